@@ -25,6 +25,7 @@ Library& Files() {
 }
 
 std::optional<std::string> ReadPackaged(std::string_view path) {
+    if (path.starts_with('/') || path.find("..") != path.npos) return {}; // tables name some
     return ReadFile(Assets::PackageFolder() / "layouts" / (std::string(path) + ".xml"));
 }
 

@@ -14,6 +14,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -24,7 +25,8 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr const char* kSaved = "UserBet";
+// Each server has coins and fees of its own.
+std::string SavedBet() { return Session::AccountMark() + "UserBet"; }
 constexpr std::int64_t kSteps[] = {500, 1000, 10'000, 50'000};
 }
 
@@ -76,7 +78,7 @@ private:
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         enterFee = FindRow<MatchConfigData>(0) ? FindRow<MatchConfigData>(0)->enterFee : kSteps[0];
         const std::int64_t saved =
-            ParseNumber<std::int64_t>(Settings::GetString(kSaved, "")).value_or(enterFee);
+            ParseNumber<std::int64_t>(Settings::GetString(SavedBet(), "")).value_or(enterFee);
         currentBet = saved < Coins() ? WithinPurse(saved) : enterFee; // all of it only if asked for now
         RefreshBetText();
         topBar->SetupPlayerInfo();
@@ -109,7 +111,7 @@ private:
     }
     void SetBet(std::int64_t amount) {
         currentBet = WithinPurse(amount);
-        if (currentBet < Coins()) Settings::SetString(kSaved, std::to_string(currentBet));
+        if (currentBet < Coins()) Settings::SetString(SavedBet(), std::to_string(currentBet));
         RefreshBetText();
     }
 

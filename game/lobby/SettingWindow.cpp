@@ -79,7 +79,7 @@ private:
         const bool hasCodes = invites.inviteCodeSwith && Session::IsShared();
         ownCode->SetActive(hasCodes);
         enterCode->SetActive(hasCodes && !invites.usedInviteCode);
-        code->SetText(invites.inviteCode);
+        code->SetText(Invites().Code());
         FitPanel();
     }
 
@@ -124,7 +124,7 @@ private:
     // ---- invitations
 
     void OnCopyClick() {
-        Input::SetClipboard(Invites().data.inviteCode);
+        Input::SetClipboard(Invites().Code());
         TipTerm("link_copied");
     }
     void OnSendClick() {

@@ -45,7 +45,7 @@ public:
         ShowLinkingChest();
         inviteText->SetText(LocalizeKey::Format("friend_invite_cash", invitations.cash));
         code->Owner().SetActive(invitations.inviteCodeSwith);
-        code->SetText(LocalizeKey::Format("friend_invite_own", invitations.inviteCode));
+        code->SetText(LocalizeKey::Format("friend_invite_own", Module<InviteManager>::Instance()->Code()));
         reward->SetActive(invitations.num > 0);
         rewards->SetText(GameUtil::GetCountString(invitations.num));
     }
@@ -69,12 +69,11 @@ private:
         if (IsSignedIn(ELoginType::Facebook)) return FacebookHelper::ShareFriends();
         if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
         const InviteData& invitations = Module<InviteManager>::Instance()->data;
+        const std::string code = Module<InviteManager>::Instance()->Code();
         if (!Session::named.empty())
-            return GameUtil::ShareLink(
-                LocalizeKey::Format("share_invite_server", Session::named, invitations.inviteCode), "");
+            return GameUtil::ShareLink(LocalizeKey::Format("share_invite_server", Session::named, code), "");
         std::string text = LocalizeKey::Get("share_invite");
-        if (invitations.inviteCodeSwith)
-            text += ' ' + LocalizeKey::Format("friend_invite_code", invitations.inviteCode);
+        if (invitations.inviteCodeSwith) text += ' ' + LocalizeKey::Format("friend_invite_code", code);
         GameUtil::ShareLink(text, WebAddresses::deepLink.empty() ? "" : FacebookHelper::FriendLink());
     }
 

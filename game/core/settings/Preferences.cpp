@@ -48,9 +48,10 @@ void LanguagePreference::operator=(std::string_view language) const {
     engine::Localization::SetLanguage(language);
 }
 
-int characterId(const std::vector<int>& choices) {
-    int saved = Settings::GetInt(kCharacter, -1);
-    if (saved >= 0) return saved;
+int characterId(std::vector<int> choices) {
+    const auto isKnown = [](int id) { return id >= 0 && id < kCharacters; };
+    if (const int saved = Settings::GetInt(kCharacter, -1); isKnown(saved)) return saved;
+    std::erase_if(choices, [&](int id) { return !isKnown(id); });
     const int drawn = choices.empty() ? 0 : choices[std::size_t(RandomBelow(int(choices.size())))];
     Settings::SetInt(kCharacter, drawn);
     Settings::Save();

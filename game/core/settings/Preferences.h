@@ -82,8 +82,8 @@ inline constexpr Preference<bool, Flush::Later> licenseAgreed{"license_agree", f
 inline constexpr TextPreference assetVersion{"asset_version"}; // of the game that has checked the downloads
 inline constexpr Preference<int> packageDayIndex{"package_popup_day", 0};
 inline constexpr Preference<int> packagePopupCount{"package_popup_count", 0};
-int characterId(
-    const std::vector<int>& choices); // the player's picture: drawn when first asked for, then kept
+inline constexpr int kCharacters = 4;      // that there are pictures of
+int characterId(std::vector<int> choices); // the player's: drawn when first asked for, then kept
 
 inline constexpr Preference<bool> pushAuthorization{"push_authorization", false};
 inline constexpr TextPreference pushNotificationToken{"push_notification_token"};

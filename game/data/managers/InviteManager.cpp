@@ -19,6 +19,13 @@ bool InviteManager::IsAllPresented(const std::vector<PlayerInfo>& friends) const
            });
 }
 
+std::string InviteManager::Code() const {
+    constexpr std::size_t kLongest = 20;
+    const auto isPlain = [](unsigned char c) { return c < 0x80 && std::isalnum(c); };
+    const std::string& code = data.inviteCode;
+    return code.size() <= kLongest && std::ranges::all_of(code, isPlain) ? code : "";
+}
+
 int InviteManager::WaitingGifts() const {
     const int waiting = int(std::ranges::count(data.receiveUsers, kWaits, &FriendAwardInfo::state));
     return std::min(waiting, std::max(kMostGifts - InviteCount(), 0));

@@ -11,6 +11,9 @@ public:
 
     InviteData data;
 
+    // The player's, for others. Empty unless it is letters and digits: it is pasted into who knows what.
+    std::string Code() const;
+
     bool HasPresented(const std::string& userId) const;
     bool HasReceiveAward(const std::string& userId, int state) const;
     bool IsAllPresented(const std::vector<PlayerInfo>& friends) const; // and nothing waits

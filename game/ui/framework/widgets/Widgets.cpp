@@ -6,9 +6,12 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Program.h"
 #include "engine/platform/Screen.h"
+#include "engine/text/Markup.h"
 #include "engine/tween/Tween.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TextSelector.h"
 
 using namespace engine;
@@ -19,10 +22,17 @@ REGISTER_COMPONENT(TextSelector)
 
 void TextSelector::OnAwake() { Owner().Add<TextLinks>().clicked.Connect(this, &TextSelector::OnLink); }
 
+// Servers write links too: the player sees first where one leads.
+static void AskAndOpen(const std::string& address) {
+    UIManager::Instance().Confirm(LocalizeKey::Format("link_question", EscapeMarkup(address)),
+                                  LocalizeKey::yes(), LocalizeKey::no(),
+                                  [address] { OpenInBrowser(address); });
+}
+
 void TextSelector::OnLink(const TextLink& link) {
     if (link.id.empty()) return;
     GameLog::Log("Click link", link.id);
-    if (link.id == "url") return void(OpenInBrowser(link.text));
+    if (link.id == "url") return AskAndOpen(link.text);
     const std::string id = link.id; // the text may change now
     leaving.Raise();
     SignalMgr::Raise<EGameEvent::OnClickLink>(id);
