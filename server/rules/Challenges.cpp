@@ -148,9 +148,11 @@ void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
     Challenge *theirs = Find(visit, opponent, visit.me), *mine = Find(visit, visit.me, opponent);
     for (Challenge* each : {theirs, mine})
         if (!isAway && each && each->state == ChallengeState::Accepted) return CallOff(visit, *each);
-    if (!theirs || theirs->state != ChallengeState::Open) return;
-    theirs->state = ChallengeState::Refused;
-    if (!isAway) visit.Mine<Refusals>().at[std::to_string(opponent)] = visit.now;
+    if (theirs && theirs->state == ChallengeState::Open) theirs->state = ChallengeState::Refused;
+    // Also when the challenger has just given up.
+    const bool isTheirs = MayChallenge(visit, opponent, visit.me, ChallengeType::Friend) ||
+                          MayChallenge(visit, opponent, visit.me, ChallengeType::Club);
+    if (!isAway && isTheirs) visit.Mine<Refusals>().at[std::to_string(opponent)] = visit.now;
 }
 
 ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {

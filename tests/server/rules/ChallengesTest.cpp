@@ -117,6 +117,10 @@ TEST_F(ChallengesTest, AreNotShownForAWhileAfterANo) {
     for (Client* client : {&one, &other}) Challengers(*client);
     EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
     EXPECT_THAT(Challengers(other), SizeIs(1));
+    Operate(one, ChallengeOperation::ChallengeCancel);
+    Operate(other, ChallengeRefuse);
+    EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+    EXPECT_THAT(Challengers(other), IsEmpty()) << "the challenger gave up just before the no";
 }
 
 TEST_F(ChallengesTest, CanBeLeftUntilBothAreThere) {
