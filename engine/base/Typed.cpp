@@ -6,6 +6,7 @@
 #include <memory>
 #include <unicode/brkiter.h>
 #include <unicode/normalizer2.h>
+#include <unicode/translit.h>
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 #include <unicode/uspoof.h>
@@ -146,6 +147,16 @@ std::string LookOf(std::string_view text) {
         return !(U_GET_GC_MASK(UChar32(each)) & kSpoken);
     });
     return ToText(characters);
+}
+
+std::string PlainLookOf(std::string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    static const std::unique_ptr<icu::Transliterator> plain(
+        icu::Transliterator::createInstance("NFD; [:Mn:] Remove; Latin-ASCII", UTRANS_FORWARD, error));
+    icu::UnicodeString look = Unicode(LookOf(text)); // "т" is a small capital in it
+    if (plain) plain->transliterate(look);
+    std::string bytes;
+    return LookOf(look.toUTF8String(bytes));
 }
 
 std::string HideWords(std::string_view text, const std::vector<std::string>& words) {

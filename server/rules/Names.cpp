@@ -4,29 +4,37 @@
 #include "engine/base/Typed.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace game::server {
 
 namespace {
 
-constexpr const char* kAnywhere[] = {"lanecrest", "客服", "官方", "管理员"};
-constexpr const char* kAlone[] = {"support", "admin",     "administrator", "moderator", "mod",
-                                  "staff",   "developer", "official",      "system",    "server"};
-constexpr const char* kBeside[] = {"the", "game", "player", "customer", "team", "account", "service"};
+using Looks = std::vector<std::string>;
 
-// Accents, too, are hardly seen.
-std::string BareLook(std::string_view text) {
-    const auto isAccent = [](char16_t c) { return c >= 0x300 && c < 0x370; };
-    std::u16string look = engine::ToUtf16(engine::LookOf(text));
-    std::erase_if(look, isAccent);
-    return engine::ToUtf8(look);
+Looks LooksOf(std::initializer_list<const char*> words) {
+    Looks looks;
+    for (const char* word : words) looks.push_back(engine::PlainLookOf(word));
+    return looks;
 }
 
-bool IsReservedLook(std::string look) {
-    const auto isIn = [&](const char* word) { return look.find(BareLook(word)) != std::string::npos; };
-    if (std::ranges::any_of(kAnywhere, isIn)) return true;
-    for (const char* word : kBeside) look = engine::ReplaceAll(look, BareLook(word), "");
-    return std::ranges::any_of(kAlone, [&](const char* word) { return look == BareLook(word); });
+bool IsReservedLook(const std::string& name) {
+    static const Looks anywhere = LooksOf({"lanecrest", "客服", "官方", "管理员", "管理員", "サポート"}),
+                       titles = LooksOf({"support", "admin", "admins", "administrator", "administrators",
+                                         "moderator", "moderators"}), // "Admin Tom"
+        alone = LooksOf({"mod", "mods", "staff", "developer", "developers", "official", "system", "server"}),
+                       beside = LooksOf({"the", "game", "player", "customer", "team", "account", "service"});
+    const auto isOneOf = [](const Looks& words, const std::string& look) {
+        return std::ranges::find(words, look) != words.end();
+    };
+    std::string look = engine::PlainLookOf(name);
+    if (std::ranges::any_of(anywhere,
+                            [&](const std::string& word) { return look.find(word) != std::string::npos; }))
+        return true;
+    for (const auto& word : engine::Split(name, " "))
+        if (isOneOf(titles, engine::PlainLookOf(word))) return true;
+    for (const std::string& word : beside) look = engine::ReplaceAll(look, word, "");
+    return isOneOf(titles, look) || isOneOf(alone, look);
 }
 
 }
@@ -35,7 +43,7 @@ bool IsReserved(const std::string& name) {
     const std::string bare = name.substr(0, name.find_last_not_of("0123456789 ") + 1); // "Support 24"
     for (const std::string& each : {name, bare})
         for (const char* large : {"i", "l"}) // a large I is the one, and looks like the other
-            if (IsReservedLook(BareLook(engine::ReplaceAll(each, "I", large)))) return true;
+            if (IsReservedLook(engine::ReplaceAll(each, "I", large))) return true;
     return false;
 }
 

@@ -51,7 +51,8 @@ TEST_F(RulesTest, PlayersChooseTheirNames) {
         EXPECT_NE(choose(name), EErrorCode::None);
     EXPECT_EQ(SignIn(client).data->name, "Keiko T.");
     for (const char* name : {"Lanecrest", "LANE CREST", "Ianecrest", "Lаnecrest", "Lánecrest 2", "Support",
-                             "S.u.p.p.o.r.t", "SUPP0RT 24", "Support Team", "The Admin", "官方客服"})
+                             "S.u.p.p.o.r.t", "SUPP0RT 24", "Support Team", "The Admin", "官方客服",
+                             "ʟᴀɴᴇᴄʀᴇsᴛ", "Supporт", "Admin Tom", "Moderators", "サポート"})
         EXPECT_EQ(choose(name), EErrorCode::ClubNameRepeat) << name;
     for (const char* name : {"Supporter", "Lane Crew", "Steam", "Adam", "Modesty", "Nguyễn", "7"})
         EXPECT_EQ(choose(name), EErrorCode::None) << name;
