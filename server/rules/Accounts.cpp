@@ -9,6 +9,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Goods.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
@@ -193,6 +194,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     visit.ReadAnew();
     if (hearsOfLoss) SendLetter(visit, visit.me, *loss); // the news may go unseen behind a guide
     visit.store.lobby.endMatch(visit.me);
+    NoteOrigin(visit);
 
     Profile& profile = visit.Mine<Profile>();
     const auto season = WelcomeToSeason(visit, SeasonOf(visit));

@@ -136,15 +136,23 @@ EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
     const std::string message = Clean(visit, request.applyMsg);
     if (!Fits(message, kLongest)) return Unknow;
     DropOldQuestions(visit, club);
-    std::erase_if(club.questions, [&](const ClubQuestion& question) { return question.player == visit.me; });
-    const PlayerId president = std::ranges::max_element(club.members, {}, &ClubSeat::position)->player;
-    MakeRoom(
-        visit, club.questions, kMostQuestions,
-        [&](PlayerId player) {
-            return AreFriends(visit, president, player) || HavePlayed(visit, president, player);
-        },
-        &ClubQuestion::player);
-    club.questions.push_back({visit.me, message});
+    const auto mine = std::ranges::find(club.questions, visit.me, &ClubQuestion::player);
+    const bool isWaiting = mine != club.questions.end();
+    // Or else those who have lost their places would take them back in turn.
+    if (!isWaiting && club.questions.size() >= kMostQuestions && askedAt && passed >= 0 && passed < 7 * kDay)
+        return ClubJoinReaptCD;
+    if (isWaiting) {
+        mine->message = message;
+    } else {
+        const PlayerId president = std::ranges::max_element(club.members, {}, &ClubSeat::position)->player;
+        MakeRoom(
+            visit, president, club.questions, kMostQuestions,
+            [&](PlayerId player) {
+                return AreFriends(visit, president, player) || HavePlayed(visit, president, player);
+            },
+            &ClubQuestion::player);
+        club.questions.push_back({visit.me, message});
+    }
     askedAt = visit.now;
     visit.keepsAnyway = true;
     return ClubLeaderAudit;

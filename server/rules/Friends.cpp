@@ -18,7 +18,7 @@ namespace game::server {
 namespace {
 
 constexpr std::size_t kMostRequests = 50;
-constexpr int kMostFound = 20;
+constexpr std::size_t kMostFound = 20;
 
 bool Has(const std::vector<PlayerId>& players, PlayerId player) {
     return std::ranges::find(players, player) != players.end();
@@ -45,11 +45,14 @@ EErrorCode Accept(const Pair& pair) {
     return EErrorCode::None;
 }
 
-bool WasDeclined(const Visit& visit, FriendCircle& player, PlayerId by) {
+bool IsRecent(const Visit& visit, std::map<std::string, std::int64_t>& times, PlayerId player) {
     constexpr std::int64_t kLately = 7 * kDay;
-    std::erase_if(player.declined,
-                  [&](const auto& each) { return std::abs(visit.now - each.second) >= kLately; });
-    return player.declined.contains(std::to_string(by));
+    std::erase_if(times, [&](const auto& each) { return std::abs(visit.now - each.second) >= kLately; });
+    return times.contains(std::to_string(player));
+}
+
+bool WasDeclined(const Visit& visit, FriendCircle& player, PlayerId by) {
+    return IsRecent(visit, player.declined, by);
 }
 
 // Who has declined somebody can still change their mind.
@@ -72,8 +75,13 @@ EErrorCode AskFor(Visit& visit, const Pair& pair) {
     if (Has(requests, pair.me) || WasDeclined(visit, pair.mine, pair.other))
         return EErrorCode::FriendRequestRepeatSend;
     if (pair.mine.friends.size() >= kMostFriends) return EErrorCode::FriendReachMaxNum;
-    MakeRoom(visit, requests, kMostRequests,
-             [&](PlayerId player) { return Knows(visit, pair.other, player); });
+    const auto isKnown = [&](PlayerId player) { return Knows(visit, pair.other, player); };
+    // Or else those who have lost their places would take them back in turn.
+    if (requests.size() >= kMostRequests && IsRecent(visit, pair.mine.gaveWay, pair.other) &&
+        !isKnown(pair.me))
+        return EErrorCode::FriendReachMaxNum;
+    if (const PlayerId gone = MakeRoom(visit, pair.other, requests, kMostRequests, isKnown))
+        visit.Of<FriendCircle>(gone).gaveWay[std::to_string(pair.other)] = visit.now;
     requests.push_back(pair.me);
     return EErrorCode::None;
 }
@@ -130,6 +138,35 @@ ServerMsg<FriendListResponse> ListFriends(Visit& visit, const FriendListRequest&
                 FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends), InfosOf(visit, asking)}};
 }
 
+// Anybody can take the name of others. So those whom one has met come first, then who writes it the same way,
+// then who was here last.
+std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
+    constexpr std::int64_t kMostCompared = 200;
+    const auto ids = visit.store.database.Texts(
+        // As the indexes are written, each of which serves one half.
+        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
+        " json_extract(record, '$.name') = ?1 COLLATE NOCASE"
+        " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2) UNION "
+        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
+        " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE"
+        " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)",
+        {name, kMostCompared});
+    const auto& lastSeen = visit.store.lobby.lastSeen;
+    std::vector<std::tuple<bool, bool, double, std::int64_t, PlayerId>> ranked;
+    for (const std::string& id : ids) {
+        const PlayerId player = FindPlayer(visit, id);
+        const Profile& profile = visit.Of<Profile>(player);
+        const auto seen = lastSeen.find(player);
+        ranked.emplace_back(AreFriends(visit, visit.me, player) || HavePlayed(visit, visit.me, player),
+                            profile.name == name || profile.facebookName == name,
+                            seen == lastSeen.end() ? 0 : seen->second, profile.lastDay, player);
+    }
+    std::ranges::sort(ranked, std::greater());
+    std::vector<PlayerId> players;
+    for (const auto& each : ranked) players.push_back(std::get<4>(each));
+    return players;
+}
+
 // By the number that players have, or by the whole name.
 ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerRequest& request) {
     const std::string& guest = visit.tables.Text("guest", visit.Mine<Profile>().language);
@@ -137,16 +174,10 @@ ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerReq
     if (wanted.empty()) return {.data = SearchPlayerResponse{}};
     std::vector<PlayerId> found;
     if (const PlayerId player = FindPlayer(visit, wanted)) found.push_back(player);
-    const auto named = visit.store.database.Texts(
-        // As the indexes are written, each of which serves one half.
-        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
-        " json_extract(record, '$.name') = ?1 COLLATE NOCASE LIMIT ?2) UNION "
-        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
-        " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE LIMIT ?2) LIMIT ?2",
-        {wanted, std::int64_t(kMostFound)});
-    for (const std::string& id : named)
-        if (const PlayerId player = FindPlayer(visit, id); !Has(found, player)) found.push_back(player);
+    for (const PlayerId player : PlayersCalled(visit, wanted))
+        if (!Has(found, player)) found.push_back(player);
     std::erase(found, visit.me);
+    if (found.size() > kMostFound) found.resize(kMostFound);
     return {.data = SearchPlayerResponse{InfosOf(visit, found)}};
 }
 
@@ -154,12 +185,14 @@ ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerReq
 
 bool HasPlayed(Visit& visit, PlayerId player) { return visit.Of<Profile>(player).matchCount > 0; }
 
-PlayerId WhoGivesWay(Visit& visit, const std::vector<PlayerId>& waiting, const IsKnown& isKnown) {
+PlayerId WhoGivesWay(Visit& visit, PlayerId host, const std::vector<PlayerId>& waiting,
+                     const IsKnown& isKnown) {
     const auto originOf = [&](PlayerId player) { return visit.Of<FriendCircle>(player).origin; };
     std::map<int, int> places{{originOf(visit.me), 1}};
     for (PlayerId player : waiting) places[originOf(player)]++;
     const auto standing = [&](PlayerId player) {
-        return std::tuple(isKnown(player), -places[originOf(player)], visit.Of<Profile>(player).matchCount);
+        return std::tuple(isKnown(player), originOf(player) == originOf(host), -places[originOf(player)],
+                          visit.Of<Profile>(player).matchCount);
     };
     return *std::ranges::min_element(waiting | std::views::reverse, {}, standing);
 }

@@ -196,7 +196,7 @@ bool ComeBy(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
     if (mine.invitedBy || host == visit.me) return false;
     auto& guests = visit.Of<Invitations>(host).guests;
-    MakeRoom(visit, guests, kMostGuests, [&](PlayerId guest) { return HasGotOn(visit, guest); });
+    MakeRoom(visit, host, guests, kMostGuests, [&](PlayerId guest) { return HasGotOn(visit, guest); });
     guests.push_back(visit.me);
     mine.invitedBy = host;
     SendLetter(visit, host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());

@@ -97,6 +97,34 @@ TEST_F(FriendsTest, AreFoundByNumberOrName) {
         EXPECT_THAT(Search(text), IsEmpty()) << text;
 }
 
+TEST_F(FriendsTest, AreFoundAmongManyOfTheSameName) {
+    const auto call = [&](const Client& client, const char* name) {
+        Change(client, [&](Visit& visit) { visit.Mine<Profile>().name = name; });
+    };
+    const auto crowd = [&](const std::string& device, const char* name) {
+        for (int i = 0; i < 25; i++) {
+            Client guest{engine::Concat(device, i)};
+            SignIn(guest);
+            call(guest, name);
+        }
+    };
+    crowd("early ", "Anna");
+    now += 5;
+    SignIn(other);
+    call(other, "Anna");
+    List(other);
+    const auto isOther = Field(&PlayerInfo::userId, IdOf(other));
+    EXPECT_THAT(Search("Anna"), AllOf(SizeIs(20), Contains(isOther))) << "was here last";
+    now += 5;
+    crowd("late ", "ANNA");
+    EXPECT_THAT(Search("Anna"), Contains(isOther)) << "writes it the same way";
+    now += 5;
+    crowd("later ", "Anna");
+    EXPECT_THAT(Search(IdOf(other)), ElementsAre(isOther));
+    Befriend();
+    EXPECT_THAT(Search("Anna").front(), isOther) << "a friend";
+}
+
 TEST_F(FriendsTest, HearByMailWhatTheOthersDid) {
     Befriend();
     Gift(other, EFrendAwardType::Present);
@@ -234,6 +262,32 @@ TEST_F(FriendsTest, FindAPlaceAmongStrangers) {
     Operate(guest, AddFriend, IdOf(one));
     flood("third");
     EXPECT_EQ(asking().front(), IdOf(guest)) << "known players come first";
+}
+
+TEST_F(FriendsTest, KeepTheirPlacesWhenOthersAskOnceMore) {
+    const auto come = [&](const std::string& device, const std::string& from, int matches) {
+        Client guest{.device = device, .from = from};
+        SignIn(guest);
+        Change(guest, [&](Visit& visit) { visit.Mine<Profile>().matchCount = matches; });
+        EXPECT_EQ(Operate(guest, AddFriend, IdOf(one)), EErrorCode::None);
+        return guest;
+    };
+    const auto asking = [&] {
+        std::vector<std::string> players;
+        for (const PlayerInfo& each : List(one).requestFriendList) players.push_back(each.userId);
+        return players;
+    };
+    std::vector<Client> crowd;
+    for (int i = 0; i < 60; i++) crowd.push_back(come(engine::Concat("played ", i), "", 1));
+    const Client late = come("new", "", 0);
+    for (Client& each : crowd) EXPECT_NE(Operate(each, AddFriend, IdOf(one)), EErrorCode::None);
+    EXPECT_THAT(asking(), Contains(IdOf(late)));
+
+    const std::vector<std::string> before = asking();
+    for (int i = 0; i < 60; i++) come(engine::Concat("elsewhere ", i), "203.0.113.5", 3);
+    std::vector<std::string> kept = asking();
+    std::erase_if(kept, [&](const std::string& id) { return std::ranges::find(before, id) == before.end(); });
+    EXPECT_THAT(kept, SizeIs(49)) << "those at the player's own address stay";
 }
 
 TEST_F(FriendsTest, PushOutNobodyWhoAskedBefore) {
