@@ -17,6 +17,7 @@ namespace {
 
 constexpr Look kClub[] = {
     {"=social_tab_clubs", "clubs"},
+    {"=club_no_restrictions"},
     {"join", "club-joined"},
     {"openChat", "club-chat"},
     {"send", "club-stamps"},
