@@ -13,8 +13,8 @@
 namespace game {
 
 namespace {
-constexpr double kPatience = 2; // seconds, until the player is told
-constexpr double kPause = 2;    // between two attempts
+constexpr double kPatience = 2;     // seconds, until the player is told
+constexpr double kBetweenTries = 2; // between two attempts
 }
 
 void MatchLink::Start() {
@@ -116,7 +116,7 @@ void MatchLink::Ask() {
 }
 
 void MatchLink::Connect() {
-    triesAt = engine::Clock::RealTime() + kPause;
+    triesAt = engine::Clock::RealTime() + kBetweenTries;
     MatchConnection().Reconnect(Guarded(this, &MatchLink::OnConnected));
 }
 

@@ -65,8 +65,8 @@ TEST_F(PreferencesTest, TheLanguageIsTheDevicesUntilChosen) {
 }
 
 TEST_F(PreferencesTest, TheCharacterIsDrawnOnce) {
-    EXPECT_EQ(Preferences::characterId({12}), 12);
-    EXPECT_EQ(Preferences::characterId({13}), 12);
+    EXPECT_EQ(Preferences::characterId({99, 2}), 2) << "there is no picture of the other";
+    EXPECT_EQ(Preferences::characterId({3}), 2);
     engine::Settings::RemoveAll();
     EXPECT_EQ(Preferences::characterId({}), 0);
 }

@@ -27,6 +27,7 @@
 #include "game/api/WheelRoutes.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/services/TestVideos.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
@@ -178,7 +179,10 @@ TEST_F(RetryTest, TakesEverythingOnce) {
         {"FunplayStart", Asking([](auto reply) { return StartFunPlay(FunPlayType::strikeMaster, reply); })},
         {"MatchEnterTournament", Asking([](auto reply) { return EnterTournamentRequest(reply); })},
         {"MatchResetLastTournament", Asking([](auto reply) { return RestoreTournamentProgress(reply); }),
-         [this] { OnServer([](server::Visit& visit) { server::SettleCupMatch(visit, false); }); }},
+         [this] {
+             TestVideos::Use(); // which it is given for
+             OnServer([](server::Visit& visit) { server::SettleCupMatch(visit, false); });
+         }},
         {"BattleOpenCard", Asking([](auto reply) { return OpenCard(-1, false, reply); }),
          [this] { WinMatch(); }},
         {"BattleOpenCard", Asking([](auto reply) { return OpenCard(2, false, reply); })},
