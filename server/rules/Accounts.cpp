@@ -145,7 +145,8 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
     const bool isTaken = isKnown && !outside.empty() && !visit.Mine<Profile>().facebookId.empty();
     if (!isKnown || isTaken) {
         visit.me = 0;
-        if (!visit.store.lobby.newAccounts.Take(visit.caller.from, visit.store.world.now())) return false;
+        if (!visit.store.lobby.newAccounts.Take(visit.caller.from, visit.store.world.now(), request.deviceId))
+            return false;
         BeginAccount(visit);
     }
     if (!isKnown)

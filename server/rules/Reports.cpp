@@ -18,6 +18,17 @@ namespace {
 constexpr std::size_t kLongestLetter = 16 << 10;
 constexpr int kMostLetters = 1000, kMostOfOne = 5;
 
+// Nobody's first letter is refused because of others at the same address.
+bool MayWrite(Visit& visit) {
+    const std::string_view from = visit.caller.from;
+    const double now = visit.store.world.now();
+    Lobby& lobby = visit.store.lobby;
+    if (from.empty()) return true;
+    if (!lobby.lettersOfOne.Take(std::to_string(visit.me), now)) return false;
+    return !visit.store.database.Number("SELECT id FROM letter WHERE player = ? LIMIT 1", {visit.me}) ||
+           lobby.letters.Take(from, now);
+}
+
 // Letters wait in the server's folder for somebody to read them.
 ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request) {
     ContactRequest letter = request;
@@ -25,8 +36,7 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
     letter.deviceInfo.clear();
     const std::string record = engine::WriteJson(letter);
     if (letter.content.empty() || record.size() > kLongestLetter) return {EErrorCode::Unknow};
-    if (!visit.store.lobby.letters.Take(visit.caller.from, visit.store.world.now()))
-        return {EErrorCode::ServerInnerError}; // "later" is right
+    if (!MayWrite(visit)) return {EErrorCode::ServerInnerError}; // "later" is right
     Database& database = visit.store.database;
     database.Run("INSERT INTO letter (player, at, record) VALUES (?, ?, ?)", {visit.me, visit.now, record});
     database.Run("DELETE FROM letter WHERE player = ?1 AND id NOT IN"

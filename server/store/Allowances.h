@@ -3,18 +3,28 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace game::server {
 
 class Allowances {
 public:
     Allowances(double atOnce, double secondsEach) : atOnce(atOnce), secondsEach(secondsEach) {}
-    bool Take(std::string_view address, double now); // false: not yet. An empty one, this machine, always may
+    // False: not yet. An empty address, this machine, always may. With `who`, those who were refused and have
+    // come back go before who asks for the first time.
+    bool Take(std::string_view address, double now, std::string_view who = {});
 
 private:
+    struct Waiting {
+        std::size_t who = 0; // a hash
+        double since = 0, askedAt = 0;
+        bool HasComeBack() const;
+    };
     struct Allowance {
         double left = 0, since = 0;
+        std::vector<Waiting> waiting = {}; // the first to come first
     };
+    static bool IsTurnOf(std::size_t who, Allowance& mine, double now);
     double LeftOf(const Allowance& each, double now) const;
 
     const double atOnce, secondsEach;

@@ -68,7 +68,7 @@ struct Farewell {
 
 struct Absence { // of a player who has let another one wait in vain
     PlayerId player = 0;
-    std::string address; // empty: this machine
+    std::string address; // empty: this machine, or made up for by others there
     double at = 0;
     bool isOver = true; // false: a first match against people, that may still prove otherwise
 };
@@ -133,7 +133,7 @@ struct Lobby {
     std::map<PlayerId, HttpSearch> httpSearches;
     Winners cupWinners, clubWinners;
     // A whole school may begin, or write to the makers, at once; but nobody goes on like that.
-    Allowances newAccounts{300, 10}, letters{100, 600};
+    Allowances newAccounts{300, 10}, letters{100, 600}, lettersOfOne{5, 600};
     std::map<PlayerId, double> lastSeen;
     std::map<PlayerId, std::string> addresses;          // of those on other machines
     std::vector<PlayerId> signedIn;                     // signed in anew since the match server's last step

@@ -242,26 +242,34 @@ TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {
     now += 10;
     EXPECT_TRUE(begin(1001, "10.0.0.1"));
     EXPECT_FALSE(begin(1002, "10.0.0.1"));
+    int hog = 2000;
+    const auto begunIn = [&](double seconds) { // by one who never stops
+        int got = 0;
+        for (const double end = now + seconds; now < end; now += 0.1) got += begin(hog++, "10.0.0.1");
+        return got;
+    };
+    EXPECT_EQ(begunIn(5), 0);
+    EXPECT_FALSE(begin(1002, "10.0.0.1"));
+    EXPECT_EQ(begunIn(10), 0) << "a classmate has waited";
+    EXPECT_TRUE(begin(1002, "10.0.0.1"));
 }
 
-TEST_F(GameServerTest, LetsNoAddressWriteLettersWithoutEnd) {
+TEST_F(GameServerTest, LetsNobodyWriteLettersWithoutEnd) {
     Open();
-    Client client{"device"};
-    SignIn(client);
+    const auto write = [&](const std::string& device, int letters) {
+        Client client{.device = device, .from = "10.0.0.1"};
+        SignIn(client);
+        int written = 0;
+        while (letters-- > 0)
+            written += Ask<EmptyResponse>(client, "Feedback", ContactRequest{.content = "Hello"}).status ==
+                       EErrorCode::None;
+        return written;
+    };
+    EXPECT_EQ(write("flood", 150), 5);
     int written = 0;
-    for (int id = 0; id < 150; id++) {
-        const std::string body = engine::WriteJson(RequestParameter{
-            .data = NetMsgHelper::SerializeAndEncrypt(ContactRequest{.content = "Hello"}), .requestId = id});
-        const std::string answer = servers->game.Answer({.path = "/prod/Bowling/Feedback",
-                                                         .token = client.token,
-                                                         .body = body,
-                                                         .address = "",
-                                                         .from = "10.0.0.1"});
-        written +=
-            NetMsgHelper::Deserialize<ServerMsg<EmptyResponse>>(NetMsgHelper::DecodePayload(answer).value())
-                ->status == EErrorCode::None;
-    }
-    EXPECT_EQ(written, 100);
+    for (int i = 0; i < 50; i++) written += write(engine::Concat("flood ", i), 10);
+    EXPECT_EQ(written, 50 + 100 - 4) << "after the first letters";
+    EXPECT_EQ(write("classmate", 2), 1);
 }
 
 TEST_F(GameServerTest, KeepsNothingEndlessOfSignIns) {
