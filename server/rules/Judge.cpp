@@ -1,6 +1,7 @@
 #include "server/rules/Judge.h"
 
 #include "common/lane/LaneGeometry.h"
+#include "common/lane/ThrowSimulation.h"
 #include "common/rules/BallAttributes.h"
 #include "common/rules/ScoreKeeper.h"
 #include "common/wire/ThrowCodec.h"
@@ -61,13 +62,15 @@ const char* FindFaultOfStart(const PlaybackData& record, const ToldThrow& told, 
 
 const char* FindFaultOfTimes(const PlaybackData& record, const ToldThrow& told,
                              const GameConfiguration& tuning) {
-    constexpr float kClocks = 5, kRounding = 0.1f, kLongestSwing = 3, kLongestThrow = 16;
+    constexpr float kClocks = 5, kRounding = 0.1f, kLongestSwing = 3, kBehindPins = 1;
+    const float longest = (kRackCentre.z - record.ballThrowPos.z) / record.veloctyZ + kBehindPins +
+                          (record.ballMoveData.empty() ? 0 : kLongestFall);
     const bool isInTime =
         IsNear(record.finishTime, told.finishTime, kRounding) &&
         IsNear(record.releaseTime, told.releaseTime, kClocks) &&
         record.releaseTime <= tuning.throwMaxTime + kClocks && record.throwTime >= record.releaseTime &&
         record.throwTime <= record.releaseTime + kLongestSwing && record.finishTime >= record.throwTime &&
-        record.finishTime <= record.throwTime + kLongestThrow;
+        record.finishTime <= record.throwTime + longest;
     return isInTime ? nullptr : "its time";
 }
 
