@@ -40,6 +40,19 @@ bool IsFarAhead(Visit& visit, PlayerId player) {
            }) >= kMostWins;
 }
 
+bool AreTogether(const Store& store, PlayerId one, PlayerId other) {
+    return store.lobby.AddressOf(one) == store.lobby.AddressOf(other);
+}
+
+// Whether too many at the player's address have let others wait.
+bool IsAmongAbsent(Visit& visit, PlayerId player) {
+    constexpr int kOfNew = 2, kOfAll = 5;
+    const std::string address = visit.store.lobby.AddressOf(player);
+    if (address.empty()) return false;
+    const auto there = std::ranges::count(visit.store.lobby.absences, address, &Absence::address);
+    return there >= kOfAll || (there >= kOfNew && !HasPlayed(visit, player));
+}
+
 int LeaguePlace(Visit& visit, PlayerId player) {
     const auto& leagues = visit.tables.GetAllData<EloData>();
     const int rating = visit.Of<Profile>(player).eloScore;
@@ -95,6 +108,7 @@ bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
     Visit visit(store, {one});
     return std::ranges::count(MetToday(visit, one), other) < kMost && !IsFarAhead(visit, one) &&
            !IsFarAhead(visit, other) && !LetsOthersWait(store, one) && !LetsOthersWait(store, other) &&
+           (AreTogether(store, one, other) || (!IsAmongAbsent(visit, one) && !IsAmongAbsent(visit, other))) &&
            (type != EMatchType::Solo || std::abs(LeaguePlace(visit, one) - LeaguePlace(visit, other)) <= 1);
 }
 
@@ -102,26 +116,34 @@ void NoteAbsence(Store& store, PlayerId player) {
     store.lobby.absences.push_back({player, store.lobby.AddressOf(player), store.world.now()});
 }
 
-void NoteFirstMatch(Store& store, PlayerId player) {
-    Visit visit(store, {player});
-    if (HasPlayed(visit, player)) return;
-    NoteAbsence(store, player);
-    store.lobby.absences.back().isOver = false;
+void NoteFirstMatches(Store& store, const MatchPlan& plan) {
+    if (plan.partner || AreTogether(store, plan.players[0], plan.players[1])) return;
+    Visit visit(store, {});
+    for (PlayerId player : plan.players) {
+        if (HasPlayed(visit, player)) continue;
+        NoteAbsence(store, player);
+        store.lobby.absences.back().isOver = false;
+    }
 }
 
-void EndFirstMatch(Store& store, PlayerId player) {
-    std::erase_if(store.lobby.absences,
-                  [player](const Absence& absence) { return absence.player == player && !absence.isOver; });
+void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome) {
+    auto& absences = store.lobby.absences;
+    std::erase_if(absences, [&](const Absence& each) { return plan.Has(each.player) && !each.isOver; });
+    const bool isPlayed = outcome.isPlayed && outcome.isEarned;
+    if (!isPlayed || plan.partner || plan.type == EMatchType::FriendChallenge ||
+        AreTogether(store, plan.players[0], plan.players[1]))
+        return;
+    for (PlayerId player : plan.players) {
+        const std::string address = store.lobby.AddressOf(player);
+        const auto forgiven = std::ranges::find_if(
+            absences, [&](const Absence& each) { return each.isOver && each.address == address; });
+        if (forgiven != absences.end()) forgiven->address.clear();
+    }
 }
 
 bool LetsOthersWait(Store& store, PlayerId player) {
-    constexpr int kOfOne = 2, kOfNew = 2, kOfAnAddress = 5;
-    const auto& absences = store.lobby.absences;
-    if (std::ranges::count(absences, player, &Absence::player) >= kOfOne) return true;
-    const std::string address = store.lobby.AddressOf(player);
-    Visit visit(store, {player});
-    const auto there = address.empty() ? 0 : std::ranges::count(absences, address, &Absence::address);
-    return there >= kOfAnAddress || (there >= kOfNew && !HasPlayed(visit, player));
+    constexpr int kMost = 2;
+    return std::ranges::count(store.lobby.absences, player, &Absence::player) >= kMost;
 }
 
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {

@@ -36,13 +36,15 @@ MatchOutcome OutcomeOf(const MatchCourse& match);
 // can challenge each other as often as they like.
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type);
 // Notes who hasn't come to a match, or has left it before anybody could win it. Whoever does so again meets
-// no other people for an hour, and has to leave half of the sparring partners to others; so do new players,
-// and later all, at an address from which several have done so.
+// no other people for an hour, and has to leave half of the sparring partners to others. New players, and
+// later all, at an address from which several have done so meet people only there, and sparring partners.
 void NoteAbsence(Store& store, PlayerId player);
-// The first match against people counts as one until it has ended, or else an address could fill many at
-// once.
-void NoteFirstMatch(Store& store, PlayerId player);
-void EndFirstMatch(Store& store, PlayerId player);
+// The first match against people elsewhere counts as one until it has ended, or else an address could fill
+// many at once.
+void NoteFirstMatches(Store& store, const MatchPlan& plan);
+// A match has ended. One that was played with somebody elsewhere makes up for an absence at the same address,
+// so that only an address with more absences than matches is kept from others.
+void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome);
 bool LetsOthersWait(Store& store, PlayerId player);
 void MetEachOther(Visit& visit, const MatchPlan& plan);
 bool HavePlayed(Visit& visit, PlayerId one, PlayerId other);       // lately, without challenges

@@ -431,8 +431,7 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
     KeptMatches::Keep(store.database, plan);
     visit.Save();
     change.Commit();
-    if (!plan.partner)
-        for (PlayerId player : plan.players) NoteFirstMatch(store, player);
+    NoteFirstMatches(store, plan);
     return plan;
 }
 
@@ -470,7 +469,7 @@ std::array<MatchResultResponseData, 2>
 SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress) {
     const std::optional<int>& winner = outcome.winner;
     std::array<MatchResultResponseData, 2> results;
-    for (PlayerId player : plan.players) EndFirstMatch(store, player);
+    NotePresence(store, plan, outcome);
     Transaction change(store.database);
     Visit visit(store, {});
     const bool isLadder = plan.type == EMatchType::Solo;

@@ -165,18 +165,24 @@ void SparringHall::Step(Servers& servers) {
     engine::RunGuarded("sparring hall", [&] { ServeWaiting(servers); });
 }
 
-// One at a time, and a few are looked at, from the last one on.
+// One at a time, and a few are looked at, from the last one on; before them one from where fewest have a
+// partner.
 void SparringHall::ServeWaiting(Servers& servers) {
     constexpr std::size_t kLooks = 4;
     auto waiting = servers.match.WaitingFor(kNobody);
     if (!waiting.empty() && HasCompany(servers.store)) waiting = servers.match.WaitingFor(kAlone);
+    const std::map<std::string, int> partners = PartnersOf(servers.store);
+    std::erase_if(waiting,
+                  [&](const auto& each) { return !MayHaveOne(servers.store, each.player, partners); });
     const auto isReliable = [&](const auto& each) { return !LetsOthersWait(servers.store, each.player); };
     if (std::ranges::any_of(waiting, isReliable)) std::erase_if(waiting, std::not_fn(isReliable));
-    std::erase_if(waiting, [&, partners = PartnersOf(servers.store)](const auto& each) {
-        return !MayHaveOne(servers.store, each.player, partners);
-    });
     const auto next = std::ranges::upper_bound(waiting, lastServed, {}, &MatchServer::Waiting::player);
     std::ranges::rotate(waiting, next);
+    const auto fewest = std::ranges::min_element(waiting, {}, [&](const auto& each) {
+        const auto theirs = partners.find(servers.store.lobby.AddressOf(each.player));
+        return theirs == partners.end() ? 0 : theirs->second;
+    });
+    if (fewest != waiting.end()) std::rotate(waiting.begin(), fewest, fewest + 1);
     waiting.resize(std::min(waiting.size(), kLooks));
     for (const auto& [player, wish] : waiting) {
         lastServed = player;

@@ -198,6 +198,32 @@ TEST_F(MatchServerTest, PairsThoseWhoSearch) {
     EXPECT_EQ(Last<MatchSearchResponseData>("MatchSearch").uuid, found.uuid);
 }
 
+TEST_F(MatchServerTest, KeepsNoSchoolFromPeople) {
+    std::array<Client, 3> players{Client{"pupil"}, Client{"classmate"}, Client{"stranger"}};
+    std::array<PlayerId, 3> ids{};
+    for (std::size_t i = 0; i < ids.size(); i++) {
+        SignIn(players[i]);
+        ids[i] = servers->store.PlayerOf(players[i].token);
+        servers->store.lobby.addresses[ids[i]] = i < 2 ? "school" : "elsewhere";
+    }
+    const auto mayMeet = [&](std::size_t one, std::size_t other) {
+        return MayMeet(servers->store, ids[one], ids[other], EMatchType::Solo);
+    };
+    const MatchPlan plan{.type = EMatchType::Solo, .players = {ids[0], ids[2]}};
+    EXPECT_TRUE(mayMeet(0, 2));
+    for (PlayerId leaver = 1001; leaver <= 1005; leaver++) {
+        servers->store.lobby.addresses[leaver] = "school";
+        NoteAbsence(servers->store, leaver);
+    }
+    EXPECT_FALSE(mayMeet(0, 2));
+    EXPECT_TRUE(mayMeet(0, 1)) << "at the same address";
+    EXPECT_FALSE(LetsOthersWait(servers->store, ids[0])) << "and may have a sparring partner";
+    for (int match = 0; match < 4; match++) NotePresence(servers->store, plan, {.winner = 0});
+    EXPECT_TRUE(mayMeet(0, 2)) << "most of them come";
+    for (int i = 0; i < 2; i++) NoteAbsence(servers->store, ids[0]);
+    EXPECT_FALSE(mayMeet(0, 1)) << "who lets others wait";
+}
+
 TEST_F(MatchServerTest, LooksForNobodyWithOtherTables) {
     SignIn(clients[0]);
     servers->match.OnOpened(1, clients[0].token);
@@ -627,7 +653,7 @@ TEST_F(MatchServerTest, MayBeLeftWhenTheOtherOneHoldsItUp) {
 TEST_F(MatchServerTest, HasBeenLeftWhateverIsShown) {
     const auto throwSlowly = [this] {
         Throw();
-        Upload(0, 0, 1, 16);
+        Upload(0, 0, 1, 10);
     };
     const auto skip = [this](int throwIndex) {
         Send(first, "ThrowBall",
