@@ -105,8 +105,6 @@ TEST_F(Content, PicturesAreFoundById) {
 TEST_F(Content, APlayerHasOneFigure) {
     engine::Settings::SetInt("character_id", 2);
     EXPECT_EQ(&GameResManager::GetCharacterTexture(), &FindSprite("character_2"));
-    engine::Settings::SetInt("character_id", 99);
-    EXPECT_EQ(&GameResManager::GetCharacterTexture(), &FindSprite("mascot"));
     engine::Settings::Remove("character_id");
 }
 

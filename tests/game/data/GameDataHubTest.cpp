@@ -103,9 +103,9 @@ TEST_F(TableFolder, DerivesLayoutsAndUpgrades) {
 }
 
 TEST_F(TableFolder, AMissingLevelLeavesItsPlaceEmpty) {
-    std::filesystem::create_directories(folder / "package/LevelConfig");
+    std::filesystem::create_directories(folder / "LevelConfig");
     for (int id : {0, 2}) {
-        std::ofstream(folder / engine::Concat("package/LevelConfig/LevelConfig_00", id, ".json"))
+        std::ofstream(folder / engine::Concat("LevelConfig/LevelConfig_00", id, ".json"))
             << engine::WriteJson(LevelConfig{.levelID = id});
     }
     ASSERT_TRUE(hub.LoadGameData(0));

@@ -26,9 +26,9 @@ protected:
         Write<GlobalConfigData>("GlobalConfig",
                                 {{.matchRound = 5, .tournamentRound = 7, .strikeSceneId = 2}});
         Write<EloData>("Elo", {{.id = 3, .sceneId = 2, .round = 4}});
-        std::filesystem::create_directories(folder / "package/LevelConfig");
+        std::filesystem::create_directories(folder / "LevelConfig");
         for (int level = 0; level < 4; level++)
-            std::ofstream(folder / engine::Concat("package/LevelConfig/LevelConfig_00", level, ".json"))
+            std::ofstream(folder / engine::Concat("LevelConfig/LevelConfig_00", level, ".json"))
                 << R"({"roundObstacleList":[{},{},{}]})";
         EXPECT_TRUE(hub.LoadGameData(0));
     }
