@@ -30,22 +30,6 @@ std::string SavedBet() { return Session::AccountMark() + "UserBet"; }
 constexpr std::int64_t kSteps[] = {500, 1000, 10'000, 50'000};
 }
 
-// Reacts to the press, and tells its end.
-class HoldButton final : public Control {
-public:
-    Event<> pressed, released;
-
-    void OnPress(const CanvasTouch& touch) override {
-        Control::OnPress(touch);
-        pressed.Raise();
-    }
-    void OnRelease(const CanvasTouch& touch) override {
-        Control::OnRelease(touch);
-        released.Raise();
-    }
-};
-REGISTER_COMPONENT(HoldButton)
-
 class BowlingRaceBigWinWindow final : public WindowBase {
 public:
     void OnCreate() override {
@@ -152,7 +136,7 @@ private:
     Part<Image> background{this, "background"};
     Part<TopBar> topBar{this, "topbar"};
     Part<Text> bet{this, "bet"};
-    Part<HoldButton> plus{this, "plus"}, mus{this, "mus"};
+    Part<Button> plus{this, "plus"}, mus{this, "mus"};
     Part<Button> allIn{this, "allIn", &Self::OnAllIn};
     Part<UICostButton> play{this, "play"};
 };
