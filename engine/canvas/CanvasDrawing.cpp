@@ -59,6 +59,7 @@ private:
     void Draw(RectTransform& rect, Context context) {
         if (CanvasGroup* group = rect.group; group && group->IsActive()) {
             context.alpha *= Clamp01(group->alpha);
+            context.brightness *= Clamp01(group->light);
             context.tone = std::max(context.tone, group->tone);
             if (context.alpha <= 0) return;
         }

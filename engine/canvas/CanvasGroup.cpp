@@ -3,7 +3,7 @@
 namespace engine {
 
 REGISTER_COMPONENT(CanvasGroup)
-DEFINE_FIELDS(CanvasGroup, alpha, tone, interactable, blocksTouches)
+DEFINE_FIELDS(CanvasGroup, alpha, light, tone, interactable, blocksTouches)
 REGISTER_COMPONENT(Mask)
 DEFINE_FIELDS(Mask, shaped, showsGraphic)
 

@@ -10,6 +10,7 @@ public:
 
     COMPONENT_FIELDS()
     float alpha = 1;
+    float light = 1;           // 0 is black
     float tone = 0;            // 1 is grey
     bool interactable = true;  // controls react
     bool blocksTouches = true; // else touches go to what lies behind

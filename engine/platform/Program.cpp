@@ -173,8 +173,11 @@ void RunFrames(float realSeconds, bool draw) {
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
     std::string error;
     WindowPlaces places(options.placeFile);
-    std::unique_ptr<Window> window =
-        Window::Open({.title = options.title, .findPlace = [&] { return places.Begin(); }}, error);
+    std::unique_ptr<Window> window = Window::Open({.title = options.title,
+                                                   .leastWidth = 400, // smaller ones can't be read
+                                                   .leastHeight = 600,
+                                                   .findPlace = [&] { return places.Begin(); }},
+                                                  error);
     if (!window) {
         Tell(options.title, "The game can't start. " + error);
         return 1;

@@ -83,6 +83,8 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
     if (place.isMaximized) flags |= SDL_WINDOW_MAXIMIZED;
     result->window =
         SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.width, place.height, flags);
+    if (options.leastWidth > 0)
+        SDL_SetWindowMinimumSize(result->window, options.leastWidth, options.leastHeight);
     if (result->window) result->context = SDL_GL_CreateContext(result->window);
     if (!result->context) {
         error = Concat("This machine's graphics can't run the game: OpenGL 3.3 is needed (", SDL_GetError(),

@@ -31,9 +31,10 @@ public:
     struct Options {
         std::string title;
         int width = 540, height = 960;
-        bool hidden = false;                // for tools and tests: draws without a display too
-        bool embedded = false;              // OpenGL ES 3, as on phones
-        std::function<Place()> findPlace{}; // asked once there is a display
+        bool hidden = false;                 // for tools and tests: draws without a display too
+        bool embedded = false;               // OpenGL ES 3, as on phones
+        int leastWidth = 0, leastHeight = 0; // that the player can give it
+        std::function<Place()> findPlace{};  // asked once there is a display
     };
     // Null on a machine without graphics; `error` then says so in words for the player.
     static std::unique_ptr<Window> Open(const Options& options, std::string& error);

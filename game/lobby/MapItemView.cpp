@@ -60,7 +60,7 @@ void MapItemView::RefreshView() {
     missing->SetActive(!scene.isUnlock);
     locked->SetActive(!scene.isUnlock);
     picture->color = scene.isUnlock ? Color{} : kDark;
-    CanvasGroup::Of(*stage).alpha = scene.isUnlock ? 1 : 0.35f;
+    CanvasGroup::Of(*stage).light = scene.isUnlock ? 1 : 0.35f;
     textLock->SetText(
         LocalizeKey::Format("leaderboard_unlock_intro", std::max(sceneData->unlock - user.eloScore, 0)));
 }

@@ -75,7 +75,9 @@ void SearchAnimationControl::Place() {
         object.rect->SetAnchoredPosition({place * interval, 0});
         const float scale = Lerp(1, shrink, side);
         object.SetLocalScale({scale, scale, 1});
-        CanvasGroup::Of(object).alpha = Lerp(1, 0.5f, side) * Clamp01(2 - away);
+        CanvasGroup& group = CanvasGroup::Of(object);
+        group.light = Lerp(1, 0.5f, side);
+        group.alpha = Clamp01(2 - away);
     }
 }
 

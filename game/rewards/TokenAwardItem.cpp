@@ -42,6 +42,7 @@ void TokenAwardItem::RefreshItem(const PlacardData& row) {
     objTopLine->SetActive(!isMax && level > 1 && level == current);
     objBottomLine->SetActive(!isMax && level + 1 == current);
 
+    free->txtName->Owner().SetActive(!Pass().HasPaidHalf()); // only then there is room for it
     free->SetItem(row.freeRewardType, row.freeRewardId, row.freeRewardNum);
     free->SetState(StateOf(TokenAwardType::Free, level));
     paid->SetItem(row.payRewardType, row.payRewardId, row.payRewardNum);

@@ -78,7 +78,7 @@ void SparringHall::FillRankings(Servers& servers) {
     Visit visit(store, {});
     const int season = SeasonOf(visit);
     const double part = double(visit.now - SeasonBegins(visit, season)) / double(SeasonLength(visit));
-    const auto byNow = [&](int most) { return int(std::ceil(most * part)); };
+    const auto byNow = [&](int most) { return int(most * part); };
     const std::vector<PlayerId>& partners = visit.Mine<Partners>().players;
     for (std::size_t i = 0; i < std::size(kCups); i++) {
         const std::size_t place = kFirst + 3 * i;

@@ -3,6 +3,7 @@
 #include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
@@ -23,6 +24,7 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(AchievementPopupView)
+DEFINE_FIELDS(AchievementPopupView, covers)
 
 AchievementPopupView::AchievementPopupView()
     : notice(this, "notice"), several(this, "several"), icon(this, "icon"), name(this, "name"),
@@ -40,6 +42,7 @@ void AchievementPopupView::OnDisable() {
 
 void AchievementPopupView::OnUpdate() {
     constexpr double kSeconds = 5;
+    if (covers) CanvasGroup::Of(*covers).alpha = notice->IsActiveSelf() ? 0 : 1;
     if (!isShown) return ShowNew();
     video->SetInteractable(RewardVideo::IsReady());
     if (UIManager::Instance().InFront() == EFront::Page) seen += Clock::FrameDelta();

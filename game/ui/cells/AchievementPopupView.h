@@ -18,6 +18,7 @@ class AchievementPopupView final : public View {
 public:
     AchievementPopupView();
 
+    COMPONENT_FIELDS()
     void OnCreate() override;
     void OnUpdate() override;
     void OnDisable() override;
@@ -33,7 +34,8 @@ private:
     void OnView() { Open(Plain); }
     void OnVideo() { Open(WithVideo); }
 
-    Part<> notice, several; // in place of the picture when there are several
+    engine::Handle<engine::Object> covers; // makes room for it
+    Part<> notice, several;                // in place of the picture when there are several
     Part<engine::Image> icon;
     Part<engine::Text> name;
     Part<engine::Button> view, video;

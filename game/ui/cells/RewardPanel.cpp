@@ -134,6 +134,8 @@ void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
     equipIcon->SetSprite(Assets::FindSprite(row->iconAfter));
     newCard->SetSprite(GameResManager::GetQualityBackground(upgraded.quality));
     oldCard->SetSprite(GameResManager::GetQualityBackground(std::max(0, upgraded.quality - 1)));
+    newClass->SetSprite(GameResManager::GetQualityBackgroundBar(upgraded.quality));
+    newLetter->SetText(GameUtil::GetQualityLetter(upgraded.quality));
     equipName->SetText(LocalizeKey::Get(row->name));
     equipStars->SetLevel(upgraded.level);
     if (auto* change = upgrade->Get<MonoTransition>()) change->Play();

@@ -51,8 +51,8 @@ private:
     Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, package{this, "package"}, hint{this, "hint"},
         coinPos{this, "coinPos"}, cashPos{this, "cashPos"};
     Part<engine::Image> oldCard{this, "upgrade/old"}, newCard{this, "upgrade/new"},
-        equipIcon{this, "upgrade/icon"};
-    Part<engine::Text> equipName{this, "upgrade/name"};
+        equipIcon{this, "upgrade/icon"}, newClass{this, "upgrade/class"};
+    Part<engine::Text> equipName{this, "upgrade/name"}, newLetter{this, "upgrade/class/letter"};
     Part<LevelStarView> equipStars{this, "upgrade/stars"};
     Part<MonoTransition> enterTransition{this, "enter"}, leaveTransition{this, "leave"};
 

@@ -4,6 +4,7 @@
 #include "common/tables/ShopTables.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/Layout.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
@@ -25,6 +26,28 @@ const Assets::Sprite& PictureOf(ETokenItemType type, int id) {
     return GameResManager::GetItemSprite({.id = id, .type = EItemType(type)}); // the same numbers
 }
 
+std::string NameOfPrize(ETokenItemType type, int id) {
+    const auto name = [](const auto* row) { return row ? LocalizeKey::Get(row->name) : ""; };
+    switch (type) {
+    case ETokenItemType::Coin:
+        return LocalizeKey::Get(LocalizeKey::COIN);
+    case ETokenItemType::Cash:
+        return LocalizeKey::Get(LocalizeKey::CASH);
+    case ETokenItemType::Equip:
+        return name(FindRow<EquipmentData>(id));
+    case ETokenItemType::Material:
+        return name(FindRow<UpgradeMaterialData>(id));
+    case ETokenItemType::Box:
+        return name(FindRow<BoxData>(id));
+    case ETokenItemType::Fragment:
+        if (const auto* row = FindRow<FragmentData>(id)) return GameUtil::GetFragmentName(*row);
+        return "";
+    case ETokenItemType::Card:
+        return "";
+    }
+    return "";
+}
+
 }
 
 void TokenSingleAwardItem::SetItem(ETokenItemType type, int id, int num) {
@@ -32,6 +55,7 @@ void TokenSingleAwardItem::SetItem(ETokenItemType type, int id, int num) {
     const auto* row = type == ETokenItemType::Equip ? FindRow<EquipmentData>(id) : nullptr;
     const bool isLent = row && row->equipType == EquipType::Pin && num > 0;
     imgIcon->SetSprite(PictureOf(type, id));
+    txtName->SetText(NameOfPrize(type, id));
     txtNum->SetText(isLent ? FormatCountdown(CountdownFormat::Short, num * kHour)
                            : GameUtil::GetCountString(num));
 }

@@ -13,6 +13,7 @@ enum class TokenAwardState { Lock, Doing, Finish }; // Doing: it can be taken
 class TokenSingleAwardItem final : public View {
 public:
     engine::Event<> pressed;
+    Part<engine::Text> txtName{this, "name"};
 
     void SetItem(ETokenItemType type, int id, int num); // of pins `num` is for how many hours
     void SetState(TokenAwardState newState);

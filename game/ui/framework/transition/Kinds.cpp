@@ -83,18 +83,17 @@ protected:
     void OnResume() override { tween.Resume(); }
     bool IsMoving() const override { return tween.IsAlive(); }
 
-private:
     Tween tween;
 };
 
 class TweenTransition : public RunningTransition {
 public:
-    float Length() override { return delay + duration * float(std::max(loop, 0) + 1); }
+    float Length() override { return delay + duration * float(loop < 0 ? 1 : Cycles()); }
     bool IsEndless() const override { return loop < 0; }
     Tween Start() override {
         Tween tween = GetTween();
         tween.SetEase(ease).SetDelay(delay);
-        if (loop != 0) tween.SetCycles(loop < 0 ? Tween::kEndless : loop + 1, loopType);
+        if (loop != 0) tween.SetCycles(Cycles(), loopType);
         if (inverse) tween.SetFrom();
         return tween;
     }
@@ -102,11 +101,22 @@ public:
 
 protected:
     virtual Tween GetTween() = 0; // one cycle
+    void OnStop(bool finish) override {
+        if (ComesHome()) tween.Rewind();
+        RunningTransition::OnStop(finish && !ComesHome());
+    }
 
     Handle<Object> target;
     float delay = 0, duration = 0;
 
 private:
+    // What goes back and forth ends where it began, however it ends.
+    bool ComesHome() const { return loop != 0 && loopType == CycleMode::Yoyo; }
+    int Cycles() const {
+        if (loop < 0) return Tween::kEndless;
+        return ComesHome() ? (loop + 2) / 2 * 2 : loop + 1;
+    }
+
     int loop = 0; // how often it is repeated; -1: for ever
     CycleMode loopType{};
     Ease ease{};

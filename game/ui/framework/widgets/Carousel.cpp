@@ -148,7 +148,7 @@ void Carousel::OnLateUpdate() {
     for (RectTransform* card : cards) {
         const float away = std::min(1.f, std::abs(PlaceOf(*card)) / std::max(1.f, card->Size().x));
         const float size = Lerp(1, shrink, away);
-        CanvasGroup::Of(card->Owner()).alpha = Lerp(1, dim, away);
+        CanvasGroup::Of(card->Owner()).light = Lerp(1, dim, away);
         card->Owner().SetLocalScale({size, size, 1});
     }
 }

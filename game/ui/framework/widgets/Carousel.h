@@ -37,7 +37,7 @@ private:
     engine::Handle<engine::Object> left, right; // buttons; there while there are several cards
     bool wraps = false; // the first card follows the last one. Otherwise it springs back at the ends
     engine::Handle<PageDots> dots;
-    float dim = 1, shrink = 1; // opacity and size of the neighbours
+    float dim = 1, shrink = 1; // light and size of the neighbours
     int current = 0;
     float grabbed = 0;
     engine::Tween moving;

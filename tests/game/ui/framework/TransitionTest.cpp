@@ -141,6 +141,25 @@ TEST_F(TransitionTest, RepeatsAndGoesBack) {
     EXPECT_EQ(box->rect->SizeDelta(), Vec2(200, 80));
 }
 
+TEST_F(TransitionTest, WhatGoesBackAndForthComesHome) {
+    for (const char* loop : {"1", "2", "3", "-1"}) {
+        Build(Concat("<object name='jump'><MoveTransition target='box' moveType='anchor-y' initValue='6'"
+                     " destValue='46' duration='0.2' loopType='yoyo' loop='",
+                     loop, "'/></object>"));
+        auto& jump = root->Find("enter")->Find("jump")->Need<MonoTransition>();
+        jump.Play();
+        for (int i = 0; i < 11; i++) World::RunFrame(0.1f, false);
+        if (*loop == '-') EXPECT_GT(box->rect->AnchoredPosition().y, 6);
+        if (*loop == '-') jump.Stop(true);
+        EXPECT_EQ(box->rect->AnchoredPosition().y, 6) << loop;
+        jump.Play();
+        World::RunFrame(0.1f, false);
+        World::RunFrame(0.1f, false);
+        jump.Owner().SetActive(false);
+        EXPECT_EQ(box->rect->AnchoredPosition().y, 6) << loop << ", hidden on its way";
+    }
+}
+
 TEST_F(TransitionTest, StretchesEachSideInItsOwnTime) {
     auto& all = Build("<StretchTransitionMono target='box' initSize='10 20' destSize='300 90' "
                       "horizonDelay='0.2' horizonDuration='0.3' verticalDuration='1'/>");
