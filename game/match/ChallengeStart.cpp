@@ -1,5 +1,7 @@
 #include "game/match/ChallengeStart.h"
 
+#include "engine/base/Clock.h"
+#include "engine/scene/Task.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -8,15 +10,21 @@
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
+using namespace engine;
+
 namespace game {
 
 void ChallengeStart::Begin(float seconds, std::function<void(bool)> hears) {
     Stop();
-    patience = seconds;
+    until = Clock::GameTime() + double(seconds);
     isMet = false;
     quiet = UIManager::Instance().KeepQuiet();
     ended = std::move(hears);
-    Module<GameRequestManager>::Instance()->Reconnect(Guarded(this, &ChallengeStart::OnConnected));
+    Connect();
+}
+
+void ChallengeStart::Connect() {
+    if (IsRunning()) MatchConnection().Reconnect(Guarded(this, &ChallengeStart::OnConnected));
 }
 
 void ChallengeStart::Stop() {
@@ -41,6 +49,12 @@ void ChallengeStart::Fail(const std::string& message) {
 
 void ChallengeStart::OnConnected(bool isOpen) {
     if (!IsRunning()) return;
+    constexpr double kAgain = 2;
+    const double left = until - Clock::GameTime();
+    if (!isOpen && left > kAgain) {
+        CallAfter(*this, kAgain, [this] { Connect(); });
+        return;
+    }
     if (!isOpen) {
         Module<GameRequestManager>::Instance()->InitiativeDisConnect();
         End(false);
@@ -50,7 +64,7 @@ void ChallengeStart::OnConnected(bool isOpen) {
     const auto nobodyCame = [this](auto&) { Fail(LocalizeKey::Get("challenge_expired")); };
     ready->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { OnReady(code); }))
         .OnTimeout(Guarded(this, nobodyCame))
-        .SendContinously(2, patience);
+        .SendContinously(2, float(left));
 }
 
 void ChallengeStart::OnReady(EErrorCode code) {

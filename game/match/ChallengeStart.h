@@ -16,12 +16,13 @@ public:
     void Stop();
 
 private:
+    void Connect();
     void OnConnected(bool isOpen);
     void OnReady(EErrorCode code);
     void Fail(const std::string& message);
     void End(bool starts);
 
-    float patience = 0;          // seconds
+    double until = 0;            // it waits for the line and the other one
     bool isMet = false;          // both are there
     std::shared_ptr<void> quiet; // meanwhile
     std::function<void(bool)> ended;

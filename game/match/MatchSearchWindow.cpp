@@ -1,4 +1,5 @@
 #include "common/rules/LadderPoints.h"
+#include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/tween/Tween.h"
@@ -61,7 +62,8 @@ private:
     }
 
     void OnEnterEnd(const std::any&) override {
-        MatchConnection().Reconnect(WhileShown(&MatchSearchWindow::OnConnected));
+        lostAt = 0;
+        Connect();
     }
 
     void OnLeaveBegin() override {
@@ -69,6 +71,7 @@ private:
         constexpr float kServerWaits = 50; // seconds
         CallAfter(UIManager::Instance(), kServerWaits, Sync::Ask);
         connectionError.Reset();
+        again.Stop();
         quiet.reset();
         AudioManager::EndSound(searching);
         StopSearch();
@@ -122,8 +125,11 @@ private:
 
     // ---- the search
 
+    void Connect() { MatchConnection().Reconnect(WhileShown(&MatchSearchWindow::OnConnected)); }
     void OnConnected(bool isOpen) {
         if (!isOpen) return OnConnectionLost();
+        lostAt = 0;
+        if (search) return; // it has gone out again by itself
         search = BattleRequests::MatchSearch();
         search->OnResponse(WhileShown(&MatchSearchWindow::OnMatchSearchCallback))
             .OnTimeout([isOpen = ThisOpening(), this](auto&) {
@@ -178,7 +184,15 @@ private:
         if (reply && reply->cancelSuccess) Quit(); // else an opponent is on the way
     }
 
+    // The search goes on when the line is soon back.
     void OnConnectionLost() {
+        constexpr double kPatience = 15, kAgain = 2; // seconds
+        if (again.IsRunning()) return;
+        if (lostAt <= 0) lostAt = Clock::GameTime();
+        if (Clock::GameTime() < lostAt + kPatience) {
+            again = CallAfter(*this, kAgain, [this] { Connect(); });
+            return;
+        }
         connectionError.Reset();
         StopSearch();
         MatchConnection().InitiativeDisConnect();
@@ -191,6 +205,7 @@ private:
 
     void OnFound(const MatchSearchResponseData& found) {
         connectionError.Reset(); // the match itself asks what to do then
+        again.Stop();
         StopSearch();
         HideCancelButton();
         switch (Match().matchType) {
@@ -245,6 +260,8 @@ private:
     BattleRequests::Request<MatchSearchResponseData> search;
     BattleRequests::Request<MatchSearchCancelResponseData> cancel;
     bool isTelling = false;
+    double lostAt = 0; // 0: there is a line
+    TaskHandle again;
     std::int64_t bet = 0; // that the player wants to put in
 
     Part<DuelPlayer> self{this, "self"}, opponent{this, "opponent"};

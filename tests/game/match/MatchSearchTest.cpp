@@ -47,6 +47,31 @@ TEST_F(MatchSearchTest, LastsAsLongAsTheServerAnswers) {
     FindText("No opponent found. Try again.");
 }
 
+TEST_F(MatchSearchTest, OutlastsAShortOutage) {
+    const auto cut = [this] {
+        transport.SpoilNext("MatchSearch", Spoil::Cut);
+        transport.isDown = true;
+    };
+    cut();
+    Run(25);
+    FindText(LocalizeKey::Get("connection_failed"));
+    Tap("ok");
+    Run(1);
+    EXPECT_FALSE(IsSearching());
+
+    transport.isDown = false;
+    Open(EWindow::MatchSearch);
+    cut();
+    Run(10);
+    EXPECT_TRUE(IsSearching());
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+    transport.isDown = false;
+    server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
+    for (int i = 0; i < 50 && TextOf("opponent/name") != "Keiko"; i++) Run(0.1f);
+    EXPECT_EQ(TextOf("opponent/name"), "Keiko");
+    ui->CloseTop();
+}
+
 TEST_F(MatchSearchTest, GoesOnWhenItIsTooLateToCancel) {
     server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{});
     Tap("close");
