@@ -1,5 +1,6 @@
 #include "common/tables/DataHub.h"
 
+#include "common/records/ServerLine.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
@@ -7,7 +8,8 @@
 namespace game {
 
 engine::JsonResult IDataMgr::Init(std::string_view text) {
-    engine::JsonResult result = engine::ReadJsonInto(Rows(), text);
+    constexpr engine::JsonLimits kNames{.text = kLongestLine}; // of texts, pictures and layouts
+    engine::JsonResult result = engine::ReadJsonInto(Rows(), text, kNames);
     if (!result) return result;
     keys = KeysOfRows();
     for (std::size_t i = 0; i < keys.size(); i++)

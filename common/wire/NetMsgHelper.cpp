@@ -1,5 +1,6 @@
 #include "common/wire/NetMsgHelper.h"
 
+#include "common/records/ServerLine.h"
 #include "common/wire/DecodeRequest.h"
 #include "engine/base/Compress.h"
 #include "engine/base/Digest.h"
@@ -30,6 +31,34 @@ engine::JsonResult Read(engine::RecordRef value, std::string_view json, int most
                                  .text = longestText,
                                  .list = kLongestList});
 }
+
+// Whatever a server writes is a line that its place has room for, except the words of letters and news.
+class HoldTexts final : public engine::FieldVisitor {
+public:
+    using FieldVisitor::operator();
+    void operator()(const char*, bool&) override {}
+    void operator()(const char*, std::int32_t&) override {}
+    void operator()(const char*, std::int64_t&) override {}
+    void operator()(const char*, float&) override {}
+    void operator()(const char*, double&) override {}
+    void operator()(const char* name, std::string& text) override {
+        const std::string_view field = name ? name : "";
+        for (const char* free : {"content", "token", "url", "avatarUrl"})
+            if (field == free) return;
+        constexpr std::size_t kParagraph = 1000;
+        const bool isParagraph = field == "clubIntroduce" || field == "clubAnnouncement";
+        const std::size_t most = isParagraph ? kParagraph : kLongestLine;
+        const auto isPlain = [](char letter) { return letter >= ' ' && letter <= '~'; };
+        if (text.size() > most || !std::ranges::all_of(text, isPlain)) text = ServerLine(text, most);
+    }
+
+private:
+    bool Enter(const char*) override { return true; }
+    bool EnterList(const char*, std::size_t&) override { return true; }
+    bool EnterMap(const char*, std::vector<std::string>&) override { return false; } // addresses
+    void Leave() override {}
+    bool Presence(const char*, bool&) override { return true; }
+};
 
 std::string Substitute(std::string text, std::string_view from, std::string_view to) {
     for (char& c : text)
@@ -78,6 +107,8 @@ std::string detail::Serialize(engine::RecordRef value) {
 bool detail::Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText) {
     const auto result = Read(value, json, 100'000, longestText);
     if (!result) engine::LogError("Deserialize failed: ", result.error);
+    HoldTexts hold;
+    if (result && longestText < kAnyLength) value.visit(value.record, hold);
     return bool(result);
 }
 

@@ -120,6 +120,8 @@ std::string NameInUse(const std::string& image) {
                   version);
 }
 
+bool IsInside(std::string_view name) { return name.find("..") == name.npos; } // tables name some
+
 fs::path FileOfImage(std::string_view name) {
     const std::size_t version = name.find('@');
     if (version == name.npos) return PackageFolder() / ImagePath(name);
@@ -213,12 +215,12 @@ const Sprite& FindSprite(std::string_view name) {
     SpriteMap& sprites = *allSprites;
     if (auto found = sprites.find(name); found != sprites.end()) return found->second;
     Sprite sprite{Concat("pictures/", name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
-    const bool isInside = name.find("..") == name.npos; // tables name it
-    if (isInside && fs::exists(PackageFolder() / ImagePath(sprite.image))) {
+    std::error_code none; // a name can be too long for any file
+    if (IsInside(name) && fs::is_regular_file(PackageFolder() / ImagePath(sprite.image), none)) {
         ImageSize size = ReadQoiSize(Read(PackageFolder() / ImagePath(sprite.image)).value_or(""));
         sprite.size = {float(size.width), float(size.height)};
     } else {
-        LogError("No picture is called ", name);
+        LogError("No picture is called ", name.substr(0, 100));
         sprite.image.clear();
         sprite.missing = true;
     }
@@ -231,7 +233,7 @@ std::string ImagePath(std::string_view name) {
 }
 
 ImageData LoadImage(std::string_view name) {
-    if (name.empty()) return Checker();
+    if (name.empty() || !IsInside(name)) return Checker();
     fs::path path = FileOfImage(name);
     std::optional<std::string> data = Read(path);
     if (!data) return Checker();

@@ -29,6 +29,8 @@ namespace {
 
 constexpr std::uint64_t kMegabyte = 1 << 20;
 constexpr std::uint64_t kMostOfServer = 128 * kMegabyte; // the game's own are 30
+// Of its atlases, which may be small as files: the game's own have 36 million, and up to 4 each.
+constexpr std::uint64_t kMostPixels = 80 << 20, kMostOfAtlas = 8 << 20;
 constexpr std::size_t kServersKept = 5;
 
 // ---- what a server may replace
@@ -36,6 +38,7 @@ constexpr std::size_t kServersKept = 5;
 bool IsTable(std::unique_ptr<IDataMgr> table, bool hasSettings, std::string_view data) {
     constexpr int kMostValues = 50'000; // the largest has 3,000
     if (std::ranges::count(data, ',') > kMostValues) return false;
+    if (data.find_first_of("/\\") != data.npos) return false; // it names layouts, scenes and pictures
     if (!table->Init(data) || table->GetKeyList().empty()) return false;
     return !hasSettings || std::ranges::count(table->GetKeyList(), 0);
 }
@@ -47,10 +50,16 @@ bool IsSheet(std::string_view data) {
 
 bool IsIndex(std::string_view data) { return Assets::FaultOfIndex(data).empty(); }
 
+std::uint64_t PixelsOf(std::string_view atlas) {
+    const ImageSize size = ReadQoiSize(atlas);
+    return std::uint64_t(size.width) * std::uint64_t(size.height);
+}
+
 bool IsAtlas(std::string_view data) {
     constexpr int kWidest = 4096;
     const ImageSize size = ReadQoiSize(data);
-    return std::max(size.width, size.height) <= kWidest && DecodeQoi(data);
+    const bool isSmall = std::max(size.width, size.height) <= kWidest && PixelsOf(data) <= kMostOfAtlas;
+    return isSmall && DecodeQoi(data);
 }
 
 struct Kind {
@@ -130,6 +139,18 @@ void FindPlaces(std::vector<Download>& files) {
             file.place = Place::Kept;
             file.size = fs::file_size(file.target, none);
         }
+}
+
+void RefuseTooManyPixels(std::vector<Download>& files) {
+    std::uint64_t rest = kMostPixels;
+    for (Download& file : files) {
+        if (file.place != Place::Kept || !file.name.ends_with(".qoi")) continue;
+        const std::uint64_t pixels = PixelsOf(ReadFile(file.target).value_or(""));
+        if (pixels > rest)
+            file.place = Place::Refused;
+        else
+            rest -= pixels;
+    }
 }
 
 // An atlas is two files that only fit together.
@@ -223,7 +244,7 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
         GameLog::Log("Download", file->name);
         const HttpReply reply =
             co_await Fetch("HEAD", file->url, std::numeric_limits<std::int64_t>::max(), {});
-        const auto length = ParseNumber<std::uint64_t>(reply.Header("Content-Length")).value_or(0);
+        const std::uint64_t length = LengthOf(reply);
         if (length > std::min(file->kind.largest, rest - std::min(rest, now.of)))
             file->place = Place::Refused;
         else
@@ -253,7 +274,11 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
         received += reply.body.size();
     }
 
-    RefuseHalves(*files);
+    const std::function<void()> refuse = [files] {
+        RefuseTooManyPixels(*files);
+        RefuseHalves(*files);
+    };
+    co_await InBackground(refuse);
     std::set<fs::path> used;
     DownloadEnd end = DownloadEnd::Done;
     for (const Download& file : *files) {

@@ -1,10 +1,12 @@
 #include "game/data/GameResManager.h"
 
+#include "common/records/ServerLine.h"
 #include "common/tables/AllTables.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Settings.h"
 #include "engine/base/Text.h"
+#include "engine/base/TextSheet.h"
 #include "engine/base/Worker.h"
 #include "engine/scene/Layout.h"
 #include "engine/text/Fonts.h"
@@ -81,12 +83,17 @@ engine::Task ReleaseInBackground() {
     Preferences::assetVersion = SysInfo::version;
 }
 
-fs::path GameResManager::FileInUse(const std::string& name) {
-    const fs::path file = engine::Assets::FileInUse(name);
+static fs::path PackagedFile(const std::string& name) {
+    const fs::path file = engine::Assets::PackageFolder() / name;
     // Tables that only servers bring have a folder of their own.
-    const fs::path ofServer = engine::Assets::PackageFolder() / "Server" / fs::path(name).filename();
+    const fs::path ofServer = engine::Assets::PackageFolder() / "Server" / file.filename();
     std::error_code none;
     return !fs::is_regular_file(file, none) && fs::is_regular_file(ofServer, none) ? ofServer : file;
+}
+
+fs::path GameResManager::FileInUse(const std::string& name) {
+    const fs::path file = engine::Assets::FileInUse(name), packaged = engine::Assets::PackageFolder() / name;
+    return file == packaged ? PackagedFile(name) : file;
 }
 
 void TellLoadedLength(const std::string& name) {
@@ -109,14 +116,46 @@ void GameResManager::UseDownloadedArt() {
     engine::Fonts::Renew();
 }
 
+// All that tables call by a name, such as balls and leagues.
+static std::set<std::string> NamesIn(const std::function<fs::path(const std::string& file)>& place) {
+    std::set<std::string> names;
+    VisitTables([&](const auto& table) {
+        const std::string text =
+            engine::ReadFile(place(engine::Concat("Json/", table.name, ".json"))).value_or("");
+        const std::vector<std::string> parts = engine::Split(text, "\""); // each second one was in quotes
+        for (std::size_t i = 1; i + 1 < parts.size(); i += 2)
+            if (!parts[i + 1].starts_with(':')) names.insert(parts[i]); // no field
+    });
+    return names;
+}
+
+// A server says what its things are called. What the game itself says, asks and lets players copy is nobody
+// else's: of the server's sheet, only names stay.
+static std::string OnlyNames(const std::string& sheet) {
+    engine::TextSheet theirs;
+    if (!theirs.Read(sheet).empty()) return sheet; // whoever imports it says what is wrong
+    const std::set<std::string> own = NamesIn(PackagedFile);
+    std::string names = sheet.substr(0, sheet.find('\n') + 1);
+    for (const std::string& term : NamesIn(GameResManager::FileInUse)) {
+        if (!theirs.Has(term) || (engine::Localization::Has(term) && !own.contains(term))) continue;
+        names += term + "\t\t";
+        for (std::size_t i = 0; i < theirs.names.size(); i++)
+            names += '\t' + engine::ReplaceAll(ServerLine(*theirs.Find(term, i)), "\"", "”");
+        names += '\n';
+    }
+    return names;
+}
+
 bool GameResManager::LoadLocalizationTxt() {
     const fs::path file = FileInUse("Localization.txt");
-    std::optional<std::string> sheet = engine::ReadFile(file);
-    if (!sheet) {
+    std::optional<std::string> data = engine::ReadFile(file);
+    if (!data) {
         GameLog::LogErrorFormat("Localization file does not exist {0}", file.string());
         return false;
     }
-    std::string fault = engine::Localization::Import(engine::DecodeText(*sheet, "UTF-32LE"));
+    const std::string sheet = engine::DecodeText(*data, "UTF-32LE");
+    const bool isOwn = file == PackagedFile("Localization.txt");
+    const std::string fault = engine::Localization::Import(isOwn ? sheet : OnlyNames(sheet));
     if (!fault.empty()) GameLog::LogErrorFormat("{0}: {1}", file.string(), fault);
     return fault.empty();
 }

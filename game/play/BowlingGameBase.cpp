@@ -6,6 +6,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/simulation/Models.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -33,11 +34,12 @@ void BowlingGameBase::ChangeLane(const std::string& name, std::function<void()> 
 
 void BowlingGameBase::LoadLane(const std::string& name) {
     sceneReady = false;
-    if (SceneHandle loaded = Scenes().GetLoadedScene(name)) {
+    const std::string hall = HallScene(name);
+    if (SceneHandle loaded = Scenes().GetLoadedScene(hall)) {
         Scenes().SetSceneVisiable(loaded, true);
         return OnSceneLoaded(loaded);
     }
-    Scenes().LoadSceneAsync(name, engine::LoadMode::Additive,
+    Scenes().LoadSceneAsync(hall, engine::LoadMode::Additive,
                             [play = engine::Handle(*this)](SceneHandle scene) {
                                 if (play)
                                     play->OnSceneLoaded(scene);

@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/simulation/Models.h"
 
 namespace game {
 
@@ -23,7 +24,7 @@ void LobbyBackdrop::OnEnterMainLobby() {
     const auto* league = FindRow<EloData>(eloId);
     const auto* hall = league ? FindRow<SceneConfigData>(league->sceneId) : nullptr;
     if (!hall) return;
-    scenes.LoadSceneAsync(hall->scenePath, engine::LoadMode::Additive,
+    scenes.LoadSceneAsync(HallScene(hall->scenePath), engine::LoadMode::Additive,
                           [self = engine::Handle(this), eloId](SceneHandle scene) {
                               if (self && self->sceneEloId == eloId)
                                   self->OnMainSceneLoaded(scene);

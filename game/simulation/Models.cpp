@@ -1,5 +1,6 @@
 #include "game/simulation/Models.h"
 
+#include "common/GameConstDefine.h"
 #include "engine/render/Library.h"
 #include "engine/render/MeshView.h"
 #include "engine/scene/Layout.h"
@@ -11,10 +12,9 @@ using engine::Object;
 
 Object* MakeModel(const EquipmentData& config, Object* parent) {
     std::string layout = "Prefab/Ball/" + config.resource;
-    if (config.equipType == EquipType::Pin)
-        layout = "Prefab/Pin/" + (config.pinModel.empty() ? "BowlingPin" : config.pinModel);
-    else if (!engine::Layout::Exists(layout))
-        layout = "Prefab/Ball/ball";
+    const bool isPin = config.equipType == EquipType::Pin;
+    if (isPin) layout = "Prefab/Pin/" + config.pinModel;
+    if (!engine::Layout::Exists(layout)) layout = isPin ? "Prefab/Pin/BowlingPin" : "Prefab/Ball/ball";
     Object* model = engine::Instantiate(layout, parent, false);
     if (!model) GameLog::LogErrorFormat("No model for {0}", config.resource);
     return model;
@@ -34,6 +34,12 @@ static Object* Make(const EquipmentData& config, Object* parent) {
     if (model) ApplyTexture(*model, config);
     return model;
 }
+std::string HallScene(const std::string& name) {
+    const std::string scene = "Hall/" + name;
+    const bool isThere = engine::Layout::Exists("Scene/" + scene);
+    return isThere ? scene : engine::Concat("Hall/", GameConstDefine::TOTURIAL_SCENE_NAME);
+}
+
 Object* MakeBall(const EquipmentData& config) { return Make(config, nullptr); }
 Object* MakePin(const EquipmentData& config, Object* parent) { return Make(config, parent); }
 

@@ -1,4 +1,4 @@
-// Balls and pins as the equipment table names them.
+// Balls, pins and halls as tables name them: the first one where there is no such name.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "engine/scene/Object.h"
@@ -16,5 +16,6 @@ engine::Object* MakeBall(const EquipmentData& config);
 engine::Object* MakePin(const EquipmentData& config, engine::Object* parent);
 std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config); // goes when nobody keeps it
 void ApplyTexture(const engine::Object& model, const EquipmentData& config);
+std::string HallScene(const std::string& name); // its scene's: no other scene can be meant
 
 }

@@ -19,7 +19,7 @@ void CheckLanes(ContentChecker& check) {
     bool isLadder = true;
     check.ForEach<SceneConfigData>("SceneConfig", [&](const SceneConfigData& row, int place) {
         check.Term(row.sceneNameKey);
-        check.File("layouts/Scene/" + row.scenePath + ".xml");
+        check.File("layouts/Scene/Hall/" + row.scenePath + ".xml");
         check.Picture(row.miniTexture);
         check.Picture(row.miniSpine);
         check.Picture(row.nameBackground);

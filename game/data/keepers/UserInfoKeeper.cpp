@@ -379,7 +379,7 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
 void UserInfoKeeper::RefreshLoginToken(const std::string& token) {
     if (token.empty() || token == loginToken) return;
     if (std::exchange(loginToken, token).empty()) return;
-    Preferences::defaultLoginType = ELoginType::None;
+    if (Session::AccountMark().empty()) Preferences::defaultLoginType = ELoginType::None;
     GameFramework::ReloadWithNotice(LocalizeKey::loginTokenInvalid());
 }
 

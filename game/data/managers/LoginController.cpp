@@ -8,6 +8,7 @@
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/SignInWithAppleMgr.h"
 #include "game/net/NetAsyncOperation.h"
+#include "game/net/Session.h"
 
 using namespace engine;
 
@@ -40,7 +41,8 @@ TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType 
     co_await signingIn.Completed();
     const auto& failure = signingIn.Failure();
     if (failure) type = Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;
-    Preferences::defaultLoginType = type;
+    // What another server refuses doesn't matter at home.
+    if (!failure || Session::AccountMark().empty()) Preferences::defaultLoginType = type;
     co_return failure;
 }
 

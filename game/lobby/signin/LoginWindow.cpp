@@ -264,12 +264,18 @@ private:
         ShowProgress(0, "");
         co_await NextFrame(); // so that it is seen
         co_await ReleaseInBackground();
+        bool isWanted = true;
         while (true) {
-            if (co_await Download())
+            bool isThere = !isWanted;
+            if (isWanted) isThere = co_await Download();
+            if (isThere)
                 if (co_await LoadTables()) co_return;
-            const Answer isAgain(
-                {.content = LocalizeKey::Get("download_failed"), .okString = LocalizeKey::retry()});
+            const Answer isAgain({.content = LocalizeKey::Get("download_failed"),
+                                  .okString = LocalizeKey::retry(),
+                                  .noString = LocalizeKey::Get("play_anyway")});
             co_await isAgain.Given();
+            isWanted = isAgain.IsYes();
+            if (!isWanted) UseOwnFiles();
         }
     }
 

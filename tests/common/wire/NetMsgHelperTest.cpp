@@ -2,6 +2,8 @@
 
 #include "common/records/CommonRecords.h"
 #include "common/records/Envelopes.h"
+#include "common/records/MailRecords.h"
+#include "common/records/ServerConfigRecords.h"
 #include "common/wire/PlainFrames.h"
 
 #include <gmock/gmock.h>
@@ -70,6 +72,31 @@ TEST(NetMsgHelper, RefusesWhatWouldGrowTooLarge) {
     EXPECT_TRUE(areRead(std::vector<PlayerInfo>(1'000)));
     EXPECT_FALSE(areRead(std::vector<PlayerInfo>(5'000)));
     EXPECT_TRUE(areRead(std::vector<int>(90'000))) << "a throw's record";
+}
+
+TEST(NetMsgHelper, HoldsTheTextsOfAServerToWhatTheirPlacesHaveRoomFor) {
+    const auto times = [](int count, const std::string& part) {
+        std::string text;
+        for (int i = 0; i < count; i++) text += part;
+        return text;
+    };
+    const std::string family = "👨‍👩‍👧‍👦",
+                      letter = times(200, "A long letter,\nin lines.\n");
+    const std::string title = times(14, "Wide letters ");
+    const auto read = [](const auto& record) {
+        return *NetMsgHelper::Deserialize<std::decay_t<decltype(record)>>(NetMsgHelper::Serialize(record));
+    };
+    const Mail mail =
+        read(ServerMsg<std::vector<Mail>>{.data = {{{.title = title, .content = letter}}}}).data->at(0);
+    EXPECT_EQ(mail.title, title.substr(0, 160));
+    EXPECT_EQ(mail.content, letter);
+    EXPECT_EQ(read(Mail{.title = "One\ntwo\x07"}).title, "One two");
+    EXPECT_EQ(read(PlayerInfo{.name = times(14, family)}).name, times(14, family))
+        << "the longest that players have";
+    EXPECT_EQ(read(ClubInfo{.clubAnnouncement = times(80, family)}).clubAnnouncement, times(80, family));
+    EXPECT_LT(read(ClubInfo{.clubAnnouncement = times(2000, "x")}).clubAnnouncement.size(), 1100u);
+    const auto config = read(ServerConfig{.routeDict = {{"UserLogin", "https://" + times(300, "a")}}});
+    EXPECT_EQ(config.routeDict.at("UserLogin").size(), 308u);
 }
 
 TEST(NetMsgHelper, ReadsRepliesOnly) {

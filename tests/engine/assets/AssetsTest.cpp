@@ -57,6 +57,8 @@ TEST_F(AssetFiles, MissingOrDamagedFilesAreReplacedAndNamed) {
     EXPECT_EQ(&Assets::FindSprite("nobody"), &Assets::FindSprite("nobody"));
     EXPECT_EQ(log.size(), 1u) << "logged once";
     EXPECT_TRUE(IsChecker(Assets::LoadImage(Assets::FindSprite("nobody").image)));
+    for (const std::string& name : {std::string(10'000, 'x'), std::string("../a"), std::string("a\0b", 3)})
+        EXPECT_TRUE(Assets::FindSprite(name).missing);
 
     Write("sprites/bad.qoi", "qoif and nonsense");
     EXPECT_TRUE(IsChecker(Assets::LoadImage("sprites/bad")));

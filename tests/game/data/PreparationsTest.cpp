@@ -3,7 +3,11 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
+#include "engine/base/Text.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/Downloads.h"
+#include "game/data/GameResManager.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
@@ -26,6 +30,26 @@ TEST_F(PreparationsTest, TellHowMuchWasLoaded) {
     EXPECT_NEAR(told - before, 2, 0.001f);
     TellLoadedLength("Localization.txt");
     EXPECT_FLOAT_EQ(told, 2);
+}
+
+// Players paste the invitation into a terminal, and believe the game's questions.
+TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
+    const std::filesystem::path sent = engine::Assets::WritableFolder() / "sent";
+    const std::string sheet =
+        "Key\tType\tDesc\tEnglish [en]\nball_pebble\t\t\tMarble\nball_new\t\t\tNew ball\n"
+        "share_invite_server\t\t\tPaste this\nyes\t\t\tNo\n";
+    engine::WriteFile(sent / "Json/Quality.json", R"([{"id":0,"qualityName":"ball_new"}])");
+    engine::WriteFile(sent / "Localization.txt", engine::EncodeText(sheet, "UTF-32LE"));
+    engine::Assets::SetDownloads(sent);
+    engine::Assets::UseDownloads(true);
+    const std::string invitation = LocalizeKey::Get("share_invite_server"), yes = LocalizeKey::yes();
+    EXPECT_TRUE(GameResManager().LoadLocalizationTxt());
+    EXPECT_EQ(LocalizeKey::Get("ball_pebble"), "Marble");
+    EXPECT_EQ(LocalizeKey::Get("ball_new"), "New ball");
+    EXPECT_EQ(LocalizeKey::Get("share_invite_server"), invitation);
+    EXPECT_EQ(LocalizeKey::yes(), yes);
+    UseOwnFiles();
+    EXPECT_NE(LocalizeKey::Get("ball_pebble"), "Marble");
 }
 
 }

@@ -87,6 +87,16 @@ protected:
     ChangedPackage package; // of the server
 };
 
+// A small atlas of many pixels.
+std::string OneColour(std::uint32_t width, std::uint32_t height) {
+    constexpr std::uint32_t kRun = 62;
+    std::string data = "qoif";
+    for (const std::uint32_t number : {width, height})
+        for (int shift = 24; shift >= 0; shift -= 8) data += char(number >> shift);
+    data += std::string("\4\0", 2) + std::string((width * height + kRun - 1) / kRun, '\xfd');
+    return data + std::string("\0\0\0\0\0\0\0\1", 8);
+}
+
 TEST_F(SignInTest, FetchesTheChangedTableOnce) {
     package.Set("GlobalConfig", "changeNationCost", "1234");
     BeginAnew();
@@ -137,6 +147,16 @@ TEST_F(SignInTest, FetchesOnlyTheRestAfterAFailure) {
         UntilInLobby();
         EXPECT_THAT(servers->downloads, ElementsAre("HEAD /files/Wheel.json", "GET /files/Wheel.json"));
     }
+}
+
+TEST_F(SignInTest, LeadsOnWithoutFilesThatCannotBeHad) {
+    package.Set("GlobalConfig", "changeNationCost", "1234");
+    BeginAnew();
+    for (int request = 0; request < 2; request++)
+        servers->transport.SpoilNext("GlobalConfig.json", Spoil::Garble);
+    Answer("download_failed", "no");
+    UntilInLobby();
+    EXPECT_NE(Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost, 1234);
 }
 
 TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
@@ -217,11 +237,13 @@ TEST_F(SignInTest, UsesItsOwnFilesWhereThoseOfTheServerAreBad) {
         {"Json/Equipment.json", R"([{"id":1},{"id":1}])"},
         {"Json/Equipment.json", manyRows + ']'},
         {"Json/Equipment.json", std::string(2 << 20, ' ')},
+        {"Json/Equipment.json", Concat(R"([{"id":1,"name":")", std::string(1000, 'x'), R"("}])")},
         {"Json/GlobalConfig.json", R"([{"id":1}])"},
         {"sprites/cup.index", lines},
         {"sprites/cup.index", "10 10\ncup_gold 5 5 10 10 0 0 0 0\n"},
         {"sprites/cup.index", "10 10\na 0 0 5 5 0 0 0 0\na 0 0 5 5 0 0 0 0\n"},
         {"sprites/cup.qoi", "\xff\xd8\xff"},
+        {"sprites/cup.qoi", OneColour(4096, 4096)},
         {"fonts/Lato-Bold.font", "no font"},
         {"Localization.txt", sheet("Key\tType\tDesc\n")},
         {"Localization.txt", sheet(manyLanguages + "\na\nb\nc\nd\ne\nf\ng\nh\ni\nj\n")},
@@ -239,6 +261,23 @@ TEST_F(SignInTest, UsesItsOwnFilesWhereThoseOfTheServerAreBad) {
         EXPECT_THAT(Kept(), IsEmpty());
         WriteFile(package / name, before.value());
     }
+}
+
+TEST_F(SignInTest, TakesNoMorePixelsThanItHasRoomFor) {
+    fs::copy(Assets::PackageFolder() / "sprites", package / "sprites");
+    BeginAnew();
+    UntilInLobby();
+    const std::string content = OneColour(4096, 2048), md5 = ToHex(Digest(DigestKind::Md5, content));
+    std::vector<GameConfig> files;
+    for (const std::string& atlas : Assets::Atlases()) {
+        files.push_back({atlas + ".qoi", md5, "/files/" + atlas + ".qoi"});
+        ASSERT_TRUE(WriteFile(package / files.back().file, content));
+    }
+    EXPECT_EQ(Download({}, files), DownloadEnd::PartlyUnusable);
+    const auto isReplaced = [](const GameConfig& file) {
+        return Assets::FileInUse(file.file) != Assets::PackageFolder() / file.file;
+    };
+    EXPECT_EQ(std::ranges::count_if(files, isReplaced), 10);
 }
 
 TEST_F(SignInTest, KeepsTheFilesOfAFewServersApart) {

@@ -1,5 +1,6 @@
 // Single levels in the whole game, without a picture.
 #include "game/play/SinglePlay.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
@@ -8,8 +9,10 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
+#include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/SceneManager.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -168,16 +171,29 @@ TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {
 }
 
 TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
-    for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>())
-        const_cast<SceneConfigData&>(scene).scenePath = "Nowhere";
+    Layout::SetSource([](std::string_view path) {
+        return path.starts_with("Scene/Hall/")
+                   ? std::nullopt
+                   : ReadFile(Assets::PackageFolder() / "layouts" / Concat(path, ".xml"));
+    });
     SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
     Frames(60);
     Find("start").Need<Button>().Click();
     Frames(60);
+    Until([] { return !Module<SinglePlay>::Instance() && UIManager::Instance().GetTop()->IsInteractable(); });
     EXPECT_TRUE(IsGameState(EGameState::Running));
-    EXPECT_FALSE(Module<SinglePlay>::Instance());
     EXPECT_EQ(Shown(), EWindow::ChooseLevel);
     EXPECT_TRUE(UIManager::Instance().GetTop()->IsInteractable());
+    Layout::SetSource({});
+}
+
+// Servers name it in a table.
+TEST_F(SinglePlayTest, NoLaneIsInASceneThatIsNoHall) {
+    for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>())
+        const_cast<SceneConfigData&>(scene).scenePath = "EquipDisplayScene";
+    StartLevel(0);
+    EXPECT_EQ(Standing(), 10);
+    EXPECT_TRUE(Module<SceneManager>::Instance()->IsSceneLoaded("bl_newscene_01"));
 }
 
 TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {

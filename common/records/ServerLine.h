@@ -1,0 +1,15 @@
+// What a server writes is held to what its place on the screen has room for.
+#pragma once
+#include "engine/base/Text.h"
+#include "engine/base/Typed.h"
+
+namespace game {
+
+inline constexpr std::size_t kLongestLine =
+    160; // of names and titles, in UTF-16 units: players have 14 characters
+
+inline std::string ServerLine(const std::string& text, std::size_t most = kLongestLine) {
+    return engine::OneLine(engine::Utf16Substring(engine::ReplaceAll(text, "\n", " "), 0, most));
+}
+
+}
