@@ -182,7 +182,6 @@ void MatchInfoKeeper::ResetBallQueue(const std::vector<EquipItem>& balls) {
     places.resize(balls.size());
     std::iota(places.begin(), places.end(), 0);
     curChooseBallIndex = 0;
-    nextBall.reset();
 }
 
 void MatchInfoKeeper::SwapBalls(int first, int second) {

@@ -69,7 +69,6 @@ public:
     void SwapBalls(int first, int second);
     const EquipItem* curChooseBall() const; // null when there is none
     void ConsumeCurrentChooseBall();
-    std::optional<int> nextBall; // of those offered next, picked while the opponent throws
     // Where they stood in the list that the queue was filled from.
     std::vector<int> GetCurrentBallIndexList() const;
     const std::vector<int>& GetTotalBallIndexList() const { return places; }

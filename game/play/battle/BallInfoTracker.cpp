@@ -17,6 +17,30 @@ namespace game {
 
 REGISTER_COMPONENT(BallInfoTracker)
 
+namespace {
+
+// What a ball is best at.
+struct BallStrength {
+    const char *sign, *benefit; // a sprite and a term
+    int points;
+};
+
+BallStrength StrengthOf(const EquipItem& item) {
+    using Info = EquipAttributeInfo;
+    static constexpr struct {
+        const char* sign;
+        int Info::*value;
+        const char* benefit;
+    } kinds[] = {{"glyph-barbell", &Info::weight, "battle_ball_weight"},
+                 {"glyph-gauge", &Info::speed, "battle_ball_speed"},
+                 {"glyph-circles-three", &Info::size, "battle_ball_size"},
+                 {"glyph-crosshair-simple", &Info::trail, "battle_ball_trail"}};
+    const auto& kind = kinds[std::size_t(GetBallType(item))];
+    return {kind.sign, kind.benefit, GetEquipAttributeInfo(item).*kind.value};
+}
+
+}
+
 void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     Owner().SetActive(true);
     target = ball;
@@ -33,20 +57,6 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     ballType->SetKey(strength.benefit);
     sign->SetSprite(strength.sign);
     value->SetText(std::to_string(strength.points));
-}
-
-BallStrength BallInfoTracker::StrengthOf(const EquipItem& item) {
-    using Info = EquipAttributeInfo;
-    static constexpr struct {
-        const char* sign;
-        int Info::*value;
-        const char* benefit;
-    } kinds[] = {{"glyph-barbell", &Info::weight, "battle_ball_weight"},
-                 {"glyph-gauge", &Info::speed, "battle_ball_speed"},
-                 {"glyph-circles-three", &Info::size, "battle_ball_size"},
-                 {"glyph-crosshair-simple", &Info::trail, "battle_ball_trail"}};
-    const auto& kind = kinds[std::size_t(GetBallType(item))];
-    return {kind.sign, kind.benefit, GetEquipAttributeInfo(item).*kind.value};
 }
 
 void BallInfoTracker::Hide() {

@@ -10,19 +10,12 @@ namespace game {
 
 struct EquipItem;
 
-// What a ball is best at.
-struct BallStrength {
-    const char *sign, *benefit; // a sprite and a term
-    int points;
-};
-
 class BallInfoTracker final : public View {
 public:
     static constexpr int kUpdateOrder = 60; // after the camera
 
     void TrackBall(const EquipItem& item, BowlingBall& ball);
     void Hide();
-    static BallStrength StrengthOf(const EquipItem& item);
 
     void OnLateUpdate() override;
 

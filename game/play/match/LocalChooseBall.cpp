@@ -17,8 +17,7 @@ protected:
 
     void OnUpdate() override {
         if (!HasBegun()) return;
-        if (const auto next = std::exchange(Module<MatchInfoKeeper>::Instance()->nextBall, {}))
-            OnChooseBall(*next);
+        if (const auto ball = std::exchange(early, {})) OnChooseBall(*ball);
         MatchState::OnUpdate();
         Play().UpdateCountdown();
         if (Play().TurnTime() <= Tuning().throwMaxTime) return;
@@ -37,7 +36,7 @@ protected:
         const std::vector<int> balls = keeper.GetCurrentBallIndexList();
         if (isChosen || ballIndex < 0 || ballIndex >= int(balls.size())) return;
         if (!HasBegun()) {
-            keeper.nextBall = ballIndex;
+            early = ballIndex;
             return;
         }
         isChosen = true;
@@ -49,6 +48,7 @@ protected:
 
 private:
     bool HasBegun() const { return static_cast<LocalBattleTimer&>(Play().Timer()).enterResponse; }
+    std::optional<int> early; // picked before the server has begun the turn
     bool isChosen = false;
 };
 REGISTER_STATE("GameLogic.State.BattleState", LocalChooseBall)

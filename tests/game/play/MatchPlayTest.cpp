@@ -267,16 +267,15 @@ TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
     EXPECT_EQ(fellLate, 0);
 }
 
-TEST_F(MatchPlayTest, TheNextBallIsPickedWhileTheOpponentThrows) {
-    StartMatch(false);
-    Until([] { return Find("next2").IsActive(); });
-    Press("next2");
-    while (!Play().IsLocalTurn()) Frames(1);
+TEST_F(MatchPlayTest, ABallPickedBeforeTheServerHasBegunTheTurnCounts) {
+    server.transport.SpoilNext("RoundEnter", Spoil::Delay, 3);
+    StartMatch(true);
+    Until([] { return RegularBowlingScene::Instance() && Shown() == EWindow::Battle; });
+    Frames(100); // the balls lie there
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    EXPECT_FALSE(Find("changeBall").IsActive());
     Until([] { return Find("changeBall").IsActive(); });
     EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->curChooseBallIndex, 1) << "and it has rolled in by itself";
-    Press("changeBall");
-    Frames(100);
-    EXPECT_FALSE(Find("changeBall").IsActive()) << "the rack waits for another choice";
 }
 
 TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {

@@ -236,7 +236,6 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     stage.Film(options.films);
 
     const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
-    const auto canPick = [] { return Seen("next2") && !Module<MatchInfoKeeper>::Instance()->nextBall; };
     const auto isWatching = [] {
         const NewMatchPlay* match = NewMatchPlay::Current();
         return match && match->currentThrow > 0 && !match->IsLocalTurn() && match->TurnTime() > 4;
@@ -252,8 +251,6 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
                 stage.Run(1.5f);
             }
         }
-        if (!stage.RunUntil([&] { return bowler.IsAsked() || isOver() || canPick(); }, 120)) return false;
-        if (canPick()) stage.Tap(Seen("next2")->Owner());
         if (!stage.RunUntil([&] { return bowler.IsAsked() || isOver(); }, 120)) return false;
         if (isOver()) break;
         if (options.cuts && turn == 1) {
