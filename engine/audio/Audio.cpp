@@ -1,11 +1,13 @@
 #include "engine/audio/Audio.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/audio/AudioOutput.h"
 #include "engine/audio/Vorbis.h"
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/alc.h>
 #include <AL/alext.h>
 #include <atomic>
@@ -23,7 +25,6 @@ constexpr double kLongestInMemory = 10; // seconds; longer clips are decoded whi
 constexpr double kChunkSeconds = 0.2;
 constexpr int kChunks = 4;
 constexpr auto kPace = 20ms;
-constexpr int kSilentRate = 44100;
 
 ALenum FormatOf(int channels) { return channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16; }
 
@@ -70,7 +71,7 @@ public:
 struct AudioVoice {
     std::mutex mutex;
     std::shared_ptr<AudioClip> clip;
-    bool loops = false;
+    bool loops = false, isHeld = false;
     float volume = 1, pitch = 1;
     std::atomic<bool> isPlaying = false; // from Play until the end has been heard
 
@@ -120,7 +121,11 @@ struct AudioVoice {
     void Queue(ALuint chunk) {
         Samples samples;
         auto count = std::size_t(kChunkSeconds * reader->Rate()) * std::size_t(reader->Channels());
-        while (!reader->Read(samples, count - samples.size()) && loops && !samples.empty()) reader->Rewind();
+        // Also begins anew when the clip ended with the chunk before.
+        for (bool isAnew = false; !reader->Read(samples, count - samples.size()) && loops; isAnew = true) {
+            if (isAnew && samples.empty()) return; // there is nothing in it
+            reader->Rewind();
+        }
         if (samples.empty()) return;
         FillBuffer(chunk, *reader, samples);
         alSourceQueueBuffers(source, 1, &chunk);
@@ -129,7 +134,7 @@ struct AudioVoice {
     void Serve() {
         std::lock_guard lock(mutex);
         if (!isPlaying || !clip->isReady) return;
-        if (!isStarted) return Start();
+        if (!isStarted) return isHeld ? void() : Start();
         ALint done = 0, queued = 0, state = 0;
         if (reader) {
             alGetSourcei(source, AL_BUFFERS_PROCESSED, &done);
@@ -140,12 +145,9 @@ struct AudioVoice {
             alGetSourcei(source, AL_BUFFERS_QUEUED, &queued);
         }
         alGetSourcei(source, AL_SOURCE_STATE, &state);
-        if (state == AL_PLAYING || state == AL_PAUSED) return;
-        if (queued) {
-            alSourcePlay(source); // the thread came late
-        } else {
-            Halt();
-        }
+        if (state == (isHeld ? AL_PAUSED : AL_PLAYING)) return;
+        if (state == AL_STOPPED && !queued) return Halt();
+        isHeld ? alSourcePause(source) : alSourcePlay(source); // also when the thread came late
     }
 };
 
@@ -197,31 +199,20 @@ private:
         if (!isLeftOut) thread = std::jthread([this](std::stop_token stop) { Work(stop); });
     }
 
-    // Takes longer than a frame.
+    // Mixes for whatever device there is, so that it outlives each.
     void Open() {
-        device = alcOpenDevice(nullptr);
-        if (!device) OpenSilence();
-        constexpr ALCint kNeverClips[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
-        context = alcCreateContext(device, renderSilence ? kSilence : kNeverClips);
+        device = alcLoopbackOpenDeviceSOFT(nullptr);
+        constexpr ALCint kMix[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                   ALC_STEREO_SOFT,
+                                   ALC_FORMAT_TYPE_SOFT,
+                                   ALC_SHORT_SOFT,
+                                   ALC_FREQUENCY,
+                                   AudioOutput::kRate,
+                                   ALC_OUTPUT_LIMITER_SOFT, // never clips
+                                   ALC_TRUE,
+                                   0};
+        context = device ? alcCreateContext(device, kMix) : nullptr;
         if (!context || !alcMakeContextCurrent(context)) LogError("Sound can't be started");
-    }
-    void PauseDevice(bool pause) {
-        auto call = alcGetProcAddress(device, pause ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT");
-        if (call && !renderSilence) reinterpret_cast<LPALCDEVICEPAUSESOFT>(call)(device);
-    }
-
-    // A device that plays to nobody, at the pace of the audio thread.
-    void OpenSilence() {
-        LogWarning("There is no sound device: the game runs silent");
-        auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
-            alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-        device = open ? open(nullptr) : nullptr;
-        renderSilence =
-            reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-    }
-    void RenderSilence(double seconds) {
-        Samples unheard(std::size_t(std::min(seconds, 0.5) * kSilentRate) * 2);
-        if (!isPaused) renderSilence(device, unheard.data(), ALCsizei(unheard.size() / 2));
     }
 
     void Wake() {
@@ -231,8 +222,8 @@ private:
     }
     void Work(std::stop_token stop) {
         Open();
-        bool wasPaused = false;
-        auto last = std::chrono::steady_clock::now();
+        AudioOutput output(
+            [this](std::int16_t* samples, int frames) { alcRenderSamplesSOFT(device, samples, frames); });
         std::vector<std::shared_ptr<AudioVoice>> playing;
         while (!stop.stop_requested()) {
             std::shared_ptr<AudioClip> clip;
@@ -255,26 +246,15 @@ private:
                 }
                 isAwake = !undecoded.empty();
             }
-            if (isPaused != wasPaused) PauseDevice(wasPaused = !wasPaused);
+            output.Serve(isPaused);
             if (clip) clip->Decode();
             for (auto& voice : playing)
                 if (!RunGuarded("sound", [&] { voice->Serve(); })) voice->isPlaying = false;
-            auto now = std::chrono::steady_clock::now();
-            if (renderSilence) RenderSilence(std::chrono::duration<double>(now - last).count());
-            last = now;
         }
     }
 
-    static constexpr ALCint kSilence[] = {ALC_FORMAT_CHANNELS_SOFT,
-                                          ALC_STEREO_SOFT,
-                                          ALC_FORMAT_TYPE_SOFT,
-                                          ALC_SHORT_SOFT,
-                                          ALC_FREQUENCY,
-                                          kSilentRate,
-                                          0};
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
-    LPALCRENDERSAMPLESSOFT renderSilence = nullptr; // set when there is no real device
     std::atomic<bool> isPaused = false;
 
     std::mutex mutex;
@@ -335,6 +315,7 @@ void AudioSource::SetLoop(bool loop) {
 float AudioSource::Volume() const { return voice->volume; }
 
 void AudioSource::SetVolume(float volume) {
+    if (volume == voice->volume) return; // waits for nobody
     std::lock_guard lock(voice->mutex);
     voice->volume = volume;
     voice->Apply();
@@ -344,6 +325,12 @@ void AudioSource::SetPitch(float pitch) {
     std::lock_guard lock(voice->mutex);
     voice->pitch = pitch;
     voice->Apply();
+}
+
+void AudioSource::Hold(bool hold) {
+    if (hold == voice->isHeld) return;
+    std::lock_guard lock(voice->mutex);
+    voice->isHeld = hold;
 }
 
 void AudioSource::Play() {

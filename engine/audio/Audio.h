@@ -32,6 +32,7 @@ public:
 
     void Play(); // from the start
     void Stop();
+    void Hold(bool hold); // stands still until let go, also one that begins meanwhile
     bool IsPlaying() const;
 
 private:

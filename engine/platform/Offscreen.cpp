@@ -30,7 +30,7 @@ Offscreen::Offscreen(int width, int height) {
     std::string error;
     window = Window::Open({"offscreen", 16, 16, true}, error);
     if (!window) throw Fault(error);
-    setenv("ALSOFT_DRIVERS", "null", 0); // silent
+    setenv("SDL_AUDIODRIVER", "dummy", 0); // silent
     Assets::SetFolders({}, data.path);
     Settings::Open(data / "settings.json");
     Clock::SetStepped(true);

@@ -92,7 +92,7 @@ Desktop::~Desktop() = default;
 void Desktop::Start(const std::filesystem::path& program, const std::filesystem::path& home,
                     const std::filesystem::path& output, const std::vector<std::string>& environment) {
     std::vector<std::string> all{"DISPLAY=" + screen->name, "HOME=" + home.string(), "LANG=en_US.UTF-8",
-                                 "ALSOFT_DRIVERS=null", // it has no loudspeakers
+                                 "SDL_AUDIODRIVER=dummy", // it has no loudspeakers
                                  "PATH=" + std::string(std::getenv("PATH"))};
     all.insert(all.end(), environment.begin(), environment.end());
     screen->program = Spawn({program.string()}, all, [&] {

@@ -30,10 +30,9 @@ void Sound::FoldAfter(double seconds) {
     values.resize(length);
 }
 
-void Sound::TrimEnd() {
-    constexpr float kSilence = 0.004f;
+void Sound::TrimEnd(float silence) {
     constexpr std::size_t kFade = kRate / 20;
-    auto last = std::find_if(values.rbegin(), values.rend(), [](float v) { return std::fabs(v) > kSilence; });
+    auto last = std::find_if(values.rbegin(), values.rend(), [=](float v) { return std::fabs(v) > silence; });
     values.resize(std::size_t(values.rend() - last) / channels * channels);
     for (std::size_t i = 0; i < std::min(kFade, values.size()); i++)
         values[values.size() - 1 - i] *= float(i) / kFade;

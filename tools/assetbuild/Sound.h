@@ -10,8 +10,8 @@ struct Sound {
 
     // What sounds after `seconds` comes in at the start, so that it repeats without a seam.
     void FoldAfter(double seconds);
-    // Ends where it can't be heard any more.
-    void TrimEnd();
+    // Ends where it stays below this.
+    void TrimEnd(float silence = 0.004f);
     // Softly limited, with its loudest value at `peak`.
     void Level(float peak);
 };

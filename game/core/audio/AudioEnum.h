@@ -33,6 +33,27 @@ constexpr bool IsImpact(AudioEnum audio) {
            audio != AudioEnum::ballEnterGutter;
 }
 
+// A piece of music in itself, before which all other music makes way.
+constexpr bool IsFanfare(AudioEnum audio) {
+    switch (audio) {
+    case AudioEnum::strike:
+    case AudioEnum::strikeHappy:
+    case AudioEnum::spare:
+    case AudioEnum::victory:
+    case AudioEnum::fail:
+    case AudioEnum::vsShow:
+    case AudioEnum::seasonRewardCup:
+    case AudioEnum::singleVictory:
+    case AudioEnum::singleFail:
+    case AudioEnum::activityResult:
+    case AudioEnum::levelUp:
+    case AudioEnum::find_treasure:
+        return true;
+    default:
+        return false;
+    }
+}
+
 AudioEnum FindAudio(std::string_view name); // None when there is no such sound
 
 }

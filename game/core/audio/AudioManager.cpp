@@ -11,14 +11,9 @@ namespace game {
 namespace {
 // Pins are the loudest thing of a match, and the cheer for a strike; all else leaves them room.
 constexpr float LevelOf(AudioEnum audio) {
-    constexpr float kCall = 0.65f, kJingle = 0.5f, kCoin = 0.3f, kSetDown = 0.45f;
+    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f;
+    if (IsFanfare(audio)) return 1;
     switch (audio) {
-    case AudioEnum::strike:
-        return 1;
-    case AudioEnum::vsShow:
-    case AudioEnum::victory:
-    case AudioEnum::fail:
-        return kJingle;
     case AudioEnum::getCoin:
     case AudioEnum::coinHit:
         return kCoin;
@@ -36,7 +31,6 @@ void PlayByName(std::string_view name) { AudioManager::Instance().PlayEffect(Fin
 void AudioManager::OnCreated() {
     music.SetVolume(Preferences::musicVolume);
     sound = Preferences::soundVolume;
-    shared.audio.SetVolume(sound);
     if (auto loaded = LoadResource<GameAudioConfiguration>("sounds/GameAudioConfiguration"))
         configuration = std::move(*loaded);
     // Effects are decoded ahead, so that the first hit is heard when it happens.
@@ -57,7 +51,10 @@ void AudioManager::PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop,
 }
 
 void AudioManager::OnUpdate() {
-    std::erase_if(extra, [](auto& source) { return !source->audio.IsPlaying(); });
+    std::erase_if(sounds, [](auto& source) { return !source->audio.IsPlaying(); });
+    music.MakeWay(IsSoundOn() && std::ranges::any_of(sounds, [](auto& source) {
+                      return source->isFanfare && source->share > 0;
+                  }));
     constexpr float kMost = 0.05f; // after a long frame, such as a scene takes to load, music must not jump
     music.Update(std::min(engine::Clock::RealDelta(), kMost));
 }
@@ -86,8 +83,11 @@ SoundHandle AudioManager::PlaySound(std::shared_ptr<engine::AudioClip> clip, boo
 }
 
 SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool loop, AudioEnum audio) {
-    SoundSource& source =
-        shared.audio.IsPlaying() ? *extra.emplace_back(std::make_unique<SoundSource>()) : shared;
+    SoundSource& source = *sounds.emplace_back(std::make_unique<SoundSource>());
+    if (!first || !first->audio.IsPlaying()) first = source;
+    source.frame = engine::Clock::FrameCount();
+    source.isFanfare = IsFanfare(audio);
+    if (source.isFanfare) EndFanfares();
     source.audio.SetClip(std::move(clip));
     source.audio.SetLoop(loop);
     source.share = ShareOf(audio);
@@ -97,14 +97,23 @@ SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool lo
     return source;
 }
 
+// Those of one moment are written to go together; earlier ones end for the new one.
+void AudioManager::EndFanfares() {
+    for (auto& source : sounds) {
+        if (!source->isFanfare || source->frame == engine::Clock::FrameCount()) continue;
+        source->share = 0;
+        source->audio.SetVolume(0); // fades, where stopping would click
+    }
+}
+
 void AudioManager::PlayEffectDelay(AudioEnum audio, float delay) {
     if (auto clip = GetAudioClip(audio))
         engine::CallAfter(*this, delay, [=, this] { Start(clip, false, audio); });
 }
 
 void AudioManager::StopSound(SoundHandle source) {
-    if (!source || source.Get() == &shared) return shared.audio.Stop();
-    std::erase_if(extra, [&](auto& playing) { return playing.get() == source.Get(); });
+    const SoundSource* stopped = source ? source.Get() : first.Get();
+    std::erase_if(sounds, [&](auto& playing) { return playing.get() == stopped; });
 }
 
 void AudioManager::EndSound(SoundHandle& source) {
@@ -120,8 +129,7 @@ void AudioManager::SetMusicVolume(float volume) {
 void AudioManager::SetSoundVolume(float volume) {
     sound = volume;
     Preferences::soundVolume = volume;
-    shared.audio.SetVolume(volume * shared.share);
-    for (auto& source : extra) source->audio.SetVolume(volume * source->share);
+    for (auto& source : sounds) source->audio.SetVolume(volume * source->share);
 }
 
 void AudioManager::BindButtonClickSound(engine::Button& button, AudioEnum audio) {

@@ -11,11 +11,13 @@ class Button;
 
 namespace game {
 
-// An effect being played. Its handle is empty once an extra one has ended.
+// An effect being played. Its handle is empty once it has ended.
 class SoundSource : public engine::Entity {
 public:
     engine::AudioSource audio;
     float share = 1; // of the sound volume
+    bool isFanfare = false;
+    std::int64_t frame = 0; // in which it began
 };
 using SoundHandle = engine::Handle<SoundSource>;
 
@@ -27,14 +29,15 @@ public:
     void StopMusic() { music.Stop(); }
     void StepMusicBack(bool isBack) { music.StepBack(isBack); } // while a ball rolls and pins fall
     const MusicPlayer& Music() const { return music; }
+    const std::vector<std::unique_ptr<SoundSource>>& Sounds() const { return sounds; }
     AudioEnum CurrentBgm() const { return currentBgm; }
 
     void PlayEffect(AudioEnum audio, bool loop = false) { PlayEffectSource(audio, loop); }
     SoundHandle PlayEffectSource(AudioEnum audio, bool loop = false);
     SoundHandle PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop = false);
     void PlayEffectDelay(AudioEnum audio, float delay); // game seconds
-    void StopSound(SoundHandle source);                 // an empty handle stops the shared source
-    static void EndSound(SoundHandle& source);          // lets go of it too; nothing for an empty one
+    void StopSound(SoundHandle source);        // without one, the sound that began while no other played
+    static void EndSound(SoundHandle& source); // lets go of it too; nothing for an empty one
     std::shared_ptr<engine::AudioClip> GetAudioClip(AudioEnum audio) const {
         return configuration.GetAudioClip(audio);
     }
@@ -56,14 +59,15 @@ public:
 private:
     SoundHandle Start(std::shared_ptr<engine::AudioClip> clip, bool loop, AudioEnum audio);
     float ShareOf(AudioEnum audio); // of what begins now
+    void EndFanfares();
 
     GameAudioConfiguration configuration;
     MusicPlayer music;
     AudioEnum currentBgm = AudioEnum::None;
     static constexpr float kSilent = 1e-4f;
     float sound = 1;
-    SoundSource shared; // used while it is free
-    std::vector<std::unique_ptr<SoundSource>> extra;
+    std::vector<std::unique_ptr<SoundSource>> sounds;
+    SoundHandle first;           // began while no other was the first
     std::vector<double> impacts; // when the latest began
 };
 

@@ -3,46 +3,44 @@
 namespace game {
 
 void MusicPlayer::Play(std::shared_ptr<engine::AudioClip> clip, bool loop, float duration) {
+    for (auto& track : tracks) track->startLevel = track->level;
     engine::AudioSource& audio = tracks.emplace_back(std::make_unique<Track>())->audio;
     audio.SetClip(std::move(clip));
     audio.SetLoop(loop);
-    audio.SetVolume(0);
-    audio.Play();
-    for (auto& track : tracks) track->startVolume = track->audio.Volume();
     fadeTime = 0;
     fadeDuration = duration;
+    Apply();
+    audio.Play();
 }
 
 void MusicPlayer::Stop() {
     if (!tracks.empty()) tracks.back()->audio.Stop();
 }
 
-void MusicPlayer::StepBack(bool stepsBack) { isBack = stepsBack; }
-
-float MusicPlayer::Loudness() const {
-    constexpr float kBehind = 0.45f;
-    return volume * std::lerp(1.f, kBehind, distance);
-}
-
 void MusicPlayer::Update(float seconds) {
-    constexpr float kStepFor = 0.5f;
-    const float there = isBack ? 1 : 0, step = seconds / kStepFor;
-    if (distance != there) {
-        distance += std::clamp(there - distance, -step, step);
-        if (!IsFading() && !tracks.empty()) tracks.back()->audio.SetVolume(Loudness());
+    constexpr float kBehind = 0.45f, kLeave = 0.15f, kStep = 0.9f; // seconds from full to silent
+    const float wanted = isAway ? 0 : isBack ? kBehind : 1, step = seconds / (isAway ? kLeave : kStep);
+    share += std::clamp(wanted - share, -step, step);
+    if (IsFading()) {
+        fadeTime = fadeDuration > 0 ? std::min(1.f, fadeTime + seconds / fadeDuration) : 1;
+        for (auto& track : tracks)
+            track->level = std::lerp(track->startLevel, track == tracks.back() ? volume : 0, fadeTime);
+        if (!IsFading()) tracks.erase(tracks.begin(), tracks.end() - 1);
     }
-    if (!IsFading()) return;
-    fadeTime = fadeDuration > 0 ? std::min(1.f, fadeTime + seconds / fadeDuration) : 1;
-    for (auto& track : tracks) {
-        float end = track == tracks.back() ? Loudness() : 0;
-        track->audio.SetVolume(std::lerp(track->startVolume, end, fadeTime));
-    }
-    if (!IsFading()) tracks.erase(tracks.begin(), tracks.end() - 1);
+    Apply();
 }
 
 void MusicPlayer::SetVolume(float newVolume) {
     volume = newVolume;
-    if (!IsFading() && !tracks.empty()) tracks.back()->audio.SetVolume(Loudness());
+    if (!IsFading() && !tracks.empty()) tracks.back()->level = volume;
+    Apply();
+}
+
+void MusicPlayer::Apply() {
+    for (auto& track : tracks) {
+        track->audio.SetVolume(track->level * share);
+        track->audio.Hold(share == 0);
+    }
 }
 
 }

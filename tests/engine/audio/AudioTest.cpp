@@ -1,19 +1,26 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/Vorbis.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Files.h"
+#include "engine/base/TempFolder.h"
 
 #include "tests/engine/audio/Tone.h"
 #include "tests/engine/base/CaughtLog.h"
 
+#include <csignal>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <thread>
 
 using namespace engine;
 
 namespace {
 
-// The device that plays to nobody keeps real time.
-const int withoutDevice = setenv("ALSOFT_DRIVERS", "null", 0);
+// A device that writes down what is heard, as slowly as one is heard.
+const TempFolder folder;
+const std::filesystem::path heard = folder / "heard";
+const int whereTo = setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1),
+          device = setenv("SDL_AUDIODRIVER", "disk", 1);
 
 bool EndsWithin(const AudioSource& source, double seconds) {
     for (int i = 0; i < int(seconds * 1000) && source.IsPlaying(); i++)
@@ -66,6 +73,44 @@ TEST(Audio, StreamsLongClipsToTheirEnd) {
     music.Play();
     EXPECT_TRUE(EndsWithin(music, 10));
     EXPECT_GT(Clock::RealTime() - start, 0.2); // what is read ahead lasts a tenth of that
+}
+
+TEST(Audio, ALongClipBeginsAnewWhereverItEnds) {
+    for (double seconds : {12., 12.1}) { // with one of the parts that are read at once, and within one
+        AudioSource music;
+        music.SetClip(MakeClip("music", Tone(seconds)));
+        music.SetLoop(true);
+        music.SetPitch(32);
+        music.Play();
+        EXPECT_FALSE(EndsWithin(music, 1.5)) << seconds;
+    }
+}
+
+TEST(Audio, IsHeardAgainWhenALostDeviceIsBack) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto grows = [](std::uintmax_t size) {
+        std::error_code none;
+        const auto now = [&] { return std::filesystem::file_size(heard, none); };
+        for (int i = 0; i < 10000 && (now() < size || none); i++)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return now() >= size && !none;
+    };
+    constexpr std::uintmax_t kRoom = 1 << 15;
+    AudioSource music;
+    music.SetClip(MakeClip("music", Tone(1)));
+    music.SetLoop(true);
+    music.Play();
+    EXPECT_TRUE(grows(1));
+    const rlimit full{kRoom, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full); // which this device doesn't survive
+    EXPECT_TRUE(grows(kRoom));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_TRUE(grows(4 * kRoom));
+    const std::string sound = ReadFile(heard).value_or("");
+    EXPECT_GT(std::ranges::count_if(sound.substr(sound.size() / 2), [](char c) { return c != 0; }), kRoom);
 }
 
 TEST(Audio, StaysQuietAboutWhatCannotBePlayed) {

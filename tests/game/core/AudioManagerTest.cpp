@@ -17,7 +17,7 @@ using testing::FloatNear;
 
 namespace {
 
-const int withoutSound = setenv("ALSOFT_DRIVERS", "null", 0);
+const int withoutSound = setenv("SDL_AUDIODRIVER", "dummy", 0);
 
 TEST(GameAudioConfiguration, FollowsSetsToTheirClips) {
     GameAudioConfiguration sounds{{{"click", AudioEnum::back, {"c"}},
@@ -76,12 +76,36 @@ TEST(MusicPlayer, StepsBackAndReturns) {
     EXPECT_FLOAT_EQ(after(5), 0.5f);
 }
 
+TEST(MusicPlayer, MakesWayAndGoesOn) {
+    MusicPlayer music;
+    music.Play(engine::MakeClip("tone", Tone(1)), true, 0);
+    music.Update(0);
+    music.MakeWay(true);
+    music.Update(0.2f);
+    EXPECT_EQ(music.Tracks().back()->audio.Volume(), 0);
+    music.Play(engine::MakeClip("tone", Tone(0.05)), false, 0.5f); // begins when it is heard
+    for (int i = 0; i < 20; i++) {
+        music.Update(0.02f);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    const engine::AudioSource& next = music.Tracks().back()->audio;
+    EXPECT_TRUE(next.IsPlaying());
+    EXPECT_EQ(next.Volume(), 0);
+    music.MakeWay(false);
+    music.Update(1);
+    EXPECT_EQ(next.Volume(), 1);
+    while (next.IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() {
         engine::WriteFile(folder / "sounds/GameAudioConfiguration.json",
                           R"({"audioConfiguration":[{"audioId":"click","clips":["tone"]},
-                                                    {"audioId":"pinHitPin","clips":["tone"]}]})");
+                                                    {"audioId":"pinHitPin","clips":["tone"]},
+                                                    {"audioId":"strike","clips":["tone"]},
+                                                    {"audioId":"strikeHappy","clips":["tone"]},
+                                                    {"audioId":"victory","clips":["tone"]}]})");
         engine::WriteFile(folder / "sounds/tone.ogg", Tone(0.05));
         engine::Assets::SetFolders(folder.path, {});
         engine::Settings::Open(folder / "settings.json");
@@ -100,7 +124,7 @@ protected:
 
 TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
     AudioManager& audio = AudioManager::Instance();
-    EXPECT_FALSE(audio.PlayEffectSource(AudioEnum::strike)) << "no such clip";
+    EXPECT_FALSE(audio.PlayEffectSource(AudioEnum::spare)) << "no such clip";
     SoundHandle first = audio.PlayEffectSource(AudioEnum::click, true);
     SoundHandle second = audio.PlayEffectSource(AudioEnum::click);
     SoundHandle rolling = audio.PlayEffectSource(AudioEnum::click, true);
@@ -113,7 +137,41 @@ TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
     EXPECT_FALSE(rolling);
     EXPECT_TRUE(first->audio.IsPlaying());
     audio.StopSound({});
-    EXPECT_FALSE(first->audio.IsPlaying());
+    EXPECT_FALSE(first);
+}
+
+TEST_F(AudioManagerTest, AHandleEndsOnlyItsOwnSound) {
+    AudioManager& audio = AudioManager::Instance();
+    SoundHandle over = audio.PlayEffectSource(AudioEnum::click);
+    WaitFor(over);
+    SoundHandle next = audio.PlayEffectSource(AudioEnum::click, true);
+    AudioManager::EndSound(over);
+    EXPECT_TRUE(next && next->audio.IsPlaying());
+    AudioManager::EndSound(next);
+    EXPECT_TRUE(audio.Sounds().empty());
+}
+
+TEST_F(AudioManagerTest, FanfaresAreHeardAlone) {
+    AudioManager& audio = AudioManager::Instance();
+    audio.PlayBgm(AudioEnum::click, true, 0);
+    const auto after = [&](float seconds) {
+        for (float done = 0; done < seconds; done += 0.05f) engine::World::RunFrame(0.05f);
+        return audio.Music().Tracks().back()->audio.Volume();
+    };
+    EXPECT_EQ(after(0.1f), 1);
+    SoundHandle strike = audio.PlayEffectSource(AudioEnum::strike, true);
+    SoundHandle crowd = audio.PlayEffectSource(AudioEnum::strikeHappy, true);
+    EXPECT_EQ(after(0.3f), 0);
+    SoundHandle victory = audio.PlayEffectSource(AudioEnum::victory, true);
+    EXPECT_EQ(crowd->audio.Volume(), 0);
+    EXPECT_EQ(strike->audio.Volume(), 0);
+    EXPECT_EQ(victory->audio.Volume(), 1);
+    audio.SetSoundVolume(0);
+    EXPECT_EQ(after(1.5f), 1) << "who turns sounds off hears the music all the time";
+    audio.SetSoundVolume(1);
+    EXPECT_EQ(after(0.3f), 0);
+    AudioManager::EndSound(victory);
+    EXPECT_EQ(after(1.5f), 1);
 }
 
 TEST_F(AudioManagerTest, MusicWithoutAClipChangesNothing) {
@@ -159,14 +217,12 @@ TEST_F(AudioManagerTest, GivesAButtonOneClickSound) {
     engine::RectTransform::Of(object);
     auto& button = object.Add<engine::Button>();
     audio.BindButtonClickSound(button, AudioEnum::click);
-    audio.BindButtonClickSound(button, AudioEnum::strike); // has no clip
-    SoundHandle shared = audio.PlayEffectSource(AudioEnum::click);
-    audio.StopSound(shared);
+    audio.BindButtonClickSound(button, AudioEnum::spare); // has no clip
     button.Click();
-    EXPECT_FALSE(shared->audio.IsPlaying());
+    EXPECT_TRUE(audio.Sounds().empty());
     audio.BindButtonClickSound(button, AudioEnum::click);
     button.Click();
-    EXPECT_TRUE(shared->audio.IsPlaying());
+    EXPECT_EQ(audio.Sounds().size(), 1u);
 }
 
 }

@@ -32,7 +32,7 @@ using engine::World;
 namespace {
 
 const std::filesystem::path kPackage = engine::Assets::PackageFolder(); // before any test changes it
-const int withoutDevice = setenv("ALSOFT_DRIVERS", "null", 0);
+const int withoutDevice = setenv("SDL_AUDIODRIVER", "dummy", 0);
 
 class BootTest : public testing::Test {
 protected:

@@ -27,7 +27,7 @@ protected:
     explicit PlayTest(StageServers::Outside trusted = StageServers::Outside::Nobody, int matches = 0) {
         using namespace engine;
         static const std::filesystem::path package = Assets::PackageFolder(); // before any test changes it
-        setenv("ALSOFT_DRIVERS", "null", 0);
+        setenv("SDL_AUDIODRIVER", "dummy", 0);
         Assets::SetFolders(package, folder.path);
         Layout::SetSource({});
         Clock::SetStepped(true);

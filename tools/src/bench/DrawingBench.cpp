@@ -57,7 +57,7 @@ BENCHMARK_CAPTURE(DrawWindow, Halls, game::EWindow::MapChooseWnd)
 // The most pins that are ever seen, before the throw.
 static void DrawDomino(benchmark::State& state, RenderQuality quality) {
     SetLogSink([](auto, auto&) {});
-    setenv("ALSOFT_DRIVERS", "null", 0);
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
     TempFolder data;
     Assets::SetFolders({}, data.path);
     Clock::SetStepped(true);

@@ -54,7 +54,7 @@ class Silent { // a game on an empty disk
 public:
     Silent() {
         SetLogSink([](auto, auto&) {});
-        setenv("ALSOFT_DRIVERS", "null", 0);
+        setenv("SDL_AUDIODRIVER", "dummy", 0);
         Assets::SetFolders({}, data.path);
         Clock::SetStepped(true);
         Screen::SetSize(540, 960);

@@ -68,7 +68,7 @@ private:
 // The game's whole logic while a level is played, without the drawing. `worst` is the longest frame.
 static void PlayFrame(benchmark::State& state) {
     SetLogSink([](auto, auto&) {});
-    setenv("ALSOFT_DRIVERS", "null", 0);
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
     TempFolder data;
     Assets::SetFolders({}, data.path);
     Clock::SetStepped(true);

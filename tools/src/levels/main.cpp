@@ -154,7 +154,7 @@ int main(int, char** arguments) {
                  !(name == "--seed" && ReadNumber(*++argument, options.seed)))
             return std::fputs(kHelp, stderr), 2;
     }
-    setenv("ALSOFT_DRIVERS", "null", 0); // silent
+    setenv("SDL_AUDIODRIVER", "dummy", 0); // silent
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });

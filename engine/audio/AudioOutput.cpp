@@ -1,0 +1,68 @@
+#include "engine/audio/AudioOutput.h"
+
+#include "engine/base/Log.h"
+
+#include <SDL.h>
+#include <vector>
+
+namespace engine {
+
+using namespace std::chrono_literals;
+
+AudioOutput::~AudioOutput() {
+    Close();
+    SDL_AudioQuit();
+}
+
+void AudioOutput::Serve(bool pause) {
+    constexpr auto kTryAgain = 2s;
+    const Time now = std::chrono::steady_clock::now();
+    if (device && SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) {
+        LogWarning("The sound device is gone");
+        Close();
+    }
+    if (!device && now - tried > kTryAgain) {
+        tried = now;
+        Open();
+    }
+    if (device && isPaused != pause) SDL_PauseAudioDevice(device, pause);
+    isPaused = pause;
+    if (!device && !isPaused) PlayToNobody(now);
+    served = now;
+}
+
+void AudioOutput::Open() {
+    // A sound server that starts again is waited for: whatever else leads to the loudspeakers would take them
+    // from it.
+    if (!hasWorked && SDL_AudioInit(nullptr) != 0) return;
+    if (SDL_GetNumAudioDevices(false) == 0) return;
+    constexpr Uint16 kFrames = 1024; // at once
+    SDL_AudioSpec wanted{};
+    wanted.freq = kRate;
+    wanted.format = AUDIO_S16SYS;
+    wanted.channels = kChannels;
+    wanted.samples = kFrames;
+    wanted.userdata = this;
+    wanted.callback = [](void* self, Uint8* bytes, int count) {
+        static_cast<AudioOutput*>(self)->mix(reinterpret_cast<std::int16_t*>(bytes),
+                                             count / int(kChannels * sizeof(std::int16_t)));
+    };
+    // Without a name it is the one that the system prefers, also when that changes.
+    device = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
+    isPaused = true;
+    hasWorked |= device != 0;
+}
+
+void AudioOutput::Close() {
+    if (device) SDL_CloseAudioDevice(device);
+    device = 0;
+}
+
+void AudioOutput::PlayToNobody(Time now) {
+    constexpr std::chrono::duration<double> kMost = 500ms;
+    const double seconds = std::min<std::chrono::duration<double>>(now - served, kMost).count();
+    std::vector<std::int16_t> unheard(std::size_t(seconds * kRate) * kChannels);
+    mix(unheard.data(), int(unheard.size() / kChannels));
+}
+
+}
