@@ -36,7 +36,7 @@ void AudioOutput::Open() {
     // from it.
     if (!hasWorked && SDL_AudioInit(nullptr) != 0) return;
     if (SDL_GetNumAudioDevices(false) == 0) return;
-    constexpr Uint16 kFrames = 1024; // at once
+    constexpr Uint16 kFrames = 2048; // at once: with half of it, a busy machine stutters
     SDL_AudioSpec wanted{};
     wanted.freq = kRate;
     wanted.format = AUDIO_S16SYS;
