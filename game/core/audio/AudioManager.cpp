@@ -11,9 +11,13 @@ namespace game {
 namespace {
 // Pins are the loudest thing of a match, and the cheer for a strike; all else leaves them room.
 constexpr float LevelOf(AudioEnum audio) {
-    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f;
-    if (IsFanfare(audio)) return 1;
+    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f, kLevelLost = 0.7f;
     switch (audio) {
+    case AudioEnum::strike:
+    case AudioEnum::spare:
+        return 1;
+    case AudioEnum::singleFail:
+        return kLevelLost;
     case AudioEnum::getCoin:
     case AudioEnum::coinHit:
         return kCoin;
