@@ -28,9 +28,8 @@ void ForgetReplies(Database& database, PlayerId player) {
 
 // What only the moment needs.
 void Tidy(Store& store, double now, const auto& isConnected) {
-    constexpr double kOften = 10, kLately = 400,
-                     kHour = 3600;   // seconds; members of a club are noted every 300
-    constexpr int kGoneAtOnce = 100; // the others next time
+    constexpr double kOften = 10, kLately = 400; // seconds; members of a club are noted every 300
+    constexpr int kGoneAtOnce = 100;             // the others next time
     Lobby& lobby = store.lobby;
     if (std::abs(now - lobby.tidiedAt) < kOften) return;
     lobby.tidiedAt = now;
@@ -49,7 +48,7 @@ void Tidy(Store& store, double now, const auto& isConnected) {
         return !lobby.lastSeen.contains(player.first) && !isConnected(player.first) &&
                !lobby.playing.contains(player.first);
     });
-    std::erase_if(lobby.absences, [&](auto& absence) { return std::abs(now - absence.at) > kHour; });
+    lobby.absences.Tidy(now);
     std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
     std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
     std::erase_if(lobby.stampsHeard, [&](auto& heard) {
@@ -139,7 +138,7 @@ double MatchServer::SilenceOf(PlayerId player) const {
 }
 
 void MatchServer::StopWaiting(PlayerId player) {
-    searches.erase(player);
+    searches.Remove(player);
     cancelled.erase(player);
     ready.erase(player);
 }
@@ -208,44 +207,41 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     MatchWish wish = WishOf(store, player, *data);
     wish.isPartner = IsPartner(player);
     if (const EErrorCode missing = MayEnter(store, player, wish); missing != EErrorCode::None) {
-        searches.erase(player);
+        searches.Remove(player);
         return Reply(player, request, missing);
     }
     const double now = store.world.now();
-    const auto found = FindOpponent(player, wish);
+    const Company company = CompanyOf(store, player);
+    const auto found = FindOpponent(player, wish, company);
     if (!found) {
         if (wish.isPartner) return;
-        Search& search = searches.try_emplace(player, Search{.since = now}).first->second;
-        search.wish = wish;
-        search.requestId = request.requestId;
-        search.lastAsked = now;
+        const Search* former = searches.Find(player);
+        searches.Put(player, {wish, company, request.requestId, former ? former->since : now, now});
         store.lobby.playing.insert(player);
         return Reply(player, request, EErrorCode::MatchSearching);
     }
-    const auto [opponent, search] = *searches.find(*found);
+    const PlayerId opponent = *found;
+    const Search search = *searches.Find(opponent);
     const MatchPlan plan = EnterMatch(store, player, wish, opponent, search.wish);
-    searches.erase(opponent);
-    searches.erase(player);
+    searches.Remove(opponent);
+    searches.Remove(player);
     std::array<int, 2> requestIds{search.requestId, search.requestId};
     requestIds[std::size_t(plan.SeatOf(player))] = request.requestId;
     Begin(plan, requestIds);
     for (PlayerId each : plan.players) TellFound(matches.at(plan.id), each);
 }
 
-// Among a few of those who want the same, from another one on for each player.
-std::optional<PlayerId> MatchServer::FindOpponent(PlayerId player, const MatchWish& wish) {
-    constexpr int kMostLooks = 50;
-    auto next = wish.isPartner ? searches.find(calledFor) : searches.upper_bound(player);
-    int looks = 0;
-    for (std::size_t left = wish.isPartner ? searches.contains(calledFor) : searches.size();
-         left > 0 && looks < kMostLooks; left--) {
-        if (next == searches.end()) next = searches.begin();
-        const auto other = next++;
-        if (other->first == player || !other->second.wish.Suits(wish)) continue;
-        looks++;
-        if (!wish.isPartner && !MayMeet(store, player, other->first, wish.type)) continue;
-        if (MayEnter(store, other->first, other->second.wish) == EErrorCode::None) return other->first;
-        searches.erase(other); // who can't any more hears it soon
+std::optional<PlayerId> MatchServer::FindOpponent(PlayerId player, const MatchWish& wish,
+                                                  const Company& company) {
+    std::vector<PlayerId> suiting;
+    if (!wish.isPartner)
+        suiting = searches.Suiting(player, wish, company);
+    else if (const Search* caller = searches.Find(calledFor); caller && caller->wish.Suits(wish))
+        suiting = {calledFor};
+    for (const PlayerId other : suiting) {
+        if (!wish.isPartner && HaveMetEnough(store, player, other)) continue;
+        if (MayEnter(store, other, searches.Find(other)->wish) == EErrorCode::None) return other;
+        searches.Remove(other); // who can't any more hears it soon
     }
     return {};
 }
@@ -266,9 +262,9 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
 void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
     const Running* running = FindMatch(player);
     const bool isFound = running && !running->results;
-    if (const auto search = searches.find(player); !isFound && search != searches.end()) {
-        cancelled[player] = search->second.requestId;
-        searches.erase(search);
+    if (const Search* search = searches.Find(player); !isFound && search) {
+        cancelled[player] = search->requestId;
+        searches.Remove(player);
     }
     Reply(player, request, EErrorCode::None,
           NetMsgHelper::SerializeAndEncrypt(MatchSearchCancelResponseData{!isFound}));
@@ -290,7 +286,7 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
     if (arranged == store.lobby.arranged.end() || !arranged->second.match.Has(player))
         return Reply(player, request, EErrorCode::ChallengeExpired);
     const MatchPlan plan = arranged->second.match;
-    searches.erase(player);
+    searches.Remove(player);
     ready[player] = {plan.id, {.action = request.action, .requestId = request.requestId}};
     const auto opponent = ready.find(plan.Opponent(player));
     if (opponent == ready.end() || opponent->second.match != plan.id) return;
@@ -483,7 +479,7 @@ void MatchServer::TellClubs() {
 void MatchServer::Step() {
     const double now = store.world.now();
     const auto isOld = [now](double since) { return now > since + kMemory; };
-    std::erase_if(searches, [&](auto& search) { return now > search.second.lastAsked + kSearchPatience; });
+    searches.RemoveOlderThan(now - kSearchPatience);
     {
         const Unhurried many(store.database);
         for (auto& [id, running] : matches)
@@ -517,13 +513,13 @@ void MatchServer::Step() {
     const std::set<PlayerId> overHttp = InHttpMatches(store);
     std::erase_if(store.lobby.playing, [&](PlayerId player) {
         const Running* running = FindMatch(player);
-        return !searches.contains(player) && (!running || running->results) && !overHttp.contains(player);
+        return !searches.Find(player) && (!running || running->results) && !overHttp.contains(player);
     });
 }
 
 std::vector<MatchServer::Waiting> MatchServer::WaitingFor(double seconds) const {
     std::vector<Waiting> waiting;
-    for (auto& [player, search] : searches)
+    for (const auto& [player, search] : searches.All())
         if (store.world.now() >= search.since + seconds) waiting.push_back({player, search.wish});
     return waiting;
 }

@@ -1,6 +1,7 @@
 // The match server without its network: it is told of connections and frames, and answers through `wire`.
 #pragma once
 #include "server/core/Match.h"
+#include "server/core/Searches.h"
 #include "server/rules/ClubChat.h"
 #include "server/rules/Matches.h"
 #include "server/store/Store.h"
@@ -38,11 +39,6 @@ public:
     const Match* Playing(PlayerId player) const; // the player's current match; null: none
 
 private:
-    struct Search {
-        MatchWish wish;
-        int requestId = 0;
-        double since = 0, lastAsked = 0;
-    };
     struct Ready {
         std::string match;
         RequestWrapper request;
@@ -68,7 +64,7 @@ private:
     void OnOfMatch(PlayerId player, const RequestWrapper& request);
 
     void OnGameBegun(PlayerId player);
-    std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish);
+    std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish, const Company& company);
     bool IsPartner(PlayerId player) const { return seats.at(player) < 0; } // a sparring partner
     Running* FindMatch(PlayerId player);                                   // the player's latest match
     void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
@@ -92,7 +88,7 @@ private:
     std::map<PlayerId, std::string> tokens; // session tokens of these connections
     std::map<ConnectionId, PlayerId> players;
     std::set<PlayerId> readable; // players whose games send and receive plain records
-    std::map<PlayerId, Search> searches;
+    Searches searches;
     std::map<PlayerId, int> cancelled; // the last search request that each player has cancelled
     PlayerId calledFor = 0;
     std::map<PlayerId, Ready> ready; // players who wait for an arranged match to begin

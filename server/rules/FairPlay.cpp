@@ -45,11 +45,10 @@ bool AreTogether(const Store& store, PlayerId one, PlayerId other) {
 }
 
 // Whether too many at the player's address have let others wait.
-bool IsAmongAbsent(Visit& visit, PlayerId player) {
-    constexpr int kOfNew = 2, kOfAll = 5;
-    const std::string address = visit.store.lobby.AddressOf(player);
+bool IsAmongAbsent(Visit& visit, PlayerId player, const std::string& address) {
+    constexpr std::size_t kOfNew = 2, kOfAll = 5;
     if (address.empty()) return false;
-    const auto there = std::ranges::count(visit.store.lobby.absences, address, &Absence::address);
+    const std::size_t there = visit.store.lobby.absences.At(address);
     return there >= kOfAll || (there >= kOfNew && !HasPlayed(visit, player));
 }
 
@@ -103,47 +102,55 @@ bool HavePlayed(Visit& visit, PlayerId one, PlayerId other) {
     return std::ranges::find(people, other) != people.end();
 }
 
-bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
-    constexpr int kMost = 5;
-    Visit visit(store, {one});
-    return std::ranges::count(MetToday(visit, one), other) < kMost && !IsFarAhead(visit, one) &&
-           !IsFarAhead(visit, other) && !LetsOthersWait(store, one) && !LetsOthersWait(store, other) &&
-           (AreTogether(store, one, other) || (!IsAmongAbsent(visit, one) && !IsAmongAbsent(visit, other))) &&
-           (type != EMatchType::Solo || std::abs(LeaguePlace(visit, one) - LeaguePlace(visit, other)) <= 1);
+Company CompanyOf(Store& store, PlayerId player) {
+    Visit visit(store, {player});
+    Company company{.people = !IsFarAhead(visit, player) && !LetsOthersWait(store, player),
+                    .address = store.lobby.AddressOf(player),
+                    .league = LeaguePlace(visit, player)};
+    company.elsewhere = !IsAmongAbsent(visit, player, company.address);
+    return company;
 }
 
-void NoteAbsence(Store& store, PlayerId player) {
-    store.lobby.absences.push_back({player, store.lobby.AddressOf(player), store.world.now()});
+bool Company::Suits(const Company& other, EMatchType type) const {
+    return people && other.people && (address == other.address || (elsewhere && other.elsewhere)) &&
+           (type != EMatchType::Solo || std::abs(league - other.league) <= 1);
 }
+
+bool HaveMetEnough(Store& store, PlayerId one, PlayerId other) {
+    constexpr int kMost = 5;
+    Visit visit(store, {one});
+    return std::ranges::count(MetToday(visit, one), other) >= kMost;
+}
+
+bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
+    return CompanyOf(store, one).Suits(CompanyOf(store, other), type) && !HaveMetEnough(store, one, other);
+}
+
+static void Note(Store& store, PlayerId player, bool isOver) {
+    store.lobby.absences.Note(player, store.lobby.AddressOf(player), store.world.now(), isOver);
+}
+
+void NoteAbsence(Store& store, PlayerId player) { Note(store, player, true); }
 
 void NoteFirstMatches(Store& store, const MatchPlan& plan) {
     if (plan.partner || AreTogether(store, plan.players[0], plan.players[1])) return;
     Visit visit(store, {});
-    for (PlayerId player : plan.players) {
-        if (HasPlayed(visit, player)) continue;
-        NoteAbsence(store, player);
-        store.lobby.absences.back().isOver = false;
-    }
+    for (PlayerId player : plan.players)
+        if (!HasPlayed(visit, player)) Note(store, player, false);
 }
 
 void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome) {
-    auto& absences = store.lobby.absences;
-    std::erase_if(absences, [&](const Absence& each) { return plan.Has(each.player) && !each.isOver; });
+    for (PlayerId player : plan.players) store.lobby.absences.Settle(player);
     const bool isPlayed = outcome.isPlayed && outcome.isEarned;
     if (!isPlayed || plan.partner || plan.type == EMatchType::FriendChallenge ||
         AreTogether(store, plan.players[0], plan.players[1]))
         return;
-    for (PlayerId player : plan.players) {
-        const std::string address = store.lobby.AddressOf(player);
-        const auto forgiven = std::ranges::find_if(
-            absences, [&](const Absence& each) { return each.isOver && each.address == address; });
-        if (forgiven != absences.end()) forgiven->address.clear();
-    }
+    for (PlayerId player : plan.players) store.lobby.absences.MakeUpFor(store.lobby.AddressOf(player));
 }
 
-bool LetsOthersWait(Store& store, PlayerId player) {
-    constexpr int kMost = 2;
-    return std::ranges::count(store.lobby.absences, player, &Absence::player) >= kMost;
+bool LetsOthersWait(const Store& store, PlayerId player) {
+    constexpr std::size_t kMost = 2;
+    return store.lobby.absences.Of(player) >= kMost;
 }
 
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {

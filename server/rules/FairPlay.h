@@ -32,8 +32,19 @@ struct MatchCourse {
 };
 MatchOutcome OutcomeOf(const MatchCourse& match);
 
+// Whom somebody who searches may meet now.
+struct Company {
+    bool people = true;    // false: sparring partners only
+    bool elsewhere = true; // false: those at the same address
+    std::string address;
+    int league = 0;
+
+    bool Suits(const Company& other, EMatchType type) const;
+};
+Company CompanyOf(Store& store, PlayerId player);
 // The ladder pairs the same two players only a few times a day, and only if their ratings are close. Friends
 // can challenge each other as often as they like.
+bool HaveMetEnough(Store& store, PlayerId one, PlayerId other);
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type);
 // Notes who hasn't come to a match, or has left it before anybody could win it. Whoever does so again meets
 // no other people for an hour, and has to leave half of the sparring partners to others. New players, and
@@ -45,7 +56,7 @@ void NoteFirstMatches(Store& store, const MatchPlan& plan);
 // A match has ended. One that was played with somebody elsewhere makes up for an absence at the same address,
 // so that only an address with more absences than matches is kept from others.
 void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome);
-bool LetsOthersWait(Store& store, PlayerId player);
+bool LetsOthersWait(const Store& store, PlayerId player);
 void MetEachOther(Visit& visit, const MatchPlan& plan);
 bool HavePlayed(Visit& visit, PlayerId one, PlayerId other);       // lately, without challenges
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player);     // without challenges; the latest last

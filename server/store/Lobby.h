@@ -5,6 +5,7 @@
 #include "common/records/RankRecords.h"
 #include "common/records/TournamentRecords.h"
 #include "common/rules/MatchProgress.h"
+#include "server/store/Absences.h"
 #include "server/store/Allowances.h"
 
 #include <array>
@@ -64,13 +65,6 @@ struct Farewell {
     double since = 0; // that somebody asked for it
     std::array<Side, 2> sides = {};
     std::optional<MatchPlan> again = {};
-};
-
-struct Absence { // of a player who has let another one wait in vain
-    PlayerId player = 0;
-    std::string address; // empty: this machine, or made up for by others there
-    double at = 0;
-    bool isOver = true; // false: a first match against people, that may still prove otherwise
 };
 
 struct ClubMessage {
@@ -133,7 +127,7 @@ struct Lobby {
     std::map<PlayerId, HttpSearch> httpSearches;
     Winners cupWinners, clubWinners;
     // A whole school may begin, or write to the makers, at once; but nobody goes on like that.
-    Allowances newAccounts{300, 10}, letters{100, 600}, lettersOfOne{5, 600};
+    Allowances newAccounts{1000, 5}, letters{100, 600}, lettersOfOne{5, 600};
     std::map<PlayerId, double> lastSeen;
     std::map<PlayerId, std::string> addresses;          // of those on other machines
     std::vector<PlayerId> signedIn;                     // signed in anew since the match server's last step
@@ -144,8 +138,8 @@ struct Lobby {
     std::vector<ClubMessage> clubNews;                  // not sent to members yet
     std::map<PlayerId, std::vector<double>> stampsSent; // when the latest were sent
     std::map<PlayerId, std::deque<int>> stampsHeard;    // the requests' numbers: they may come again
-    std::vector<Absence> absences;                      // in the last hour
-    PlayerId httpPaired = 0;                            // the last HTTP search that was looked at
+    Absences absences;
+    PlayerId httpPaired = 0; // the last HTTP search that was looked at
     double tidiedAt = 0;
     std::string AddressOf(PlayerId player) const { // of this machine: none
         const auto address = addresses.find(player);

@@ -301,7 +301,7 @@ TEST_F(MatchServerTest, ReturnsBetsUnlessBothHavePlayed) {
              MatchSearchRequestData{.matchType = EMatchType::BigWin, .betCoin = kBet});
     };
     const auto begin = [&] {
-        servers->store.lobby.absences.clear(); // else they met no more
+        servers->store.lobby.absences.Clear(); // else they met no more
         for (int client : {0, 1}) Change(client, 0, kCoins);
         for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[std::size_t(id - 1)].token);
         bet(1);
@@ -636,7 +636,7 @@ TEST_F(MatchServerTest, MayBeLeftWhenTheOtherOneHoldsItUp) {
     for (const auto& [hasCome, wait] : {std::pair(true, 22), {true, 40}, {false, 22}}) {
         SCOPED_TRACE(wait);
         first = 1, second = 2;
-        servers->store.lobby.absences.clear();
+        servers->store.lobby.absences.Clear();
         for (Client& client : clients) SignIn(client);
         const std::int64_t before[] = {Coins(0), Coins(1)};
         Begin();

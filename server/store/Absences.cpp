@@ -1,0 +1,52 @@
+#include "server/store/Absences.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace game::server {
+
+namespace {
+
+void Drop(auto& index, const auto& key, std::int64_t number) {
+    const auto found = index.find(key);
+    if (found == index.end()) return;
+    found->second.erase(number);
+    if (found->second.empty()) index.erase(found);
+}
+
+}
+
+void Absences::Note(std::int64_t player, const std::string& address, double now, bool isOver) {
+    all[++last] = {player, address, now, isOver};
+    ofPlayers[player].insert(last);
+    atAddresses[address].insert(last);
+}
+
+void Absences::Remove(Number number) {
+    const auto found = all.find(number);
+    Drop(ofPlayers, found->second.player, number);
+    Drop(atAddresses, found->second.address, number);
+    all.erase(found);
+}
+
+void Absences::Settle(std::int64_t player) {
+    const auto theirs = ofPlayers.find(player);
+    if (theirs == ofPlayers.end()) return;
+    const std::set<Number> numbers = theirs->second;
+    for (const Number number : numbers)
+        if (!all[number].isOver) Remove(number);
+}
+
+void Absences::MakeUpFor(const std::string& address) {
+    const auto there = atAddresses.find(address);
+    if (there == atAddresses.end()) return;
+    const auto first = std::ranges::find_if(there->second, [&](Number number) { return all[number].isOver; });
+    if (first != there->second.end()) Drop(atAddresses, address, *first);
+}
+
+void Absences::Tidy(double now) {
+    constexpr double kHour = 3600;
+    while (!all.empty() && std::abs(now - all.begin()->second.at) > kHour) Remove(all.begin()->first);
+}
+
+}
