@@ -271,7 +271,8 @@ std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
     constexpr float kShortest = 2; // seconds to read it
     std::vector<ChallengerInfo> challengers;
     for (auto& [from, challenge] : visit.store.lobby.challenges) {
-        if (challenge.type != type || challenge.state != ChallengeState::Open || !Find(visit, from, visit.me))
+        if (challenge.to != visit.me || challenge.type != type || challenge.state != ChallengeState::Open ||
+            !Find(visit, from, visit.me))
             continue;
         if (HasRefused(visit, visit.me, from)) continue;
         const float left = TimeLeft(visit, challenge) - float(kOnTheWay);

@@ -128,7 +128,6 @@ ServerMsg<ClubDashboardResponse> Dashboard(Visit& visit, const ClubDashboardRequ
 }
 
 EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
-    constexpr std::size_t kMostQuestions = 50;
     constexpr int kLongest = 20;
     std::int64_t& askedAt = visit.Mine<Membership>().askedAt[std::to_string(request.clubId)];
     const std::int64_t passed = visit.now - askedAt; // negative: the clock was wrong
@@ -139,19 +138,14 @@ EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
     const auto mine = std::ranges::find(club.questions, visit.me, &ClubQuestion::player);
     const bool isWaiting = mine != club.questions.end();
     // Or else those who have lost their places would take them back in turn.
-    if (!isWaiting && club.questions.size() >= kMostQuestions && askedAt && passed >= 0 && passed < 7 * kDay)
+    if (!isWaiting && club.questions.size() >= kMostAsking && askedAt && passed >= 0 && passed < 7 * kDay)
         return ClubJoinReaptCD;
     if (isWaiting) {
         mine->message = message;
     } else {
-        const PlayerId president = std::ranges::max_element(club.members, {}, &ClubSeat::position)->player;
-        MakeRoom(
-            visit, president, club.questions, kMostQuestions,
-            [&](PlayerId player) {
-                return AreFriends(visit, president, player) || HavePlayed(visit, president, player);
-            },
-            &ClubQuestion::player);
-        club.questions.push_back({visit.me, message});
+        QueueUp(
+            visit, club.questions, {visit.me, message},
+            [&](PlayerId player) { return IsKnownTo(visit, club, player); }, &ClubQuestion::player);
     }
     askedAt = visit.now;
     visit.keepsAnyway = true;

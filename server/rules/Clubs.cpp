@@ -5,6 +5,8 @@
 #include "engine/base/Typed.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/FairPlay.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 
@@ -147,12 +149,22 @@ ClubDetail MyClub(Visit& visit) {
                                       .outLineTime = AwaySince(visit, seat.player)});
     }
     if (!club.CanManage(visit.me)) return detail;
-    for (const ClubQuestion& question : club.questions) {
-        if (ClubOf(visit, question.player)) continue;
-        const PlayerInfo info = InfoOf(visit, question.player);
-        detail.applyList.push_back({info.userId, info.GetDisplayName(), question.message, info.eloScore});
+    std::vector<PlayerId> asking;
+    for (const ClubQuestion& question : club.questions) asking.push_back(question.player);
+    asking = InTurns(visit, asking, [&](PlayerId player) { return IsKnownTo(visit, club, player); });
+    for (const PlayerId player : asking) {
+        if (detail.applyList.size() == kAskingShown) break;
+        if (ClubOf(visit, player)) continue;
+        const PlayerInfo info = InfoOf(visit, player);
+        const auto question = std::ranges::find(club.questions, player, &ClubQuestion::player);
+        detail.applyList.push_back({info.userId, info.GetDisplayName(), question->message, info.eloScore});
     }
     return detail;
+}
+
+bool IsKnownTo(Visit& visit, const Club& club, PlayerId player) {
+    const PlayerId president = std::ranges::max_element(club.members, {}, &ClubSeat::position)->player;
+    return AreFriends(visit, president, player) || HavePlayed(visit, president, player);
 }
 
 // Not long ago. Other clubs are open to them, and so is this one if a manager decides.
@@ -161,28 +173,33 @@ bool WasRemoved(Visit& visit, ClubId club) {
     return mine.removedFrom == club && std::abs(visit.now - mine.removedAt) < ClubRules(visit).exitClubCD;
 }
 
-// Some of those that would take the player, others each time.
+// Some of those that would take the player, others each time. Anybody can found clubs, so most places belong
+// to those that have won something lately, and the first ones to those that have won most.
 std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {
-    constexpr std::size_t kOffered = 12, kEnough = 6;
+    constexpr std::size_t kBest = 3, kPlaying = 9, kOffered = 12, kEnough = 6;
     Database& database = visit.store.database;
     const std::int64_t last = database.Number("SELECT max(id) FROM club").value_or(0);
     const auto from = std::int64_t(visit.store.random() % std::uint64_t(last + 1));
     const std::int64_t rating = visit.Mine<Profile>().eloScore;
     std::vector<std::string> ids;
-    const auto look = [&](Room room, const char* sql, std::size_t most) {
+    const auto look = [&](std::size_t most, Room room, const std::string& where, const char* order) {
         if (ids.size() >= most) return;
-        const auto found =
-            database.Texts(sql, {std::int64_t(room), from, rating, std::int64_t(most - ids.size())});
-        ids.insert(ids.end(), found.begin(), found.end());
+        const std::string sql = engine::Concat("SELECT id FROM ", where, " AND room = ?1 AND rating <= ?3",
+                                               " ORDER BY ", order, " LIMIT ?4");
+        for (std::string& id :
+             database.Texts(sql.c_str(), {std::int64_t(room), from, rating, std::int64_t(kOffered)}))
+            if (ids.size() < most && std::ranges::find(ids, id) == ids.end()) ids.push_back(std::move(id));
     };
-    constexpr const char* kAfter =
-        "SELECT id FROM club WHERE room = ? AND id > ? AND rating <= ? ORDER BY id LIMIT ?";
-    constexpr const char* kBefore =
-        "SELECT id FROM club WHERE room = ? AND id <= ? AND rating <= ? ORDER BY id LIMIT ?";
-    look(Real, kAfter, kOffered);
-    look(Real, kBefore, kOffered);
-    look(Sparring, kAfter, kEnough);
-    look(Sparring, kBefore, kEnough);
+    const auto haveWon = [&](int seasonsAgo) {
+        return engine::Concat("clubpoints CROSS JOIN club ON id = club WHERE season = ",
+                              SeasonOf(visit) - seasonsAgo);
+    };
+    for (const int ago : {0, 1}) look(kBest, Real, haveWon(ago), "points DESC");
+    for (const int ago : {0, 1})
+        for (const char* side : {" AND club > ?2", " AND club <= ?2"})
+            look(kPlaying, Real, haveWon(ago) + side, "club");
+    for (const auto& [room, most] : {std::pair(Real, kOffered), {Sparring, kEnough}})
+        for (const char* side : {"club WHERE id > ?2", "club WHERE id <= ?2"}) look(most, room, side, "id");
     std::vector<OtherClubDetail> clubs;
     for (const std::string& text : ids)
         if (const ClubId id = engine::ParseNumber<ClubId>(text).value(); !WasRemoved(visit, id))

@@ -85,6 +85,7 @@ void JoinClub(Visit& visit, ClubId id, PlayerId player);
 void LeaveClub(Visit& visit, PlayerId player);   // the next in rank takes over; the last one closes the club
 void IndexClub(Visit& visit, ClubId id);         // call it after a change of name, conditions or members
 void DropOldQuestions(Visit& visit, Club& club); // those of players who have joined a club meanwhile
+bool IsKnownTo(Visit& visit, const Club& club, PlayerId player); // to its president
 // A club of sparring partners has a name in each language.
 std::string ClubNameFor(Visit& visit, const Club& club, PlayerId reader);
 void NoteMember(Visit& visit); // notes that the player is online

@@ -17,7 +17,6 @@ namespace game::server {
 
 namespace {
 
-constexpr std::size_t kMostRequests = 50;
 constexpr std::size_t kMostFound = 20;
 
 bool Has(const std::vector<PlayerId>& players, PlayerId player) {
@@ -45,14 +44,11 @@ EErrorCode Accept(const Pair& pair) {
     return EErrorCode::None;
 }
 
-bool IsRecent(const Visit& visit, std::map<std::string, std::int64_t>& times, PlayerId player) {
-    constexpr std::int64_t kLately = 7 * kDay;
-    std::erase_if(times, [&](const auto& each) { return std::abs(visit.now - each.second) >= kLately; });
-    return times.contains(std::to_string(player));
-}
-
 bool WasDeclined(const Visit& visit, FriendCircle& player, PlayerId by) {
-    return IsRecent(visit, player.declined, by);
+    constexpr std::int64_t kLately = 7 * kDay;
+    std::erase_if(player.declined,
+                  [&](const auto& each) { return std::abs(visit.now - each.second) >= kLately; });
+    return player.declined.contains(std::to_string(by));
 }
 
 // Who has declined somebody can still change their mind.
@@ -62,7 +58,7 @@ void Decline(const Visit& visit, const Pair& pair) {
 
 bool Knows(Visit& visit, PlayerId player, PlayerId other) {
     return HavePlayed(visit, player, other) || HasInvited(visit, player, other) ||
-           HasInvited(visit, other, player);
+           IsInvitedBy(visit, player, other);
 }
 
 // Somebody who has asked already has a friend now.
@@ -75,14 +71,10 @@ EErrorCode AskFor(Visit& visit, const Pair& pair) {
     if (Has(requests, pair.me) || WasDeclined(visit, pair.mine, pair.other))
         return EErrorCode::FriendRequestRepeatSend;
     if (pair.mine.friends.size() >= kMostFriends) return EErrorCode::FriendReachMaxNum;
-    const auto isKnown = [&](PlayerId player) { return Knows(visit, pair.other, player); };
-    // Or else those who have lost their places would take them back in turn.
-    if (requests.size() >= kMostRequests && IsRecent(visit, pair.mine.gaveWay, pair.other) &&
-        !isKnown(pair.me))
-        return EErrorCode::FriendReachMaxNum;
-    if (const PlayerId gone = MakeRoom(visit, pair.other, requests, kMostRequests, isKnown))
-        visit.Of<FriendCircle>(gone).gaveWay[std::to_string(pair.other)] = visit.now;
-    requests.push_back(pair.me);
+    // Whoever finds no room can't push others out in turn, but becomes a friend once the other one asks.
+    if (const PlayerId gone = QueueUp(visit, requests, pair.me,
+                                      [&](PlayerId player) { return Knows(visit, pair.other, player); }))
+        visit.Of<FriendCircle>(gone).declined[std::to_string(pair.other)] = visit.now;
     return EErrorCode::None;
 }
 
@@ -129,11 +121,11 @@ std::vector<PlayerInfo> InfosOf(Visit& visit, const std::vector<PlayerId>& playe
     return infos;
 }
 
-// Of those who ask, known players come first, then the latest.
 ServerMsg<FriendListResponse> ListFriends(Visit& visit, const FriendListRequest&) {
     const FriendCircle& mine = visit.Mine<FriendCircle>();
-    std::vector<PlayerId> asking(mine.requests.rbegin(), mine.requests.rend());
-    std::ranges::stable_partition(asking, [&](PlayerId player) { return Knows(visit, visit.me, player); });
+    std::vector<PlayerId> asking =
+        InTurns(visit, mine.requests, [&](PlayerId player) { return Knows(visit, visit.me, player); });
+    asking.resize(std::min(asking.size(), kAskingShown));
     return {.data =
                 FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends), InfosOf(visit, asking)}};
 }
@@ -185,16 +177,37 @@ ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerReq
 
 bool HasPlayed(Visit& visit, PlayerId player) { return visit.Of<Profile>(player).matchCount > 0; }
 
-PlayerId WhoGivesWay(Visit& visit, PlayerId host, const std::vector<PlayerId>& waiting,
-                     const IsKnown& isKnown) {
-    const auto originOf = [&](PlayerId player) { return visit.Of<FriendCircle>(player).origin; };
-    std::map<int, int> places{{originOf(visit.me), 1}};
-    for (PlayerId player : waiting) places[originOf(player)]++;
-    const auto standing = [&](PlayerId player) {
-        return std::tuple(isKnown(player), originOf(player) == originOf(host), -places[originOf(player)],
-                          visit.Of<Profile>(player).matchCount);
-    };
-    return *std::ranges::min_element(waiting | std::views::reverse, {}, standing);
+// Of many at once, without their whole records.
+static std::map<PlayerId, int> OriginsOf(Visit& visit, const std::vector<PlayerId>& players) {
+    std::string list = "0";
+    for (const PlayerId player : players) list += engine::Concat(',', player);
+    std::map<PlayerId, int> origins;
+    for (const auto& row : visit.store.database.Rows(
+             engine::Concat(
+                 "SELECT player, json_extract(record, '$.origin') FROM state WHERE topic = 'friends'"
+                 " AND player IN (",
+                 list, ')')
+                 .c_str()))
+        origins[row[0]] = int(row[1]);
+    origins[visit.me] = visit.Mine<FriendCircle>().origin; // perhaps not saved yet
+    return origins;
+}
+
+std::vector<PlayerId> InTurns(Visit& visit, const std::vector<PlayerId>& waiting, const IsKnown& isKnown) {
+    std::map<PlayerId, int> origins = OriginsOf(visit, waiting);
+    std::vector<std::pair<int, PlayerId>> turns;       // the latest first
+    std::map<int, std::vector<std::size_t>> strangers; // places in `turns`, by address
+    for (const PlayerId player : waiting | std::views::reverse) {
+        if (!isKnown(player)) strangers[origins[player]].push_back(turns.size());
+        turns.emplace_back(0, player);
+    }
+    for (const auto& [origin, places] : strangers)
+        for (int i = 0, last = int(places.size()) - 1; i <= last; i++)
+            turns[places[std::size_t(i)]].first = 1 + std::min(2 * i, 2 * (last - i) + 1);
+    std::ranges::stable_sort(turns, {}, &std::pair<int, PlayerId>::first);
+    std::vector<PlayerId> players;
+    for (const auto& [turn, player] : turns) players.push_back(player);
+    return players;
 }
 
 // Too short to tell the address.

@@ -5,36 +5,39 @@
 namespace game::server {
 
 constexpr std::size_t kMostFriends = 50;
+constexpr std::size_t kMostAsking = 200, kAskingShown = 100; // of those who wait for one player's answer
 
 struct FriendCircle {
     static constexpr const char* kTopic = "friends";
-    std::vector<PlayerId> friends;                // mutual: this player is in their lists too
-    std::vector<PlayerId> requests;               // open requests of others; the latest last
-    std::map<std::string, std::int64_t> declined; // when others have declined this player, by their number
-    std::map<std::string, std::int64_t> gaveWay; // when this player's request to others made room for another
-    int origin = 0;                              // equal for players who were last at the same address
-    FIELDS(friends, requests, declined, gaveWay, origin)
+    std::vector<PlayerId> friends;  // mutual: this player is in their lists too
+    std::vector<PlayerId> requests; // open requests of others; the latest last
+    // When others have declined this player, or had no room for the request any more; by their number.
+    std::map<std::string, std::int64_t> declined;
+    int origin = 0; // equal for players who were last at the same address
+    FIELDS(friends, requests, declined, origin)
 };
 
 bool HasPlayed(Visit& visit, PlayerId player); // a match
 
-// For the caller, among those who wait for the host's answer. Accounts are free, so that strangers could take
-// all places. When there are too many, a stranger gives way, and one elsewhere before those at the host's own
-// address: one of those at the address that has most places, of them who has played least, of them the
-// latest. So whoever asks gets a place, and a flood only takes its own.
+// Those who wait for somebody's answer, in the order in which that one sees them. Accounts are free, so
+// that strangers could send any number. So known players come first. Then each address has its turn, again
+// and again: with its latest request, its earliest, its second latest and so on. However many come from one
+// address, they hide none from another, and of their own neighbours neither who asked before nor who asks
+// now.
 using IsKnown = std::function<bool(PlayerId player)>;
-PlayerId WhoGivesWay(Visit& visit, PlayerId host, const std::vector<PlayerId>& waiting,
-                     const IsKnown& isKnown);
+std::vector<PlayerId> InTurns(Visit& visit, const std::vector<PlayerId>& waiting, const IsKnown& isKnown);
 void NoteOrigin(Visit& visit);
-// Returns who has lost a place, or 0.
-template <class Waiting, class Who = std::identity> PlayerId MakeRoom(Visit& visit, PlayerId host,
-                                                                      Waiting& waiting, std::size_t most,
-                                                                      const IsKnown& isKnown, Who who = {}) {
+// Adds the caller to those who wait, the latest last. When there are too many, the last in turn loses the
+// place. Returns who that is, or 0.
+template <class Waiting, class Who = std::identity> PlayerId QueueUp(Visit& visit, Waiting& waiting,
+                                                                     typename Waiting::value_type caller,
+                                                                     const IsKnown& isKnown, Who who = {}) {
     NoteOrigin(visit);
-    if (waiting.size() < most) return 0;
+    waiting.push_back(std::move(caller));
+    if (waiting.size() <= kMostAsking) return 0;
     std::vector<PlayerId> players;
     for (const auto& each : waiting) players.push_back(std::invoke(who, each));
-    const PlayerId gone = WhoGivesWay(visit, host, players, isKnown);
+    const PlayerId gone = InTurns(visit, players, isKnown).back();
     std::erase_if(waiting, [&](const auto& each) { return std::invoke(who, each) == gone; });
     return gone;
 }

@@ -14,7 +14,6 @@ namespace {
 
 constexpr int kInviteCash = 10; // for each guest who has got on,
 constexpr int kRewardsADay = 5; // since the guests may be the host's own accounts; the others bring it later
-constexpr std::size_t kMostGuests = 200;
 constexpr int kGiftCoins = 50;
 constexpr int kMostGifts = 50; // a day, sent and collected
 
@@ -196,16 +195,18 @@ bool ComeBy(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
     if (mine.invitedBy || host == visit.me) return false;
     auto& guests = visit.Of<Invitations>(host).guests;
-    MakeRoom(visit, host, guests, kMostGuests, [&](PlayerId guest) { return HasGotOn(visit, guest); });
-    guests.push_back(visit.me);
+    QueueUp(visit, guests, visit.me, [&](PlayerId guest) { return HasGotOn(visit, guest); });
     mine.invitedBy = host;
     SendLetter(visit, host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
     return true;
 }
 
-bool HasInvited(Visit& visit, PlayerId host, PlayerId guest) {
+bool IsInvitedBy(Visit& visit, PlayerId guest, PlayerId host) {
     const Invitations& theirs = visit.Of<Invitations>(guest);
     return theirs.knewCode && theirs.invitedBy == host;
+}
+bool HasInvited(Visit& visit, PlayerId host, PlayerId guest) {
+    return std::ranges::count(visit.Of<Invitations>(host).guests, guest) && IsInvitedBy(visit, guest, host);
 }
 
 Routes InvitationRoutes() {

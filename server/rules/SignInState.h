@@ -23,7 +23,9 @@ InviteData InvitationsOf(Visit& visit);
 // Whoever has brought the player into the game is rewarded later on. Only the first one counts. False:
 // nothing has changed.
 bool ComeBy(Visit& visit, PlayerId host);
-bool HasInvited(Visit& visit, PlayerId host, PlayerId guest); // and given them the own code
+bool IsInvitedBy(Visit& visit, PlayerId guest, PlayerId host); // who has given them the own code
+// The same until that is rewarded; fast for many guests of one host.
+bool HasInvited(Visit& visit, PlayerId host, PlayerId guest);
 std::vector<ChallengerInfo> ChallengersOf(Visit& visit,
                                           ChallengeType type); // whose challenges are still open
 

@@ -125,7 +125,8 @@ TEST_F(ClubsTest, LetInWhoMeetsTheirConditions) {
     now -= 10 * 24 * 3600; // the clock was wrong
     EXPECT_EQ(Join(bob, club, "Please!").status, ClubLeaderAudit);
     EXPECT_EQ(Join(cleo, club).status, ClubLeaderAudit);
-    EXPECT_THAT(ClubOf(ann)->applyList, ElementsAre(Field(&ClubApply::vertifyMessage, "Please!"), _));
+    EXPECT_THAT(ClubOf(ann)->applyList, ElementsAre(_, Field(&ClubApply::vertifyMessage, "Please!")))
+        << "the latest first";
 
     EXPECT_EQ(Edit(ann, {.conditionNone = true}), ClubApplyProcess) << "somebody waits";
     EXPECT_EQ(Operate(ann, AllowApply, bob), None);
@@ -284,6 +285,20 @@ TEST_F(ClubsTest, OfferThemselvesToWhoMayJoin) {
         for (int i = 0; i < 10; i++) server::FoundClub(visit, {.name = "More " + std::to_string(i)}, 200 + i);
     });
     EXPECT_THAT(offered(), AllOf(SizeIs(11), Not(Contains("Sparring")))) << "there are enough others";
+    Change(ann, [](Visit& visit) { // a flood, though a few members have won something
+        for (int i = 0; i < 200; i++) {
+            server::FoundClub(visit, {.name = "Empty " + std::to_string(i)}, 300 + i);
+            if (i < 20) Earn(visit, 300 + i, 1);
+        }
+        Earn(visit, 100, 50);
+    });
+    std::set<std::string> seen;
+    for (int i = 0; i < 30; i++) {
+        const std::vector<std::string> names = offered();
+        EXPECT_THAT(names, AllOf(SizeIs(12), Contains("Real"))) << "its members play";
+        seen.insert(names.begin(), names.end());
+    }
+    EXPECT_THAT(seen, SizeIs(Gt(60))) << "new ones have their places too";
     Found(ann);
     EXPECT_EQ(Ask<RecommendClubResponse>(ann, "RecommendClub", RecommendClubRequest{}).status,
               ClubPlayerJoined);

@@ -230,83 +230,57 @@ TEST_F(FriendsTest, StayAwayForAWhileAfterANo) {
     EXPECT_THAT(List(other).requestFriendList, SizeIs(1));
 }
 
-TEST_F(FriendsTest, FindAPlaceAmongStrangers) {
-    const auto come = [&](const std::string& device, const std::string& from, int matches = 1) {
+TEST_F(FriendsTest, AreSeenHoweverManyStrangersAsk) {
+    const auto come = [&](const std::string& device, const std::string& from) {
         Client guest{.device = device, .from = from};
         SignIn(guest);
-        Change(guest, [&](Visit& visit) { visit.Mine<Profile>().matchCount = matches; });
         EXPECT_EQ(Operate(guest, AddFriend, IdOf(one)), EErrorCode::None);
-        return IdOf(guest);
+        return guest;
     };
-    const auto flood = [&](const std::string& name) {
-        for (int i = 0; i < 54; i++) come(engine::Concat(name, i), "203.0.113.5");
-    };
-    const auto asking = [&] {
+    const auto first = [&](std::size_t shown) {
         std::vector<std::string> players;
         for (const PlayerInfo& each : List(one).requestFriendList) players.push_back(each.userId);
+        players.resize(std::min(players.size(), shown));
         return players;
     };
-    const std::string early = come("early", "198.51.100.1");
-    flood("first");
-    const std::string late = come("late", "198.51.100.2"), neighbour = come("neighbour", "203.0.113.5", 2);
-    EXPECT_EQ(asking().front(), neighbour) << "the latest first";
-    flood("second");
-    EXPECT_THAT(asking(), AllOf(SizeIs(50), IsSupersetOf({early, late, neighbour})));
+    const char *router = "203.0.113.5", *elsewhere = "203.0.113.6", *school = "198.51.100.1";
+    std::vector<Client> crowd, pupils;
+    const Client early = come("early", router);
+    for (int i = 0; i < 40; i++) pupils.push_back(come(engine::Concat("pupil ", i), school));
+    for (int i = 0; i < 150; i++)
+        for (const char* from : {router, elsewhere}) crowd.push_back(come(engine::Concat(from, i), from));
+    const Client late = come("late", router), alone = come("alone", "198.51.100.2");
+    EXPECT_THAT(first(9), IsSupersetOf({IdOf(early), IdOf(late), IdOf(alone)}));
+    EXPECT_THAT(first(999), SizeIs(100));
 
-    Client guest{.device = "guest", .from = "203.0.113.5"}; // has never played yet, but knows the code
-    SignIn(guest);
+    int refused = 0;
+    for (Client& each : crowd) refused += Operate(each, AddFriend, IdOf(one)) != EErrorCode::None;
+    EXPECT_EQ(refused, crowd.size()) << "nobody takes a place back";
+    Client invited{.device = "invited", .from = router};
+    SignIn(invited);
     const std::string code =
         Ask<InviteRefreshResponse>(one, "InviteRefesh", InviteRefreshRequest{}).data->data->inviteCode;
-    Ask<InviteFriendResponse>(guest, "InviteFriend",
+    Ask<InviteFriendResponse>(invited, "InviteFriend",
                               InviteFriendRequest{{}, EInviteType::InviteCode, {code}});
-    Operate(guest, AddFriend, IdOf(one));
-    flood("third");
-    EXPECT_EQ(asking().front(), IdOf(guest)) << "known players come first";
+    Operate(invited, AddFriend, IdOf(one));
+    come("later", elsewhere);
+    EXPECT_THAT(first(1), ElementsAre(IdOf(invited))) << "who knows the code comes first";
+
+    for (const Client& pupil : pupils)
+        EXPECT_EQ(Operate(one, AcceptFriendRequest, IdOf(pupil)), EErrorCode::None);
+    const std::string gone = IdOf(crowd[100]); // from the middle of the crowd
+    EXPECT_EQ(Operate(one, AcceptFriendRequest, gone), EErrorCode::FriendInfoQueryError);
+    EXPECT_EQ(Operate(one, AddFriend, gone), EErrorCode::None);
+    EXPECT_THAT(List(one).friendList, SizeIs(41)) << "who found no room is a friend once asked";
 }
 
-TEST_F(FriendsTest, KeepTheirPlacesWhenOthersAskOnceMore) {
-    const auto come = [&](const std::string& device, const std::string& from, int matches) {
-        Client guest{.device = device, .from = from};
-        SignIn(guest);
-        Change(guest, [&](Visit& visit) { visit.Mine<Profile>().matchCount = matches; });
-        EXPECT_EQ(Operate(guest, AddFriend, IdOf(one)), EErrorCode::None);
-        return guest;
-    };
-    const auto asking = [&] {
-        std::vector<std::string> players;
-        for (const PlayerInfo& each : List(one).requestFriendList) players.push_back(each.userId);
-        return players;
-    };
-    std::vector<Client> crowd;
-    for (int i = 0; i < 60; i++) crowd.push_back(come(engine::Concat("played ", i), "", 1));
-    const Client late = come("new", "", 0);
-    for (Client& each : crowd) EXPECT_NE(Operate(each, AddFriend, IdOf(one)), EErrorCode::None);
-    EXPECT_THAT(asking(), Contains(IdOf(late)));
-
-    const std::vector<std::string> before = asking();
-    for (int i = 0; i < 60; i++) come(engine::Concat("elsewhere ", i), "203.0.113.5", 3);
-    std::vector<std::string> kept = asking();
-    std::erase_if(kept, [&](const std::string& id) { return std::ranges::find(before, id) == before.end(); });
-    EXPECT_THAT(kept, SizeIs(49)) << "those at the player's own address stay";
-}
-
-TEST_F(FriendsTest, PushOutNobodyWhoAskedBefore) {
-    constexpr int kNew = 205;
+TEST_F(FriendsTest, BringTheirRewardHoweverManyStrangersCome) {
     Operate(other, DeepLinkAddFriend, IdOf(one));
-    const auto come = [&](int number) {
-        Client guest{engine::Concat("guest ", number)};
+    for (int i = 0; i < 205; i++) {
+        Client guest{engine::Concat("guest ", i)};
         SignIn(guest);
         Operate(guest, DeepLinkAddFriend, IdOf(one));
-        return guest;
-    };
-    for (int i = 0; i < kNew; i++) come(i);
-    Client late{"late"};
-    SignIn(late);
-    Change(late, [](Visit& visit) { visit.Mine<Profile>().matchCount = 1; });
-    EXPECT_EQ(Operate(late, AddFriend, IdOf(one)), EErrorCode::None) << "who has played goes before new ones";
-    std::vector<std::string> asking;
-    for (const PlayerInfo& each : List(one).requestFriendList) asking.push_back(each.userId);
-    EXPECT_THAT(asking, AllOf(Contains(IdOf(other)), Contains(IdOf(late))));
+    }
     Change(other, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
     EXPECT_EQ(Ask<GetInviteAwardResponse>(one, "GetInviteAward", GetInviteAwardRequest{}).status,
               EErrorCode::None);
