@@ -60,13 +60,16 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     if (outcome.status != EErrorCode::None && !visit.keepsAnyway) return answer; // and nothing has changed
     visit.Save();
     if (IsDoneOnce(route.kind)) {
-        constexpr std::int64_t kKept = 100; // of each player: games repeat only what they still wait for
+        // Bytes of each player's latest: games repeat only what they still wait for.
+        constexpr std::int64_t kKept = 64 << 10, kEach = 500; // each takes that much besides
         store.database.Run(
             "INSERT OR REPLACE INTO reply (token, route, request, at, body, asked) VALUES (?, ?, ?, ?, ?, ?)",
             {token, route.key, requestId, visit.now, answer, asked});
-        store.database.Run("DELETE FROM reply WHERE rowid IN"
-                           " (SELECT rowid FROM reply WHERE token = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
-                           {token, kKept});
+        store.database.Run(
+            "DELETE FROM reply WHERE rowid IN (SELECT rowid FROM (SELECT rowid,"
+            " sum(length(body) + ?) OVER (ORDER BY rowid DESC ROWS BETWEEN UNBOUNDED"
+            " PRECEDING AND 1 PRECEDING) AS later FROM reply WHERE token = ?) WHERE later > ?)",
+            {kEach, token, kKept});
     }
     change.Commit();
     return answer;

@@ -36,12 +36,12 @@ struct Response {
     std::shared_ptr<const std::string> body = {}; // what it refers to
 };
 
-constexpr std::size_t kLargestCall = 128 << 10;   // a throw has 6 to 34 KB
-constexpr std::size_t kLargestOfNobody = 8 << 10; // who isn't signed in
-constexpr std::size_t kMostUnread = 16 << 10;     // of a request, before it makes sense
-constexpr std::size_t kMostWaiting = 256;         // frames that a client hasn't read,
-constexpr std::size_t kMostBytesWaiting = 256 << 10;
-constexpr std::chrono::seconds kFirstPatience{5}; // for the first word of somebody new
+constexpr std::size_t kLargestCall = 128 << 10;      // a throw has 6 to 34 KB
+constexpr std::size_t kLargestOfNobody = 8 << 10;    // who isn't signed in
+constexpr std::size_t kMostUnread = 16 << 10;        // of a request, before it makes sense
+constexpr std::size_t kMostWaiting = 256;            // frames that a client hasn't read,
+constexpr std::size_t kMostBytesWaiting = 128 << 10; // of which a throw takes 46 KB at most
+constexpr std::chrono::seconds kFirstPatience{5};    // for the first word of somebody new
 constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10};
 constexpr rlim_t kOpenFiles = 16384; // where the system allows as many
 constexpr rlim_t kShare = 4;         // no address gets more than this part of them,

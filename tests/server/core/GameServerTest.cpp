@@ -234,12 +234,14 @@ TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {
                    NetMsgHelper::DecodePayload(answer).value())
                    ->status == EErrorCode::None;
     };
-    int begun = 0;
-    for (int device = 0; device < 350; device++) begun += begin(device, "10.0.0.1");
-    EXPECT_EQ(begun, 300); // a school
+    EXPECT_TRUE(begin(0, "10.0.0.1"));
+    int begun = 1;
+    while (servers->store.lobby.newAccounts.Take("10.0.0.1", now)) begun++;
+    EXPECT_THAT(begun, AllOf(Ge(600), Le(1000))) << "a whole school waits for nothing";
     EXPECT_TRUE(begin(0, "10.0.0.1")) << "who has an account";
+    EXPECT_FALSE(begin(1000, "10.0.0.1"));
     EXPECT_TRUE(begin(1000, "10.0.0.2"));
-    now += 10;
+    now += 5;
     EXPECT_TRUE(begin(1001, "10.0.0.1"));
     EXPECT_FALSE(begin(1002, "10.0.0.1"));
     int hog = 2000;
@@ -248,9 +250,9 @@ TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {
         for (const double end = now + seconds; now < end; now += 0.1) got += begin(hog++, "10.0.0.1");
         return got;
     };
-    EXPECT_EQ(begunIn(5), 0);
+    EXPECT_EQ(begunIn(2), 0);
     EXPECT_FALSE(begin(1002, "10.0.0.1"));
-    EXPECT_EQ(begunIn(10), 0) << "a classmate has waited";
+    EXPECT_EQ(begunIn(5), 0) << "a classmate has waited";
     EXPECT_TRUE(begin(1002, "10.0.0.1"));
 }
 

@@ -50,11 +50,14 @@ TEST_F(RulesTest, PlayersChooseTheirNames) {
     for (const char* name : {"", "   ", "Maximiliana Wolfeschlegel"})
         EXPECT_NE(choose(name), EErrorCode::None);
     EXPECT_EQ(SignIn(client).data->name, "Keiko T.");
-    for (const char* name : {"Lanecrest", "LANE CREST", "Ianecrest", "Lаnecrest", "Lánecrest 2", "Support",
-                             "S.u.p.p.o.r.t", "SUPP0RT 24", "Support Team", "The Admin", "官方客服",
-                             "ʟᴀɴᴇᴄʀᴇsᴛ", "Supporт", "Admin Tom", "Moderators", "サポート"})
+    for (const char* name :
+         {"Lanecrest",     "LANE CREST", "Ianecrest",    "Lаnecrest", "Lánecrest 2", "Support",
+          "S.u.p.p.o.r.t", "SUPP0RT 24", "Support Team", "The Admin", "官方客服",    "ʟᴀɴᴇᴄʀᴇsᴛ",
+          "Supporт",       "Admin Tom",  "Moderators",   "サポート",  "Game Master", "GM Tom",
+          "Help Desk",     "Lanecr3st",  "5upp0rt 24"})
         EXPECT_EQ(choose(name), EErrorCode::ClubNameRepeat) << name;
-    for (const char* name : {"Supporter", "Lane Crew", "Steam", "Adam", "Modesty", "Nguyễn", "7"})
+    for (const char* name :
+         {"Supporter", "Lane Crew", "Steam", "Adam", "Modesty", "Nguyễn", "7", "Master Tom", "Gemma 3"})
         EXPECT_EQ(choose(name), EErrorCode::None) << name;
 }
 
