@@ -8,8 +8,9 @@
 
 namespace engine {
 
+// Players' folders have such names, too.
 static std::filesystem::path MakeFolder() {
-    std::string name = (std::filesystem::temp_directory_path() / "lanecrest-XXXXXX").string();
+    std::string name = (std::filesystem::temp_directory_path() / "Lanecrest für Zoë XXXXXX").string();
     if (!mkdtemp(name.data())) throw Fault(Concat("Can't make ", name, ": ", std::strerror(errno)));
     return name;
 }

@@ -155,8 +155,11 @@ TEST_F(ProgramTest, StartsWhereNumbersHaveADecimalComma) {
         Concat("mkdir '", home.path.string(), "/locale' && localedef -i de_DE -f UTF-8 '", home.path.string(),
                "/locale/de_DE.UTF-8'");
     ASSERT_EQ(std::system(make.c_str()), 0);
-    Start(PROGRAM, {"LOCPATH=" + (home / "locale").string(), "LC_ALL=de_DE.UTF-8",
-                    "LD_PRELOAD=" CHANGING_LANGUAGE, "ASAN_OPTIONS=verify_asan_link_order=0"});
+    const std::filesystem::path changer = CHANGING_LANGUAGE; // preloaded names can't have spaces
+    Start(PROGRAM,
+          {"LOCPATH=" + (home / "locale").string(), "LC_ALL=de_DE.UTF-8",
+           "LD_PRELOAD=" + changer.filename().string(), "LD_LIBRARY_PATH=" + changer.parent_path().string(),
+           "ASAN_OPTIONS=verify_asan_link_order=0"});
     servers.StartAsNewPlayer();
     ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
     ASSERT_NO_FATAL_FAILURE(ExpectSame("Comma"));
