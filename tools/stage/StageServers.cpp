@@ -69,7 +69,7 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
 
 std::string StageServers::Kept() {
     // The lobby notes the features that it has told of by itself.
-    static const std::regex kPassing("[0-9]{9,}(\\.[0-9]+)?|\"features\":[^\\]]*");
+    static const std::regex kPassing(R"([0-9]{9,}(\.[0-9]+)?|"features":[^\]]*|"remainDuration":[0-9]+)");
     server::Store& store = running->Now().store;
     std::string kept;
     for (const std::string& topic :
@@ -81,6 +81,7 @@ std::string StageServers::Kept() {
 
 StageServers::~StageServers() {
     Session::server.clear();
+    folder.clear();
     running = nullptr;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Material.h"
+#include "engine/render/RenderTarget.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Scene.h"
 #include "tests/engine/base/CaughtLog.h"

@@ -3,6 +3,7 @@
 #include "common/records/MatchRecords.h"
 #include "common/records/RewardRecords.h"
 #include "common/records/ShopRecords.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"

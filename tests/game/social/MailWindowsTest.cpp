@@ -90,8 +90,8 @@ TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
     ReplyTo("InboxReceiveEmail",
             MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)},
                                .rewardItem = {{.num = 5}}});
-    Object& button = Find("button");
-    const Object& reward = *ui->Owner().Find("rewards");
+    engine::Object& button = Find("button");
+    const engine::Object& reward = *ui->Owner().Find("rewards");
     for (int taps = 0; taps < 12 && (TextOf("button") != "Delete" || reward.IsActiveSelf()); taps++) {
         Tap(button);
         Run(0.4);
