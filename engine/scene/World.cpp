@@ -6,6 +6,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/TaskRun.h"
 
+#include <deque>
+
 namespace engine {
 
 namespace {
@@ -14,12 +16,15 @@ struct Step {
     const char* name;
     std::function<void()> run;
 };
-std::array<std::vector<Step>, int(Phase::End) + 1>& Steps() {
-    static std::array<std::vector<Step>, int(Phase::End) + 1> steps;
+// A running step may add others: they keep their places, and begin in the same frame.
+using StepList = std::deque<Step>;
+std::array<StepList, int(Phase::End) + 1>& Steps() {
+    static std::array<StepList, int(Phase::End) + 1> steps;
     return steps;
 }
 void RunSteps(Phase phase) {
-    for (const Step& step : Steps()[int(phase)]) RunGuarded(step.name, step.run);
+    const StepList& steps = Steps()[int(phase)];
+    for (std::size_t i = 0; i < steps.size(); i++) RunGuarded(steps[i].name, steps[i].run);
 }
 
 std::vector<Handle<Component>> starting;

@@ -59,6 +59,15 @@ Socket::Socket(net::io_context& io, const Home& home, const std::string& token)
     Read();
 }
 
+Socket::~Socket() {
+    boost::system::error_code ignored;
+    socket.next_layer().next_layer().close(ignored);
+    while (running > 0) {
+        io.restart();
+        io.run_one();
+    }
+}
+
 std::optional<ResponseWrapper> Socket::Hear(const char* action, double seconds) {
     for (const double end = Now() + seconds; Now() < end;) {
         const auto found = std::ranges::find(heard, action, &ResponseWrapper::action);
@@ -74,7 +83,9 @@ std::optional<ResponseWrapper> Socket::Hear(const char* action, double seconds) 
 }
 
 void Socket::Read() {
+    running++;
     socket.async_read(frame, [this](boost::beast::error_code error, std::size_t) {
+        running--;
         if (error) return;
         constexpr std::size_t kKept = 20;
         if (auto answer =
@@ -87,7 +98,9 @@ void Socket::Read() {
 }
 
 void Socket::Write() {
+    running++;
     socket.async_write(net::buffer(queue.front()), [this](boost::beast::error_code error, std::size_t) {
+        running--;
         queue.pop_front();
         if (!error && !queue.empty()) Write();
     });

@@ -195,15 +195,16 @@ bool Search(Stage& stage, GameSide& seen) {
     return true;
 }
 
-// The winner of a ladder match has to open a card first, and the other one waits, or a sparring partner would
-// come.
+// The winner of a ladder match has to open the free cards first, and the other one waits, or a sparring
+// partner would come.
 bool PlayAgain(Stage& stage, int side) {
-    constexpr float kCard = 5.5f;
+    constexpr float kCard = 5, kCards = 2 * kCard;
+    const NewMatchPlay* last = NewMatchPlay::Current();
     stage.Run(side ? 1 : 3); // in either order
-    if (Seen("again")) {
-        stage.Run(kCard);
-    } else {
-        stage.Tap(*In(EWindow::MatchResult).FindDeep("cards")->Children()[0]);
+    if (Seen("again")) stage.Run(kCards);
+    for (const auto& card : In(EWindow::MatchResult).FindDeep("cards")->Children()) {
+        if (Seen("again")) break;
+        stage.Tap(*card);
         stage.Run(0.8f);
         stage.TakePicture("card");
         stage.Run(3);
@@ -211,7 +212,8 @@ bool PlayAgain(Stage& stage, int side) {
         stage.Run(1);
         stage.TakePicture("cards");
     }
-    if (!Press(stage, "again")) return false;
+    if (!Press(stage, "again") || !stage.RunUntil([&] { return NewMatchPlay::Current() != last; }, 40))
+        return false;
     if (!stage.RunUntil([] { return Shown(EWindow::LuckyReward); }, 1)) return true;
     stage.TakePicture("lucky");
     if (!Press(stage, "watch")) return false;
