@@ -43,7 +43,9 @@ DirectServers::DirectServers(ServerWorld given)
                          servers->match.Step();
                          hall->Step(*servers);
                      }}) {
-    world.now = [this, begin = world.now()] { return begin + ahead + engine::Clock::RealTime(); };
+    world.now = [this, begin = world.now() - engine::Clock::RealTime()] {
+        return begin + ahead + engine::Clock::RealTime();
+    };
     Open();
 }
 
@@ -70,7 +72,7 @@ engine::HttpReply DirectServers::Answer(const engine::HttpRequest& request) {
     if (request.method != "POST") downloads.push_back(engine::Concat(request.method, ' ', path));
     const std::string token = HeaderOf(request.headers, kTokenHeader);
     const Route* route = request.method == "POST" ? FindRoute(path) : nullptr;
-    if (route) asked.Raise();
+    if (route) asked.Raise(*route, request.body);
     if (route && refusal && route->kind == Kind::Changes) {
         answered.Raise(*route, *refusal);
         return {.status = 200, .body = NetMsgHelper::SerializeAndEncrypt(ServerMsg<EmptyResponse>{*refusal})};

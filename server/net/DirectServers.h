@@ -17,10 +17,10 @@ public:
     explicit DirectServers(ServerWorld world); // begins at the time of its clock, then follows the game's
     void Restart();                            // as after a crash: connections break, the folder stays
 
-    Servers& Now() { return *servers; }  // valid until the next restart
-    std::vector<std::string> downloads;  // all requests so far: "GET /files/Elo.json"
-    double ahead = 0;                    // seconds by which the servers' clock is ahead
-    static inline engine::Event<> asked; // before each request to the game server
+    Servers& Now() { return *servers; } // valid until the next restart
+    std::vector<std::string> downloads; // all requests so far: "GET /files/Elo.json"
+    double ahead = 0;                   // seconds by which the servers' clock is ahead
+    static inline engine::Event<const Route&, const std::string&> asked; // before each request, with its body
     static inline engine::Event<const Route&, EErrorCode> answered;
     std::optional<EErrorCode> refusal; // as long as it's set, of all that would change something
 

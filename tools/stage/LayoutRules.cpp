@@ -82,6 +82,19 @@ Faults CutOff(const std::vector<Seen>& sight) {
     return faults;
 }
 
+namespace {
+
+// A part of some letters may be.
+bool Covers(const Seen& seen, const Rect& ink) {
+    constexpr int kPlaces = 9, kMany = 3;
+    int covered = 0;
+    for (int i = 0; i < kPlaces; i++)
+        covered += seen.CoverAt({ink.x + ink.width * (float(i) + 0.5f) / kPlaces, ink.Center().y}) > kSolid;
+    return covered >= kMany;
+}
+
+}
+
 Faults CoveredTexts(const std::vector<Seen>& sight) {
     Faults faults;
     for (std::size_t i = 0; i < sight.size(); i++) {
@@ -98,7 +111,7 @@ Faults CoveredTexts(const std::vector<Seen>& sight) {
             // What comes and goes above all windows may hide them for a moment.
             const bool passes = !other.graphic->Owner().GetInParents<game::WindowBase>();
             if (passes && other.alpha < kSolid) continue;
-            if (other.CoverAt(ink.Center()) > kSolid) {
+            if (Covers(other, ink)) {
                 if (!passes)
                     faults.push_back(Concat(Quote(seen), " lies under ", NameOf(other.graphic->Owner())));
                 break;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
+#include "game/core/audio/Heard.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LoadResource.h"
 #include "game/core/util/Random.h"
@@ -98,6 +99,7 @@ SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool lo
     source.audio.SetPitch(IsImpact(audio) ? 0.94f + 0.01f * float(RandomBelow(13)) : 1); // no two alike
     source.audio.SetVolume(sound * source.share);
     source.audio.Play();
+    heard.Raise(audio);
     return source;
 }
 

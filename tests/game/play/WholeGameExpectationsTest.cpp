@@ -1,5 +1,7 @@
 // What the tools expect of the game, on a game with its servers in which something is made wrong.
 #include "engine/canvas/Image.h"
+#include "engine/render/MeshView.h"
+#include "game/api/MailRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
@@ -12,8 +14,8 @@
 using namespace engine;
 using namespace game;
 
-std::unique_ptr<::Expectation> MakeClearLane(), MakeNothingBoughtUnasked(), MakeRedDots(),
-    MakeSameAfterRestart(), MakeTrueReasons(), MakeWaysOut();
+std::unique_ptr<::Expectation> MakeAsksOnce(), MakeClearLane(), MakeLaneShadows(), MakeNothingBoughtUnasked(),
+    MakeRedDots(), MakeSameAfterRestart(), MakeThrowSounds(), MakeTrueReasons(), MakeWaysOut();
 
 namespace {
 
@@ -119,4 +121,29 @@ TEST_F(WholeGameExpectationsTest, NothingCoversARunningTurn) {
     Expect(
         MakeClearLane(), [] { UIManager::Instance().Owner().Find("rewards")->SetActive(true); },
         "a reward covers the lane");
+}
+
+TEST_F(WholeGameExpectationsTest, WhatStandsOnTheLaneHasAShadow) {
+    GameFramework::StartSinglePlay(0);
+    UntilShown(EWindow::Battle);
+    const auto spoil = [] {
+        for (auto* mesh : Lane().Pins().bowlingPins()[0]->Owner().AllInChildren<MeshView>())
+            mesh->castsShadow = false;
+    };
+    Expect(MakeLaneShadows(), spoil, "without a shadow");
+}
+
+TEST_F(WholeGameExpectationsTest, PinsAreHeardWhenTheBallIsThere) {
+    GameFramework::StartSinglePlay(0);
+    UntilShown(EWindow::Battle);
+    Expect(
+        MakeThrowSounds(), [] { AudioManager::Instance().PlayEffect(AudioEnum::ballHitPin); },
+        "before the ball is there");
+}
+
+TEST_F(WholeGameExpectationsTest, OneDeedSendsOneRequest) {
+    const auto spoil = [] {
+        for (int i = 0; i < 2; i++) NetworkManager::GetMailRequest({});
+    };
+    Expect(MakeAsksOnce(), spoil, "asks twice at once: InboxList");
 }

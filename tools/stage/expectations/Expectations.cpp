@@ -11,10 +11,12 @@ using namespace game;
 
 // One line for each.
 #define ALL_EXPECTATIONS(EXPECT)                                                                             \
+    EXPECT(AsksOnce)                                                                                         \
     EXPECT(BackKey)                                                                                          \
     EXPECT(ClearLane)                                                                                        \
     EXPECT(Countdowns)                                                                                       \
     EXPECT(FreeIsFree)                                                                                       \
+    EXPECT(LaneShadows)                                                                                      \
     EXPECT(LitButtonsAnswer)                                                                                 \
     EXPECT(NoRealMoney)                                                                                      \
     EXPECT(NothingBoughtUnasked)                                                                             \
@@ -23,6 +25,7 @@ using namespace game;
     EXPECT(RedDots)                                                                                          \
     EXPECT(RestingTellsWhy)                                                                                  \
     EXPECT(SameAfterRestart)                                                                                 \
+    EXPECT(ThrowSounds)                                                                                      \
     EXPECT(ToldRefusals)                                                                                     \
     EXPECT(TrueReasons)                                                                                      \
     EXPECT(WaysOut)

@@ -20,8 +20,9 @@ using namespace game;
 
 namespace {
 
-constexpr double kAtOnce = 5, kRemembered = 120; // seconds until the server takes it: a match begins later
-constexpr double kNoticed = 0.4;                 // after which a price may have been seen
+// Seconds until the server takes it: a match begins later, and requests wait for the line.
+constexpr double kAtOnce = 5, kRemembered = 120;
+constexpr double kNoticed = 0.4; // after which a price may have been seen
 
 // Where the last touch was, and since when the same thing lies there.
 struct Spot {
@@ -118,9 +119,12 @@ class NothingBoughtUnasked final : public Expectation {
     Spot spot;
     bool isSurprised = false; // by what lay under the last touch
     std::optional<std::pair<std::int64_t, std::int64_t>> balance;
-    Connection questions = server::DirectServers::asked.Add([this] { Count("", kRemembered); });
-    Connection answers = server::DirectServers::answered.Add(
-        [this](const server::Route& route, EErrorCode) { Count(route.key, kAtOnce); });
+    Connection questions =
+        server::DirectServers::asked.Add([this](const auto&...) { Count("", kRemembered); });
+    Connection answers = server::DirectServers::answered.Add([this](const server::Route& route, EErrorCode) {
+        const bool hasWaited = Clock::RealTime() - DirectTransport::lastTrouble < kRemembered;
+        Count(route.key, hasWaited ? kRemembered : kAtOnce);
+    });
     Connection touches = CanvasInput::clicking.Add([this](const TouchTarget& target) { OnClick(target); });
 };
 

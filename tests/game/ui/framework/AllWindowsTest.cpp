@@ -103,18 +103,25 @@ protected:
 };
 }
 
+// And come again with the same, in the language that is spoken by then.
 TEST_F(AllWindows, OpenAndCloseWithoutAFault) {
     ForEach([this](EWindow id) {
+        Localization::SetLanguage("English");
         WindowBase& window = Open(id);
         EXPECT_THAT(Windows::MissingParts(window), IsEmpty());
         EXPECT_TRUE(window.IsInteractable()) << "it never finished entering";
+        const auto texts = window.Owner().AllInChildren<Text>(false).size();
         for (bool again : {true, false}) {
             window.Close();
             Frames(20);
             EXPECT_FALSE(window.IsShown());
             if (!again) break;
+            Localization::SetLanguage("Chinese");
+            SignalMgr::Raise<EGameEvent::ChangeLanguage>();
             EXPECT_EQ(UIManager::Instance().ShowSample(id), &window);
             Frames(20);
+            EXPECT_THAT(RawTexts(LookAtScreen()), IsEmpty());
+            EXPECT_EQ(window.Owner().AllInChildren<Text>(false).size(), texts);
         }
         EXPECT_THAT(std::exchange(errors, {}), IsEmpty());
     });

@@ -34,6 +34,8 @@ TEST(LayoutRules, NameWhatIsOutOfPlaceAndNothingElse) {
         {"<text text='Under' fit='both'/><well size='300 100'/>", "lies under RulesTestWindow /1"},
         {"<text text='Under' fit='both'/><text text='Over' fit='both'/>",
          "lies under RulesTestWindow /1 \"Over\""},
+        {"<text text='Half under' fit='both'/><well size='100 100' position='70 0'/>",
+         "lies under RulesTestWindow /1"},
         {"<text text='Under' fit='both'/><glass size='300 100'/>", ""},
         {"<text text='Struck' fit='both'><image color='loss' size='100 4'/></text>", ""},
         {"<text text='Dimmed' fit='both'/><image color='scrim' anchor='fill'/><text text='Over' fit='both'/>",
