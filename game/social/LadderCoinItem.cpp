@@ -1,5 +1,6 @@
 #include "game/social/LadderCoinItem.h"
 
+#include "common/rules/ItemList.h"
 #include "common/rules/SeasonChests.h"
 #include "common/tables/EquipmentTables.h"
 #include "engine/canvas/RectTransform.h"
@@ -29,12 +30,7 @@ SeasonRewards SeasonRewardsOf(int league, int place) {
             type = EItemType::Fragment;
             id = common->id;
         }
-        const auto same =
-            std::ranges::find_if(items, [&](const Item& item) { return item.type == type && item.id == id; });
-        if (same != items.end())
-            same->num += num;
-        else
-            items.push_back({id, type, num});
+        AddTo(items, {id, type, num});
     };
     const auto& leagues = tables.GetAllData<EloSeasonRewardData>();
     const auto own = std::ranges::find(leagues, league, &EloSeasonRewardData::eloId);

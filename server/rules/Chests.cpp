@@ -1,5 +1,6 @@
 #include "server/rules/Chests.h"
 
+#include "common/rules/ItemList.h"
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -68,14 +69,7 @@ private:
     int Between(int least, int most) {
         return least + int(visit.store.random() % std::uint64_t(std::max(most - least, 0) + 1));
     }
-    void Add(EItemType type, int id, int num) {
-        const auto same =
-            std::ranges::find_if(items, [&](const Item& item) { return item.type == type && item.id == id; });
-        if (same != items.end())
-            same->num += num;
-        else
-            items.push_back({id, type, num});
-    }
+    void Add(EItemType type, int id, int num) { AddTo(items, {id, type, num}); }
     void Take(const Choice& choice) {
         const int id = choice.ids[std::size_t(Between(0, int(choice.ids.size()) - 1))];
         const auto* row = visit.tables.Find<EquipmentData>(id);

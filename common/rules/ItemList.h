@@ -1,0 +1,18 @@
+// Things that are given together: each is named once, with how many there are.
+#pragma once
+#include "common/records/CommonRecords.h"
+
+#include <algorithm>
+
+namespace game {
+
+inline void AddTo(std::vector<Item>& items, const Item& added) {
+    const auto same = std::ranges::find_if(
+        items, [&](const Item& item) { return item.type == added.type && item.id == added.id; });
+    if (same != items.end())
+        same->num += added.num;
+    else
+        items.push_back(added);
+}
+
+}
