@@ -50,9 +50,36 @@ UIManager& UIManager::Instance() {
 // How many popups have come by themselves since the player arrived. The others wait for another arrival.
 static int offered = 0;
 
+// The first moment in which the lobby lies open to the player. No hand can be on its way to anything there
+// yet, so that something may come by itself.
+static class {
+public:
+    bool IsNow(bool isOpen) { // asked in each frame
+        constexpr double kSeconds = 0.2;
+        constexpr int kFrames = 4; // if they take longer
+        const auto isDown = [](const Touch& touch) {
+            return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
+        };
+        if (!isOpen) frames = 0;
+        if (frames++ == 0) {
+            since = Clock::RealTime();
+            isOver = false;
+        }
+        isOver |= (frames > kFrames && Clock::RealTime() - since > kSeconds) ||
+                  std::ranges::any_of(Input::Touches(), isDown);
+        return isOpen && !isOver;
+    }
+
+private:
+    int frames = 0;
+    double since = 0;
+    bool isOver = false;
+} firstMoment;
+
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
     offered = 0;
+    firstMoment = {};
     ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
 }
 
@@ -142,10 +169,15 @@ void UIManager::OnBack() {
     }
 }
 
+// A friend's challenge waits for an answer.
+static bool IsChallenged(const Object& interface) {
+    const Object* challenge = interface.Find("challenge/panel");
+    return challenge && challenge->IsActiveSelf();
+}
+
 bool UIManager::IsFree() const {
-    constexpr double kRest = 0.4;                              // seconds since the last touch
-    const Object* challenge = Owner().Find("challenge/panel"); // that waits for an answer
-    if (challenge && challenge->IsActiveSelf()) return false;
+    constexpr double kRest = 0.4; // seconds since the last touch
+    if (IsChallenged(Owner())) return false;
     if (InFront() != EFront::Page || IsQuiet() || Clock::RealTime() - touchedAt < kRest) return false;
     return std::ranges::all_of(GetTop()->Owner().AllInChildren<WindowBase>(false),
                                &WindowBase::IsInteractable);
@@ -195,16 +227,26 @@ void UIManager::ShowLater() {
     }
     const WindowBase* top = GetTop();
     if (!top || top->WindowId() != EWindow::MainPage) offered = 0;
-    if (offers.empty() || !top || !top->TakesOffers() || GuideManager::guiding() || !IsFree()) return;
-    const auto player = Module<UserInfoKeeper>::Instance();
-    const bool hasWonSeason = player && player->seasonRewardInfo; // which is told at any time
-    if (offered >= kMost && !hasWonSeason) return offers.clear();
-    const auto offer = std::move(offers.front());
-    offers.pop_front();
-    offer(*this);
-    if (popupWindows.empty()) return;
-    offered++;
-    Mark(*popupWindows.back(), true);
+    const auto isOpen = [this] {
+        const WindowBase* page = GetTop();
+        const auto isSeen = [this](auto& popup) {
+            return &*popup != popupMask.Get() && popup->IsActiveSelf();
+        };
+        return page && page->TakesOffers() && InFront() == EFront::Page && !GuideManager::guiding() &&
+               !IsQuiet() && !IsChallenged(Owner()) && std::ranges::none_of(popupRoot->Children(), isSeen);
+    };
+    if (!firstMoment.IsNow(isOpen())) return;
+    while (!offers.empty() && isOpen()) {
+        const auto player = Module<UserInfoKeeper>::Instance();
+        const bool hasWonSeason = player && player->seasonRewardInfo; // which is always told
+        if (offered >= kMost && !hasWonSeason) return offers.clear();
+        const auto offer = std::move(offers.front());
+        offers.pop_front();
+        offer(*this);
+        if (popupWindows.empty()) continue;
+        offered++;
+        Mark(*popupWindows.back(), true);
+    }
 }
 
 // ---- popups

@@ -34,8 +34,8 @@ public:
     // Whether something may come by itself now: the player rests before a page, and neither plays nor looks
     // for an opponent.
     bool IsFree() const;
-    // Calls it at the next such moment in the lobby, unless a play begins before. By then, what it would
-    // offer may have gone: it looks again.
+    // Calls it when the player next comes to the lobby, or back from what lay above it, unless a play begins
+    // before. By then, what it would offer may have gone: it looks again.
     void OfferInLobby(std::function<void(UIManager&)> offer);
     // As long as somebody holds this, nothing comes by itself.
     [[nodiscard]] std::shared_ptr<void> KeepQuiet() const { return quiet; }

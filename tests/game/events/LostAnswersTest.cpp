@@ -126,6 +126,9 @@ TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
         const std::int64_t coins = Kept().first;
         servers->transport.SpoilNext(route, Spoil::Cut);
         Clock::Advance(float(Player().seasonUpdateRemain.Left()));
+        Until([] { return bool(Player().seasonRewardInfo); });
+        UIManager::Instance().ShowWindow(EWindow::ChooseLevel); // it waits for the player to come back
+        UIManager::Instance().BackToMainPage();
         Until([] { return UIManager::Instance().GetPopupWindow(EWindow::SeasonReward); });
         const Wallet kept = Kept();
         EXPECT_GT(kept.first, coins);

@@ -11,6 +11,7 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BulletinWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -37,6 +38,10 @@ protected:
     std::optional<EWindow> Popup() {
         return ui->currentPopupWindowCount() ? std::optional(ui->Front()->WindowId()) : std::nullopt;
     }
+    void ArriveAgain() {
+        Open(EWindow::ChooseLevel);
+        Back();
+    }
     int Asked(std::string_view route) {
         return int(std::ranges::count(received, route, &TestServer::Received::route));
     }
@@ -55,11 +60,7 @@ TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
     Back();
     EXPECT_EQ(Popup(), std::nullopt);
 
-    const auto arriveAgain = [&] {
-        Open(EWindow::ChooseLevel);
-        Back();
-    };
-    arriveAgain();
+    ArriveAgain();
     EXPECT_EQ(Popup(), EWindow::EloChange);
     Back();
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::LadderTournament);
@@ -67,7 +68,7 @@ TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
     EXPECT_EQ(Popup(), EWindow::Rate);
     user.rated = true;
     Back();
-    arriveAgain();
+    ArriveAgain();
     ASSERT_EQ(Popup(), EWindow::Quest);
     EXPECT_EQ(TextOf("content"), LocalizeKey::Get("quest_of_game_quest_1"));
 }
@@ -86,6 +87,8 @@ TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {
     ReplyTo("InboxList", std::vector{Mail{.uuid = "1", .title = "What you left behind"}});
     Run(2);
     EXPECT_TRUE(Module<MailDataKeeper>::Instance()->GetMail("1")) << "a letter names what else was given";
+    EXPECT_EQ(Popup(), std::nullopt) << "a hand may be on its way to something";
+    ArriveAgain();
     ASSERT_EQ(Popup(), EWindow::SeasonReward);
     EXPECT_EQ(TextOf("season"), "Season 4");
     EXPECT_EQ(std::tuple(user.eloScore, user.userEloLevel, user.coin), std::tuple(600, 2, 777));
@@ -113,14 +116,39 @@ TEST_F(EntryPopupsTest, AChestFromTheSkyFallsForWhoCanPay) {
     ReplyTo("SkyFallPackage", SkyFallPackageResponse{"sky", 102});
     Open(EWindow::MainPage);
     user.matchCount = 100;
+    user.questStatus = -1; // nobody asks anything
     const auto look = [&](int cash) {
         user.UpdateCurrencies(0, cash);
         Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
         Run(1);
+        EXPECT_EQ(Popup(), std::nullopt) << "a hand may be on its way to something";
+        ArriveAgain();
         return Popup();
     };
     EXPECT_EQ(look(79), std::nullopt);
     EXPECT_EQ(look(80), EWindow::SkyFallPackage);
+}
+
+TEST_F(EntryPopupsTest, HaveNoPriceWherePlayWas) {
+    const auto heightOf = [](const Object& object) {
+        const auto corners = object.rect->WorldCorners();
+        return std::pair(corners[0].y, corners[2].y);
+    };
+    Open(EWindow::MainPage);
+    const auto [low, high] = heightOf(Find("play"));
+    for (EWindow offer : {EWindow::GiftBag, EWindow::PackagePopup, EWindow::SkyFallPackage}) {
+        ui->CloseAllPopupWindow();
+        Run(1);
+        ui->ShowSample(offer);
+        Run(1);
+        ASSERT_EQ(Popup(), offer);
+        const auto prices = ui->Front()->Owner().AllInChildren<UICostButton>(false);
+        EXPECT_FALSE(prices.empty());
+        for (const UICostButton* price : prices) {
+            const auto [from, to] = heightOf(price->Owner());
+            EXPECT_TRUE(to < low || from > high) << NameOf(offer);
+        }
+    }
 }
 
 TEST_F(EntryPopupsTest, DontOpenOnAnotherPage) {

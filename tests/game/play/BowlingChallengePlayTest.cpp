@@ -136,16 +136,13 @@ TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
     bags.wasShown = false;
     bags.SetNoviceBagData({{.uuid = "junior", .id = 47, .timeRemain = -1, .buyCount = 1}});
     ASSERT_TRUE(bags.CheckOpenGiftBag());
-    Frames(9); // it opens after 10
     Enter();
     Frames(50);
     UIManager& ui = UIManager::Instance();
     EXPECT_EQ(ui.Front(), ui.GetTop());
     Press("back");
-    Until([&] { return ui.currentPopupWindowCount() > 0; }); // back in the lobby
-    ui.Front()->Close();                                     // the gift of the day comes first
-    Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); });
-    bags.wasShown = false; // as after a restart
+    Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); }); // back in the lobby
+    bags.wasShown = false;                                      // as after a restart
     EXPECT_FALSE(bags.CheckOpenGiftBag()) << "it has opened once";
     TestStore::End();
 }

@@ -116,24 +116,33 @@ TEST_F(WindowTest, OffersComeWhenTheyDisturbNobody) {
     ui->ShowPopupWindow(kB);
     Frames(100);
     EXPECT_EQ(offers, 0) << "behind a popup";
+    auto quiet = ui->KeepQuiet();
     ui->CloseAllPopupWindow();
+    Frames(100);
+    EXPECT_EQ(offers, 0) << "during a search";
+    Lobby::isHome = false;
+    quiet.reset();
+    Frames(100);
+    EXPECT_EQ(offers, 0) << "on a page that the player went to";
     Input::Press(0, {5, 5});
+    Frames(1);
+    Lobby::isHome = true;
     Frames(100);
     EXPECT_EQ(offers, 0) << "under a finger";
     Input::Release(0, {5, 5});
-    auto quiet = ui->KeepQuiet();
     Frames(100);
-    EXPECT_EQ(offers, 0) << "during a search";
-    quiet.reset();
-    Lobby::isHome = false;
-    Frames(100);
-    EXPECT_EQ(offers, 0) << "on a page that the player went to";
-    Lobby::isHome = true;
-    Frames(1);
+    EXPECT_EQ(offers, 0) << "once the player is there";
+    const auto comeAgain = [&] {
+        for (bool isHome : {false, true}) {
+            Lobby::isHome = isHome;
+            Frames(1);
+        }
+    };
+    comeAgain();
     EXPECT_EQ(offers, 1);
     ui->OfferInLobby(offer);
     ui->PrepareStage().reset();
-    Frames(100);
+    comeAgain();
     EXPECT_EQ(offers, 1) << "a play has begun meanwhile";
 }
 
