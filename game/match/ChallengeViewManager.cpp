@@ -86,8 +86,9 @@ private:
         return object.rect->Contains(Canvas::Main().FromScreen(place));
     }
     bool IsTouchedElsewhere() const {
-        return std::ranges::any_of(Input::Touches(),
-                                   [&](const Touch& touch) { return !IsOn(*full, touch.position); });
+        return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
+            return !IsOn(accept->Owner(), touch.position) && !IsOn(refuse->Owner(), touch.position);
+        });
     }
     void Fold(bool folds) {
         full->SetActive(!folds);
