@@ -18,6 +18,7 @@ namespace {
 constexpr double kAimed = 0.3;     // who comes from elsewhere; nothing if it only changed or was covered
 constexpr double kTappingOn = 4;   // who taps in the same place already, where nothing can be asked
 constexpr double kUnasked = 1.2;   // whom it surprises
+constexpr double kOffered = 4;     // who may still mean what lies behind an offer: it asks
 constexpr double kReaction = 0.45; // to a tap that was only felt
 constexpr double kDoubleClick = 0.45;
 
@@ -59,17 +60,20 @@ void DeliberateClick::Look() {
     since = now;
     isKnown = wasKnown;
     const auto* surprise = Owner().GetInParents<ComesUnasked>();
-    isUnasked = wasSeen ? now - CanvasInput::LastDeed() > kAnswer : surprise && surprise->IsEnabled();
+    isOffered = surprise && surprise->IsEnabled();
+    isUnasked = wasSeen ? now - CanvasInput::LastDeed() > kAnswer : isOffered;
 }
 
 DeliberateClick::Tap DeliberateClick::Judge(Vec3 place, double there) {
     touched = Owner().ToLocal(place);
     Look();
+    if (!isNeeded) return Tap::Meant;
     const double now = Now(), seen = now - since;
     if (!isSeen || now - acceptedAt < kDoubleClick) return Tap::Felt;
     const bool isSecond = refusedAt >= since && now - refusedAt >= kReaction;
     if (there < since) return seen >= kTappingOn ? Tap::Meant : isSecond && doubt ? Tap::Doubted : Tap::Felt;
-    return isSecond || seen >= (isUnasked ? kUnasked : isKnown ? 0 : kAimed) ? Tap::Meant : Tap::Felt;
+    if (!isSecond && seen < (isUnasked ? kUnasked : isKnown ? 0 : kAimed)) return Tap::Felt;
+    return isOffered && doubt && seen < kOffered ? Tap::Doubted : Tap::Meant;
 }
 
 bool DeliberateClick::IsInReach() const {
@@ -82,7 +86,7 @@ bool DeliberateClick::IsInReach() const {
     return std::ranges::any_of(places, [&](Vec3 place) {
         const Vec2 pixels = canvas->ToScreen(place);
         const TouchTarget* target = screen.Contains(pixels) ? CanvasInput::TargetAt(pixels) : nullptr;
-        return target && &target->Owner() == &Owner();
+        return target && &target->Owner() == &Owner() && target->Reacts();
     });
 }
 

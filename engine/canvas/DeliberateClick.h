@@ -1,8 +1,8 @@
 // For controls that cost something, or that can't be taken back. A tap on one counts if the player could see
 // what the control says before the finger came down. Otherwise the control only shows that it felt the tap,
 // and the next one counts, unless it follows faster than anybody can react. Whoever was tapping there already
-// may not look at all: then the next tap asks. A control begins anew when it appears, is no longer covered,
-// or says something else.
+// may not look at all: then the next tap asks, as all do on an offer that has only just opened by itself. A
+// control begins anew when it appears, is no longer covered, reacts again, or says something else.
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/scene/Component.h"
@@ -17,12 +17,12 @@ class ComesUnasked final : public Component {};
 
 class DeliberateClick final : public Component {
 public:
-    // In place of the click of a finger: always, or of one that may not mean it. Whoever sets them clicks the
-    // control if the answer is yes.
-    std::function<void()> question, doubt;
+    std::function<void()> doubt; // in place of a click that may not be meant: it asks
+    bool isNeeded = true;        // else the control only leads on now, and reacts at once
 
     // ---- for the touches of the interface
     static void LookAtAll(); // each frame, at what was drawn last
+    void Look();
     // A finger comes down now at this point of the world, and has been tapping there for a while.
     enum class Tap { Felt, Doubted, Meant };
     Tap Judge(Vec3 place, double there);
@@ -37,13 +37,12 @@ public:
 private:
     static constexpr double kNever = -1e9;
     static double Now();
-    void Look();
     bool IsInReach() const;
     std::string Reading() const;
 
     Vec3 touched; // where it was, from its own origin: that part of it may be the only one in sight
     std::string says;
-    bool isSeen = false, isUnasked = false, isKnown = false;
+    bool isSeen = false, isUnasked = false, isOffered = false, isKnown = false;
     double since = kNever, seenAt = kNever, lookedAt = kNever, changedAt = kNever;
     double refusedAt = kNever, acceptedAt = kNever; // refused: first, as it is now
     int changes = 0;                                // in a row

@@ -183,9 +183,7 @@ void Click(const Finger& finger, TouchTarget& target) {
     if (deliberate) deliberate->Accept();
     Act();
     clicking.Raise(target);
-    if (deliberate && deliberate->question)
-        RunGuarded("touch", deliberate->question);
-    else if (deliberate && deliberate->doubt && finger.tap == DeliberateClick::Tap::Doubted)
+    if (deliberate && deliberate->doubt && finger.tap == DeliberateClick::Tap::Doubted)
         RunGuarded("touch", deliberate->doubt);
     else
         Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);

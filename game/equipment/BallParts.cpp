@@ -35,12 +35,14 @@ static std::string WhatIsMissing(const BallStep& step) {
                                material ? LocalizeKey::Get(material->name) : "");
 }
 
-void ShowStep(UICostButton& button, const std::optional<BallStep>& step) {
+void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::function<void()> clicked,
+              bool isPaidHere) {
     button.Owner().SetActive(step.has_value());
     if (!step) return;
     const bool isReady = step->IsReady();
-    button.SetCost({.num = step->coins}, isReady ? NameOf(*step) : WhatIsMissing(*step));
-    button.SetCostColor(Player().coin >= step->coins);
+    const std::string text = isReady ? NameOf(*step) : WhatIsMissing(*step);
+    isReady&& isPaidHere ? button.Sell({.num = step->coins}, text, std::move(clicked))
+                         : button.LeadTo({.num = step->coins}, text, std::move(clicked));
     ApplyStyle(button.Owner(), isReady ? "main-ready" : "main-idle");
     ApplyStyle(button.Owner(), "priced");
 }

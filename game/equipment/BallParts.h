@@ -16,8 +16,9 @@ std::string CoinBonus(const EquipmentData& equipment); // "+2%", or nothing
 
 std::string NameOf(const BallStep& step); // "Level up" or "Improve"
 // What the button for a ball's next step says: its price and, as long as something else is missing, what.
-// Coins don't buy that.
-void ShowStep(UICostButton& button, const std::optional<BallStep>& step);
+// Coins don't buy that. A click pays for what is ready, unless the button only leads to where that is done.
+void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::function<void()> clicked,
+              bool isPaidHere = true);
 // Where a ball that isn't owned yet comes from, or more shards of it.
 void OfferChest(int ballId, EItemType wanted = EItemType::Equip);
 

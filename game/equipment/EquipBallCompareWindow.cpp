@@ -27,7 +27,7 @@ namespace {
 
 class ComparedBall final : public View {
 public:
-    Part<Button> levelUpBtn{this, "levelUp", &ComparedBall::OnLevelUp};
+    Part<UICostButton> levelUp{this, "levelUp"};
     Event<int> opened; // to see more of it
     int id = -1;       // an EquipmentData
 
@@ -44,7 +44,8 @@ public:
         const bool isReady = ball && expSlider->Show(*ball);
         if (!ball) expSlider->ShowEmpty(row);
         arrow->SetActive(isReady);
-        ShowStep(*levelUpCost, ball ? NextStep(*ball) : std::nullopt); // it leads to the ball
+        ShowStep(
+            *levelUp, ball ? NextStep(*ball) : std::nullopt, [this] { opened.Raise(id); }, false);
         attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
                          isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);
     }
@@ -55,7 +56,6 @@ public:
     }
 
 private:
-    void OnLevelUp() { opened.Raise(id); }
     void OnTap(const CanvasTouch&) {
         AudioManager::Instance().PlayEffect(AudioEnum::click);
         opened.Raise(id);
@@ -68,7 +68,6 @@ private:
     Part<ShowcaseView> stage{this, "stage"};
     Part<BallProgress> expSlider{this, "exp"};
     Part<> arrow{this, "arrow"};
-    Part<UICostButton> levelUpCost{this, "levelUp"};
     Part<AttributeBars> attributes{this, "attributes"};
 };
 REGISTER_COMPONENT(ComparedBall)
@@ -86,7 +85,7 @@ public:
 
     std::vector<EGuideProxyType> GetGuideType() override { return {EGuideProxyType::BallUpgrade}; }
     RectTransform* GetGuideItem(EGuideProxyType type, int) override {
-        return type == EGuideProxyType::BallUpgrade ? selectBall->levelUpBtn->Owner().rect : nullptr;
+        return type == EGuideProxyType::BallUpgrade ? selectBall->levelUp->Owner().rect : nullptr;
     }
 
 private:

@@ -89,7 +89,8 @@ void EquipBallPopup::Turn(bool toPaging) {
     isPaging = toPaging;
     detail->SetActive(!toPaging);
     paging->SetActive(toPaging);
-    for (const auto* button : {&leftArrowBtn, &rightArrowBtn, &levelUpBtn, &equipBtn, &obtainBtn, &equipLock})
+    levelUpBtn->Owner().SetActive(false);
+    for (const auto* button : {&leftArrowBtn, &rightArrowBtn, &equipBtn, &obtainBtn, &equipLock})
         (*button)->Owner().SetActive(false);
     for (Object* progress : {&expSlider->Owner(), &expImg->Owner()}) progress->SetActive(true);
 }
@@ -131,11 +132,11 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
 
 void EquipBallPopup::ShowStep(const EquipItem& ball) {
     const auto step = NextStep(ball);
-    game::ShowStep(*levelupCost, maxPreviewToggle->IsOn() ? std::nullopt : step);
+    game::ShowStep(*levelUpBtn, maxPreviewToggle->IsOn() ? std::nullopt : step, [this] { OnClickLevelUp(); });
     if (!step) return expSlider->ShowFull(LocalizeKey::maxLevel());
     expSlider->Show(step->has, step->needs);
     if (step->IsClass()) expImg->SetSprite(GameResManager::GetMaterialSprite(step->materialId));
-    levelUpBtn->SetInteractable(!levelUp.IsRunning());
+    levelUpBtn->button->SetInteractable(!levelUp.IsRunning());
 }
 
 void EquipBallPopup::ShowLocked(const EquipmentData& row) {
@@ -236,7 +237,7 @@ void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {
 
 Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     constexpr double kLight = 0.6, kPause = 1;
-    levelUpBtn->SetInteractable(false);
+    levelUpBtn->button->SetInteractable(false);
     upgradeEff->SetActive(false);
     if (auto* scene = EquipDisplaySceneControl::Find()) scene->Burst();
     co_await Seconds(kLight);

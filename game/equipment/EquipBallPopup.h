@@ -81,11 +81,11 @@ private:
     Part<engine::Image> expImg{this, "expIcon"};
     Part<AttributeBars> attributes{this, "attributes"};
     Part<UnlockView> lockMask{this, "unlock"};
-    Part<engine::Button> levelUpBtn{this, "levelUp", &Self::OnClickLevelUp},
-        equipBtn{this, "equip", &Self::OnEquipBall}, obtainBtn{this, "obtain", &Self::OnObtain},
-        equipLock{this, "lock", &Self::OnLockEquip}, fuseBtn{this, "fuse", &Self::OnFuse},
-        leftArrowBtn{this, "left", &Self::OnLeftArrow}, rightArrowBtn{this, "right", &Self::OnRightArrow};
-    Part<UICostButton> levelupCost{this, "levelUp"};
+    Part<engine::Button> equipBtn{this, "equip", &Self::OnEquipBall},
+        obtainBtn{this, "obtain", &Self::OnObtain}, equipLock{this, "lock", &Self::OnLockEquip},
+        fuseBtn{this, "fuse", &Self::OnFuse}, leftArrowBtn{this, "left", &Self::OnLeftArrow},
+        rightArrowBtn{this, "right", &Self::OnRightArrow};
+    Part<UICostButton> levelUpBtn{this, "levelUp"};
     Part<engine::Image> lockImg{this, "lock/icon"};
     Part<> coinPanel{this, "coins"}, upgradeEff{this, "upgradeEff"}, detail{this, "detail"},
         paging{this, "paging"};

@@ -176,10 +176,15 @@ private:
 
         auto next = game::NextStep(ball);
         if (next) next->has = step.after;
-        for (const auto* button : {&expButton, &upgradeBtn}) ShowStep(**button, next);
+        ShowStep(*upgradeBtn, next, [this] { OnClickLevelUp(); });
         if (step.stage == Stage::Fuse && !isReady) {
-            expButton->SetCost({}, LocalizeKey::Get("equip_inject")); // for nothing
+            expButton->Owner().SetActive(true);
+            expButton->Sell({}, LocalizeKey::Get("equip_inject"),
+                            [this] { OnClickExpButton(); }); // for balls
             for (const char* look : {"main-ready", "unpriced"}) ApplyStyle(expButton->Owner(), look);
+        } else {
+            ShowStep(
+                *expButton, next, [this] { OnClickExpButton(); }, false);
         }
         expButton->button->SetInteractable(isUpgrade || isReady || gains);
     }
@@ -354,8 +359,7 @@ private:
     Part<FodderView> fodder{this, "fodder"};
     Part<MaterialOffer> offer{this, "offer"};
     Part<UICostButton> expButton{this, "fuse"}, upgradeBtn{this, "levelUp"}, resetAttrBtn{this, "reset"};
-    Part<Button> expClick{this, "fuse", &Self::OnClickExpButton},
-        upgradeClick{this, "levelUp", &Self::OnClickLevelUp}, backBtn{this, "back", &Self::SwitchToFusePanel},
+    Part<Button> backBtn{this, "back", &Self::SwitchToFusePanel},
         maxPreviewBtn{this, "maxPreview", &Self::OnMaxPreview};
     Part<MaxPreviewBubbleWindow> maxPreviewWindow{this, "best"};
     Part<> coinAddView{this, "coins"};

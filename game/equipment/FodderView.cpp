@@ -92,8 +92,11 @@ RectTransform* FodderView::First() {
 }
 
 bool FodderView::HasBetter() const {
-    return std::ranges::any_of(balls,
-                               [&](auto& each) { return IsChosen(each) && each.quality > ball.quality; });
+    const auto isBetter = [&](const EquipItem& each) {
+        const auto* row = FindRow<EquipmentData>(each.id);
+        return each.quality > ball.quality && row && !row->expBall; // those are made for it
+    };
+    return std::ranges::any_of(balls, [&](auto& each) { return IsChosen(each) && isBetter(each); });
 }
 
 void FodderView::OnClickItemView(EquipItemBase& card) {

@@ -70,10 +70,7 @@ public:
                                           .freeRewards = {cash(10, 20), cash(8, 8), cash(6, 4), cash(4, 1)},
                                           .identifierId = kChallengeTriesProduct}});
     }
-    void OnCreate() override {
-        left->ended.Connect(this, &BowlingChallengeWindow::OnNextDay);
-        pay->button->clicked.Connect(this, &BowlingChallengeWindow::OnPay);
-    }
+    void OnCreate() override { left->ended.Connect(this, &BowlingChallengeWindow::OnNextDay); }
     void OnBack() override { GameUtil::LeaveBattleToMainPage(); }
 
 private:
@@ -128,7 +125,7 @@ private:
         start->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_challenge" : "challenge");
         remain->Owner().SetActive(!isFree);
         pay->Owner().SetActive(isSold && Challenge().CanBuy());
-        pay->SetCost(Challenge().GetCost(), LocalizeKey::Get("challenge_3_more"));
+        pay->Sell(Challenge().GetCost(), LocalizeKey::Get("challenge_3_more"), [this] { OnPay(); });
         purse->ShowFor(Challenge().GetCost().type);
         if (!pay->Owner().IsActiveSelf()) purse->Owner().SetActive(false);
         if (isPaid)

@@ -24,8 +24,6 @@ constexpr double kIdle = 0.3, kFast = 0.05, kSlow = 0.5;
 
 void FindTreasureView::OnCreate() {
     for (auto& child : ring->Children()) nodes.push_back(&child->Need<TreasureNode>());
-    one->button->clicked.Connect(this, [this] { OnClick(1); });
-    ten->button->clicked.Connect(this, [this] { OnClick(10); });
 }
 
 void FindTreasureView::OnUpdate() {
@@ -37,8 +35,10 @@ void FindTreasureView::RefreshView() {
     PlayAwardEnd();
     const auto& data = Treasures().findData;
     if (!data) return;
-    one->SetCost({CostType::Cash, data->basicCost}, LocalizeKey::Get("treasure_try_one"));
-    ten->SetCost({CostType::Cash, data->premimCost}, LocalizeKey::Get("treasure_try_ten"));
+    one->Sell({CostType::Cash, data->basicCost}, LocalizeKey::Get("treasure_try_one"),
+              [this, cost = data->basicCost] { Draw(1, cost); });
+    ten->Sell({CostType::Cash, data->premimCost}, LocalizeKey::Get("treasure_try_ten"),
+              [this, cost = data->premimCost] { Draw(10, cost); });
     for (std::size_t i = 0; i < std::min(nodes.size(), data->items.size()); i++)
         nodes[i]->Show(data->items[i]);
     luck->Set(data->luckValue / 100);
@@ -51,11 +51,9 @@ void FindTreasureView::RefreshView() {
     stepping = StartTask(*this, OnFindAnim());
 }
 
-void FindTreasureView::OnClick(int count) {
-    const auto& data = Treasures().findData;
-    if (Treasures().IsFindAwardAnim || !data) return;
-    if (Module<UserInfoKeeper>::Instance()->cash < (count == 1 ? data->basicCost : data->premimCost))
-        return UIManager::Instance().ShowLackCashPopup();
+void FindTreasureView::Draw(int count, int cost) {
+    if (Treasures().IsFindAwardAnim) return;
+    if (Module<UserInfoKeeper>::Instance()->cash < cost) return UIManager::Instance().ShowLackCashPopup();
     isTen = count > 1;
     draw(count);
 }

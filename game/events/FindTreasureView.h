@@ -20,7 +20,7 @@ public:
     void OnDisable() override { PlayAwardEnd(); }
 
 private:
-    void OnClick(int count);
+    void Draw(int count, int cost);
     engine::Task OnFindAnim();
     engine::Task ShowTen();
     double StepTime(const TreasureNode& node, int place) const;

@@ -77,7 +77,6 @@ public:
     }
 
     void OnCreate() override {
-        pay->button->clicked.Connect(this, &TournamentWindow::OnCostStart);
         for (auto& child : stages->Children()) rows.insert(rows.begin(), &child->Need<CupStageView>());
     }
     void OnUpdate() override {
@@ -196,7 +195,8 @@ private:
         if (shown.enterFree) return ShowStart("free_challenge");
         const CupFee fee = Fee(cup);
         pay->Owner().SetActive(true);
-        pay->SetCost({fee.type, fee.amount, fee.amount}, LocalizeKey::Get("entryFee"));
+        pay->Sell({fee.type, fee.amount, fee.amount}, LocalizeKey::Get("entryFee"),
+                  [this] { OnCostStart(); });
         purse->ShowFor(fee.type);
     }
 

@@ -69,14 +69,16 @@ void LuckyTreasureView::OnCreate() {
         cell.tell = [this, place = int(cells.size())] { OnItemClick(place); };
         cells.push_back(&cell);
     }
-    refresh->button->clicked.Connect(this, &LuckyTreasureView::OnRefreshClick);
 }
 
 void LuckyTreasureView::RefreshView() {
     const auto& data = Data();
     if (!data) return;
     txtOpenPrice->SetText(GameUtil::FormatCurrency(data->lotteryCost));
-    refresh->SetCost({CostType::Cash, data->refreshCost}, LocalizeKey::Get("treasure_new_board"));
+    refresh->Sell({CostType::Cash, data->refreshCost}, LocalizeKey::Get("treasure_new_board"),
+                  [this, cost = data->refreshCost] {
+                      if (HasCash(cost)) refreshCall(cost);
+                  });
     refresh->button->SetInteractable(!data->items.empty());
     const bool isPool = data->luckyType == ELuckyTreasureType::Old;
     const bool isBall = !isPool && data->award && data->award->type == ERewardItemType::Equip;
@@ -111,10 +113,6 @@ void LuckyTreasureView::OnItemClick(int place) {
     const auto& data = Data();
     if (!data || std::ranges::count(data->items, place, &TreasureItem::id)) return;
     if (HasCash(data->lotteryCost)) itemCall(place);
-}
-
-void LuckyTreasureView::OnRefreshClick() {
-    if (const auto& data = Data(); data && HasCash(data->refreshCost)) refreshCall(data->refreshCost);
 }
 
 }

@@ -51,7 +51,6 @@ public:
 
 private:
     void OnItemClick(int place);
-    void OnRefreshClick();
 
     std::vector<TreasureCell*> cells;
     Part<> items{this, "cells"};

@@ -295,10 +295,11 @@ void CardController::OnClickCard(UICardItemView& card) {
     RewardVideo::ReportClick(EVideoChannel::arena_video);
 }
 
-void CardController::OnCostOpenCard(UICardItemView& card) {
+// Each card that is opened changes the price of the others.
+void CardController::OnCostOpenCard(UICardItemView& card, int seen) {
     if (unanswered) return Open(*unanswered->card, unanswered->attempt);
     const MatchRewardCostData* price = Price();
-    if (price && CardOpening::CanPay(*price)) Open(card, {card.cardIndex});
+    if (price && price->openCost == seen && CardOpening::CanPay(*price)) Open(card, {card.cardIndex});
 }
 
 void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd) {

@@ -30,7 +30,7 @@ private:
     void ShowPrices();
 
     void OnClickCard(UICardItemView& card);
-    void OnCostOpenCard(UICardItemView& card);
+    void OnCostOpenCard(UICardItemView& card, int seen);
     void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd);
     void Open(UICardItemView& card, const CardOpening::Try& attempt);
 

@@ -29,9 +29,8 @@ bool IsAffordable(const MatchRewardCostData& cost) {
 
 }
 
-void ShowPrice(UICostButton& button, const MatchRewardCostData& cost) {
-    button.SetCost({CurrencyOf(cost), cost.openCost}, LocalizeKey::Get("card_pay"));
-    button.SetCostColor(IsAffordable(cost));
+void Sell(UICostButton& button, const MatchRewardCostData& cost, std::function<void()> open) {
+    button.Sell({CurrencyOf(cost), cost.openCost}, LocalizeKey::Get("card_pay"), std::move(open));
 }
 
 bool CanPay(const MatchRewardCostData& cost) {

@@ -11,8 +11,8 @@ class UICostButton;
 
 namespace CardOpening {
 
-void ShowPrice(UICostButton& button, const MatchRewardCostData& cost); // red when it is beyond the purse
-bool CanPay(const MatchRewardCostData& cost);                          // else the player is told
+void Sell(UICostButton& button, const MatchRewardCostData& cost, std::function<void()> open);
+bool CanPay(const MatchRewardCostData& cost); // else the player is told
 
 struct Try {
     int cardIndex;

@@ -28,7 +28,7 @@ private:
         MoPubAdManager::IsVideoAvailable(true);
         watch->Owner().SetActive(offer.openCost.canWatchAd && RewardVideo::AreThere());
         pay->Owner().SetActive(offer.openCost.openType != ECardOpenType::Free);
-        CardOpening::ShowPrice(*price, offer.openCost);
+        CardOpening::Sell(*pay, offer.openCost, [this] { OnCostOpen(); });
     }
 
     void OnCostOpen() {
@@ -43,8 +43,7 @@ private:
 
     OpenCardPopupWindowData offer;
     Part<Button> watch{this, "watch", &OpenCardPopupWindow::OnWatchAd};
-    Part<Button> pay{this, "pay", &OpenCardPopupWindow::OnCostOpen};
-    Part<UICostButton> price{this, "pay"};
+    Part<UICostButton> pay{this, "pay"};
 };
 REGISTER_WINDOW(OpenCardPopup, OpenCardPopupWindow, Popup, "Popup/OpenCardPopup", "选择开卡方式界面")
 

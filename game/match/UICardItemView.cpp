@@ -35,7 +35,8 @@ void UICardItemView::SetGoldCard(bool opensByVideo) {
 
 void UICardItemView::SetOpenMethod(const MatchRewardCostData* cost) {
     price->Owner().SetActive(cost && cost->openType != ECardOpenType::Free);
-    if (price->Owner().IsActiveSelf()) CardOpening::ShowPrice(*price, *cost);
+    if (price->Owner().IsActiveSelf())
+        CardOpening::Sell(*price, *cost, [this, number = cost->openCost] { bought.Raise(*this, number); });
 }
 
 void UICardItemView::PointAtPrice() {

@@ -11,7 +11,8 @@ namespace game {
 
 class UICardItemView final : public View {
 public:
-    engine::Event<UICardItemView&> opened, bought; // taps on the card, and on its price
+    engine::Event<UICardItemView&> opened;      // a tap on the card
+    engine::Event<UICardItemView&, int> bought; // on its price
     int cardIndex = 0;
 
     void Initialize(int index);                               // face down, blue
@@ -26,7 +27,6 @@ private:
     void OnClickCard() {
         if (reacts) opened.Raise(*this);
     }
-    void OnClickCostBtn() { bought.Raise(*this); }
     void ShowFace(const RewardItem& reward);
 
     bool reacts = false, isGold = false, isOpen = false;
@@ -36,7 +36,6 @@ private:
     Part<> shine{this, "shine"}, video{this, "video"}, done{this, "done"};
     Part<EquipItemView> item{this, "item"};
     Part<UICostButton> price{this, "price"};
-    Part<engine::Button> pay{this, "price", &UICardItemView::OnClickCostBtn};
 };
 
 }

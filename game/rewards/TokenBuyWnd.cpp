@@ -68,8 +68,8 @@ private:
         const bool isBought = Module<TokenManager>::Instance()->TokenBuy;
         ApplyStyle(Owner(), isBought ? "pass-bought" : "pass-for-sale");
         btnBuy->button->SetInteractable(!isBought);
-        btnBuy->SetCost({.type = CostType::CP, .num = 30, .id = kSeasonPassProduct},
-                        LocalizeKey::Get("season_token"));
+        btnBuy->Sell({.type = CostType::CP, .num = 30, .id = kSeasonPassProduct},
+                     LocalizeKey::Get("season_token"), [this] { OnBuy(); });
     }
 
     void OnBuy() {
@@ -91,7 +91,6 @@ private:
     Part<Text> txtLevels{this, "levels"};
     Part<> best{this, "best"};
     Part<UICostButton> btnBuy{this, "buy"};
-    Part<Button> buttonBuy{this, "buy", &TokenBuyWnd::OnBuy};
 };
 REGISTER_WINDOW(TokenBuyWnd, TokenBuyWnd, Popup, "Popup/TokenBuyWnd", "令牌购买界面")
 

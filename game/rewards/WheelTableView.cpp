@@ -68,17 +68,17 @@ void WheelTableView::SetWheelData(const WheelInfo& wheel) {
 
 void WheelTableView::ShowPrice() {
     const EWheelSpinType type = info->spinType;
+    const bool isPaid = type == EWheelSpinType::Cash;
+    spin->Sell(isPaid ? Cost{.type = CostType::Cash, .num = Config().superWheelCost} : Cost(), "",
+               [this, type] { OnSpin(type); });
     left->SetActive(type == EWheelSpinType::Ad && RewardVideo::AreThere());
     if (type == EWheelSpinType::Ad) {
         adRemainCntTxt->SetText(Concat(info->adRemainCnt, '/', Config().spinVideoTimes));
         RewardVideo::Offer(kWheelVideo);
         return ShowWaiting();
     }
-    price->SetActive(type == EWheelSpinType::Cash);
-    priceIcon->SetSprite("ico-cash");
-    spinBtnTxt->SetText(type == EWheelSpinType::Free ? LocalizeKey::Get("free_spin")
-                                                     : GameUtil::FormatCurrency(Config().superWheelCost));
-    spinBtn->SetInteractable(true);
+    if (!isPaid) spin->SetPriceText(LocalizeKey::Get("free_spin"));
+    spin->button->SetInteractable(true);
 }
 
 // For a video, or until there is one again.
@@ -86,14 +86,14 @@ void WheelTableView::ShowWaiting() {
     if (!RewardVideo::AreThere()) {
         price->SetActive(false);
         spinBtnTxt->SetKey("activity_availabel_tomorrow");
-        return spinBtn->SetInteractable(false);
+        return spin->button->SetInteractable(false);
     }
     const double wait = Module<WheelDataKeeper>::Instance()->GetWheelAdRemainTime(info->wheelType);
     price->SetActive(wait <= 0);
     priceIcon->SetSprite("glyph-monitor-play");
     spinBtnTxt->SetText(wait <= 0 ? LocalizeKey::Get("wheel_ad_spin")
                                   : GameUtil::GetDurationString(std::int64_t(std::ceil(wait))));
-    spinBtn->SetInteractable(wait <= 0 && info->adRemainCnt > 0 && RewardVideo::IsReady());
+    spin->button->SetInteractable(wait <= 0 && info->adRemainCnt > 0 && RewardVideo::IsReady());
     if (wait <= 0 && info->adRemainCnt == 0) {
         info.reset(); // another day has begun
         outdated.Raise();
@@ -133,11 +133,12 @@ void WheelTableView::Tick() {
 
 // ---- a spin
 
-void WheelTableView::OnSpin() {
+void WheelTableView::OnSpin(EWheelSpinType seen) {
     if (!info) { // its prizes are on the way
         outdated.Raise();
         return;
     }
+    if (info->spinType != seen) return;
     constexpr const char* wheels[] = {"freewheel", "superwheel"};
     constexpr const char* payments[] = {"free", "ad", "cash"};
     GAHelper::DesignEvent(
@@ -151,7 +152,7 @@ void WheelTableView::OnSpin() {
 
 void WheelTableView::SpinRequest() {
     if (!info) return;
-    spinBtn->SetInteractable(false);
+    spin->button->SetInteractable(false);
     coinBefore = Player().coin;
     cashBefore = Player().cash - (info->spinType == EWheelSpinType::Cash ? Config().superWheelCost : 0);
     SendWithRetry([self = Handle<WheelTableView>(*this)] { return bool(self); },

@@ -9,7 +9,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/scene/Task.h"
 #include "engine/tween/Ease.h"
-#include "game/ui/framework/View.h"
+#include "game/ui/framework/widgets/UICostButton.h"
 
 namespace game {
 
@@ -36,7 +36,7 @@ private:
     void Tick();
 
     void OnPreview();
-    void OnSpin();
+    void OnSpin(EWheelSpinType seen); // what the button said that it takes
     void SpinRequest();
     void OnSpun(int place, const std::vector<RewardItem>& rewards);
     bool OnRefused(EErrorCode code);
@@ -60,12 +60,12 @@ private:
     std::int64_t coinBefore = 0, cashBefore = 0;
 
     Part<> wheelTable{this, "disc"}, pointer{this, "pointer"}, spinResultEffect{this, "result"},
-        price{this, "price"}, left{this, "left"};
+        price{this, "spin/price/currency"}, left{this, "spin/left"};
     Part<engine::Animator> lights{this, "lights"};
-    Part<engine::Image> priceIcon{this, "price"};
-    Part<engine::Text> spinBtnTxt{this, "cost"}, adRemainCntTxt{this, "left"};
-    Part<engine::Button> spinBtn{this, "spin", &WheelTableView::OnSpin},
-        previewBtn{this, "preview", &WheelTableView::OnPreview}, otherBtn{this, "other"};
+    Part<engine::Image> priceIcon{this, "spin/price/currency"};
+    Part<engine::Text> spinBtnTxt{this, "spin/price/cost"}, adRemainCntTxt{this, "spin/left"};
+    Part<UICostButton> spin{this, "spin"};
+    Part<engine::Button> previewBtn{this, "preview", &WheelTableView::OnPreview}, otherBtn{this, "other"};
 };
 
 }

@@ -26,7 +26,7 @@ void PettyItem::RefreshItem(const LimitedPackData& pack) {
                                : LocalizeKey::Format("subscription_buy_limit", left));
     txtTip->Owner().SetActive(isSoldOut);
     txtTip->SetKey(isFree ? "activity_availabel_tomorrow" : "activity_can_buy_tomorrow");
-    btnBuy->Owner().SetActive(!isSoldOut);
+    buy->Owner().SetActive(!isSoldOut);
     discount->SetActive(!isFree && !isSoldOut && pack.discount > 0);
     txtDiscount->SetText(GameUtil::GetDiscountString(pack.discount));
     redDot->ShowCount(isFree ? left : 0);
@@ -35,12 +35,12 @@ void PettyItem::RefreshItem(const LimitedPackData& pack) {
 }
 
 void PettyItem::ShowPrice(const LimitedPackData& pack) {
-    if (pack.purchaseId == 0) {
-        cost->SetPriceText(LocalizeKey::Get("limited_pack_free"));
-        return ApplyStyle(btnBuy->Owner(), "pack-free");
-    }
-    cost->SetCost({.type = CostType::CP, .num = 1, .id = pack.purchaseId}, "", pack.discount);
-    ApplyStyle(btnBuy->Owner(), "pack-paid");
+    const bool isFree = pack.purchaseId == 0;
+    const Cost cost = isFree ? Cost() : Cost{.type = CostType::CP, .num = 1, .id = pack.purchaseId};
+    buy->Sell(
+        cost, "", [this, sold = id] { bought.Raise(sold); }, pack.discount);
+    if (isFree) buy->SetPriceText(LocalizeKey::Get("limited_pack_free"));
+    ApplyStyle(buy->Owner(), isFree ? "pack-free" : "pack-paid");
 }
 
 void PettyItem::ShowThing(std::size_t place) {

@@ -21,7 +21,6 @@ public:
 private:
     void ShowThing(std::size_t place);
     void ShowPrice(const LimitedPackData& pack);
-    void OnBuyClick() { bought.Raise(id); }
     void OnThing(std::size_t place);
     void OnFirst() { OnThing(0); }
     void OnSecond() { OnThing(1); }
@@ -30,9 +29,9 @@ private:
     Part<> discount{this, "discount"};
     Part<UICommonItemView_S> itemLeft{this, "first"}, itemRight{this, "second"};
     Part<engine::Button> leftBtn{this, "first", &PettyItem::OnFirst},
-        rightBtn{this, "second", &PettyItem::OnSecond}, btnBuy{this, "buy", &PettyItem::OnBuyClick};
+        rightBtn{this, "second", &PettyItem::OnSecond};
     Part<engine::Image> imgIcon{this, "picture"};
-    Part<UICostButton> cost{this, "buy"};
+    Part<UICostButton> buy{this, "buy"};
     Part<RedDotControl> redDot{this, "dot"};
     int id = 0;
     std::vector<PackData> things;

@@ -67,7 +67,7 @@ private:
     static bool IsOwnCountry(const NationConfigData* nation) { return nation->code == SysInfo::country; }
 
     void OnEnterBegin(const std::any&) override {
-        choose->SetCost({CostType::Cash, Cost()}, LocalizeKey::Get("change"));
+        choose->Sell({CostType::Cash, Cost()}, LocalizeKey::Get("change"), [this] { OnChooseNation(); });
         choose->Owner().SetActive(!IsFirst());
         close->SetActive(!IsFirst());
         freeChoose->Owner().SetActive(IsFirst());
@@ -135,8 +135,7 @@ private:
     Part<> close{this, "close"};
     Part<engine::Text> name{this, "name"}; // of the chosen one
     Part<UICostButton> choose{this, "choose"};
-    Part<Button> pay{this, "choose", &ChooseNationWindow::OnChooseNation},
-        freeChoose{this, "freeChoose", &ChooseNationWindow::OnChooseNation};
+    Part<Button> freeChoose{this, "freeChoose", &ChooseNationWindow::OnChooseNation};
 };
 REGISTER_WINDOW(ChooseNation, ChooseNationWindow, Popup, "Popup/ChooseNation", "选择国家界面")
 

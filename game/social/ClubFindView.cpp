@@ -51,7 +51,8 @@ void ClubFindView::RefreshView() {
     if (selected >= count) selected = 0;
     ShowHead(Selected());
     chestText->SetText(LocalizeKey::Format("club_daily_free", 1));
-    price->SetCost({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found"));
+    create->LeadTo({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found"),
+                   [this] { OnCreateClub(); });
     list->Show(count, ListView::Place::Kept);
     empty->SetActive(count == 0);
     emptyText->SetText(LocalizeKey::Get(hasSearched ? "club_sreach_null" : "club_now_none"));

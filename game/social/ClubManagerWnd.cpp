@@ -88,8 +88,10 @@ private:
         icons.Add<EGameEvent::ClubDataRefresh>(this, &ClubManagerWnd::OnClubs);
         edited = IsNew() ? draft : ClubInfo(Club());
         ApplyStyle(Owner(), IsNew() ? "found" : "edit");
-        create->SetCost({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"));
-        rename->SetCost({CostType::Cash, ClubConfig().changeNameCost}, LocalizeKey::Get("club_rename"));
+        create->Sell({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"),
+                     [this] { OnSaveClick(); });
+        rename->Sell({CostType::Cash, ClubConfig().changeNameCost}, LocalizeKey::Get("club_rename"),
+                     [this] { OnRenameClick(); });
         name->Set(edited.clubName);
         introduction->Set(edited.clubIntroduce);
         notice->Set(edited.clubAnnouncement);
@@ -286,9 +288,7 @@ private:
     Part<UICostButton> create{this, "create"}, rename{this, "rename"};
     Part<Button> emblem{this, "emblem", &ClubManagerWnd::OnAvatarClick},
         save{this, "save", &ClubManagerWnd::OnSaveClick},
-        createClick{this, "create", &ClubManagerWnd::OnSaveClick},
-        editName{this, "editName", &ClubManagerWnd::OnEditNameClick},
-        renameClick{this, "rename", &ClubManagerWnd::OnRenameClick};
+        editName{this, "editName", &ClubManagerWnd::OnEditNameClick};
 };
 REGISTER_WINDOW(ClubManagerWnd, ClubManagerWnd, Popup, "Popup/ClubManagerWnd", "俱乐部管理界面")
 

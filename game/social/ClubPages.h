@@ -50,9 +50,9 @@ private:
         chestText{this, "chestText"}, emptyText{this, "emptyText"};
     Part<> leader{this, "leader"}, empty{this, "empty"};
     Part<engine::InputField> search{this, "search"};
-    Part<UICostButton> price{this, "create"};
+    Part<UICostButton> create{this, "create"};
     Part<engine::Button> join{this, "join", &ClubFindView::OnJoin},
-        find{this, "find", &ClubFindView::OnSearch}, create{this, "create", &ClubFindView::OnCreateClub};
+        find{this, "find", &ClubFindView::OnSearch};
 };
 
 // The player's club.

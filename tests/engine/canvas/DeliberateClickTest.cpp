@@ -57,7 +57,7 @@ protected:
 };
 
 TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
-    enum How { Asked, AskedElsewhere, ByItself, ChangesItsPrice, LongThere };
+    enum How { Asked, AskedElsewhere, ByItself, ChangesItsPrice, LongThere, Rested };
     const struct {
         How how;
         const char* name;
@@ -75,18 +75,22 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
         {Asked, "asked for by the same finger", 2, false, 2, 0.9, 1.1},
         {Asked, "asked for by the same finger", 4, false, 3, 0.7, 0.9},
         {Asked, "asked for by the same finger", 8, false, 5, 0.5, 0.9},
-        {ByItself, "by itself", 2, true, 2, 0.9, 1.1},
-        {ByItself, "by itself", 8, true, 5, 0.5, 0.9},
+        {ByItself, "by itself, and read", 0.2f, true, 1, 4.9, 5.1},
+        {ByItself, "by itself", 0.5f, false, 1, 1.9, 2.1},
+        {ByItself, "by itself", 2, false, 2, 0.9, 1.1},
+        {ByItself, "by itself", 8, false, 5, 0.5, 0.9},
         {ChangesItsPrice, "another price", 1, true, 1, 0.9, 1.1},
         {ChangesItsPrice, "another price", 2, false, 2, 0.9, 1.1},
         {ChangesItsPrice, "another price", 8, false, 5, 0.5, 0.9},
+        {Rested, "after a rest", 1, true, 1, 0.9, 1.1},
+        {Rested, "after a rest", 4, false, 3, 0.4, 0.9},
     };
     pay->Need<DeliberateClick>().doubt = [this] { asked++; };
     for (const auto& each : cases) {
         SCOPED_TRACE(Concat(each.name, ", ", each.perSecond, " taps a second"));
         SetPrice("10");
         pay->GetInParents<ComesUnasked>()->SetEnabled(each.how == ByItself);
-        pay->SetActive(each.how == ChangesItsPrice || each.how == LongThere);
+        pay->SetActive(each.how == ChangesItsPrice || each.how == LongThere || each.how == Rested);
         here->SetActive(!pay->IsActive());
         Wait(5);
         if (each.how == AskedElsewhere) Tap(CenterOf(*there));
@@ -95,6 +99,14 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
         if (each.how == ChangesItsPrice) {
             TapUntilHeard(each.perSecond);
             SetPrice("500");
+        }
+        if (each.how == Rested) { // as while a wheel turns
+            pay->Need<Button>().SetInteractable(false);
+            for (int tap = 0; tap < 8; tap++) {
+                Wait(0.2);
+                Tap(CenterOf(*pay));
+            }
+            pay->Need<Button>().SetInteractable(true);
         }
         Show();
         const Heard heard = TapUntilHeard(each.perSecond);

@@ -24,6 +24,7 @@ using testing::HasSubstr;
 namespace {
 
 constexpr int kApricot = 4, kIcefloe = 3, kLesserBall = 42, kDaybreak = 20; // classes C, C, D and S
+constexpr int kBlaze = 61;                                                  // B, only to use up
 
 class EquipLevelupWindowTest : public GameWindowTest {
 protected:
@@ -120,6 +121,15 @@ TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
     Run(3);
     EXPECT_EQ(TextOf("progress"), "0/8");
     EXPECT_TRUE(IsSeen("none"));
+}
+
+TEST_F(EquipLevelupWindowTest, TrainingBallsAreUsedUpWithoutAQuestion) {
+    Fuse(kIcefloe, 1, 0, {kBlaze});
+    Tap("all");
+    Tap("fuse"); // which costs nothing yet, however soon
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipLevelup);
+    EXPECT_TRUE(IsSeen("levelUp"));
 }
 
 TEST_F(EquipLevelupWindowTest, TheBestBallHasNothingLeftToDo) {

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "engine/base/Worker.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Library.h"
@@ -108,6 +109,21 @@ OPEN_WINDOW(ChooseLevel);
 OPEN_WINDOW(Achievement);
 OPEN_WINDOW(ChooseNation);
 OPEN_WINDOW(TokenWnd);
+
+// What it takes to keep track of all prices in sight, which is done ten times a second.
+static void LookAtPrices(benchmark::State& state, EWindow window) {
+    Silent silent;
+    SampleGame game;
+    UIManager& ui = UIManager::Instance();
+    ui.ShowSample(window);
+    for (int i = 0; i < 60; i++) Longest().Frame();
+    const auto prices = ui.Owner().AllInChildren<DeliberateClick>(false);
+    for (auto _ : state)
+        for (DeliberateClick* price : prices) price->Look();
+    state.counters["prices"] = double(prices.size());
+}
+BENCHMARK_CAPTURE(LookAtPrices, Shop, EWindow::Shop)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(LookAtPrices, MatchResult, EWindow::MatchResult)->Unit(benchmark::kMicrosecond);
 
 // From the first frame to the lobby, and from there to the first throw.
 static void StartAndPlay(benchmark::State& state) {

@@ -40,43 +40,38 @@ void UICostButton::OnCreate() {
     money.Add<EGameEvent::CashChanged>(this, &UICostButton::OnMoneyChanged);
 }
 
-void UICostButton::OnMoneyChanged(bool) {
-    if (shown.cost.num > 0 && shown.cost.type != CostType::CP)
-        SetCostColor(GameUtil::CheckCurrency(shown.cost.type, shown.cost.num));
+void UICostButton::Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount) {
+    Show({cost, std::move(buy)}, text, discount);
 }
 
-void UICostButton::Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount) {
-    SetCost(cost, text, discount);
-    SetCostColor(GameUtil::CheckCurrency(cost.type, cost.num));
+void UICostButton::LeadTo(const Cost& cost, const std::string& text, std::function<void()> go) {
+    Show({cost, std::move(go), false}, text, 0);
+}
+
+void UICostButton::Show(Offer offer, const std::string& text, int discount) {
+    const Cost& cost = offer.cost;
     auto& deliberate = Owner().Need<DeliberateClick>();
-    deliberate.question = nullptr; // OnClick asks
-    if (IsMuch(cost)) deliberate.doubt = nullptr;
-    shown.buy = std::move(buy);
+    deliberate.isNeeded = offer.isSale;
+    deliberate.doubt = {};
+    if (cost.type != CostType::CP && cost.num > 0) deliberate.doubt = Guarded(this, &UICostButton::OnDoubt);
+    ShowCost(cost, std::clamp(discount, 0, 99));
+    if (buttonTxt) buttonTxt->SetText(text);
+    shown = std::move(offer);
+    ShowWhetherPayable();
 }
 
 void UICostButton::OnDoubt() {
     const Offer offer = touched ? *touched : shown;
-    std::function<void()> pay = Guarded(button.Get(), &Button::Click);
-    if (offer.buy) pay = Guarded(this, offer.buy);
-    PayAfterQuestion(offer.cost, pay);
+    PayAfterQuestion(offer.cost, Guarded(this, offer.act));
 }
 
 void UICostButton::OnClick() {
     const Offer offer = touched ? *touched : shown;
-    if (!offer.buy) return;
-    IsMuch(offer.cost) ? PayAfterQuestion(offer.cost, Guarded(this, offer.buy)) : offer.buy();
+    if (!offer.act) return;
+    offer.isSale&& IsMuch(offer.cost) ? PayAfterQuestion(offer.cost, Guarded(this, offer.act)) : offer.act();
 }
 
-void UICostButton::SetCost(const Cost& cost, const std::string& text, int discount) {
-    discount = std::clamp(discount, 0, 99);
-    shown = {cost, {}};
-    const auto click = Guarded(button.Get(), &Button::Click);
-    auto& deliberate = Owner().Need<DeliberateClick>();
-    deliberate.question =
-        IsMuch(cost) ? [cost, click] { PayAfterQuestion(cost, click); } : std::function<void()>();
-    deliberate.doubt = cost.type != CostType::CP && cost.num > 0
-                           ? std::function<void()>(Guarded(this, &UICostButton::OnDoubt))
-                           : nullptr;
+void UICostButton::ShowCost(const Cost& cost, int discount) {
     if (cost.type == CostType::CP) {
         GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
         if (price.text.empty()) return LogError("can not find config for id :", cost.id);
@@ -88,11 +83,11 @@ void UICostButton::SetCost(const Cost& cost, const std::string& text, int discou
         costTxt->SetText(GameUtil::FormatCurrency(cost.num));
         ShowOrigin(discount > 0 ? GameUtil::FormatCurrency(cost.num * 100 / (100 - discount)) : "");
     }
-    if (buttonTxt) buttonTxt->SetText(text);
 }
 
-void UICostButton::SetCostColor(bool canBePaid) {
-    ApplyStyle(Owner(), canBePaid ? "price-fair" : "price-beyond");
+void UICostButton::ShowWhetherPayable() {
+    const bool isFair = GameUtil::CheckCurrency(shown.cost.type, shown.cost.num);
+    ApplyStyle(Owner(), isFair ? "price-fair" : "price-beyond");
 }
 
 void UICostButton::SetPriceText(const std::string& priceText) {

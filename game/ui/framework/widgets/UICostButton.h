@@ -16,23 +16,26 @@ public:
 
     // Shows a price and sells for it, for nothing else: a click does what belongs to the price that was seen
     // when the finger came down, whatever the button has come to offer since. So `buy` holds what is bought.
+    // The discount is in percent, below 100.
     void Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount = 0);
-
-    // For a button whose owner hears of its clicks
-    void SetCost(const Cost& cost, const std::string& text, int discount = 0); // in percent, below 100
-    void SetCostColor(bool canBePaid);                                         // by the player, now
-    void SetPriceText(const std::string& priceText);                           // in place of coins or cash
+    // Names the price of what a click only leads to: it costs nothing yet, so that it always reacts.
+    void LeadTo(const Cost& cost, const std::string& text, std::function<void()> go);
+    void SetPriceText(const std::string& priceText); // in place of coins or cash
 
     void OnCreate() override;
 
 private:
     struct Offer {
         Cost cost;
-        std::function<void()> buy;
+        std::function<void()> act;
+        bool isSale = true;
     };
+    void Show(Offer offer, const std::string& text, int discount);
+    void ShowCost(const Cost& cost, int discount);
+    void ShowWhetherPayable();
     void OnClick();
     void OnDoubt();
-    void OnMoneyChanged(bool);
+    void OnMoneyChanged(bool) { ShowWhetherPayable(); }
     void ShowOrigin(const std::string& price);
 
     Part<engine::Text> buttonTxt{this, "label", Optional};

@@ -14,6 +14,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/AvatarCacher.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/PoolManager.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
@@ -288,12 +289,14 @@ TEST_F(WidgetTest, SmallOnesShowTheirNumbers) {
     }
     stars.ShowLevelAnim(6);
 
+    Module<UserInfoKeeper>::Create(); // who pays
     auto& buy = object.Find("buy")->Need<UICostButton>();
-    buy.SetCost({CostType::Coin, 1500}, "Buy", 25);
+    buy.Sell({CostType::Coin, 1500}, "Buy", {}, 25);
     EXPECT_EQ(object.FindDeep("cost")->Need<engine::Text>().Shown(), "1,500");
     EXPECT_EQ(object.FindDeep("origin")->Need<engine::Text>().Shown(), "2,000");
-    buy.SetCost({CostType::Coin, 1500}, "Buy");
+    buy.Sell({CostType::Coin, 1500}, "Buy", {});
     EXPECT_FALSE(object.FindDeep("origin")->IsActiveSelf());
+    Module<UserInfoKeeper>::Destroy();
 }
 
 TEST_F(WidgetTest, PlacesInRowsAndWithThePointer) {
