@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Control.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
@@ -49,6 +50,7 @@ void DeliberateClick::Look() {
     const bool wasKnown = seenAt != kNever;
     const bool stays = std::exchange(isSeen, IsInReach()); // since the last look, however long that frame was
     if (!isSeen) return;
+    NoteRest();
     const bool wasSeen = now - std::exchange(seenAt, now) < kBlink || stays;
     std::string read = Reading();
     if (wasSeen && read == says) return;
@@ -62,6 +64,21 @@ void DeliberateClick::Look() {
     const auto* surprise = Owner().GetInParents<ComesUnasked>();
     isOffered = surprise && surprise->IsEnabled();
     isUnasked = wasSeen ? now - CanvasInput::LastDeed() > kAnswer : isOffered;
+}
+
+// Whoever taps on a control that rests may not look when it reacts again.
+void DeliberateClick::NoteRest() {
+    constexpr double kRest = 0.5; // seconds; less, while an answer is awaited
+    const Control* control = Owner().rect->control;
+    if (control && !control->Reacts()) {
+        if (!restsSince) restsSince = Now();
+        return;
+    }
+    const auto rested = std::exchange(restsSince, {});
+    if (!rested || Now() - *rested < kRest) return;
+    since = Now();
+    isKnown = true;
+    isUnasked = isOffered = false;
 }
 
 DeliberateClick::Tap DeliberateClick::Judge(Vec3 place, double there) {
@@ -86,7 +103,7 @@ bool DeliberateClick::IsInReach() const {
     return std::ranges::any_of(places, [&](Vec3 place) {
         const Vec2 pixels = canvas->ToScreen(place);
         const TouchTarget* target = screen.Contains(pixels) ? CanvasInput::TargetAt(pixels) : nullptr;
-        return target && &target->Owner() == &Owner() && target->Reacts();
+        return target && &target->Owner() == &Owner();
     });
 }
 

@@ -37,6 +37,7 @@ public:
 private:
     static constexpr double kNever = -1e9;
     static double Now();
+    void NoteRest();
     bool IsInReach() const;
     std::string Reading() const;
 
@@ -45,7 +46,8 @@ private:
     bool isSeen = false, isUnasked = false, isOffered = false, isKnown = false;
     double since = kNever, seenAt = kNever, lookedAt = kNever, changedAt = kNever;
     double refusedAt = kNever, acceptedAt = kNever; // refused: first, as it is now
-    int changes = 0;                                // in a row
+    std::optional<double> restsSince;
+    int changes = 0; // in a row
 };
 
 }

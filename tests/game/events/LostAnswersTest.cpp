@@ -128,6 +128,7 @@ TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
         Clock::Advance(float(Player().seasonUpdateRemain.Left()));
         Until([] { return bool(Player().seasonRewardInfo); });
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel); // it waits for the player to come back
+        Frames(50);
         UIManager::Instance().BackToMainPage();
         Until([] { return UIManager::Instance().GetPopupWindow(EWindow::SeasonReward); });
         const Wallet kept = Kept();
