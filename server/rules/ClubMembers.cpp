@@ -88,6 +88,7 @@ ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& requ
 
 EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
     std::string name = Clean(visit, wanted);
+    if (!Fits(name, ClubRules(visit).clubNameLength)) return Unknow;
     if (name == club.name || IsTaken(visit, name)) return ClubNameRepeat;
     club.name = std::move(name);
     return IsWell(visit, club) ? Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost) : Unknow;

@@ -90,6 +90,12 @@ constexpr const char* kSteps[] = {
     "CREATE INDEX player_outside_name ON state (json_extract(record, '$.facebookName') COLLATE NOCASE)"
     " WHERE topic = 'profile';"
     "CREATE INDEX invitation_code ON state (json_extract(record, '$.code')) WHERE topic = 'invitations';",
+    // Many may have the same name: who was here last is found without a look at all of them.
+    "DROP INDEX player_name; DROP INDEX player_outside_name;"
+    "CREATE INDEX player_name ON state (json_extract(record, '$.name') COLLATE NOCASE,"
+    " json_extract(record, '$.lastDay'), player) WHERE topic = 'profile';"
+    "CREATE INDEX player_outside_name ON state (json_extract(record, '$.facebookName') COLLATE NOCASE,"
+    " json_extract(record, '$.lastDay'), player) WHERE topic = 'profile';",
 };
 
 constexpr double kCopyEvery = 600; // seconds
