@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
 #include "engine/base/Worker.h"
 #include "engine/canvas/DeliberateClick.h"
@@ -57,6 +58,7 @@ public:
         SetLogSink([](auto, auto&) {});
         setenv("SDL_AUDIODRIVER", "dummy", 0);
         Assets::SetFolders({}, data.path);
+        Settings::Open(data.path / "settings.json");
         Clock::SetStepped(true);
         Screen::SetSize(540, 960);
         LoadInBackground({});
@@ -123,7 +125,6 @@ static void LookAtPrices(benchmark::State& state, EWindow window) {
     state.counters["prices"] = double(prices.size());
 }
 BENCHMARK_CAPTURE(LookAtPrices, Shop, EWindow::Shop)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(LookAtPrices, MatchResult, EWindow::MatchResult)->Unit(benchmark::kMicrosecond);
 
 // From the first frame to the lobby, and from there to the first throw.
 static void StartAndPlay(benchmark::State& state) {
