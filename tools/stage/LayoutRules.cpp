@@ -258,7 +258,7 @@ std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, 
 // With all around it, such as a carousel's next card.
 bool StepsBack(const Seen& seen) {
     constexpr float kClear = 0.95f;
-    return seen.alpha < seen.text->color.a * kClear;
+    return seen.alpha < seen.text->color.a * kClear || seen.light < kClear;
 }
 
 std::vector<Color> ColorsOf(const Seen& seen) {

@@ -47,7 +47,10 @@ private:
     void Look(const Object& object, Seen context) const {
         const RectTransform& rect = *object.rect;
         const auto isOn = [](auto* part) { return part && part->IsActive(); };
-        if (isOn(rect.group)) context.alpha *= Clamp01(rect.group->alpha);
+        if (isOn(rect.group)) {
+            context.alpha *= Clamp01(rect.group->alpha);
+            context.light *= Clamp01(rect.group->light);
+        }
         if (context.alpha <= 0) return;
         const bool isShape = isOn(rect.mask) && !rect.mask->showsGraphic;
         if (isOn(rect.graphic) && !isShape) Add(context, *rect.graphic);

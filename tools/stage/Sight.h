@@ -15,7 +15,7 @@ struct Seen {
     engine::Image* image = nullptr;
     engine::Rect place;  // of a text, that of its lines
     engine::Rect window; // what the screen and masks leave to see
-    float alpha = 1;
+    float alpha = 1, light = 1;
     const engine::ScrollView* list = nullptr; // that it is in
 
     engine::Rect Part() const; // that is seen
