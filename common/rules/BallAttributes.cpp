@@ -45,10 +45,11 @@ EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int
 EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipItem& ball, int clubBonus,
                                      const AttributeScales& scales) {
     EquipAttributeInfo info = ComputeAttributes(config, ball.level, clubBonus, scales);
-    const int classes = std::max(0, ball.quality - int(config.equipQuality));
+    constexpr int kMost = 10'000; // of what a server may say
+    const int classes = std::max(0, std::clamp(ball.quality, 0, kMost) - int(config.equipQuality));
     const bool rises = info.maxLevel && ball.quality < int(config.upgradeQuality); // to its next class
     const auto add = [&](int own, int begun, const std::vector<int>& steps, int& now, int& max, int& next) {
-        const int gained = std::max(0, own - begun);
+        const int gained = std::max(0, std::clamp(own, 0, kMost) - begun);
         now += gained + classes * ClassStep(steps);
         max += gained;
         if (rises) next = ClassStep(steps);

@@ -46,4 +46,6 @@ TEST(BallAttributes, GrowWithTheClass) {
     EXPECT_EQ(weightAt(1, EquipQuality::D), std::pair(10, 3));
     EXPECT_EQ(weightAt(2, EquipQuality::D), std::pair(13, 3)) << "for the class";
     EXPECT_EQ(weightAt(2, EquipQuality::C), std::pair(16, 0));
+    const EquipItem impossible{.level = 1, .weight = std::numeric_limits<int>::min()};
+    EXPECT_EQ(ComputeAttributes(config, impossible, 0, {}).weight, 10);
 }
