@@ -120,4 +120,20 @@ TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
     EXPECT_EQ(Keeper().GetMail("a"), nullptr);
 }
 
+TEST_F(MailWindowsTest, ALinkOpensOnlyWhatTheQuestionCanShow) {
+    const std::string address = "http://127.0.0.1:7421/a/page/about/bowling";
+    for (const std::string& end : {std::string(), std::string(500, 'x'), std::string("\u202egro.doog")}) {
+        Mail mail = NewMail("a", 1, false);
+        mail.content = engine::Concat("<link=url>", address, end, "</link>");
+        Have({mail});
+        Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
+        Tap("content");
+        Run(1);
+        EXPECT_EQ(ui->GetPopupWindow(EWindow::CommonPopup) != nullptr, end.empty());
+        EXPECT_EQ(Tip(), end.empty() ? "" : "This isn't available here.");
+        ui->CloseAllPopupWindow();
+        Run(3);
+    }
+}
+
 }

@@ -22,8 +22,12 @@ REGISTER_COMPONENT(TextSelector)
 
 void TextSelector::OnAwake() { Owner().Add<TextLinks>().clicked.Connect(this, &TextSelector::OnLink); }
 
-// Servers write links too: the player sees first where one leads.
+// Servers write links too: the player sees first where one leads, all of it and as it is.
 static void AskAndOpen(const std::string& address) {
+    constexpr std::size_t kLongest = 160; // that there is room for
+    const auto isPlain = [](char letter) { return letter > ' ' && letter <= '~'; };
+    if (address.size() > kLongest || !std::ranges::all_of(address, isPlain))
+        return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
     UIManager::Instance().Confirm(LocalizeKey::Format("link_question", EscapeMarkup(address)),
                                   LocalizeKey::yes(), LocalizeKey::no(),
                                   [address] { OpenInBrowser(address); });
