@@ -11,7 +11,7 @@ namespace {
 
 constexpr EClubPosition kPositions[] = {EClubPosition::None, EClubPosition::Manager, EClubPosition::Preside};
 
-struct Company {
+struct Neighbours {
     Visit& visit;
     PlayerId friendly, stranger; // the first two accounts that aren't the player's
     std::mt19937& random;
@@ -92,17 +92,17 @@ struct Company {
 }
 
 std::string Meddle(Servers& servers, PlayerId player, std::mt19937& random) {
-    static constexpr std::string (Company::*kDeeds[])() = {
-        &Company::Join,  &Company::Remove,          &Company::Promote, &Company::Promote,
-        &Company::Leave, &Company::Apply,           &Company::Talk,    &Company::Befriend,
-        &Company::Ask,   &Company::ChallengePlayer, &Company::Answer,  &Company::Talk};
+    static constexpr std::string (Neighbours::*kDeeds[])() = {
+        &Neighbours::Join,  &Neighbours::Remove,          &Neighbours::Promote, &Neighbours::Promote,
+        &Neighbours::Leave, &Neighbours::Apply,           &Neighbours::Talk,    &Neighbours::Befriend,
+        &Neighbours::Ask,   &Neighbours::ChallengePlayer, &Neighbours::Answer,  &Neighbours::Talk};
     Visit visit(servers.store, {player});
     std::vector<PlayerId> others;
     for (PlayerId other = 1; others.size() < 2; other++)
         if (other != player) others.push_back(other);
     for (PlayerId other : others) servers.store.lobby.lastSeen[other] = double(visit.now);
-    Company company{visit, others[0], others[1], random};
-    std::string done = (company.*kDeeds[random() % std::size(kDeeds)])();
+    Neighbours neighbours{visit, others[0], others[1], random};
+    std::string done = (neighbours.*kDeeds[random() % std::size(kDeeds)])();
     visit.Save();
     return done;
 }
