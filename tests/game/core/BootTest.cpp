@@ -275,7 +275,6 @@ TEST_F(BootTest, StartsWhateverThePushServiceDoes) {
     EXPECT_TRUE(IsGameState(EGameState::Running));
     Frames(2000); // 40 seconds
     EXPECT_EQ(BrokenPushService::asked, 50);
-    PushService::Provide(nullptr);
 }
 
 }

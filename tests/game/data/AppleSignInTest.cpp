@@ -54,7 +54,6 @@ TEST(AppleSignIn, RemembersTheAccountUntilItIsGone) {
     }
     EXPECT_EQ(Apple::dialogues, 3);
     EXPECT_EQ(answers, 8);
-    AppleAuthentication::Provide(nullptr);
 }
 
 }

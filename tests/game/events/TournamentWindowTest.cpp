@@ -159,7 +159,6 @@ TEST_F(TournamentWindowTest, AVideoSavesALostRun) {
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::Tournament);
     EXPECT_EQ(Stages(), "WN..");
     EXPECT_EQ(Button(), "Go on");
-    TestVideos::End();
 }
 
 }

@@ -18,7 +18,6 @@ namespace game {
 class AccountsTest : public PlayTest {
 protected:
     AccountsTest() : PlayTest(StageServers::Outside::Everybody) {}
-    ~AccountsTest() override { SocialNetwork::Provide(nullptr); }
 
     static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
     static void BeAtTheNetwork(const char* name) {
@@ -92,7 +91,6 @@ TEST_F(AccountsTest, AppleSignsInWhereThereIsOne) {
     TapTwice("apple");
     Until([] { return Player().loginType == ELoginType::AppleId && !Player().userId.empty(); });
     EXPECT_EQ(Preferences::defaultLoginType, ELoginType::AppleId) << "the next start needs no button";
-    AppleAuthentication::Provide(nullptr);
 }
 
 TEST_F(AccountsTest, StayAsTheyAreWhenBindingFails) {

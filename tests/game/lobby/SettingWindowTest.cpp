@@ -65,8 +65,6 @@ TEST_F(SettingWindowTest, OffersOnlyPlacesThatCanBeReached) {
     EXPECT_EQ(TextOf("facebook"), "Sign out of Facebook");
 
     WebAddresses::gamePage = WebAddresses::deepLink = "";
-    SocialNetwork::Provide(nullptr);
-    NativeServices::Provide(nullptr);
 }
 
 }

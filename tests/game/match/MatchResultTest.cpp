@@ -31,7 +31,6 @@ protected:
         player.MatchAdAwardMaxCount = 4;
         HaveInRow(EquipQuality::C);
     }
-    ~MatchResultTest() override { TestVideos::End(); }
 
     void HaveInRow(EquipQuality best) {
         match.matchResult->soloRewardInfo->cardItems = {{int(best), EItemType::Card, 1}};

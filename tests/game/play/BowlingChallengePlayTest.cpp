@@ -144,7 +144,6 @@ TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
     Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); }); // back in the lobby
     bags.wasShown = false;                                      // as after a restart
     EXPECT_FALSE(bags.CheckOpenGiftBag()) << "it has opened once";
-    TestStore::End();
 }
 
 TEST_F(BowlingChallengePlayTest, TheLobbyHoldsStillWhileItsLaneLoads) {
@@ -174,7 +173,6 @@ TEST_F(ChallengeInAStoreTest, SellsFurtherTries) {
     Until([] { return Play().currentRound == 1; });
     EXPECT_EQ(Challenge().GetRemainPaidCount(), 2);
     EXPECT_FALSE(Challenge().isFree);
-    TestStore::End();
 }
 
 TEST_F(BowlingChallengePlayTest, AnotherDayHasAnotherLane) {

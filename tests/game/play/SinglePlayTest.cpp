@@ -48,7 +48,6 @@ protected:
                                       .xMoveRange = 1}}},
                                    {}};
     }
-    ~SinglePlayTest() override { TestVideos::End(); }
 
     static SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
 

@@ -79,7 +79,6 @@ TEST_F(AchievementTest, AVideoMayDoubleThem) {
         Run(1);
     }
     errors.clear();
-    TestVideos::End();
 }
 
 // One that lies out of sight too.
@@ -142,7 +141,6 @@ TEST_F(AchievementTest, TheNoticeTakesTheFirstReward) {
         ui->CloseAllPopupWindow();
         Run(1);
     }
-    TestVideos::End();
 }
 
 TEST_F(AchievementTest, TheirDotComesWithTheFirstMatch) {

@@ -22,7 +22,6 @@ protected:
         bonus = *keeper.bonusInfo;
         ReplyTo("RewardFreeCoinInfo", bonus);
     }
-    ~BonusTest() override { TestVideos::End(); }
 
     void OpenPage(EBonusPage page) { Open(EWindow::Bonus, ShowOption::Data(BonusWindowData{page})); }
     void CloseReward() {

@@ -127,7 +127,6 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     Tap(Reward("paid", 5)); // a chest says what it holds
     EXPECT_EQ(Tip(), "");
     EXPECT_EQ(Sent("TokenAward"), 1);
-    TestStore::End();
 }
 
 TEST_F(SeasonPassTest, IsForEverybodyWhereNobodyCanBuyIt) {
@@ -142,7 +141,6 @@ TEST_F(SeasonPassTest, IsForEverybodyWhereNobodyCanBuyIt) {
     Open(EWindow::TokenWnd);
     EXPECT_TRUE(IsSeen("buy"));
     EXPECT_TRUE(Reward("paid", 1).IsActive());
-    TestStore::End();
 }
 
 TEST_F(SeasonPassTest, LeadsToTheNextRewardAndToTheLastChest) {
@@ -210,7 +208,6 @@ TEST_F(SeasonPassTest, IsNoLongerSoldOnceItsPaymentHasArrived) {
     ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
     Run(16);
     EXPECT_FALSE(IsSeen("bottom"));
-    TestStore::End();
 }
 
 TEST_F(SeasonPassTest, AsksForTheNextSeasonNowAndThen) {

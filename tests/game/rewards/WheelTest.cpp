@@ -18,7 +18,6 @@ constexpr int kPlaces = 10;
 class WheelTest : public GameWindowTest {
 protected:
     WheelTest() { Windows::FillSample(EWindow::Wheel); }
-    ~WheelTest() override { TestVideos::End(); }
 
     void OpenWheel(EWheelType type) { Open(EWindow::Wheel, ShowOption::Data(WheelWindowData{type})); }
     const WheelTableView& Table(const char* page) { return Find("pages").Find(page)->Need<WheelTableView>(); }

@@ -27,7 +27,6 @@ protected:
         player.UpdateCurrencies(0, 500);
         ReplyTo("ShopOrderVerify", EErrorCode::OrderVerifyFailed);
     }
-    ~PackagesTest() override { TestStore::End(); }
 
     void Offer(int id, double seconds = 600) {
         const ShopPackage package{

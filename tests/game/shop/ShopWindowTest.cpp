@@ -33,7 +33,6 @@ protected:
         player.questStatus = -1;
         shop.StoreShopData({.boxInfo = {{.id = kSunset}, {.id = kTrail}, {.id = kSummit}}});
     }
-    ~ShopWindowTest() override { TestVideos::End(); }
 
     void OpenShop(ShopWindowData data = {EShopPage::Box}) {
         Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{ELobbyPage::Shop, data}));

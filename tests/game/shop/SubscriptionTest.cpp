@@ -22,7 +22,6 @@ protected:
         manager.SubscriptionSwitch = true;
         manager.Time = Countdown(kDay);
     }
-    ~SubscriptionTest() override { TestStore::End(); }
     int Asked(std::string_view route) {
         return int(std::ranges::count(received, route, &TestServer::Received::route));
     }

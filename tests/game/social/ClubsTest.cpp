@@ -487,7 +487,6 @@ TEST_F(ClubsTabTest, StampsOfSubscribersAreLockedAtOnce) {
     Tap("send");
     Run(1);
     EXPECT_TRUE(ui->Owner().FindDeep("pictures")->Children()[8]->Find("lock")->IsActive());
-    TestStore::End();
 }
 
 TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {
@@ -526,7 +525,6 @@ TEST_F(GameWindowTest, PicturesAreChosenFromTheProfile) {
     EXPECT_EQ(received.size(), 1u);
     EXPECT_EQ(player.avatarId, 4);
     EXPECT_FALSE(Find("change").Need<Button>().IsInteractable());
-    TestStore::End();
 }
 
 }

@@ -92,7 +92,6 @@ TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
     Tap("find");
     Run(1);
     EXPECT_TRUE(FindText("test-Bea").IsActive()) << "as the network calls them";
-    SocialNetwork::Provide(nullptr);
 }
 
 }

@@ -24,7 +24,6 @@ protected:
     static constexpr int kOffer = 21, kCash = 60; // the smallest
 
     IAPManagerTest() : PlayTest(StageServers::Outside::Everybody) {}
-    ~IAPManagerTest() override { TestStore::End(); }
 
     void UntilTheStoreIsAsked() { // which takes its time
         Frames(900);
