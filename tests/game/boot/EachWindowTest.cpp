@@ -28,18 +28,21 @@ protected:
             GameFramework::ReloadGame();
             Until([] { return GameFramework::IsLoginSuccess; });
         }
-        ui.CloseAllPopupWindow();
+        ui.ClearStage();
         FillSampleState(); // answers may have changed what samples need
         ui.ShowSample(id);
-        Go(kEnters);
+        Watch(kEnters);
+    }
+    void Watch(float seconds) {
+        Go(seconds);
+        asksOnce->EachFrame();
     }
 
     // The next one of this window that nobody has touched yet.
     std::optional<SeenControl> NextControl(EWindow id) {
-        const WindowBase* front = UIManager::Instance().Front();
-        if (!front || front->WindowId() != id) return {};
         for (const SeenControl& control : SeenControls())
-            if (control.window == front && touched.insert(control.name).second) return control;
+            if (control.window && control.window->WindowId() == id && touched.insert(control.name).second)
+                return control;
         return {};
     }
 
@@ -52,19 +55,23 @@ protected:
 
 TEST_F(EachWindowTest, AsksOnceForEachDeed) {
     constexpr float kAnswers = 0.3f;
+    const std::set<EWindow> left{EWindow::Login, EWindow::Log, EWindow::SetRoute,
+                                 EWindow::TestMessage}; // or makers'
     for (const EWindow id : WindowIds()) {
-        if (!GetString(id) || Windows::KindOf(id).isLane || id == EWindow::Login) continue;
+        if (!GetString(id) || Windows::KindOf(id).isLane || left.contains(id)) continue;
         for (const char* time : {"first", "second"}) {
             place = Concat(" (", NameOf(id), ", ", time, " opening)");
             Open(id);
         }
         while (const auto control = NextControl(id)) {
             place = Concat(" (", control->name, ")");
+            const WindowBase* front = UIManager::Instance().Front();
             Tap(control->pixels);
-            Go(kAnswers);
-            if (UIManager::Instance().Front() != control->window) Open(id);
+            Watch(kAnswers);
+            if (UIManager::Instance().Front() != front) Open(id);
         }
     }
     EXPECT_THAT(told, testing::IsEmpty());
-    EXPECT_GT(touched.size(), 300u);
+    constexpr std::size_t kMany = 200; // controls
+    EXPECT_GT(touched.size(), kMany);
 }

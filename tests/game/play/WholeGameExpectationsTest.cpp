@@ -1,7 +1,7 @@
 // What the tools expect of the game, on a game with its servers in which something is made wrong.
 #include "engine/canvas/Image.h"
 #include "engine/render/MeshView.h"
-#include "game/api/MailRoutes.h"
+#include "game/api/ProfileRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
@@ -143,7 +143,7 @@ TEST_F(WholeGameExpectationsTest, PinsAreHeardWhenTheBallIsThere) {
 
 TEST_F(WholeGameExpectationsTest, OneDeedSendsOneRequest) {
     const auto spoil = [] {
-        for (int i = 0; i < 2; i++) NetworkManager::GetMailRequest({});
+        for (int i = 0; i < 2; i++) NetworkManager::ChangeNationRequest(3, {});
     };
-    Expect(MakeAsksOnce(), spoil, "asks twice at once: InboxList");
+    Expect(MakeAsksOnce(), spoil, "asks twice at once: UserUpdateNation");
 }

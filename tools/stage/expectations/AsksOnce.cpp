@@ -21,14 +21,13 @@ class AsksOnce final : public Expectation {
     }
 
     void OnAsked(const server::Route& route, const std::string& body) {
-        constexpr double kMoment = 0.1, kArrival = 3; // seconds; then keepers and the lobby ask for the same
-        if (route.key == std::string_view("UserLogin")) arrivedAt = Clock::RealTime();
-        if (Clock::RealTime() - arrivedAt < kArrival) return;
-        // Several parts of the lobby keep these up to date.
-        static const std::set<std::string_view> kShared{"AchievementList", "ClubDashboard",
-                                                        "MatchGetSeasonInfo"};
+        constexpr double kMoment = 0.1; // seconds
         const auto request = NetMsgHelper::Deserialize<RequestParameter>(body);
-        if (!request || kShared.contains(route.key) || std::string_view(route.key).ends_with("Log")) return;
+        // Several parts may look at the same, or report it.
+        static const std::set<std::string_view> kOnlyTell{"AdLog", "EventLog", "FunPlayInfo",
+                                                          "SkyFallPackage"};
+        const bool isDeed = IsDoneOnce(route.kind) && !kOnlyTell.contains(route.key);
+        if (!request || !isDeed) return;
         Question now{Clock::RealTime(), request->requestId,
                      route.key + (' ' + NetMsgHelper::GetDecryptedData(request->data))};
         std::erase_if(latest, [&](const Question& other) { return now.at - other.at > kMoment; });
@@ -44,7 +43,6 @@ class AsksOnce final : public Expectation {
     };
     std::vector<Question> latest;
     std::set<std::string> doubled; // routes
-    double arrivedAt = -1e9;
     Connection questions = server::DirectServers::asked.Add(
         [this](const server::Route& route, const std::string& body) { OnAsked(route, body); });
 };
