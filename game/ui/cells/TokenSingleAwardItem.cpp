@@ -54,6 +54,7 @@ void TokenSingleAwardItem::SetItem(ETokenItemType type, int id, int num) {
     constexpr int kHour = 3600;
     const auto* row = type == ETokenItemType::Equip ? FindRow<EquipmentData>(id) : nullptr;
     const bool isLent = row && row->equipType == EquipType::Pin && num > 0;
+    tellsMore = type == ETokenItemType::Box;
     imgIcon->SetSprite(PictureOf(type, id));
     txtName->SetText(NameOfPrize(type, id));
     txtNum->SetText(isLent ? FormatCountdown(CountdownFormat::Short, num * kHour)
@@ -64,6 +65,7 @@ void TokenSingleAwardItem::SetState(TokenAwardState newState) {
     constexpr const char* kStyles[] = {"pass-locked", "pass-ready", "pass-taken"};
     state = newState;
     ApplyStyle(Owner(), kStyles[int(state)]);
+    card->touchable = state != TokenAwardState::Finish || tellsMore;
 }
 
 // Light passes over all that can be taken at the same time, and rests for two seconds.

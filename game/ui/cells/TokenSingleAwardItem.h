@@ -27,6 +27,7 @@ private:
     Part<engine::Image> card{this, "."}, imgIcon{this, "icon"};
     Part<engine::Text> txtNum{this, "number"};
     TokenAwardState state{};
+    bool tellsMore = false; // a touch shows what is in it
 };
 
 }

@@ -50,7 +50,9 @@ class BackKey final : public Expectation {
     void AtRest() override {
         const Layers before = SeenLayers();
         const WindowBase* window = UIManager::Instance().Front();
-        if (before.size() < 2 || !window || !known.insert(Told(before) + WordsOf(*window)).second) return;
+        if (before.size() < 2 || !window || window->WindowId() == EWindow::LuckyReward || // on the way out
+            !known.insert(Told(before) + WordsOf(*window)).second)
+            return;
         const auto after = OutcomeOf([] { GoBack(); });
         if (!after) return;
         const bool stays = Stays(before, after->layers), ends = Ends(before, after->layers);

@@ -1,3 +1,4 @@
+#include "engine/canvas/DeliberateClick.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
@@ -77,13 +78,21 @@ class WaysOut final : public Expectation {
         }
     }
 
+    // They come by themselves, and not to a hand that is still busy.
+    static void RemoveOffers(Layers& layers) {
+        for (const auto* mark : UIManager::Instance().Owner().AllInChildren<ComesUnasked>(false))
+            if (const auto* window = mark->Owner().Get<WindowBase>(); window && mark->IsActive())
+                std::erase(layers, NameOf(window->WindowId()));
+    }
+
     // What is there then, and what the server has stored. Empty if it doesn't lead out.
     static std::string OutcomeOf(const Layers& layers, const std::function<void()>& leave) {
         const auto told = Suppose([&] {
             leave();
             ComeToRest();
-            const Layers now = SeenLayers();
+            Layers now = SeenLayers();
             const bool hasLeft = std::ranges::find(now, layers.back()) == now.end();
+            RemoveOffers(now);
             return hasLeft ? Told(now) + '\n' + Lasting() : "";
         });
         return told.value_or("");
