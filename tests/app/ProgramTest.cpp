@@ -43,7 +43,7 @@ double Difference(const ImageData& one, const ImageData& other) {
 
 class ProgramTest : public testing::Test {
 protected:
-    static constexpr int kWidth = 270, kHeight = 480; // half of the window that a large screen gets
+    static constexpr int kWidth = 405, kHeight = 720; // little more than the least that a player can give it
     static constexpr double kPatience = 60;           // for a machine with much else to do
 
     void Start(const std::filesystem::path& program = PROGRAM,
@@ -112,7 +112,7 @@ protected:
         ExpectSame(name);
     }
 
-    Desktop desktop{kWidth, 522};
+    Desktop desktop{kWidth, 783};
     TempFolder home;
     Stage model{kPictures, {kWidth, kHeight}};
     StageServers servers;
@@ -172,7 +172,7 @@ TEST_F(ProgramTest, ComesBackWhereThePlayerHasPutIt) {
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         return desktop.WindowPlace() == place;
     };
-    constexpr engine::Window::Area kFirst{0, 21, kWidth, kHeight}, kChosen{30, 50, 200, 300};
+    constexpr engine::Window::Area kFirst{0, 31, kWidth, kHeight}, kChosen{3, 50, 400, 640};
     Start();
     EXPECT_TRUE(isAt(kFirst)) << "as large as there is room for it";
     std::this_thread::sleep_for(std::chrono::seconds(1));
