@@ -57,7 +57,7 @@ IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback) {
         [](const ServerConfig& reply) {
             Session::routeDict = reply.routeDict;
             Module<BonusWheelDataKeeper>::Instance()->gameBulletin = reply.gameBulletin;
-            SysInfo::country = reply.country;
+            if (!reply.country.empty()) SysInfo::country = reply.country;
         },
         callback);
 }

@@ -1,4 +1,5 @@
-// Each test begins on a device as players have it, whatever services the one before has put there.
+// Each test begins on a device as players have it, whatever the one before has made of it.
+#include "engine/platform/Screen.h"
 #include "game/core/providers/Analytics.h"
 #include "game/core/providers/AppleAuthentication.h"
 #include "game/core/providers/Attribution.h"
@@ -7,6 +8,7 @@
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SocialNetwork.h"
 #include "game/core/providers/StoreService.h"
+#include "game/core/providers/SysInfo.h"
 #include "game/core/providers/VideoProvider.h"
 #include "game/core/providers/WeChatApp.h"
 
@@ -18,10 +20,14 @@ namespace {
 
 template <class... Service> void TakeAway() { (Service::Provide(nullptr), ...); }
 
+const struct { int width = engine::Screen::Width(), height = engine::Screen::Height(); } kScreen;
+
 class FreshDevice final : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {
         TakeAway<AppleAuthentication, AttributionService, CrashReports, EventAnalytics, NativeServices,
                  ProgressAnalytics, PushService, SocialNetwork, StoreService, VideoProvider, WeChatApp>();
+        SysInfo::country = SysInfo::DeviceCountry();
+        engine::Screen::SetSize(kScreen.width, kScreen.height);
     }
 };
 
