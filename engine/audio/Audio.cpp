@@ -162,7 +162,7 @@ public:
         return system;
     }
     ~AudioSystem() {
-        if (isLeftOut) return;
+        if (!thread.joinable()) return;
         thread.request_stop();
         thread.join();
         clips.clear();
@@ -195,10 +195,6 @@ public:
     std::map<std::string, std::shared_ptr<AudioClip>, std::less<>> clips; // main thread
 
 private:
-    AudioSystem() {
-        if (!isLeftOut) thread = std::jthread([this](std::stop_token stop) { Work(stop); });
-    }
-
     // Mixes for whatever device there is, so that it outlives each.
     void Open() {
         device = alcLoopbackOpenDeviceSOFT(nullptr);
@@ -217,6 +213,7 @@ private:
 
     void Wake() {
         if (isLeftOut) return;
+        if (!thread.joinable()) thread = std::jthread([this](std::stop_token stop) { Work(stop); });
         isAwake = true;
         changed.notify_one();
     }
@@ -290,7 +287,7 @@ std::shared_ptr<AudioClip> MakeClip(std::string name, std::string oggFile) {
 
 const std::string& NameOf(const AudioClip& clip) { return clip.name; }
 
-void LeaveOutAudio() { isLeftOut = true; }
+void LeaveOutAudio(bool leaveOut) { isLeftOut = leaveOut; }
 
 void PauseAudio(bool paused) { AudioSystem::Get().Pause(paused); }
 

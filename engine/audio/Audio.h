@@ -39,8 +39,8 @@ private:
     std::shared_ptr<AudioVoice> voice; // shared with the audio thread
 };
 
-// Before the first sound: plays none, and begins no thread.
-void LeaveOutAudio();
+// Plays no sound from now on, and begins no thread for it.
+void LeaveOutAudio(bool leaveOut = true);
 
 // Pauses all sound while the game is in the background.
 void PauseAudio(bool paused);

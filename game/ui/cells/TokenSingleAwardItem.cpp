@@ -9,6 +9,7 @@
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
 
@@ -56,7 +57,7 @@ void TokenSingleAwardItem::SetItem(ETokenItemType type, int id, int num) {
     const bool isLent = row && row->equipType == EquipType::Pin && num > 0;
     tellsMore = type == ETokenItemType::Box;
     imgIcon->SetSprite(PictureOf(type, id));
-    txtName->SetText(NameOfPrize(type, id));
+    Wording::Say(*txtName, [type, id] { return NameOfPrize(type, id); });
     txtNum->SetText(isLent ? FormatCountdown(CountdownFormat::Short, num * kHour)
                            : GameUtil::GetCountString(num));
 }

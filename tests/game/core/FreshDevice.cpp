@@ -1,4 +1,5 @@
 // Each test begins on a device as players have it, whatever the one before has made of it.
+#include "engine/audio/Audio.h"
 #include "engine/platform/Screen.h"
 #include "game/core/providers/Analytics.h"
 #include "game/core/providers/AppleAuthentication.h"
@@ -29,6 +30,7 @@ class FreshDevice final : public testing::EmptyTestEventListener {
         SysInfo::country = SysInfo::DeviceCountry();
         engine::Screen::SetSize(kScreen.width, kScreen.height);
     }
+    void OnTestSuiteEnd(const testing::TestSuite&) override { engine::LeaveOutAudio(false); }
 };
 
 const bool isListening = [] {
