@@ -172,6 +172,8 @@ void Database::OpenNewest() {
     const bool isOlder = isKnown ? number < newest : !isNew && (!chosen || chosen->file != file);
     for (const SavedState& state : states) newest = std::max(newest, state.number);
     PutInPlace(chosen ? *chosen : SavedState{}, file);
+    const bool hasPartOfLog = isOlder && chosen && !chosen->log.empty();
+    if (hasPartOfLog || condition == Condition::Spoilt) CopyAside(file);
     Open();
     if (isOlder) {
         engine::LogError(file.string(), ": the last changes are lost, ",

@@ -157,7 +157,7 @@ Condition ConditionOf(const SavedState& state) {
     return look.Number(isWhole.c_str()) == 1 ? Condition::Whole : Condition::Spoilt;
 }
 
-void PutAside(const fs::path& file, const std::vector<const char*>& endings) {
+static int FreeNumber(const fs::path& file, const std::vector<const char*>& endings) {
     const auto isFree = [&](int number) {
         return std::ranges::none_of(endings, [&](const char* ending) {
             return fs::exists(fs::symlink_status(With(Aside(file, number), ending)));
@@ -165,6 +165,11 @@ void PutAside(const fs::path& file, const std::vector<const char*>& endings) {
     };
     int number = 1;
     while (!isFree(number)) number++;
+    return number;
+}
+
+void PutAside(const fs::path& file, const std::vector<const char*>& endings) {
+    const int number = FreeNumber(file, endings);
     for (const char* ending : endings) {
         const fs::path from = With(file, ending);
         if (fs::is_regular_file(from) && fs::file_size(from) == 0)
@@ -183,6 +188,17 @@ void PutInPlace(const SavedState& state, const fs::path& file) {
     // It needs no room. Whenever it's interrupted, the next start finds the same again.
     if (!state.log.empty() && state.log != log) fs::rename(state.log, log);
     if (!state.file.empty() && state.file != file) fs::rename(state.file, file);
+}
+
+void CopyAside(const fs::path& database) {
+    const std::vector<const char*> endings{"", "-wal"};
+    const fs::path aside = Aside(database, FreeNumber(database, endings));
+    for (const char* ending : endings) {
+        std::error_code error;
+        if (HoldsSomething(With(database, ending)))
+            fs::copy_file(With(database, ending), With(aside, ending), error);
+        if (error) engine::LogWarning(aside.string(), ending, " can't be kept: ", error.message());
+    }
 }
 
 LastChange::LastChange(const fs::path& database) : file(With(database, ".last")) {

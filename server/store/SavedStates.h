@@ -31,6 +31,8 @@ std::filesystem::path LogOf(const std::filesystem::path& file);
 // Renames whatever is there to "….damaged", or the next free name. `endings`: of those that belong together.
 void PutAside(const std::filesystem::path& file, const std::vector<const char*>& endings = {""});
 
+void CopyAside(const std::filesystem::path& database); // with its log, before it is mended in place
+
 // The number of the last change, in a file of its own. So it's known when only older states are left.
 class LastChange {
 public:

@@ -136,6 +136,7 @@ struct OneDamage : DatabaseTest {
             EXPECT_GE(left, least);
             EXPECT_LE(left, newest);
             EXPECT_EQ(HearsOfLoss(database), left < newest) << left << " of " << newest;
+            EXPECT_TRUE(left == newest || !isSpoilt || HasKeptDamaged());
             EXPECT_EQ(database.Number("SELECT player FROM identity WHERE name = 'key abc'"), 1);
             coins = 10'000;
             Win(database, 1);
@@ -143,6 +144,13 @@ struct OneDamage : DatabaseTest {
         EXPECT_EQ(Coins(*std::make_unique<Database>(file, Durability::Crash)), 10'001);
     }
 
+    bool HasKeptDamaged() const {
+        return std::ranges::any_of(std::filesystem::directory_iterator(folder.path), [](const auto& each) {
+            return each.path().filename().string().find(".damaged") != std::string::npos;
+        });
+    }
+
+    bool isSpoilt = false; // what is left of a file could tell more than the database
     std::int64_t coins = 0;
     std::map<std::string, std::pair<Files, std::int64_t>> moments;
     Files earlier;
@@ -176,7 +184,9 @@ TEST_F(OneDamage, CostsNothingThatIsStillThere) {
                 Files changed = files;
                 damage(changed[name]);
                 Put(changed);
+                isSpoilt = !changed[name].empty();
                 Expect(newest, least);
+                isSpoilt = false;
             }
             Files changed = files;
             changed.erase(name);
@@ -237,6 +247,7 @@ TEST_F(DatabaseTest, KeepsWhatCanBeReadWhenNoCopyIsBetter) {
         database.Run("INSERT INTO state VALUES (1, 'wallet', 'x'), (2, 'wallet', '{}')");
     }
     EXPECT_EQ(Database(file, Durability::Crash).Number("SELECT count(*) FROM state"), 2);
+    EXPECT_TRUE(std::filesystem::exists(folder / "server.db.damaged"));
 }
 
 }
