@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
+#include "game/core/providers/SysInfo.h"
 #include "game/net/OwnServer.h"
 #include "game/net/Session.h"
 
@@ -32,6 +33,7 @@ std::int64_t AheadOfUtc(std::int64_t at) {
 }
 
 Servers::Servers() {
+    game::SysInfo::LookForProgress();
     const char* named = std::getenv("LANECREST_SERVER");
     if (const std::string_view address = engine::Trim(named ? named : ""); !address.empty()) {
         UseNamed(address);

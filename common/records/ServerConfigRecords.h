@@ -21,7 +21,9 @@ struct ServerConfig {
     std::optional<GameBulletin> pauseServerBulletin, gameBulletin;
     std::string country;
     bool knowsDeviceIds = false; // of DeviceIdFor; else it would begin another account for a known device
-    FIELDS(routeDict, version, pauseServer, pauseServerBulletin, gameBulletin, country, knowsDeviceIds)
+    bool beginsAccount = false;  // a guest with this device's id would be a new player
+    FIELDS(routeDict, version, pauseServer, pauseServerBulletin, gameBulletin, country, knowsDeviceIds,
+           beginsAccount)
 };
 
 struct CountryCodeData {

@@ -93,6 +93,12 @@ std::string NewsOf(const Visit& visit, const ServerConfigRequest& request) {
     return news.empty() ? loss : engine::Concat(loss, "\n\n", news);
 }
 
+bool HasAccount(Visit& visit, const std::string& deviceId) {
+    MoveDevices(visit);
+    return std::ranges::any_of(IdentitiesOf(visit, deviceId),
+                               [&](const std::string& identity) { return Find(visit, identity) != 0; });
+}
+
 ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request) {
     const ServerWorld& world = visit.store.world;
     const auto bulletin = [](const std::string& text) { return GameBulletin{"Lanecrest", text}; };
@@ -101,7 +107,8 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
                         .pauseServerBulletin = bulletin(world.closedNotice),
                         .gameBulletin = bulletin(NewsOf(visit, request)),
                         .country = request.country,
-                        .knowsDeviceIds = true};
+                        .knowsDeviceIds = true,
+                        .beginsAccount = !HasAccount(visit, request.deviceId)};
     for (Routes part : AllRoutes())
         for (const Route& route : part)
             if (std::string_view(route.key) != kConfigRoute)

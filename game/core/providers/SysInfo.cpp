@@ -33,6 +33,7 @@ std::string DeviceCountry() {
 namespace {
 
 constexpr const char* kFormerKey = "guid"; // of the settings, where it was kept before
+constexpr const char* kKeysBegun = "keys_begun";
 constexpr std::size_t kLongest = 200;
 
 fs::path KeyFile() { return engine::Assets::WritableFolder() / "player.key"; }
@@ -43,6 +44,9 @@ bool IsThere(const fs::path& file) {
     std::error_code error;
     return fs::symlink_status(file, error).type() != fs::file_type::not_found;
 }
+
+std::optional<bool> hadProgress; // when the game was started, until there is a key
+bool HasProgress() { return hadProgress.value_or(IsThere(KeyCopy().parent_path())); }
 
 // The second line tells whether a character is wrong. Its tab is in no key, should the line's end be damaged.
 std::string TextOf(const std::string& key) {
@@ -91,9 +95,14 @@ std::string Key() {
     if (key.empty()) key = ReadKey(KeyCopy());
     if (key.empty()) key = Settings::GetString(kFormerKey);
     if (key.empty()) {
-        if (IsThere(KeyFile()) || IsThere(KeyCopy())) return key; // the player is asked first
+        const bool isLost = KeyNumber() > 0 && HasProgress();
+        if (isLost || IsThere(KeyFile()) || IsThere(KeyCopy())) return key; // the player is asked first
         key = NewKey();
+        Settings::SetInt(kKeysBegun, KeyNumber() + 1);
+    } else if (KeyNumber() == 0) { // it comes from an earlier version, or from elsewhere
+        Settings::SetInt(kKeysBegun, 1);
     }
+    hadProgress.reset();
     // Where there is no room for it, the settings keep it until there is.
     const bool isKept = Keep(key, KeyFile());
     if (Keep(key, KeyCopy()) || isKept)
@@ -117,6 +126,13 @@ std::optional<LostKey> FindLostKey() {
     return LostKey{KeyFile().string(), !IsThere(KeyFile())};
 }
 
-bool GiveUpKey() { return MoveAside(KeyFile(), ".damaged") && MoveAside(KeyCopy(), ".damaged"); }
+bool GiveUpKey() {
+    if (!MoveAside(KeyFile(), ".damaged") || !MoveAside(KeyCopy(), ".damaged")) return false;
+    hadProgress = false;
+    return true;
+}
+
+int KeyNumber() { return engine::Settings::GetInt(kKeysBegun); }
+void LookForProgress() { hadProgress = IsThere(KeyCopy().parent_path()); }
 
 }

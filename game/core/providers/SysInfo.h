@@ -20,6 +20,10 @@ struct LostKey {
 };
 std::optional<LostKey> FindLostKey();
 bool GiveUpKey(); // so that there can be a new one; false: the file can't be moved aside
+// How many keys have begun here. What was noted with an earlier one belongs to another account.
+int KeyNumber();
+// Before the player's own server makes its folder: without one, and without a key, somebody begins anew.
+void LookForProgress();
 
 inline std::string version = "1.0.0"; // the server may ask for a newer one
 inline const std::string productName = "Lanecrest", appPackage = "org.lanecrest.game";

@@ -2,7 +2,9 @@
 
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
+#include "engine/base/Settings.h"
 #include "game/api/AccountRoutes.h"
+#include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FacebookHelper.h"
@@ -13,6 +15,11 @@
 using namespace engine;
 
 namespace game {
+
+static std::string AccountKey() { return Session::AccountMark() + "account"; }
+bool LoginController::HasAccountHere() {
+    return Settings::Has(AccountKey()) && Settings::GetInt(AccountKey()) == SysInfo::KeyNumber();
+}
 
 LoginController::Account LoginController::AccountAt(ELoginType type) {
     if (type == ELoginType::Facebook) return {FacebookHelper::facebookId(), ""};
@@ -40,6 +47,10 @@ TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType 
     NetworkManager::LoginRequest(account.id, account.email, signingIn.Report());
     co_await signingIn.Completed();
     const auto& failure = signingIn.Failure();
+    if (!failure) {
+        Settings::SetInt(AccountKey(), SysInfo::KeyNumber());
+        Settings::Save();
+    }
     if (failure) type = Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;
     // What another server refuses doesn't matter at home.
     if (!failure || Session::AccountMark().empty()) Preferences::defaultLoginType = type;

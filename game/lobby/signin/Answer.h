@@ -28,7 +28,7 @@ private:
     static void Ask(const CommonPopupWindowData& question, const Reply& given) {
         const auto askAgain = [question, given] { Ask(question, given); };
         CommonPopupWindowData asked = question;
-        asked.okHandler = [given] { *given = true; };
+        asked.okHandler = asked.overHandler = [given] { *given = true; };
         asked.noHandler = [given] { *given = false; };
         asked.closeHandler = [askAgain] {
             UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),

@@ -157,6 +157,9 @@ private:
                 continue;
             }
             const ServerConfig& config = asking.GetResult();
+            const bool tellsWhy =
+                OwnServer::isUsed && config.gameBulletin && !config.gameBulletin->content.empty();
+            isUnknown = config.beginsAccount && !tellsWhy;
             if (Util::VersionCompareUpdate(config.version, SysInfo::version)) {
                 co_await AskForUpdate(config.version);
                 continue;
@@ -170,6 +173,20 @@ private:
                 co_await TellThatServerIsClosed(*config.pauseServerBulletin);
             co_return;
         }
+    }
+
+    // Files may be missing, or those of somebody else.
+    Task AskForNewAccount() {
+        if (!std::exchange(isUnknown, false) || !LoginController::HasAccountHere()) co_return;
+        const std::string folder = Assets::WritableFolder().string();
+        LogError("The server doesn't know the account any more that belonged to ", folder);
+        const Answer isLeft({.content = LocalizeKey::Format("account_gone", folder),
+                             .okString = LocalizeKey::Get("quit"),
+                             .noString = LocalizeKey::Get("new_account")});
+        co_await isLeft.Given();
+        if (!isLeft.IsYes()) co_return;
+        GameFramework::QuitGame();
+        co_await Until([] { return false; });
     }
 
     Task AskForUpdate(std::string version) {
@@ -228,6 +245,7 @@ private:
                     continue;
                 }
             }
+            if (type == ELoginType::Guest) co_await AskForNewAccount();
             GAHelper::DesignEvent("start_login");
             auto waiting = UIManager::Instance().ShowLoading();
             const std::optional<LogicException> failure =
@@ -376,7 +394,26 @@ private:
         }
         GameUtil::ErrorPopupLog(failure.Code, failure.what());
         if (why.empty()) why = GameUtil::TroubleText(failure.Code);
-        return Answer({.content = std::move(why), .okString = LocalizeKey::retry(), .noString = no});
+        const bool isOfLine = failure.Code == EErrorCode::NetworkError && !Session::server.empty();
+        return Answer({.content = std::move(why),
+                       .okString = LocalizeKey::retry(),
+                       .noString = no,
+                       .isOver = isOfLine ? HasServerAnswered() : nullptr});
+    }
+
+    // Nothing else asks it before the lobby.
+    static std::function<bool()> HasServerAnswered() {
+        constexpr double kPause = 3; // seconds, in which the player can read why
+        auto asking = std::make_shared<NetAsyncOperation<ServerConfig>>();
+        return [asking, next = Clock::RealTime() + kPause, isAsking = false]() mutable {
+            if (isAsking && asking->IsCompleted() && !asking->Failure()) return true;
+            if (Clock::RealTime() < next || (isAsking && !asking->IsCompleted())) return false;
+            *asking = {};
+            NetworkManager::DownloadServerConfig(asking->Report());
+            next = Clock::RealTime() + kPause;
+            isAsking = true;
+            return false;
+        };
     }
 
     void Show(Object* group) { // or neither
@@ -396,7 +433,7 @@ private:
     void OnApple() { chosen = ELoginType::AppleId; }
 
     ELoginType chosen{};
-    bool hasPlayedHere = false;
+    bool hasPlayedHere = false, isUnknown = false;  // to the server
     std::vector<std::shared_ptr<Texture>> pictures; // of the lobby
     Part<Image> background{this, "background"};
     Part<> buttons{this, "buttons"}, progress{this, "progress"};

@@ -87,9 +87,26 @@ TEST_F(SysInfoTest, NobodyBecomesAnotherGuestUnasked) {
 
 TEST_F(SysInfoTest, WhoDeletesKeyAndProgressBeginsAnew) {
     const std::string id = SysInfo::deviceId("");
+    const int number = SysInfo::KeyNumber();
+    const auto start = [&] {
+        engine::Settings::Open(folder / "settings.json");
+        SysInfo::LookForProgress();
+        fs::create_directories(folder / "server"); // by the player's own server
+    };
     fs::remove(file);
+    fs::remove(folder / "server/player.key");
+    start();
+    EXPECT_TRUE(SysInfo::FindLostKey()->isMissing) << "the progress is still there";
     fs::remove_all(folder / "server");
-    engine::Settings::Open(folder / "settings.json"); // the next start
+    start();
     EXPECT_FALSE(SysInfo::FindLostKey());
     EXPECT_NE(SysInfo::deviceId(""), id);
+    EXPECT_NE(SysInfo::KeyNumber(), number);
+
+    fs::remove(file);
+    fs::remove(folder / "server/player.key");
+    start();
+    EXPECT_TRUE(SysInfo::FindLostKey());
+    EXPECT_TRUE(SysInfo::GiveUpKey());
+    EXPECT_FALSE(SysInfo::FindLostKey());
 }

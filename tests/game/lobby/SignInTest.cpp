@@ -319,6 +319,46 @@ TEST_F(SignInTest, TriesAgainWithoutAConnection) {
     UntilInLobby();
 }
 
+TEST_F(SignInTest, GoesOnByItselfOnceTheServerIsBack) {
+    servers->transport.isDown = true;
+    GameFramework::ReloadGame();
+    Until([] { return !GameFramework::IsLoginSuccess; });
+    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    Frames(600);
+    EXPECT_TRUE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup));
+    servers->transport.isDown = false;
+    UntilInLobby();
+}
+
+// The folder of the player's own server is gone, or the key is another one.
+TEST_F(SignInTest, BeginsNoOtherAccountUnasked) {
+    BeginAnew();
+    UntilInLobby();
+    const std::string before = Module<UserInfoKeeper>::Instance()->userId;
+    const std::string key = ReadFile(folder / "player.key").value();
+    const auto start = [&](const std::string& with) {
+        ASSERT_TRUE(WriteFile(folder / "player.key", with));
+        GameFramework::ReloadGame();
+        Until([] { return !GameFramework::IsLoginSuccess; });
+    };
+    const auto asked = [&] {
+        UIManager& ui = UIManager::Instance();
+        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+        EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(),
+                  LocalizeKey::Format("account_gone", Assets::WritableFolder().string()));
+    };
+    start("somebody else's\n");
+    asked();
+    start(key);
+    UntilInLobby();
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->userId, before);
+    start("somebody else's\n");
+    asked();
+    UIManager::Instance().Front()->Owner().FindDeep("no")->Need<Button>().Click();
+    Until([&] { return !Module<UserInfoKeeper>::Instance()->userId.empty(); });
+    EXPECT_NE(Module<UserInfoKeeper>::Instance()->userId, before);
+}
+
 // The player has made room for it meanwhile, say.
 TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
     const std::string address = std::exchange(Session::server, "");
