@@ -15,6 +15,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
+#include "game/data/keepers/MailDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
@@ -200,6 +201,7 @@ void MainLobby::OnUpdate() {
         NetworkManager::InviteRefreshRequest({}); // and what they have sent
     }
     if (Module<ClubManager>::Instance()->clubKept.IsOver()) NetworkManager::CheckClub();
+    Module<MailDataKeeper>::Instance()->CheckSyncMailList();
     UpdateShopDot();
 }
 

@@ -61,6 +61,7 @@ void RequestFriendItemView::OnRefuse() {
 void SearchFriendItemView::Refresh() {
     const bool isFriend = Module<FriendDataKeeper>::Instance()->IsFriend(Player().userId);
     add->Owner().SetActive(!isFriend);
+    add->SetInteractable(Module<FriendDataKeeper>::Instance()->CanAsk(Player().userId));
     friendSign->SetActive(isFriend);
     if (!Player().facebookId.empty()) AskForName();
 }

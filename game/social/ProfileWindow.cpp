@@ -131,6 +131,7 @@ private:
                    asks = isStranger && friends.IsRequestPlayer(id);
         ApplyStyle(Owner(), isStranger ? "profile-stranger" : "profile-known");
         add->Owner().SetActive(isStranger && !asks);
+        add->SetInteractable(friends.CanAsk(id));
         for (auto* answer : {&accept, &refuse}) (*answer)->Owner().SetActive(asks);
     }
 

@@ -81,6 +81,7 @@ const PlayerInfo* FriendDataKeeper::GetRequestPlayer(const std::string& userId) 
 
 void FriendDataKeeper::AddFriend(const PlayerInfo& player) {
     if (!IsFriend(player.userId)) friendList.push_back(player);
+    asked.erase(player.userId); // should they part again
     RemoveRequestPlayer(player.userId);
 }
 

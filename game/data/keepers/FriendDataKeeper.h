@@ -5,6 +5,8 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
+#include <set>
+
 namespace game {
 
 class IRequest;
@@ -24,6 +26,10 @@ public:
     const PlayerInfo* GetRequestPlayer(const std::string& userId) const;
     bool IsFriend(const std::string& userId) const { return GetFriend(userId); }
     bool IsRequestPlayer(const std::string& userId) const { return GetRequestPlayer(userId); }
+    std::set<std::string> asked;                   // whom the player has asked since signing in
+    bool CanAsk(const std::string& userId) const { // or accept
+        return !IsFriend(userId) && (!asked.contains(userId) || IsRequestPlayer(userId));
+    }
     void AddFriend(const PlayerInfo& player);
     void RemoveFriend(const std::string& userId);
     void RemoveRequestPlayer(const std::string& userId);

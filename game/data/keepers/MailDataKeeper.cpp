@@ -9,11 +9,12 @@
 namespace game {
 
 namespace {
-constexpr double kKeptSeconds = 180;
+constexpr double kKept = 60, kPause = 10; // seconds; the pause is for when it fails
 }
 
 void MailDataKeeper::CheckSyncMailList() {
-    if (received && engine::Clock::RealTime() - *received <= kKeptSeconds) return;
+    if (engine::Clock::RealTime() < nextAt) return;
+    nextAt = engine::Clock::RealTime() + kPause;
     NetworkManager::GetMailRequest(
         [self = engine::Handle<MailDataKeeper>(this)](EErrorCode code, const std::string&) {
             if (self) self->OnGetMailList(code);
@@ -22,7 +23,7 @@ void MailDataKeeper::CheckSyncMailList() {
 
 void MailDataKeeper::OnGetMailList(EErrorCode code) {
     if (code == EErrorCode::None)
-        received = engine::Clock::RealTime();
+        nextAt = engine::Clock::RealTime() + kKept;
     else
         GameLog::LogError("sync mail list error: " + NameOf(code));
 }

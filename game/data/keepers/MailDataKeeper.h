@@ -7,7 +7,7 @@ namespace game {
 
 class MailDataKeeper : public engine::Entity {
 public:
-    void CheckSyncMailList(); // asks the server, unless it has answered within three minutes
+    void CheckSyncMailList(); // asks the server, unless it has answered within a minute
     void SetMailData(const std::vector<Mail>& mails);
     void UpdateMail(const std::vector<Mail>& mails); // those that are there
     void DeleteMail(const std::vector<std::string>& uuids);
@@ -26,7 +26,7 @@ private:
 
     std::map<std::string, Mail> mailbox;
     std::vector<std::string> readMails;
-    std::optional<double> received; // when the server last answered, on the real-time clock
+    double nextAt = 0; // when the server may be asked again, on the real-time clock
 };
 
 }

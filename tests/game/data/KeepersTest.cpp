@@ -347,7 +347,7 @@ TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {
     EXPECT_EQ(wheels.GetWheelDotCount(), 1);
 }
 
-TEST_F(KeepersTest, MailIsAskedForEveryThreeMinutes) {
+TEST_F(KeepersTest, MailIsAskedForEveryMinute) {
     Session::routeDict = {{"InboxList", "http://s/InboxList"}};
     auto& mail = Keeper<MailDataKeeper>();
     auto asks = [&] {
@@ -359,9 +359,10 @@ TEST_F(KeepersTest, MailIsAskedForEveryThreeMinutes) {
     EXPECT_TRUE(asks());
     Reply(std::vector<Mail>{
         {.uuid = "b", .sendTime = 1}, {.uuid = "a", .sendTime = 1}, {.uuid = "c", .sendTime = 2}});
+    engine::Clock::Advance(11);
     EXPECT_TRUE(asks()) << "the first has failed";
     EXPECT_FALSE(asks());
-    engine::Clock::Advance(181);
+    engine::Clock::Advance(61);
     EXPECT_TRUE(asks());
     std::string order;
     for (const Mail& one : mail.GetAllMail()) order += one.uuid;

@@ -144,7 +144,10 @@ TEST_F(FriendsPageTest, FindsOthers) {
     TapIn("Ben", "add");
     EXPECT_EQ(Tip(), "Friend request sent.");
     EXPECT_FALSE(keeper.IsFriend("6"));
+    EXPECT_FALSE(Reacts("Ben", "add"));
 
+    keeper.asked.clear(); // after another sign-in
+    keeper.SetFriendList({kAnn}, {}, 50);
     ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = kBen}); // who has asked too
     Run(4);
     TapIn("Ben", "add");
