@@ -226,9 +226,10 @@ struct MatchResultResponseData {
     std::int64_t bigWinTotalReward = 0;
     std::optional<std::vector<EloScene>> eloSceneList;
     std::vector<int> scores; // the player's own and the opponent's
+    bool isShort = false;    // somebody has lost by leaving it, too early for a victory
     FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, coldTime, isLimit,
            soloFreeAwardCount, soloMaxCount, adAwardCount, adAwardMaxCount, tokenInfo, firstFreeOpenCard,
-           bigWinTotalReward, eloSceneList, scores)
+           bigWinTotalReward, eloSceneList, scores, isShort)
 };
 
 enum class EMatchEndReason { None, PlayerDisconnected, PlayerLeave, OpponentDisconnected, OpponentLeave };

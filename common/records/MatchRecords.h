@@ -51,8 +51,9 @@ struct MatchResultResponse {
     std::int64_t bigWinTotalReward = 0;
     std::vector<EloScene> eloSceneList;
     std::vector<int> scores; // the player's own and the opponent's, from the match server only
+    bool isShort = false;    // somebody has lost by leaving it, too early for a victory
     FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, ballExpAdd, ballExpAfter,
-           leftFreeAwardCount, bigWinTotalReward, eloSceneList, scores)
+           leftFreeAwardCount, bigWinTotalReward, eloSceneList, scores, isShort)
 };
 
 struct MatchLeaveRequest {

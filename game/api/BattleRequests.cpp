@@ -173,7 +173,8 @@ void StoreMatchResult(const MatchResultResponseData& result) {
                                 .tourRewardList = result.tourRewardList.value_or(std::vector<RewardItem>{}),
                                 .opponentEloScore = result.opponentEloScore,
                                 .bigWinTotalReward = result.bigWinTotalReward,
-                                .scores = result.scores}))
+                                .scores = result.scores,
+                                .isShort = result.isShort}))
         return;
     UserInfoKeeper& player = Player();
     if (result.eloSceneList && player.tag == 1) player.RefreshEloSceneList(*result.eloSceneList);

@@ -102,7 +102,7 @@ void CardController::SetupByMatchType(EMatchType type) {
         TellWhyNotCounted();
     } else if (type == EMatchType::FriendChallenge) {
         friendTip->SetActive(true);
-        friendTipText->SetKey("result_friend");
+        friendTipText->SetKey(Result()->isShort ? "result_gone" : "result_friend");
     } else if (!Result()->win)
         losePanel->SetActive(type != EMatchType::Tournament || !cup || !cup->canWatchAd ||
                              !RewardVideo::AreThere());
@@ -117,7 +117,7 @@ void CardController::TellWhyNotCounted() {
     const bool isCup = matchType == EMatchType::Tournament,
                isFriendly = matchType == EMatchType::FriendChallenge;
     friendTip->SetActive(true);
-    if (Result()->win) // the other one has left
+    if (Result()->isShort)
         friendTipText->SetKey(isCup        ? "result_short_cup"
                               : isFriendly ? "result_short_friend"
                                            : "result_short");

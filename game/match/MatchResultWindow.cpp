@@ -121,6 +121,7 @@ private:
         lucky = SignalMgr::Subscribe<EGameEvent::LeaveLuckyReward>(this, &MatchResultWindow::GoOn);
         subscription =
             SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &MatchResultWindow::OnSubscription);
+        friends = SignalMgr::Subscribe<EGameEvent::FriendListRefresh>(this, &MatchResultWindow::OnFriends);
         NewMatchPlay* match = NewMatchPlay::Current();
         finished = match;
         const auto* sample = OpenedWith<FinalScore>(data);
@@ -148,6 +149,7 @@ private:
     void OnLeaveBegin() override {
         lucky.Reset();
         subscription.Reset();
+        friends.Reset();
         talk->End();
         cards->FinishGuideOpenCard();
         UIManager::Instance().CloseBubblePopup();
@@ -181,7 +183,11 @@ private:
         bottom->SetActive(!result->win || Type() != EMatchType::Solo); // else once a card is open
         won->SetActive(HasWon());
         lost->SetActive(!HasWon());
-        title->SetKey(!result->counts ? "result_void" : result->win ? "result_won" : "result_lost");
+        const bool isGiven = result->isShort && result->win;
+        title->SetKey(isGiven           ? "result_left"
+                      : !result->counts ? "result_void"
+                      : result->win     ? "result_won"
+                                        : "result_lost");
         if (result->counts)
             AudioManager::Instance().PlayEffect(result->win ? AudioEnum::victory : AudioEnum::fail);
         if (HasWon()) AudioManager::Instance().PlayEffectDelay(AudioEnum::panelEnter, 0.5f);
@@ -191,8 +197,9 @@ private:
         MoPubAdManager::IsVideoAvailable(true);
         if (Match().opponent) {
             const PlayerInfo& other = Match().opponent->Info;
-            remote->SetPlayer(other, result->counts && !result->win);
+            remote->SetPlayer(other, result->counts && !result->win && !result->isShort);
             addFriend->Owner().SetActive(!Friends().IsFriend(other.userId));
+            OnFriends();
         } else {
             GameLog::LogError("Null opponent info");
         }
@@ -366,7 +373,7 @@ private:
             again->SetInteractable(true);
             return false;
         };
-        Request(send, &MatchResultWindow::OnAskedAgain, {.answer = failed, .asks = false});
+        Request(send, &MatchResultWindow::OnAskedAgain, {.answer = failed, .isVital = false});
     }
     void OnOpponentLeft() {
         if (Type() != EMatchType::FriendChallenge) return;
@@ -456,10 +463,13 @@ private:
         BackToCup(false);
     }
 
+    void OnFriends() {
+        if (Match().opponent) addFriend->SetInteractable(Friends().CanAsk(Match().opponent->Info.userId));
+    }
     void OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Match().opponent->Info.userId); }
 
     using Self = MatchResultWindow;
-    engine::Connection lucky, subscription;
+    engine::Connection lucky, subscription, friends;
     CardController* cards = nullptr; // on the same object
     OpponentTalk* talk = nullptr;
     ChallengeStart start;

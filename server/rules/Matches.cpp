@@ -249,7 +249,7 @@ void TellAbsent(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome
     const auto write = [&](Letter letter) {
         SendLetter(visit, visit.me, letter, InfoOf(visit, plan.Opponent(visit.me)).GetDisplayName());
     };
-    if (plan.type == EMatchType::Solo) write(Letter::LeftMatch);
+    if (plan.type == EMatchType::Solo || plan.type == EMatchType::FriendChallenge) write(Letter::LeftMatch);
     if (plan.type == EMatchType::BigWin && outcome.isPlayed) write(Letter::LeftBet);
     if (plan.type == EMatchType::Tournament) write(Letter::LeftCup);
 }
@@ -481,6 +481,8 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         const bool hasPlayed = winner && (result.win || outcome.loserKnew);
         result.counts = hasPlayed && (outcome.isEarned || !result.win) &&
                         (plan.type != EMatchType::BigWin || outcome.isPlayed);
+        result.isShort = winner && !outcome.isEarned && outcome.loserKnew &&
+                         (plan.type != EMatchType::BigWin || outcome.isPlayed);
         if (hasPlayed && outcome.isEarned) CountMatch(visit, progress.Scores(seat));
         if (plan.type != EMatchType::FriendChallenge && visit.GrantOnce("match/" + plan.id)) {
             if (plan.type == EMatchType::Solo)
@@ -499,7 +501,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
     if (winner && (isLadder || plan.club)) {
         const int points = outcome.isEarned ? CountForClub(visit, plan, *winner) : 0;
         if (plan.club) results[std::size_t(*winner)].soloRewardInfo = MatchRewardInfo{.winScore = points};
-        if (plan.club)
+        if (plan.club && outcome.isEarned)
             TellResult(visit, plan, *winner,
                        {progress.Scores(0).totalScore(), progress.Scores(1).totalScore()});
     }

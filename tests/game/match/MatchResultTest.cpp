@@ -144,8 +144,7 @@ TEST_F(MatchResultTest, ABetWithoutAMatchComesBackWithoutCards) {
     match.matchResult->soloRewardInfo = {.winNum = 2000};
     Show();
     EXPECT_FALSE(IsSeen("cards"));
-    EXPECT_EQ(TextOf("friendTipText"),
-              "Your opponent left too soon for this match to count. Your entry fee was refunded.");
+    EXPECT_EQ(TextOf("friendTipText"), "Nobody has won this match. Your entry fee was refunded.");
 }
 
 TEST_F(MatchResultTest, NobodyCelebratesWhatDoesNotCount) {
@@ -155,21 +154,30 @@ TEST_F(MatchResultTest, NobodyCelebratesWhatDoesNotCount) {
         const char* why;
     } cases[] = {
         {EMatchType::Tournament, true,
-         "Your opponent left too soon for this match to count. You are still in the cup."},
+         "Your opponent left and lost. It was too early for you to win, but you are still in the cup."},
         {EMatchType::Tournament, false, "Nobody has won this match. You are still in the cup."},
-        {EMatchType::FriendChallenge, true, "Your opponent left too soon for this match to count."},
+        {EMatchType::FriendChallenge, true, "Your opponent left and lost. It was too early for you to win."},
         {EMatchType::Solo, false, "Nobody has won this match. Your entry fee was refunded."},
     };
     for (const auto& [type, win, why] : cases) {
         SCOPED_TRACE(why);
         match.matchType = type;
-        match.matchResult = MatchResultResponse{.win = win, .counts = false};
+        match.matchResult = MatchResultResponse{.win = win, .counts = false, .isShort = win};
         Show();
-        EXPECT_EQ(TextOf("title"), "Not counted");
+        EXPECT_EQ(TextOf("title"), win ? "Opponent left" : "Not counted");
         EXPECT_EQ(TextOf("friendTipText"), why);
         for (const char* part : {"won", "localPlayer/crown", "remotePlayer/crown", "losePanel", "tourFail"})
             EXPECT_FALSE(IsSeen(part)) << part;
     }
+}
+
+// The other one reads that it was too early to win.
+TEST_F(MatchResultTest, WhoLeavesEarlyLosesToNobody) {
+    match.matchResult =
+        MatchResultResponse{.soloRewardInfo = MatchRewardInfo{.winScore = -10}, .isShort = true};
+    Show();
+    EXPECT_EQ(TextOf("title"), "Not this time");
+    EXPECT_FALSE(IsSeen("remotePlayer/crown"));
 }
 
 TEST_F(MatchResultTest, AnotherMatchNamesItsFee) {

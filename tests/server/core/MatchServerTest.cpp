@@ -776,10 +776,12 @@ TEST_F(MatchServerTest, EndsWhenOneStaysAway) {
     Wait(50);
     Heard(second);
     EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::OpponentDisconnected);
+    EXPECT_TRUE(Last<MatchEndResponseData>("MatchEnd").isShort);
     servers->match.OnOpened(9, clients[0].token);
     Send(9, "SyncMatchData", SyncMatchDataRequestData{});
     EXPECT_EQ(Heard(9), "MatchEnd");
     EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::PlayerDisconnected);
+    EXPECT_TRUE(Last<MatchEndResponseData>("MatchEnd").isShort) << "both tell the same";
 }
 
 }

@@ -1,5 +1,6 @@
 #include "common/records/ChallengeAnswers.h"
 #include "common/records/FriendRecords.h"
+#include "common/records/MailRecords.h"
 #include "server/core/MatchServer.h"
 #include "tests/server/ServerTest.h"
 
@@ -51,8 +52,7 @@ protected:
             connection, engine::WriteJson(RequestWrapper{.action = action,
                                                          .data = NetMsgHelper::SerializeAndEncrypt(data)}));
     }
-    // Accepted, begun and left again.
-    void PlayTogether() {
+    void Begin() {
         ASSERT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
         match = Operate(other, ChallengeAccept).data.value().matchUuid;
         servers->match.OnOpened(1, one.token);
@@ -61,6 +61,9 @@ protected:
         EXPECT_THAT(sent, IsEmpty()) << "until both are ready";
         Send(2, "FriendChallengeReady", FriendChallengeReadyRequestData{});
         EXPECT_EQ(sent.size(), 2);
+    }
+    void PlayTogether() { // and leave again
+        Begin();
         Send(1, "LeaveMatch", LeaveMatchRequestData{});
     }
 
@@ -95,6 +98,15 @@ TEST_F(ChallengesTest, AreAcceptedRefusedOrCancelled) {
     now += 60;
     EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
     EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::FriendOffline);
+}
+
+TEST_F(ChallengesTest, AreLostByWhoseGameIsClosed) {
+    Begin();
+    Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+    servers->match.OnClosed(1);
+    SignIn(one);
+    const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
+    EXPECT_TRUE(std::ranges::any_of(mails, [](const Mail& mail) { return mail.title.ends_with("is lost"); }));
 }
 
 TEST_F(ChallengesTest, AreNotShownForAWhileAfterANo) {
