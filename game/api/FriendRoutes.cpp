@@ -57,9 +57,12 @@ IRequest* FriendOperation(game::FriendOperation operation, const std::string& us
     if (operation == AddFriend) GAHelper::DesignEvent("add_friend");
     return SendRequest<FriendOperationResponse>(
         "FriendOperation", FriendOperationRequest{.friendUserId = userId, .operation = operation},
-        [=](const FriendOperationResponse& reply) {
-            if (reply.playerInfo && operation != Delete) { // also if both have asked
-                Friends().AddFriend(*reply.playerInfo);
+        [=](EErrorCode code, const std::optional<FriendOperationResponse>& reply) {
+            const bool hasAsked = code == EErrorCode::None || code == EErrorCode::FriendRequestRepeatSend;
+            if (operation == AddFriend && hasAsked) Friends().asked.insert(userId);
+            if (code != EErrorCode::None || !reply) return;
+            if (reply->playerInfo && operation != Delete) { // also if both have asked
+                Friends().AddFriend(*reply->playerInfo);
             } else if (operation == RefuseFriendRequest) {
                 Friends().RemoveRequestPlayer(userId);
             } else if (operation == Delete) {
@@ -79,8 +82,10 @@ IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::stri
     const ERequestType sent = operation == ChallengeWaiting ? ERequestType::HaltByUser
                               : isNews                      ? ERequestType::HaltOnceReceived
                                                             : ERequestType::Once;
+    Route route("Challenge", sent, kChallengeSeconds);
+    route.isUntiring = operation == ChallengeWaiting;
     return SendRequest<ChallengeResponse>(
-        Route("Challenge", sent, kChallengeSeconds), request,
+        route, request,
         [=](EErrorCode code, const std::optional<ChallengeResponse>& reply) {
             if (reply) TakeChallenge(operation, type, code, *reply);
         },

@@ -218,7 +218,9 @@ private:
             GameLog::LogError("null tournament info");
             code = EErrorCode::NullResponseData;
         }
-        if (code != EErrorCode::None) return GameUtil::CommonNetworkErrorOK(code, close, "");
+        if (code != EErrorCode::None)
+            return AnswerFailure({.no = LocalizeKey::no(), .noHandler = close}, code,
+                                 WhileShown(&TournamentWindow::Fetch), "");
         isFetching = false;
         eloId = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
         Setup();

@@ -143,7 +143,7 @@ private:
 
     void OnAccepted(EErrorCode code, const PlayerInfo& by, const std::string& info) {
         if (code != EErrorCode::None)
-            return AnswerFailure({.player = EscapeMarkup(PlayerName(by)), .asks = false}, code, {}, info);
+            return AnswerFailure({.player = EscapeMarkup(PlayerName(by)), .isVital = false}, code, {}, info);
         Friends().SetChallengeFriend(by);
         UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait, ShowOption::Data(AcceptedChallenge{}));
     }

@@ -95,7 +95,7 @@ private:
         case EErrorCode::ChallengeBusy:
             return Refused(code);
         default:
-            if (GameUtil::IsFailure(code)) return GameUtil::CommonNetworkErrorOK(code, {}, info);
+            if (GameUtil::IsFailure(code)) return; // it goes on asking
             Close();
             GameUtil::CommonNetworkErrorOK(code, {}, info);
         }
@@ -126,7 +126,7 @@ private:
     void OnCancelled(EErrorCode code, const std::string& info) {
         if (code == EErrorCode::FriendAcceptCancelFailed) return Prepare(); // the other was faster
         Close();
-        if (code != EErrorCode::None) AnswerFailure({.asks = false}, code, {}, info);
+        if (code != EErrorCode::None) AnswerFailure({.isVital = false}, code, {}, info);
     }
 
     // Nobody has answered, unless it was in the last moment.

@@ -20,6 +20,7 @@ namespace game {
 namespace {
 constexpr const char* kWebLog = "Web";
 constexpr double kTransferSeconds = 30;
+constexpr double kLinePatience = 10; // without a line, before a request fails
 constexpr std::uint64_t kLargestReply = 8 << 20;
 
 // What is asked for again has to say the same as the first time, or else it counts as something new: clocks
@@ -65,7 +66,7 @@ void IGameRequest::Pause(bool pause) {
 
 bool IGameRequest::IsDue() const {
     if (isAborted || pausedSince >= 0) return false;
-    return lastSend < 0 || (type != ERequestType::Once && RealTime() - lastSend > interval);
+    return lastSend < 0 || ((type != ERequestType::Once || isLost) && RealTime() - lastSend > interval);
 }
 
 engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
@@ -88,18 +89,27 @@ engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
                                 .mayRepeat = true}; // by its requestId
     for (auto& header : Session::Headers()) request.headers.push_back(std::move(header));
     lastSend = RealTime();
+    isLost = false;
     return request;
+}
+
+// Polls go on anyway, and tell how it is.
+bool IGameRequest::WaitsForLine(const engine::HttpReply& reply) const {
+    return reply.isNetworkError && !IsPoll() && RealTime() - lastAnswer < kLinePatience;
 }
 
 void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
     if (isAborted) return;
     if (reply.isNetworkError) Session::findServer();
-    if (!reply.IsOk())
-        return HandleFailure(
-            msgId,
+    if (!reply.IsOk()) {
+        const std::string text =
             engine::Format("networkErr:{0} httpError:{1} error:{2} responseCode:{3} country:{4}",
                            reply.isNetworkError ? "True" : "False", reply.isHttpError ? "True" : "False",
-                           reply.error, std::to_string(reply.status), SysInfo::country));
+                           reply.error, std::to_string(reply.status), SysInfo::country);
+        isLost = WaitsForLine(reply);
+        if (reply.isNetworkError && !IsPoll()) failures = retryCount; // it has waited long enough
+        return isLost ? LogReply(msgId, EErrorCode::NetworkError, text) : HandleFailure(msgId, text);
+    }
 
     const std::string text = encrypt ? NetMsgHelper::GetDecryptedData(reply.body) : reply.body;
     failures = 0;

@@ -1,4 +1,5 @@
 // One request to the game server. Some kinds are sent again and again; each answer may come late, or never.
+// While there is no line, all wait for it for some seconds before they fail.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "common/wire/NetMsgHelper.h"
@@ -60,6 +61,7 @@ private:
     bool IsDue() const;
     engine::HttpRequest NewTransfer(int msgId);
     void HandleResponse(int msgId, const engine::HttpReply& reply);
+    bool WaitsForLine(const engine::HttpReply& reply) const;
     void HandleFailure(int msgId, const std::string& text);
     void LogReply(int msgId, EErrorCode code, const std::string& text) const;
 
@@ -75,7 +77,8 @@ private:
     int requestId;
     std::string data; // as it is sent, from the first time on
     bool isSent = false, isAborted = false;
-    int failures = 0; // one after the other
+    bool isLost = false; // on its way: it goes out again, even if once is enough
+    int failures = 0;    // one after the other
     // Real time; -1: never.
     double lastSend = -1, lastAnswer = 0, pausedSince = -1;
 };

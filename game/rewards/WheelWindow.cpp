@@ -86,7 +86,8 @@ private:
 
     void SyncWheelData(std::vector<EWheelType> wheels) {
         Request([wheels](auto reply) { return NetworkManager::GetWheelData(wheels, reply); },
-                &WheelWindow::RefreshTables, {.asks = false, .noHandler = WhileShown(&WheelWindow::Close)});
+                &WheelWindow::RefreshTables,
+                {.isVital = false, .noHandler = WhileShown(&WheelWindow::Close)});
     }
 
     Part<PageView> screenView{this, "pages"};

@@ -55,7 +55,7 @@ void ClubBubbleView::Operate(EClubOperationType operation, const char* done) {
         [id = member.userId, operation](auto reply) {
             return NetworkManager::ClubOperationRequest(id, operation, std::move(reply));
         },
-        [done] { TipTerm(done); }, {.asks = false});
+        [done] { TipTerm(done); }, {.isVital = false});
 }
 
 void ClubBubbleView::OnViewPlayer() { ShowProfile(member.userId); }
@@ -79,7 +79,7 @@ void ClubBubbleView::OnExit() {
         LocalizeKey::yes(), LocalizeKey::no(), [] {
             SendWithRetry(
                 Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
-                [] { TipTerm("club_quit"); }, {.asks = false});
+                [] { TipTerm("club_quit"); }, {.isVital = false});
         });
 }
 

@@ -174,7 +174,7 @@ void ClubChatView::OnStamp(int emojiId) {
 
 void ClubChatView::OnSent(EErrorCode code) {
     if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::ClubDashboardRequest({}); // removed meanwhile
-    if (code != EErrorCode::None) AnswerFailure({.asks = false}, code, {}, "SendMessage");
+    if (code != EErrorCode::None) AnswerFailure({.isVital = false}, code, {}, "SendMessage");
 }
 
 }

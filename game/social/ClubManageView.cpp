@@ -48,7 +48,7 @@ void ClubManageView::Answer(const ClubApply& apply, EClubOperationType answer) {
         [id = apply.userId, answer](auto reply) {
             return NetworkManager::ClubOperationRequest(id, answer, std::move(reply));
         },
-        [] { Tip(LocalizeKey::Get("club_operation_success")); }, {.asks = false});
+        [] { Tip(LocalizeKey::Get("club_operation_success")); }, {.isVital = false});
 }
 
 void ClubManageView::OnEdit() {

@@ -69,7 +69,7 @@ private:
                 return NetworkManager::ClubOperationRequest(id, EClubOperationType::TransferPreside,
                                                             std::move(reply));
             },
-            &ClubTransferWnd::OnDone, {.answer = answer, .asks = false});
+            &ClubTransferWnd::OnDone, {.answer = answer, .isVital = false});
     }
     void OnDone() {
         TipTerm("club_transfer");

@@ -132,7 +132,7 @@ private:
         const std::string name(Trim(search->Value()));
         if (name.empty()) return Tip(LocalizeKey::invalidPlayerInput());
         Request([=](auto reply) { return NetworkManager::SearchPlayer(name, reply); },
-                [this](const std::vector<PlayerInfo>& players) { OnFound(players); }, {.asks = false});
+                [this](const std::vector<PlayerInfo>& players) { OnFound(players); }, {.isVital = false});
     }
     void OnFound(const std::vector<PlayerInfo>& players) {
         if (players.empty()) return Tip(LocalizeKey::playerDontExist());

@@ -124,7 +124,13 @@ private:
         NetworkManager::GetSeasonInfo(
             [isOpen = ThisOpening(), this](EErrorCode code, std::int64_t, const std::string& text) {
                 if (!isOpen()) return;
-                if (code != EErrorCode::None) return AnswerFailure({.asks = false}, code, {}, text);
+                if (code != EErrorCode::None)
+                    return AnswerFailure(
+                        {.isVital = false}, code,
+                        [=, this] {
+                            if (isOpen()) RequestSeasonInfo();
+                        },
+                        text);
                 ShowTime();
             });
     }

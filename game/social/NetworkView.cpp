@@ -52,7 +52,7 @@ void NetworkView::OnInvited(const std::vector<std::string>& ids) {
                       return NetworkManager::InviteFriendRequest(EInviteType::Facebook, ids,
                                                                  std::move(reply));
                   },
-                  [] { TipTerm("friend_invite_success"); }, {.asks = false});
+                  [] { TipTerm("friend_invite_success"); }, {.isVital = false});
 }
 
 }

@@ -140,7 +140,7 @@ TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {
     const auto after = Player().coin + Player().cash;
     EXPECT_GT(after, before);
 
-    servers.transport.SpoilNext("UploadCheckpoint", Spoil::Cut);
+    servers.transport.SpoilNext("UploadCheckpoint", Spoil::Lose);
     EXPECT_EQ(win(1), EErrorCode::NetworkError);
     EXPECT_EQ(Player().currentLevel, 0);
     servers.Restart();

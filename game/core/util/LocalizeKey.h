@@ -20,7 +20,7 @@ template <class... A> std::string Format(const std::string& term, const A&... ar
     X(scoreGoal, "goal_score") X(lackMaterial, "lack_of_material") X(alreadyFriend, "already_friend")       \
     X(roundIndex, "round_index") X(yourTurn, "your_turn") X(opponentTurn, "opponent_turn")                  \
     X(loginFailed, "login_failed") X(ok, "ok") X(yes, "yes") X(no, "no")                                    \
-    X(networkErrorRelogin, "networkerror_relogin") X(relogin, "relogin") X(locked, "locked")                \
+    X(relogin, "relogin") X(locked, "locked")                                                               \
     X(unlocked, "unlocked") X(uploadResultFailedRetry, "upload_result_failed_retry") X(retry, "retry")      \
     X(pinWeight, "pin_weight") X(durationInfinite, "duration_infinite")                                     \
     X(pinNotAcquire, "pin_not_acquire") X(selectBallToFuse, "select_ball_fuse")                             \

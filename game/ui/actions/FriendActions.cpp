@@ -24,6 +24,7 @@ void LookAgainAfter(EErrorCode code) {
     if (code == Unfriended || code == AlreadyFriended || code == FriendInfoQueryError)
         NetworkManager::FriendListRequest({});
     if (code == ClubPlayerExit) NetworkManager::ClubDashboardRequest({});
+    if (code == FriendRequestRepeatSend) SignalMgr::Raise<EGameEvent::FriendListRefresh>();
 }
 
 RequestFailure Told(const PlayerInfo& player = {}) {
@@ -36,7 +37,7 @@ RequestFailure Told(const PlayerInfo& player = {}) {
                     return true;
                 },
             .player = engine::EscapeMarkup(PlayerName(player)),
-            .asks = false};
+            .isVital = false};
 }
 
 void Challenge(const PlayerInfo& player, ChallengeType type) {

@@ -54,10 +54,10 @@ bool AnswerCommon(EErrorCode code) {
 
 // What is told of the line goes once the line works again. After a vain try the player has time to decide.
 static void TellOfLine(EErrorCode code, CommonPopupWindowData message, PopupHandler then) {
-    constexpr double kPause = 5; // seconds
-    static double triedAt = -kPause;
+    constexpr double kPause = 5, kVain = 20; // seconds; a try in vain takes a while
+    static double triedAt = -kVain;
     if (code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout) {
-        const double now = Clock::RealTime(), earliest = now < triedAt + kPause ? now + kPause : now;
+        const double now = Clock::RealTime(), earliest = now < triedAt + kVain ? now + kPause : now;
         message.isOver = [isBack = Line::IsBack(), earliest] {
             return Clock::RealTime() >= earliest && isBack();
         };
@@ -77,12 +77,8 @@ void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::st
                                                        std::move(okHandler));
     if (code != EErrorCode::NetworkError) return ErrorTryLaterTip(std::move(okHandler), code, info);
     ErrorPopupLog(code, info);
-    TellOfLine(code,
-               {.content = LocalizeKey::networkErrorRelogin(),
-                .okString = LocalizeKey::relogin(),
-                .noString = LocalizeKey::no(),
-                .okHandler = GameFramework::ReloadGame},
-               {});
+    UIManager::Instance().ShowCommonPopupOK("", TroubleText(code, {}, ESent::Deed), LocalizeKey::ok(),
+                                            std::move(okHandler));
 }
 
 bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,

@@ -30,12 +30,14 @@ void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler 
     if (failure.answer && failure.answer(code)) return;
     if (GameUtil::AnswerCommon(code)) return;
     if (!GameUtil::IsFailure(code)) return TellRefusal(failure, code);
-    if (!failure.asks) return GameUtil::CommonNetworkErrorOK(code, failure.noHandler, info);
-    const std::string& question = failure.question.empty() ? GameUtil::TroubleText(code) : failure.question;
+    if (!again) return GameUtil::CommonNetworkErrorOK(code, failure.noHandler, info);
+    const auto sent = failure.isVital ? GameUtil::ESent::Request : GameUtil::ESent::Deed;
+    const std::string& no = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::no();
+    const PopupHandler leave = failure.isVital ? PopupHandler(GameFramework::ReloadGame) : PopupHandler();
     GameUtil::CommonNetworkError(
-        code, "", question, LocalizeKey::retry(), failure.no.empty() ? LocalizeKey::relogin() : failure.no,
-        std::move(again), failure.noHandler ? failure.noHandler : PopupHandler(GameFramework::ReloadGame),
-        info);
+        code, "", failure.question.empty() ? GameUtil::TroubleText(code, {}, sent) : failure.question,
+        LocalizeKey::retry(), failure.no.empty() ? no : failure.no, std::move(again),
+        failure.noHandler ? failure.noHandler : leave, info);
 }
 
 }

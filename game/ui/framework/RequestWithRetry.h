@@ -10,12 +10,12 @@
 
 namespace game {
 
-// How a failed request goes on. Where another try may help, the player is asked for it, or else to sign in
-// anew. What the server refuses is told in the words of TroubleText.
+// How a failed request goes on. Where another try may help, the player is asked for it; once the line is
+// back, there is one anyway. What the server refuses is told in the words of TroubleText.
 struct RequestFailure {
     std::function<bool(EErrorCode)> answer = {}; // what else follows; true: nothing needs to be told
     std::string player = {};                     // whom it was about
-    bool asks = true;                   // false: the player is only told; for what neither pays nor gives
+    bool isVital = true;                // false: the player can do without; for what neither pays nor gives
     std::string question = {}, no = {}; // in place of the usual texts
     PopupHandler noHandler = {};        // in place of signing in anew; the way out when it was refused
 };

@@ -27,6 +27,8 @@ const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     if (sent == ESent::Result && code == PlayCountLimited) return "result_refused";
     const bool isFinal = code == OrderVerifyFailed || code == OrderAlreadyVerified || code == ConfigChanged;
     if (sent == ESent::Payment && !isFinal) return "purchase_waits";
+    const bool isUnheard = code == NetworkError || code == RequestTimeout;
+    if (sent == ESent::Deed && isUnheard) return "not_done";
     switch (code) {
     case NetworkError:
     case DeserializeFailed:

@@ -10,7 +10,7 @@ namespace game::GameUtil {
 bool IsFailure(EErrorCode code);
 
 // What was sent, where the same answer means something else.
-enum class ESent { Request, Result, Payment };
+enum class ESent { Request, Result, Payment, Deed };
 
 // `player`: whom the request was about, for texts that name them.
 std::string TroubleText(EErrorCode code, const std::string& player = {}, ESent sent = {});

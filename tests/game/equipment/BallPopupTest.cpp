@@ -279,7 +279,7 @@ TEST_F(BallPopupTest, PinsWhoseTimeIsOverAreAskedForAnew) {
 TEST_F(BallPopupTest, AnotherTryIsTheSameRequest) {
     SetBall(1, 4);
     Open(EWindow::EquipBallPopup);
-    transport.SpoilNext("EquipmentUpLevel", Spoil::Cut);
+    transport.SpoilNext("EquipmentUpLevel", Spoil::Garble);
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{*equipment.GetBall(kPebble), 800, 0});
     Tap("levelUp");
     Run(1);

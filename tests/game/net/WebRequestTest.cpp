@@ -103,7 +103,7 @@ TEST_F(WebRequestTest, EndsByItsKind) {
         bool isOpen;
     } const cases[] = {
         {ERequestType::Once, EErrorCode::WaitingResult, {}, {2}, false},
-        {ERequestType::Once, EErrorCode::None, Spoil::Cut, {400}, false},
+        {ERequestType::Once, EErrorCode::None, Spoil::Cut, {0}, false},
         {ERequestType::Once, EErrorCode::None, Spoil::Garble, {401}, false},
         {ERequestType::HaltOnceReceived, EErrorCode::WaitingResult, {}, {}, true},
         {ERequestType::HaltOnceReceived, EErrorCode::CoinNotEnough, Spoil::Cut, {701}, false},
@@ -122,9 +122,33 @@ TEST_F(WebRequestTest, EndsByItsKind) {
         codes.resize(std::min(codes.size(), test.codes.size()));
         EXPECT_EQ(codes, test.codes);
         EXPECT_EQ(request && request->Requesting(), test.isOpen);
-        EXPECT_EQ(received.size() == 1, test.type == ERequestType::Once);
+        EXPECT_EQ(received.size() == 1, test.type == ERequestType::Once && test.spoil != Spoil::Cut);
         if (request) request->Abort();
         Run(1);
+        received.clear();
+    }
+}
+
+TEST_F(WebRequestTest, WaitsForTheLine) {
+    for (const ERequestType type : {ERequestType::Once, ERequestType::HaltOnceReceived}) {
+        SCOPED_TRACE(int(type));
+        transport.isDown = true;
+        Ask(type).SendRequest();
+        Run(8);
+        EXPECT_THAT(answers, testing::IsEmpty());
+        transport.isDown = false;
+        Run(5);
+        EXPECT_EQ(received.size(), 1u);
+        EXPECT_THAT(answers, ElementsAre(std::pair(0, 1)));
+
+        transport.isDown = true;
+        Ask(type).SendRequest();
+        Run(20);
+        transport.isDown = false;
+        Run(5);
+        EXPECT_EQ(received.size(), 1u) << "the player was told that it wasn't done";
+        EXPECT_EQ(answers.back().first, 400);
+        answers.clear();
         received.clear();
     }
 }

@@ -192,6 +192,7 @@ TEST_F(FunPlayTest, AStartThatIsLostCostsNoTry) {
     const int tries = Info(drunkBowling).freePlayCnt;
     for (int i = 0; i < 50; i++) servers->transport.SpoilNext("FunplayStart", Spoil::Cut);
     Press("start");
+    Frames(900); // it waits for the line, and then tries again by itself
     UIManager& ui = UIManager::Instance();
     Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
     GameFramework::ReloadGame();

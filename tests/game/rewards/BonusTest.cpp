@@ -123,7 +123,7 @@ TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
     ui->ShowLackCoinPopup();
     Run(1);
     Tap("video");
-    Run(2); // asked for again as soon as the server is heard
+    Run(3); // asked for again as soon as the server is heard
     errors.clear();
     CloseReward();
     EXPECT_EQ(player.coin, before + 800);

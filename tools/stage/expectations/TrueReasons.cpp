@@ -13,8 +13,8 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kOfLine[] = {"networkerror_try_later", "networkerror_relogin", "network_error",
-                                   "connection_failed",      "connection_lost",      "request_timeout"};
+constexpr const char* kOfLine[] = {"networkerror_try_later", "not_done",        "network_error",
+                                   "connection_failed",      "connection_lost", "request_timeout"};
 constexpr const char* kOfServer[] = {"server_trouble", "own_server_trouble", "disk_full_server"};
 constexpr double kRemembered = 120; // seconds: a message may wait behind others
 

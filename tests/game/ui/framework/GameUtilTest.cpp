@@ -88,8 +88,7 @@ TEST_F(WindowTest, ErrorsAreAnsweredAlike) {
     } const cases[] = {
         {EErrorCode::Unknow, "request_refused", "", "request_refused or not"},
         {EErrorCode::ConfigChanged, "config_version_change", "", "config_version_change"},
-        {EErrorCode::NetworkError, "networkerror_relogin or not", "mine or not",
-         "networkerror_try_later or not"},
+        {EErrorCode::NetworkError, "not_done", "mine or not", "networkerror_try_later or not"},
         {EErrorCode::RequestTimeout, "networkerror_try_later", "mine or not",
          "networkerror_try_later or not"},
         {EErrorCode::CoinNotEnough, "coin_not_enough", "", "coin_not_enough"},

@@ -97,7 +97,7 @@ TEST_F(IAPManagerTest, ChargesOnceForWhatWaits) {
     TestStore::Use();
     const std::int64_t before = Cash();
     const int spent = AntiAddictionSdkManager::Instance().TotalConsumse;
-    servers->transport.SpoilNext("ShopOrderVerify", Spoil::Cut);
+    servers->transport.SpoilNext("ShopOrderVerify", Spoil::Garble);
     Buy();
     Until([this] { return !answers.empty(); });
     Buy(); // the player sees no cash yet
