@@ -16,7 +16,7 @@ int main(int, char** arguments) try {
     Sound sound = ReadWav(arguments[2]);
     if (beats > 0) sound.FoldAfter(beats * 60 / tempo);
     sound.Level(beats > 0 ? 0.5f : 0.45f); // fanfares are louder than the music that makes way for them
-    if (beats == 0) sound.TrimEnd(0.02f);  // then that music goes on
+    if (beats == 0) sound.TrimEnd(0.07f);  // then that music goes on
     WriteWav(arguments[3], sound);
 } catch (const std::exception& error) {
     std::cerr << arguments[1] << ": " << error.what() << '\n';

@@ -18,7 +18,7 @@ void MusicPlayer::Stop() {
 }
 
 void MusicPlayer::Update(float seconds) {
-    constexpr float kBehind = 0.45f, kLeave = 0.15f, kStep = 0.9f; // seconds from full to silent
+    constexpr float kBehind = 0.45f, kLeave = 0.15f, kStep = 0.6f; // seconds from full to silent
     const float wanted = isAway ? 0 : isBack ? kBehind : 1, step = seconds / (isAway ? kLeave : kStep);
     share += std::clamp(wanted - share, -step, step);
     if (IsFading()) {
