@@ -142,7 +142,16 @@ void BowlingOperationUI::Take(Touch& finger) {
     holding = !touchOnly;
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     if (listener.onTouch) listener.onTouch();
-    if (holding && IsInArea(finger.Position()) && !OnlySlides()) BeginDrag(finger.Position());
+    if (holding && Pulls(finger)) BeginDrag(finger.Position());
+}
+
+// Above the ball, a finger that goes sideways places it.
+bool BowlingOperationUI::Pulls(const Touch& finger) const {
+    constexpr float kSteep = 0.7f;
+    if (OnlySlides() || !IsInArea(finger.Position())) return false;
+    const Vec2 way = finger.Position() - finger.startPos;
+    const bool isAbove = std::min(finger.startPos.y, finger.Position().y) > BallTop();
+    return !isAbove || -way.y > std::abs(way.x) * kSteep;
 }
 
 void BowlingOperationUI::BeginDrag(Vec2 finger) {
@@ -159,17 +168,16 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
     if (enabled && early && isDrag && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly)
         Take(finger);
     if (!holding || holdDisabled) return;
-    const bool inArea = IsInArea(finger.Position());
     if (dragging) {
-        if (inArea)
+        if (IsInArea(finger.Position()))
             SetTouchPos(finger.Position());
         else
             Hide(); // the throw is given up
         return;
     }
-    if (inArea && OnlySlides()) return;
+    if (OnlySlides() && finger.Position().y < BallTop()) return;
     if (listener.onHorizonSlice) listener.onHorizonSlice(finger.Position().x - finger.startPos.x);
-    if (!inArea) return;
+    if (!Pulls(finger)) return;
     if (sliceOnly)
         holding = false;
     else
@@ -202,6 +210,15 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
     ShowPower(power);
     const auto onDrag = listener.onDrag; // which may replace itself
     if (onDrag) onDrag({way.x / float(engine::Screen::Width()), std::abs(way.y) / AreaHeight()});
+}
+
+// On the screen; without a ball, the area's upper line.
+float BowlingOperationUI::BallTop() const {
+    auto* lane = RegularBowlingScene::Instance();
+    const BowlingBall* ball = lane ? lane->Balls().bowlingBall() : nullptr;
+    if (!ball) return AreaHeight();
+    const Vec3 top = ball->Owner().Position() + Vec3::Up() * ball->realRadius();
+    return lane->cameraController->Owner().Need<engine::Camera>().WorldToScreen(top).y;
 }
 
 // Gives the ball's place on the screen.

@@ -66,6 +66,8 @@ private:
     engine::Vec2 StickCentre() const; // on the area's upper line
     bool IsInArea(engine::Vec2 finger) const { return finger.y < AreaHeight(); }
     static bool OnlySlides();
+    bool Pulls(const Touch& finger) const;
+    float BallTop() const;
 
     Touch touch;
     Listener listener;

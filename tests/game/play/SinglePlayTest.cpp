@@ -447,6 +447,24 @@ TEST_F(SinglePlayTest, TheBallCanBeChangedUntilItIsThrown) {
 }
 
 // With a finger, and physics as it runs: what the aim line promises is what the ball does.
+TEST_F(SinglePlayTest, AFingerThatGoesSidewaysAboveTheBallPlacesIt) {
+    StartLevel(0);
+    Frames(50);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Until([] { return Find("changeBall").IsActive(); });
+    const BowlingBall& ball = *Lane().Balls().bowlingBall();
+    const Vec3 top = ball.Owner().Position() + Vec3::Up() * ball.realRadius();
+    const Vec2 above = Lane().cameraController->Owner().Need<Camera>().WorldToScreen(top).XY() + Vec2{0, 15};
+    const float before = Lane().GetBallHorizonNormalizePos();
+    Input::Press(0, above);
+    Frames(2);
+    for (float way = 0; way <= 120; way += 20) Input::Move(0, above + Vec2{way, -way / 8}), Frames(2);
+    Input::Release(0, above + Vec2{120, -15});
+    Frames(100);
+    EXPECT_GT(Lane().GetBallHorizonNormalizePos(), before + 0.1f);
+    EXPECT_TRUE(Find("changeBall").IsActive()) << "nothing was thrown";
+}
+
 TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
     StartLevel(0);
     Frames(60);
