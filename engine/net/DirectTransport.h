@@ -39,6 +39,7 @@ public:
     // ---- for the test
     // The next reply of a route: the last part of its path or, on sockets, a word in quotes.
     void SpoilNext(std::string route, Spoil how, double seconds = 10);
+    void SpoilNoMore() { spoils.clear(); }
     bool isDown = false;       // new connections and requests fail; open connections stay
     double latency = 0;        // of each reply and frame
     static bool IsAnswering(); // whether a reply is on its way to the game

@@ -43,6 +43,7 @@ public:
         constexpr float kHold = 0.5f, kRepeat = 0.15f;
         constexpr int kToNextStep = 10;
         if (!isHeld) return;
+        if (!(isAdd ? plus : mus)->IsInteractable()) return ResetLevel();
         heldFor += Clock::FrameDelta();
         if (heldFor < kHold + kRepeat) return;
         heldFor -= kRepeat;
@@ -87,6 +88,10 @@ private:
         bet->SetText(GameUtil::FormatCurrency(currentBet));
         play->Sell({.type = CostType::Coin, .num = currentBet}, LocalizeKey::Get("lobby_play"),
                    [this, amount = currentBet] { OnPlay(amount); });
+        const bool isPoor = Coins() < enterFee; // which a touch of any of them tells
+        mus->SetInteractable(isPoor || currentBet > enterFee);
+        plus->SetInteractable(isPoor || currentBet < Coins());
+        allIn->SetInteractable(plus->IsInteractable());
     }
     bool CanPlay() {
         if (Coins() >= enterFee) return true;

@@ -429,7 +429,9 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
     running.endedAt = store.world.now();
     for (int seat : {0, 1})
         if (HasLetWait(running, seat)) NoteAbsence(store, match.plan.players[std::size_t(seat)]);
-    store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};
+    Farewell& farewell = store.lobby.farewells[match.plan.id];
+    farewell = {.match = match.plan, .ended = running.endedAt, .since = running.endedAt};
+    if (gone) farewell.sides[std::size_t(match.plan.SeatOf(gone))].hasLeft = true;
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
     if (match.Ended()->loserBecause != EMatchEndReason::None)
         for (int seat : {0, 1}) TellEnd(running, seat);

@@ -191,8 +191,8 @@ EErrorCode WhyGone(const Visit& visit, const LeaverSide& side) {
     if (side.farewell.again || side.farewell.match.isOverHttp) return EErrorCode::None;
     if (lobby.playing.contains(opponent)) return EErrorCode::FriendBusy;
     const auto seen = lobby.lastSeen.find(opponent);
-    const bool isOnline = seen != lobby.lastSeen.end() && double(visit.now) < seen->second + kOnline;
-    return isOnline || !side.theirs.isListening ? EErrorCode::None : EErrorCode::FriendOffline;
+    const double last = std::max(seen == lobby.lastSeen.end() ? 0 : seen->second, side.farewell.ended);
+    return double(visit.now) < last + kOnline ? EErrorCode::None : EErrorCode::FriendOffline;
 }
 
 // In either order; the second one arranges it.
@@ -231,7 +231,6 @@ ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiReq
     const auto side = SideOf(visit, request.matchUuid);
     if (!side) return {.data = GetOpponentEmojiResponse{}}; // nobody knows any more
     side->farewell.since = double(visit.now);
-    side->mine.isListening = true;
     GetOpponentEmojiResponse heard{.emojiIdList = std::exchange(side->theirs.emoji, {}),
                                    .leave = WhyGone(visit, *side) != EErrorCode::None,
                                    .challengeAgain = side->theirs.wantsAgain};

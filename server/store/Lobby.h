@@ -59,9 +59,9 @@ struct Farewell {
     struct Side {
         std::vector<int> emoji; // not seen by the opponent yet
         bool hasLeft = false, wantsAgain = false;
-        bool isListening = false; // has asked what the other one says
     };
     MatchPlan match;
+    double ended = 0;
     double since = 0; // that somebody asked for it
     std::array<Side, 2> sides = {};
     std::optional<MatchPlan> again = {};

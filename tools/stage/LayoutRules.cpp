@@ -47,6 +47,9 @@ const Seen* GroundOf(const std::vector<Seen>& sight, const Seen& seen) {
     return nullptr;
 }
 
+// What comes and goes above all windows may hide them for a moment.
+bool Passes(const Seen& seen) { return !seen.graphic->Owner().GetInParents<game::WindowBase>(); }
+
 // Where its letters are: lines have room above and below.
 Rect InkOf(const Seen& seen) {
     constexpr float kRoom = 0.22f; // of a line
@@ -108,11 +111,9 @@ Faults CoveredTexts(const std::vector<Seen>& sight) {
             const Seen& other = sight[j];
             if ((seen.list && seen.list != other.list) || isStruck(other))
                 continue; // it may scroll from there
-            // What comes and goes above all windows may hide them for a moment.
-            const bool passes = !other.graphic->Owner().GetInParents<game::WindowBase>();
-            if (passes && other.alpha < kSolid) continue;
+            if (Passes(other) && other.alpha < kSolid) continue;
             if (Covers(other, ink)) {
-                if (!passes)
+                if (!Passes(other))
                     faults.push_back(Concat(Quote(seen), " lies under ", NameOf(other.graphic->Owner())));
                 break;
             }
@@ -162,6 +163,7 @@ Faults TextsOnControls(const std::vector<Seen>& sight) {
         for (std::size_t j = i + 1; j < sight.size(); j++) {
             const Seen& text = sight[j];
             if (!IsReadable(text) || text.list != sight[i].list) continue;
+            if (Passes(text) && text.alpha < kSolid) continue;
             const Rect ink = InkOf(text), both = Common(sight[i].Part(), ink);
             if (both.width < kTouch || both.height < kTouch) continue;
             if (!isField && (!hasLabel || Holds(sight[i].place, ink))) continue;
@@ -278,8 +280,11 @@ float SizeOf(const Seen& seen) {
     const Rect lines = seen.text->Lines();
     TextLayout& layout = seen.text->Layout();
     constexpr float kChineseLine = 1.45f; // of its size, which grows on small screens
-    const float size = std::max(seen.text->Style().size * layout.Scale(),
-                                lines.height / float(std::max(layout.LineCount(), 1)) / kChineseLine);
+    constexpr float kLegible = 24;        // from where on a name is cut rather than smaller
+    const TextStyle& style = seen.text->Style();
+    const float size = std::max({style.size * layout.Scale(),
+                                 lines.height / float(std::max(layout.LineCount(), 1)) / kChineseLine,
+                                 style.ellipsis ? std::min(style.size, kLegible) : 0});
     return size * seen.place.height / std::max(lines.height, 1.f);
 }
 

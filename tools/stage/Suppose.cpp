@@ -65,6 +65,7 @@ bool isPrepared = false;
     alarm(kPatience);
     SetLogWatch({});
     for (int output : {STDOUT_FILENO, STDERR_FILENO}) close(output);
+    if (StageServers* servers = StageServers::Running()) servers->transport.SpoilNoMore();
     std::string told;
     if (!RunGuarded("supposed", [&] { told = play(); })) _exit(1);
     for (std::string_view left = told; !left.empty();) {

@@ -1,6 +1,6 @@
 // What would happen if. The game goes on in a copy of this process, and whatever is done there, files and the
-// server's records too: here nothing has changed. So a check may try each button, or every way out of a
-// window, from the same moment (Hands.h has what `play` needs):
+// server's records too: here nothing has changed. No reply is spoilt there. So a check may try each button,
+// or every way out of a window, from the same moment (Hands.h has what `play` needs):
 //
 //     const auto left = Suppose([] {
 //         GoBack();

@@ -61,8 +61,11 @@ TEST_F(BowlingRaceTest, AHeldButtonRunsInGrowingSteps) {
     EXPECT_EQ(Bet(), "6,000") << "a new press begins with small steps";
     Hold("mus", 4);
     EXPECT_EQ(Bet(), "500");
+    EXPECT_FALSE(Find("mus").Need<Control>().IsInteractable()) << "the least";
     Tap("allIn");
     EXPECT_EQ(Bet(), "1,000,000");
+    for (const char* raises : {"plus", "allIn"})
+        EXPECT_FALSE(Find(raises).Need<Control>().IsInteractable()) << raises;
     EXPECT_EQ(TextOf("play/price/cost"), "1,000,000");
     Back();
     Run(0.5);

@@ -240,6 +240,20 @@ TEST_F(ChallengesTest, EndWithWhoeverLeaves) {
     EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::FriendRefuseChallenge);
 }
 
+TEST_F(ChallengesTest, EndWithWhoeverDoesNotComeToTheResult) {
+    PlayTogether();
+    now += 40;
+    EXPECT_FALSE(Hear(one).leave) << "may still see the last throw";
+    now += 10;
+    EXPECT_TRUE(Hear(one).leave);
+}
+
+TEST_F(ChallengesTest, EndWithWhoseGameBeginsAnew) {
+    Begin();
+    SignIn(other);
+    EXPECT_TRUE(Hear(one).leave);
+}
+
 TEST_F(ChallengesTest, StayPossibleAsLongAsBothAreThere) {
     PlayTogether();
     const auto wait = [&](double seconds, bool isOtherThere) {

@@ -2,6 +2,8 @@
 
 #include "engine/canvas/Text.h"
 
+#include <regex>
+
 void ReadAmounts(const std::string& text, Amounts& amounts) {
     std::string digits;
     for (std::size_t i = 0; i <= text.size(); i++) {
@@ -20,4 +22,9 @@ Amounts AmountsOn(const engine::Object& shown) {
     for (const engine::Text* text : shown.AllInChildren<engine::Text>(false))
         ReadAmounts(text->Shown(), amounts);
     return amounts;
+}
+
+bool IsRealMoney(const std::string& text) {
+    static const std::regex price(R"((\$|€|£|¥) ?[0-9])");
+    return std::regex_search(text, price);
 }

@@ -25,7 +25,7 @@ class AsksOnce final : public Expectation {
         const auto request = NetMsgHelper::Deserialize<RequestParameter>(body);
         // Several parts may look at the same, or report it.
         static const std::set<std::string_view> kOnlyTell{"AdLog", "EventLog", "FunPlayInfo",
-                                                          "SkyFallPackage"};
+                                                          "QuerySubscription", "SkyFallPackage"};
         const bool isDeed = IsDoneOnce(route.kind) && !kOnlyTell.contains(route.key);
         if (!request || !isDeed) return;
         Question now{Clock::RealTime(), request->requestId,

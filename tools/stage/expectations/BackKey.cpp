@@ -1,5 +1,7 @@
+#include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "engine/net/DirectTransport.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
@@ -39,6 +41,13 @@ std::string WordsOf(const WindowBase& window) {
     return words;
 }
 
+// Another try would end it without a trace, now that nothing is spoilt.
+bool IsAboutLine(const WindowBase& window) {
+    constexpr double kRecent = 120; // seconds
+    return window.WindowId() == EWindow::CommonPopup &&
+           Clock::RealTime() - DirectTransport::lastTrouble < kRecent;
+}
+
 bool LeadsOut(const SeenControl& control) {
     const auto* button = dynamic_cast<const Button*>(control.target.Get());
     return button && (button->sound == "close" || button->sound == "back");
@@ -50,7 +59,8 @@ class BackKey final : public Expectation {
     void AtRest() override {
         const Layers before = SeenLayers();
         const WindowBase* window = UIManager::Instance().Front();
-        if (before.size() < 2 || !window || window->WindowId() == EWindow::LuckyReward || // on the way out
+        if (before.size() < 2 || !window || IsAboutLine(*window) ||
+            window->WindowId() == EWindow::LuckyReward || // on the way out
             !known.insert(Told(before) + WordsOf(*window)).second)
             return;
         const auto after = OutcomeOf([] { GoBack(); });
@@ -69,7 +79,8 @@ class BackKey final : public Expectation {
                                 ' ', Difference(after->lasting, other->lasting));
             isAnswer |= !LeadsOut(control) && other == after;
         }
-        if (!isAnswer) TellOnce(before, "the back key leads from ", Told(before), " to ", after->layers);
+        if (!isAnswer && !AreChanging(before))
+            TellOnce(before, "the back key leads from ", Told(before), " to ", after->layers);
     }
 
     template <class... Words> void TellOnce(const Layers& layers, const Words&... words) {

@@ -5,6 +5,8 @@
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/GuideOverlay.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/Suppose.h"
 
 using namespace engine;
 using namespace game;
@@ -36,4 +38,13 @@ std::string Told(const Layers& layers) {
     std::string told;
     for (const std::string& layer : layers) told += (told.empty() ? "" : ", ") + layer;
     return told;
+}
+
+bool AreChanging(const Layers& layers) {
+    constexpr float kSoon = 5; // seconds
+    const auto later = Suppose([] {
+        Go(kSoon);
+        return Told(SeenLayers());
+    });
+    return later && *later != Told(layers);
 }

@@ -7,3 +7,5 @@
 using Layers = std::vector<std::string>;
 Layers SeenLayers();
 std::string Told(const Layers& layers); // "MainPage Shop, GiftBag"
+// They soon change by themselves, as when an answer is on its way.
+bool AreChanging(const Layers& layers);

@@ -1,7 +1,10 @@
 #include "engine/base/Text.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
+#include "server/net/DirectServers.h"
+#include "server/store/Route.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/LayoutRules.h"
 #include "tools/stage/Suppose.h"
@@ -10,6 +13,7 @@
 #include <set>
 
 using namespace engine;
+using namespace game;
 
 namespace {
 
@@ -47,13 +51,16 @@ bool IsReached(const SeenControl& control) {
 // Whether a touch changes what wouldn't change by itself.
 bool Answers(const SeenControl& control) {
     constexpr float kStep = 0.1f, kWatch = 1.2f, kPatience = 3;
-    const Look before = Remember();
+    Look before = Remember();
     std::set<std::uint64_t> restless;
     for (float time = 0; time < kWatch; time += kStep) {
         Go(kStep);
-        restless.merge(Changed(before, Remember()));
+        Look now = Remember();
+        restless.merge(Changed(before, now));
+        before = std::move(now);
     }
-    if (!IsReached(control)) return true; // it has gone meanwhile
+    std::erase_if(restless, [&](std::uint64_t id) { return !before.contains(id); }); // it may be called back
+    if (!IsReached(control)) return true;                                            // it has gone meanwhile
     Tap(control.pixels);
     for (float time = 0; time < kPatience; time += kStep) {
         for (std::uint64_t id : Changed(before, Remember()))
@@ -76,6 +83,12 @@ bool IsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
     return false;
 }
 
+// What is written beside it may have been looked for already, with the same result.
+bool IsOfField(const SeenControl& control) {
+    const Object* row = control.target ? control.target->Owner().Parent() : nullptr;
+    return row && row->GetInChildren<InputField>(false);
+}
+
 // A button that can be pressed does something that is seen, and what it brings is in its place.
 class LitButtonsAnswer final : public Expectation {
     void AtRest() override {
@@ -93,7 +106,13 @@ class LitButtonsAnswer final : public Expectation {
         const auto told = Suppose([&]() -> std::string {
             constexpr float kNotice = 3; // that may still be seen
             Go(kNotice);
-            if (!Answers(*next)) return IsChosen(*next, all) ? "" : "changes nothing that can be seen";
+            bool isAnswered = false;
+            const Connection answers = server::DirectServers::answered.Add(
+                [&](const server::Route&, EErrorCode status) { isAnswered |= status == EErrorCode::None; });
+            if (!Answers(*next))
+                return IsChosen(*next, all) || (isAnswered && IsOfField(*next))
+                           ? ""
+                           : "changes nothing that can be seen";
             if (!ComeToRest()) return "";
             std::string all;
             for (const std::string& fault : LayoutFaults()) all += "leads to this: " + fault + '\n';

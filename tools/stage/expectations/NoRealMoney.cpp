@@ -3,9 +3,8 @@
 #include "engine/canvas/Text.h"
 #include "game/core/providers/StoreService.h"
 #include "game/ui/framework/WindowBase.h"
+#include "tools/stage/expectations/Amounts.h"
 #include "tools/stage/expectations/Expectation.h"
-
-#include <regex>
 
 using namespace engine;
 using namespace game;
@@ -15,10 +14,9 @@ namespace {
 class NoRealMoney final : public Expectation {
     void AtRest() override {
         if (StoreService::Instance().IsAvailable()) return;
-        static const std::regex price(R"((\$|€|£|¥) ?[0-9])");
         for (const Canvas* canvas : Canvas::All())
             for (const Text* text : canvas->Owner().AllInChildren<Text>(false)) {
-                if (!std::regex_search(text->Shown(), price)) continue;
+                if (!IsRealMoney(text->Shown())) continue;
                 const auto* window = text->Owner().GetInParents<WindowBase>();
                 Tell("a price in real money, which nobody can pay here: ", text->Shown(), " in ",
                      window ? window->Type().name : "no window", ' ', text->Owner().Parent()->name);

@@ -52,12 +52,18 @@ Purse LookIntoPurse() {
 
 // ---- what is seen
 
+bool IsPaidElsewhere(const Object& price) {
+    const auto isReal = [](const Text* text) { return IsRealMoney(text->Shown()); };
+    return std::ranges::any_of(price.AllInChildren<Text>(false), isReal);
+}
+
 // On the control or, where many cost the same and say nothing, somewhere in its window.
 Amounts PricesOf(const SeenControl& control) {
     const Object& button = control.target->Owner();
     for (const char* name : {"cost", "fee"})
         if (const Object* price = button.FindDeep(name); price && price->IsActive())
-            if (Amounts amounts = AmountsOn(*price); !amounts.empty()) return amounts;
+            if (Amounts amounts = AmountsOn(*price); !amounts.empty())
+                return IsPaidElsewhere(*price) ? Amounts{0} : amounts;
     const bool isSilent = button.Get<DeliberateClick>() && button.AllInChildren<Text>(false).empty();
     return isSilent && control.window ? AmountsOn(control.window->Owner()) : Amounts();
 }
@@ -113,6 +119,7 @@ bool IsMoney(const std::string& thing) {
 struct Purchase {
     Purse before, after;
     std::map<std::string, Places> seen;
+    Amounts tips; // such as a lower bet, when the opponent has less
 };
 
 Purchase Buy(Vec2 pixels) {
@@ -126,6 +133,8 @@ Purchase Buy(Vec2 pixels) {
     for (float quiet = 0; !isOver(quiet); quiet += kStep) {
         Go(kStep);
         purchase.after = LookIntoPurse();
+        for (std::int64_t amount : AmountsOn(*UIManager::Instance().Owner().Find("tip")))
+            purchase.tips.push_back(amount);
         for (const auto& [thing, count] : purchase.after.counted) Look(thing, purchase.seen[thing]);
         for (const auto& [thing, state] : purchase.after.gear) Look(thing, purchase.seen[thing]);
         if (GoOn()) quiet = 0;
@@ -138,7 +147,8 @@ std::string FaultOf(Purchase& purchase, const std::string& currency, std::int64_
         count += (thing == currency ? price : 0) - purchase.before.counted[thing];
         if (count < 0 && IsMoney(thing))
             return Concat("costs ", price, " and takes ", -count, " \"", thing, "\" more: ");
-        if (count > 0 && !AddUpTo(count, purchase.seen[thing]))
+        const bool isLowered = thing == currency && std::ranges::count(purchase.tips, price - count);
+        if (count > 0 && !isLowered && !AddUpTo(count, purchase.seen[thing]))
             return Concat("brings ", count, " \"", thing, "\" that are seen nowhere: ");
     }
     for (const auto& [thing, state] : purchase.after.gear)

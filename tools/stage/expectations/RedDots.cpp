@@ -3,6 +3,8 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/platform/Screen.h"
+#include "game/core/providers/VideoProvider.h"
+#include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
 #include "server/store/Route.h"
 #include "tools/stage/Hands.h"
@@ -89,7 +91,7 @@ private:
     }
 
     bool DoNext() {
-        constexpr int kTouches = 25, kPages = 8; // of a list
+        constexpr int kTouches = 25, kPages = 8, kAllPages = 3 * kPages; // of a list: it may open at its end
         std::optional<SeenControl> next = root;
         for (int touches = 0, pages = 0; next && touches < kTouches; touches++) {
             const int count = CountAt(*next).value_or(0);
@@ -99,9 +101,9 @@ private:
                 done.push_back(IdOf(*next));
                 return true;
             }
-            for (; !(next = Next(pages < kPages)) && pages < 2 * kPages; pages++)
-                if (pages < kPages)
-                    TurnPage();
+            for (; !(next = Next(pages < kAllPages)) && pages < kAllPages + kPages; pages++)
+                if (pages < kAllPages)
+                    TurnPage(pages < kPages);
                 else if (!IsInLobby()) // that window has nothing
                     Leave();
         }
@@ -125,9 +127,10 @@ private:
         Tap(control.pixels);
         ComeToRest();
     }
-    static void TurnPage() {
+    static void TurnPage(bool on) {
         const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
-        Drag(screen * Vec2{0.5f, 0.3f}, screen * Vec2{0.5f, 0.7f});
+        const Vec2 low = screen * Vec2{0.5f, 0.3f}, high = screen * Vec2{0.5f, 0.7f};
+        on ? Drag(low, high) : Drag(high, low);
         ComeToRest();
     }
 
@@ -183,7 +186,11 @@ class RedDots final : public Expectation {
         for (const Mark& dot : SeenMarks(controls)) {
             const std::string name = Concat(dot.control.name, " (", dot.count, ')');
             if (!followed.insert(name).second) continue;
-            const std::string fault = Suppose([&] { return Follower(dot.control).FindFault(); }).value_or("");
+            const auto follow = [&] {
+                if (VideoProvider::Instance().IsInitialized()) TestVideos::Use(); // each is watched
+                return Follower(dot.control).FindFault();
+            };
+            const std::string fault = Suppose(follow).value_or("");
             if (!fault.empty()) Tell("the red dot on ", name, ' ', fault);
             return; // one at a time
         }

@@ -4,6 +4,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
+#include "game/play/battle/UIEmojiItem.h"
 #include "game/ui/framework/WindowBase.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
@@ -40,6 +41,13 @@ bool IsSeen(const Control& control) {
     return seen && window && window->IsInteractable();
 }
 
+// After a match its players tell each other that they wait, or leave.
+bool IsToldInTalk(const Object& button) {
+    const auto* window = button.GetInParents<WindowBase>();
+    const auto stays = [](const UIEmojiItem* said) { return !said->IsShowing(); };
+    return window && std::ranges::any_of(window->Owner().AllInChildren<UIEmojiItem>(false), stays);
+}
+
 // It rests for a moment only, or until something else in its window is chosen.
 bool IsWoken(const Handle<Control>& control) {
     constexpr int kMost = 12;    // touches
@@ -47,8 +55,14 @@ bool IsWoken(const Handle<Control>& control) {
     Go(kMoment);
     if (!control || control->IsInteractable()) return true;
     const WindowBase* window = control->Owner().GetInParents<WindowBase>();
+    const std::string name = NameOf(control->Owner());
+    const auto nearness = [&](const SeenControl& other) {
+        return std::ranges::mismatch(other.name, name).in1 - other.name.begin();
+    };
+    std::vector<SeenControl> others = SeenControls();
+    std::ranges::stable_sort(others, std::greater(), nearness);
     int touches = 0;
-    for (const SeenControl& other : SeenControls()) {
+    for (const SeenControl& other : others) {
         const auto* button = dynamic_cast<const Button*>(other.target.Get());
         const bool leadsOut = button && (button->sound == "close" || button->sound == "back");
         if (other.window != window || !other.target || leadsOut ||
@@ -75,7 +89,8 @@ class RestingTellsWhy final : public Expectation {
                     continue;
                 }
                 const auto before = lit.find(name);
-                const bool isTold = before == lit.end() || before->second != std::pair(words, around);
+                const bool isTold =
+                    before == lit.end() || before->second != std::pair(words, around) || IsToldInTalk(button);
                 if (isTold || !tried.insert(name).second) continue;
                 const auto woken =
                     Suppose([&] { return IsWoken(*control) ? "woken" : "rests"; }).value_or("");

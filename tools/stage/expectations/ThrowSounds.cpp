@@ -9,7 +9,7 @@ using namespace game;
 
 namespace {
 
-constexpr double kNever = -1e9, kTogether = 0.2; // game seconds
+constexpr double kNever = -1e9, kTogether = 0.2; // seconds
 
 bool IsResult(AudioEnum sound) {
     return (sound > AudioEnum::score0 && sound <= AudioEnum::score9) || sound == AudioEnum::strike ||
@@ -25,23 +25,24 @@ bool IsAtPins(const BowlingBall& ball, const RegularBowlingScene& lane) {
 
 class ThrowSounds final : public Expectation {
     void EachFrame() override {
+        if (!fault.empty()) Tell(std::exchange(fault, {}));
         RegularBowlingScene* lane = RegularBowlingScene::Instance();
+        const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
+        if (lane && lane->paused) return;
+        time += passed;
         BowlingBall* now = lane ? lane->Balls().bowlingBall() : nullptr;
-        const double time = Clock::GameTime();
         const Vec3 place = now && now->IsActive() ? now->Owner().Position() : Vec3();
-        if (now && now == ball.Get() && now->IsActive() && time > lookedAt)
-            Follow(lane->Geometry(), place, now->realRadius(), time);
+        if (now && now == ball.Get() && now->IsActive() && passed > 0)
+            Follow(lane->Geometry(), place, now->realRadius(), float(passed));
         else
             rollsSince = kNever;
         ball = now ? Handle(*now) : Handle<BowlingBall>();
         last = place;
-        lookedAt = time;
-        if (!fault.empty()) Tell(std::exchange(fault, {}));
     }
 
-    void Follow(const LaneGeometry& lane, Vec3 place, float radius, double time) {
+    void Follow(const LaneGeometry& lane, Vec3 place, float radius, float passed) {
         constexpr float kSlow = 1, kLow = 0.05f, kBegin = 3; // metres and seconds
-        const float speed = (lane.Along(place) - lane.Along(last)) / float(time - lookedAt);
+        const float speed = (lane.Along(place) - lane.Along(last)) / passed;
         const bool rolls = speed > kSlow && lane.Along(last) > 0 && lane.Height(place) < radius + kLow &&
                            lane.WithinLaneRange(place);
         if (!rolls)
@@ -61,13 +62,12 @@ class ThrowSounds final : public Expectation {
     void OnHeard(AudioEnum sound) {
         const RegularBowlingScene* lane = RegularBowlingScene::Instance();
         if (!lane) return;
-        const double now = Clock::GameTime();
         if (sound == AudioEnum::ballHitGround) {
-            groundAt = now;
+            groundAt = time;
             isExpected = true;
         }
         if (sound == AudioEnum::ballHitPin) {
-            pinsAt = now;
+            pinsAt = time;
             if (!ball || !IsAtPins(*ball, *lane)) fault = "pins are heard before the ball is there";
         }
         if (IsResult(sound) && pinsAt < groundAt) fault = "a result is called before the pins are heard";
@@ -75,6 +75,7 @@ class ThrowSounds final : public Expectation {
 
     Handle<BowlingBall> ball;
     Vec3 last;
+    double time = 0; // that the lane wasn't paused
     double lookedAt = 0, rollsSince = kNever, groundAt = kNever, pinsAt = kNever;
     bool isExpected = false; // to roll
     std::string fault; // told in the next frame: a sound may come in the middle of a step of the physics

@@ -32,7 +32,7 @@ class WaysOut final : public Expectation {
                 ways.emplace(control.name, OutcomeOf(layers, [&] { Tap(control.pixels); }));
         std::erase_if(ways, [](auto& way) { return way.second.empty(); });
         for (const auto& [way, outcome] : ways)
-            if (outcome != ways.begin()->second)
+            if (outcome != ways.begin()->second && !AreChanging(layers))
                 return Tell(Told(layers), ": ", ways.begin()->first, " and ", way,
                             " don't do the same: ", Difference(ways.begin()->second, outcome));
         for (const SeenControl& control : seen)
