@@ -64,7 +64,7 @@ private:
         enterFee = FindRow<MatchConfigData>(0) ? FindRow<MatchConfigData>(0)->enterFee : kSteps[0];
         const std::int64_t saved =
             ParseNumber<std::int64_t>(Settings::GetString(SavedBet(), "")).value_or(enterFee);
-        currentBet = saved < Coins() ? WithinPurse(saved) : enterFee; // all of it only if asked for now
+        currentBet = saved < Coins() / 10 * 9 ? WithinPurse(saved) : enterFee; // more only if asked for now
         RefreshBetText();
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
