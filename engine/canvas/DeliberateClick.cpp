@@ -12,6 +12,7 @@ namespace engine {
 
 REGISTER_COMPONENT(ComesUnasked)
 REGISTER_COMPONENT(DeliberateClick)
+DEFINE_FIELDS(DeliberateClick, waitsForPause)
 
 namespace {
 
@@ -81,13 +82,15 @@ void DeliberateClick::NoteRest() {
     isUnasked = isOffered = false;
 }
 
-DeliberateClick::Tap DeliberateClick::Judge(Vec3 place, double there) {
+DeliberateClick::Tap DeliberateClick::Judge(Vec3 place, double there, double here) {
     touched = Owner().ToLocal(place);
     Look();
     if (!isNeeded) return Tap::Meant;
     const double now = Now(), seen = now - since;
     if (!isSeen || now - acceptedAt < kDoubleClick) return Tap::Felt;
+    if (doubt && acceptedAt >= here) return Tap::Doubted;
     const bool isSecond = refusedAt >= since && now - refusedAt >= kReaction;
+    if (there < since && waitsForPause) return Tap::Felt;
     if (there < since) return seen >= kTappingOn ? Tap::Meant : isSecond && doubt ? Tap::Doubted : Tap::Felt;
     if (!isSecond && seen < (isUnasked ? kUnasked : isKnown ? 0 : kAimed)) return Tap::Felt;
     return isOffered && doubt && seen < kOffered ? Tap::Doubted : Tap::Meant;

@@ -43,7 +43,7 @@ Handle<TouchTarget> hovered;
 struct {
     Handle<Canvas> canvas;
     Vec2 place;
-    double at = 0, there = 0; // since when they follow each other in this place
+    double at = 0, there = 0, here = 0; // since when they follow each other in this place, soon or at leisure
     double acted = -1e9;
 } last;
 
@@ -126,13 +126,16 @@ void Press(const Touch& touch) {
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
     finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
     if (!finger->pressed) finger->resting = Nearest(hit, [](auto& t) { return t.TakesPress(); });
-    constexpr double kPause = 0.9; // seconds: whoever stops has looked
-    if (finger->since - last.at > kPause || !IsWhereLast(*canvas, touch.position)) last.there = finger->since;
+    // Seconds: whoever stops has looked, and, for longer, has seen what he got.
+    constexpr double kPause = 0.9, kLongPause = 2;
+    const double pause = IsWhereLast(*canvas, touch.position) ? finger->since - last.at : kLongPause + 1;
+    if (pause > kPause) last.there = finger->since;
+    if (pause > kLongPause) last.here = finger->since;
     last.at = finger->since;
     last.canvas = canvas;
     last.place = touch.position;
     if (auto* deliberate = Deliberate(finger->pressed.Get()))
-        finger->tap = deliberate->Judge(finger->touch.place, last.there);
+        finger->tap = deliberate->Judge(finger->touch.place, last.there, last.here);
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -231,7 +234,10 @@ void Route() {
         }
     }
     Hover();
-    if (!Input::Keys().empty()) Act();
+    if (!Input::Keys().empty()) {
+        Act();
+        last.here = last.acted; // the hand was elsewhere
+    }
     for (const KeyPress& press : Input::Keys())
         if (press.key == Key::Back && !press.repeated && !InputField::Focused()) backPressed.Raise();
 }

@@ -4,7 +4,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/Halls.h"
 #include "game/lobby/MapItemView.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/WindowBase.h"
@@ -45,7 +45,7 @@ private:
         topBar->UpdateAchievementDot();
         topBar->UpdateMailDot();
         RefreshItems();
-        maps->ChangeTo(LastUnlocked(), false);
+        maps->ChangeTo(LastChosen(), false);
         ShowBackground(maps->Current());
         Tween::KillAll(*background, true);
     }
@@ -60,13 +60,11 @@ private:
     void RefreshItems() {
         for (Item& item : items) item.view->RefreshView();
     }
-    // The hall that the player has reached last; without any, the one that was shown.
-    int LastUnlocked() const {
-        int last = maps->Current();
-        for (const EloScene& reached : Module<UserInfoKeeper>::Instance()->eloSceneList)
-            for (int i = 0; i < int(items.size()); i++)
-                if (reached.isUnlock && items[std::size_t(i)].scene->id == reached.id) last = i;
-        return last;
+    // Without any, the one that was shown.
+    int LastChosen() const {
+        const auto chosen =
+            std::ranges::find(items, ChosenHall(), [](const Item& item) { return item.scene->id; });
+        return chosen == items.end() ? maps->Current() : int(chosen - items.begin());
     }
     void ShowBackground(int item) {
         constexpr float kSeconds = 0.4f;

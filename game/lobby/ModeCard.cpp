@@ -9,6 +9,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Halls.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -264,6 +265,7 @@ void ModeCard::SoloPlay(int scene) {
     GuideManager::SetGuidePopToggle(false);
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     match.sceneId = scene;
+    if (IsInLeague()) RememberHall(scene);
     Player().UpdateBackgroundTexture();
     match.InitializeMatch(EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
     UIManager::Instance().ShowWindow(EWindow::MatchSearch);

@@ -22,6 +22,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Halls.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -78,8 +79,7 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     eloSeason = reply.eloSeason;
     userEloLevel = reply.userEloLevel;
     eloSceneList = reply.eloSceneList;
-    for (const EloScene& hall : eloSceneList) // until the player picks one
-        if (hall.isUnlock) Module<MatchInfoKeeper>::Instance()->sceneId = hall.id;
+    if (const int hall = ChosenHall(); hall >= 0) Module<MatchInfoKeeper>::Instance()->sceneId = hall;
     seasonRewardInfo = reply.seasonRewardInfo;
     SetEloScore(reply.eloScore);
 

@@ -1,8 +1,10 @@
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/audio/AudioManager.h"
@@ -49,7 +51,7 @@ public:
     }
 
 private:
-    Part<> titlePlate{this, "title"}, closeGo{this, "close"};
+    Part<> sheet{this, "sheet"}, titlePlate{this, "title"}, closeGo{this, "close"};
     Part<Text> title{this, "title"}, content{this, "content"};
     Part<Button> ok{this, "ok", &CommonPopupWindow::OnClickOk}, no{this, "no", &CommonPopupWindow::OnNoClick};
     Part<Text> okLabel{this, "ok"}, noLabel{this, "no"};
@@ -82,6 +84,16 @@ private:
         videoSign->SetSprite(gifts > 0 ? "glyph-gift" : "glyph-monitor-play");
         ApplyStyle(video->Owner(), gifts > 0 ? "main-ready" : "main-idle");
         ApplyStyle(ok->Owner(), gifts > 0 ? "main-idle" : "main-ready");
+        sheet->rect->SetAnchoredPosition({0, data.isFinal ? Evade() : 0});
+    }
+
+    // How far up it has to lie, so that a finger that taps on where it has asked touches no answer.
+    float Evade() const {
+        constexpr float kTapsOn = 150; // as far as it may stray
+        const float clear = ok->Owner().rect->Size().y / 2 + kTapsOn;
+        const float finger = Owner().ToLocal(Canvas::Main().FromScreen(Input::Pointer())).y;
+        const float above = sheet->ToLocal(ok->Owner().Position()).y - finger;
+        return std::abs(above) > clear ? 0 : std::copysign(clear, above) - above;
     }
 
     void OfferMore() {

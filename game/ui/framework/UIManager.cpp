@@ -47,8 +47,8 @@ UIManager& UIManager::Instance() {
     return *instance;
 }
 
-// How many popups have come by themselves since the player arrived. The others wait for another arrival.
-static int offered = 0;
+// Whether a popup has come by itself since the player arrived. The others wait for another arrival.
+static bool hasOffered = false;
 
 // The first moment in which the lobby lies open to the player. No hand can be on its way to anything there
 // yet, so that something may come by itself.
@@ -78,7 +78,7 @@ private:
 
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
-    offered = 0;
+    hasOffered = false;
     firstMoment = {};
     ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
 }
@@ -218,15 +218,23 @@ static void Mark(const WindowBase& popup, bool isUnasked) {
     (mark ? *mark : popup.Owner().Add<ComesUnasked>()).SetEnabled(isUnasked);
 }
 
+// Whoever touches what lies behind a popup that came by itself wants to go on.
+static void LeaveUnasked(WindowBase& popup, const Object& mask) {
+    const auto* mark = popup.Owner().Get<ComesUnasked>();
+    const auto isBeside = [&](const Touch& touch) {
+        return touch.phase == TouchPhase::Began && CanvasInput::ObjectAt(touch.position) == &mask;
+    };
+    if (mark && mark->IsEnabled() && std::ranges::any_of(Input::Touches(), isBeside)) popup.GoBack();
+}
+
 void UIManager::ShowLater() {
-    constexpr int kMost = 2;
     if (!late.empty() && !IsLaneInFront() && InFront() == EFront::Page && GetTop()->IsInteractable()) {
         const auto show = std::move(late.front());
         late.pop_front();
         show();
     }
     const WindowBase* top = GetTop();
-    if (!top || top->WindowId() != EWindow::MainPage) offered = 0;
+    if (!top || top->WindowId() != EWindow::MainPage) hasOffered = false;
     const auto isOpen = [this] {
         const WindowBase* page = GetTop();
         const auto isSeen = [this](auto& popup) {
@@ -239,12 +247,12 @@ void UIManager::ShowLater() {
     while (!offers.empty() && isOpen()) {
         const auto player = Module<UserInfoKeeper>::Instance();
         const bool hasWonSeason = player && player->seasonRewardInfo; // which is always told
-        if (offered >= kMost && !hasWonSeason) return offers.clear();
+        if (hasOffered && !hasWonSeason) return offers.clear();
         const auto offer = std::move(offers.front());
         offers.pop_front();
         offer(*this);
         if (popupWindows.empty()) continue;
-        offered++;
+        hasOffered = true;
         Mark(*popupWindows.back(), true);
     }
 }
@@ -397,6 +405,7 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
     if (!Input::Touches().empty()) touchedAt = Clock::RealTime();
+    if (!popupWindows.empty()) LeaveUnasked(*popupWindows.back(), *popupMask);
     ShowLater();
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
     CommonPopupWindowData next = std::move(messages.front());

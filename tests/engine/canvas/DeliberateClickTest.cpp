@@ -79,8 +79,8 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
         {ByItself, "by itself", 0.5f, false, 1, 1.9, 2.1},
         {ByItself, "by itself", 2, false, 2, 0.9, 1.1},
         {ByItself, "by itself", 8, false, 5, 0.5, 0.9},
-        {ChangesItsPrice, "another price", 1, true, 1, 0.9, 1.1},
-        {ChangesItsPrice, "another price", 2, false, 2, 0.9, 1.1},
+        {ChangesItsPrice, "another price", 0.4f, true, 1, 2.4, 2.6},
+        {ChangesItsPrice, "another price", 1, false, 1, 0.9, 1.1},
         {ChangesItsPrice, "another price", 8, false, 5, 0.5, 0.9},
         {Rested, "after a rest", 1, true, 1, 0.9, 1.1},
         {Rested, "after a rest", 4, false, 3, 0.4, 0.9},
@@ -127,6 +127,39 @@ TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
     Wait(0.5);
     Tap(CenterOf(*pay));
     EXPECT_EQ(paid, 2);
+}
+
+TEST_F(DeliberateClickTest, WhoStaysWhereHeHasPaidIsAsked) {
+    pay->Need<DeliberateClick>().doubt = [this] { asked++; };
+    Show();
+    Wait(5);
+    Tap(CenterOf(*pay));
+    for (double pause : {0.5, 1.0, 0.7, 1.0, 0.5}) {
+        Wait(pause);
+        Tap(CenterOf(*pay));
+    }
+    EXPECT_EQ(paid, 1);
+    EXPECT_EQ(asked, 5);
+    for (bool hasLooked : {true, false}) {
+        hasLooked ? Wait(2.1) : Tap(CenterOf(*there));
+        Tap(CenterOf(*pay));
+        Wait(0.5);
+    }
+    EXPECT_EQ(paid, 3);
+}
+
+TEST_F(DeliberateClickTest, WhatUndoesTapsHearsNoneOfThem) {
+    pay->Need<DeliberateClick>().waitsForPause = true;
+    Tap(CenterOf(*here));
+    Show();
+    for (int tap = 0; tap < 20; tap++) {
+        Wait(0.3);
+        Tap(CenterOf(*pay));
+    }
+    EXPECT_EQ(paid, 0);
+    Wait(1);
+    Tap(CenterOf(*pay));
+    EXPECT_EQ(paid, 1);
 }
 
 TEST_F(DeliberateClickTest, ShowsThatATapWasFelt) {

@@ -82,6 +82,7 @@ TEST_F(TreasureTest, TheRingComesToRestOnWhatWasWon) {
     EXPECT_FALSE(manager.IsFindAwardAnim);
     EXPECT_TRUE(Reward().IsActive());
     Reward().SetActive(false);
+    Run(2); // whoever taps on is asked
     Draw(3);
     ASSERT_TRUE(manager.IsFindAwardAnim);
     window.WindowLeave();

@@ -4,6 +4,8 @@
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/base/Settings.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -71,6 +73,30 @@ TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
     ArriveAgain();
     ASSERT_EQ(Popup(), EWindow::Quest);
     EXPECT_EQ(TextOf("content"), LocalizeKey::Get("quest_of_game_quest_1"));
+}
+
+TEST_F(EntryPopupsTest, ATouchBesideLeadsOnAndNothingFollows) {
+    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    ReplyTo("SkyFallPackage", SkyFallPackageResponse{"sky", 102});
+    user.UpdateCurrencies(0, 80);
+    user.matchCount = 100;
+    user.questStatus = -1; // nobody asks anything
+    Open(EWindow::ChooseLevel);
+    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+    Run(1);
+    const Vec2 dock{float(Screen::Width()) / 2, float(Screen::Height()) / 20};
+    for (EWindow offer : {EWindow::SkyFallPackage, EWindow::Bulletin}) {
+        Open(EWindow::MainPage);
+        ASSERT_EQ(Popup(), offer);
+        Run(1); // until it can be closed
+        Input::Press(0, dock);
+        Run(0);
+        Input::Release(0, dock);
+        Run(2);
+        EXPECT_EQ(Popup(), std::nullopt);
+        EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MainPage);
+        Open(EWindow::ChooseLevel);
+    }
 }
 
 TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {
@@ -208,8 +234,9 @@ TEST_F(EntryPopupsTest, BackFromAQuestionIsAnAnswerToo) {
         EXPECT_EQ(TextOf("content"), LocalizeKey::Get(Concat("quest_of_game_quest_", question)));
         Back();
         EXPECT_TRUE(user.IsQuestAnswered(question));
+        EXPECT_EQ(Popup(), std::nullopt);
+        ArriveAgain();
     }
-    EXPECT_EQ(Popup(), std::nullopt);
 }
 
 TEST_F(EntryPopupsTest, FewStarsLeadToTheMakers) {

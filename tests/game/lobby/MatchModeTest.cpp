@@ -251,9 +251,21 @@ TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
     EXPECT_EQ(hall(0).FindDeep("balls")->AllInChildren<EquipItemView>().size(), 6u)
         << "all that its cards bring";
 
-    Tap(*hall(1).FindDeep("play"));
+    maps.ChangeTo(0, false);
+    Run(1);
+    Tap(*hall(0).FindDeep("play"));
     Run(1);
     ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
+    EXPECT_EQ(match.sceneId, 0);
+    maps.ChangeTo(1, false);
+    ui->CloseTop();
+    Run(1);
+    EXPECT_EQ(maps.Current(), 0) << "the one that was chosen";
+
+    maps.ChangeTo(1, false);
+    Run(1);
+    Tap(*hall(1).FindDeep("play"));
+    Run(1);
     EXPECT_EQ(match.sceneId, 1);
 
     user.coin = 299;

@@ -125,10 +125,10 @@ TEST_F(MatchSearchTest, TheTapsThatBeganItDontCancelIt) {
     Run(1);
     tap();
     ui->ShowWindow(EWindow::MatchSearch);
-    for (int i = 0; i < 3; i++) tap();
+    for (int i = 0; i < 30; i++) tap();
     EXPECT_TRUE(IsSearching());
     EXPECT_EQ(server.Heard(EMessageType::MatchSearchCancel), 0);
-    Run(5);
+    Run(1);
     tap();
     EXPECT_FALSE(IsSearching());
 }

@@ -239,6 +239,34 @@ TEST_F(ShopWindowTest, CashBuysCoins) {
     EXPECT_EQ(player.cash, 990);
 }
 
+TEST_F(ShopWindowTest, WhoTapsOnBuysOnceAndIsAsked) {
+    OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
+    ReplyTo("ShopBuyCoin", BuyShopCurrencyResponse{12'000, 990});
+    Object& buy = *FindText(LocalizeKey::Get("shop_coin_1")).Parent()->Find("buy");
+    const Rect rect = buy.rect->LocalRect();
+    for (float height : {0.05f, 0.5f, 0.95f}) // above its lower edge
+        for (double pause : {0.1, 0.5, 0.9}) {
+            Run(2);
+            received.clear();
+            const Vec2 place =
+                Canvas::Main().ToScreen(buy.ToWorld({rect.Center().x, rect.y + height * rect.height, 0}));
+            for (int tap = 0; tap < 30; tap++) {
+                Input::Press(0, place);
+                Run(0);
+                Input::Release(0, place);
+                Run(pause);
+            }
+            EXPECT_EQ(Asked("ShopBuyCoin"), 1) << height << ", " << pause;
+            ASSERT_EQ(Front(), EWindow::CommonPopup);
+            Tap("ok");
+            Run(1);
+            EXPECT_EQ(Asked("ShopBuyCoin"), 2);
+            Input::Press(0, {1, 1}); // closes what shows the coins
+            Run(0);
+            Input::Release(0, {1, 1});
+        }
+}
+
 }
 
 }

@@ -1,0 +1,24 @@
+#include "game/data/Halls.h"
+
+#include "engine/base/Settings.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
+
+namespace game {
+
+static std::string Key() { return Session::AccountMark() + Player().userId + "Hall"; }
+
+int ChosenHall() {
+    const int chosen = engine::Settings::GetInt(Key(), -1);
+    int last = -1;
+    for (const EloScene& hall : Player().eloSceneList) {
+        if (!hall.isUnlock) continue;
+        last = hall.id;
+        if (last == chosen) break;
+    }
+    return last;
+}
+
+void RememberHall(int scene) { engine::Settings::SetInt(Key(), scene); }
+
+}
