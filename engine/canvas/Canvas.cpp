@@ -35,10 +35,12 @@ void AwaitWhole(Batch& batch, Vec2 pixels) {
 }
 
 const bool registered = [] {
-    World::AddStep(Phase::Layout, "canvas layout", [] {
+    // Before the updates, so that what places things by hand does it for the size that is drawn.
+    World::AddStep(Phase::Events, "canvas size", [] {
         for (Canvas* canvas : canvases) canvas->FollowScreen();
         RectTransform::RebuildMarked();
     });
+    World::AddStep(Phase::Layout, "canvas layout", RectTransform::RebuildMarked);
     World::AddStep(Phase::Canvas, "canvas", [] {
         RenderTarget* picture = canvases.empty() ? nullptr : Screen::Picture();
         if (!picture) return;

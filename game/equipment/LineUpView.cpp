@@ -188,6 +188,19 @@ void LineUpView::OnDrop(Object& slot) {
 
 const EquipItem* LineUpView::Chosen() const { return Equipment().GetEquipItem(chosen); }
 
+// On the side where there is more room, and no higher or lower than all of them.
+void LineUpView::PutBeside(const Object& slot) {
+    constexpr float kGap = 12;
+    Object& bubble = menu->Owner();
+    const Object& page = *bubble.Parent();
+    const Vec3 at = page.ToLocal(slot.Position()), middle = page.ToLocal(grid->Position());
+    const Vec2 size = bubble.rect->Size();
+    const float aside = (slot.rect->Size().x + size.x) / 2 + kGap;
+    const float reach = (grid->rect->Size().y - size.y) / 2;
+    bubble.SetLocalPosition({at.x > middle.x + 1 ? at.x - aside : at.x + aside,
+                             std::clamp(at.y, middle.y - reach, middle.y + reach), 0});
+}
+
 void LineUpView::OpenMenu(int place) {
     chosen = order[std::size_t(place)];
     const EquipItem* ball = Chosen();
@@ -195,10 +208,7 @@ void LineUpView::OpenMenu(int place) {
     Equipment().curSelectBallId = ball->id;
     menu->viewTxt->SetText(CanRise(*ball) ? NameOf(*NextStep(*ball)) : LocalizeKey::lookEquipInfo());
     menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
-    Object& bubble = menu->Owner();
-    const Vec3 at = bubble.Parent()->ToLocal(slots[std::size_t(place)].object->Position());
-    const float reach = (Owner().rect->Size().x - bubble.rect->Size().x) / 2;
-    bubble.SetLocalPosition({std::clamp(at.x, -reach, reach), at.y, 0});
+    PutBeside(*slots[std::size_t(place)].object);
     UIManager::Instance().ShowBubblePopupWindow(*menu);
 }
 

@@ -52,6 +52,7 @@ private:
     // ---- what can be done with the ball that was tapped
     const EquipItem* Chosen() const;
     void OpenMenu(int place);
+    void PutBeside(const engine::Object& slot);
     void OnView();
     void OnSwap();
     void OnLock();

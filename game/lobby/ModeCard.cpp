@@ -21,7 +21,7 @@
 #include "game/ui/cells/CupPrizes.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/guide/Guide.h"
+#include "game/ui/guide/GuideOverlay.h"
 
 using namespace engine;
 
@@ -47,7 +47,6 @@ void ModeCard::Show(const Mode& shown) {
     mode = &shown;
     title->SetKey(mode->title);
     stage->Show(mode->stage);
-    host->SetActive(mode->hasHost);
     ballShadow->SetActive(mode->hasHost);
     ShowHall(0);
     until->SetKey(mode->type == EModeType::Activity  ? "mode_challenge_next"
@@ -84,8 +83,10 @@ void ModeCard::ShowNews() {
     }
 }
 
-// The host drifts against the carousel.
+// The host drifts against the carousel, and isn't there while the same one speaks before it.
 void ModeCard::OnLateUpdate() {
+    const GuideOverlay* guide = GuideOverlay::Current();
+    host->SetActive(mode->hasHost && !(guide && guide->IsSpeaking()));
     if (mode->type != EModeType::Solo) return;
     constexpr float kPlace = 110, kShare = 0.25f, kFurthest = 170;
     const float away = Owner().rect->FindCanvas()->Owner().ToLocal(Owner().Position()).x;

@@ -87,12 +87,23 @@ private:
         auto& badge = Owner().Need<PlayerBadge>();
         badge.SetPlayer(player);
         badge.SetId(player.userId);
+        ShowFlagPlace(!other && player.nationId <= 0);
         for (auto* chooser : {&chooseAvatar, &chooseNation}) (*chooser)->Owner().SetActive(!other);
         ShowNameField(false);
         ShowEquipment(other ? other->ball : equipment.useEquipBallList,
                       other ? (other->pin ? &*other->pin : nullptr) : equipment.currentPin());
         CareerInfoSetup(other ? other->careerData : Player().careerData);
         ShowActions();
+    }
+
+    // Where the player may still choose a flag, its place is seen.
+    void ShowFlagPlace(bool isFree) {
+        constexpr float kGap = 60;
+        noFlag->SetActive(isFree);
+        if (!isFree) return;
+        const RectTransform& place = *noFlag->rect;
+        rank->rect->SetAnchoredPosition(
+            {place.AnchoredPosition().x + place.Size().x + kGap, rank->rect->AnchoredPosition().y});
     }
 
     // ---- the player's own name, as long as no other service knows one
@@ -106,6 +117,11 @@ private:
         nameField->Owner().SetActive(isWriting);
         name->SetActive(!isWriting);
         rename->Owner().SetActive(!isWriting && !other && Player().facebookId.empty());
+        constexpr float kGap = 20;
+        RectTransform& pencil = *rename->Owner().rect;
+        pencil.SetAnchoredPosition(
+            {name->rect->AnchoredPosition().x + name->Need<engine::Text>().Lines().Max().x + kGap,
+             pencil.AnchoredPosition().y});
     }
     void OnNamed(const std::string& written) {
         ShowNameField(false);
@@ -208,7 +224,7 @@ private:
 
     std::string wanted; // a new name
     Part<InputField> nameField{this, "nameField"};
-    Part<> name{this, "name"};
+    Part<> name{this, "name"}, rank{this, "rank"}, noFlag{this, "noFlag"};
     Part<Button> rename{this, "rename", &ProfileWindow::OnRename};
     Part<PlayerBadge> best{this, "best"}, last{this, "last"};
     Part<> ratings{this, "ratings"}, ballCells{this, "balls"}, career{this, "career"};

@@ -14,6 +14,14 @@ REGISTER_COMPONENT(MenuBubble)
 
 namespace {
 constexpr float kSeconds = 0.2f;
+
+// Where its anchors put it in its home, though it lies elsewhere.
+Vec3 PlaceAtHome(const Object& home, const RectTransform& bubble, const Vec3& anchored) {
+    const Rect outer = home.rect ? home.rect->LocalRect() : Rect{};
+    const Vec2 low = bubble.AnchorMin(), high = bubble.AnchorMax();
+    const Vec2 anchor = outer.Min() + (low + (high - low) * bubble.Pivot()) * outer.Size();
+    return home.ToWorld(anchored + Vec3{anchor.x, anchor.y, 0});
+}
 }
 
 void BubblePopupWindow::Show() {
@@ -57,7 +65,8 @@ void BubbleLayer::Show(BubblePopupWindow& bubble) {
     Object& object = bubble.Owner();
     if (object.Parent() != &Owner()) { // else it is still on its way back
         bubble.home = object.Parent();
-        bubble.place = object.LocalPosition();
+        const Vec2 anchored = RectTransform::Of(object).AnchoredPosition();
+        bubble.place = {anchored.x, anchored.y, object.LocalPosition().z};
     }
     current = bubble;
     object.SetActive(true);
@@ -71,22 +80,22 @@ void BubbleLayer::Close() {
     bubble->Close([bubble] {
         if (!bubble->home) return Destroy(bubble->Owner());
         bubble->Owner().SetParent(bubble->home.Get(), false);
-        bubble->Owner().SetLocalPosition(bubble->place);
+        bubble->Owner().rect->SetAnchoredPosition(bubble->place.XY());
     });
 }
 
-// Beside a control at the edge, too. Its size may follow its text only now.
+// Beside its control, also when the window's size has changed. Its own may follow its text only now.
 void BubbleLayer::KeepOnScreen() const {
     constexpr float kMargin = 12;
     Object& bubble = current->Owner();
     const Rect screen = Owner().rect->LocalRect(), own = bubble.rect->LocalRect();
-    const Vec3 at = bubble.LocalPosition();
+    const Vec3 at = Owner().ToLocal(PlaceAtHome(*current->home, *bubble.rect, current->place));
     const auto fit = [](float place, float low, float high, float from, float to) {
         return std::max(std::min(place, to - kMargin - high), from + kMargin - low);
     };
     const Vec3 free{fit(at.x, own.x, own.Max().x, screen.x, screen.Max().x),
                     fit(at.y, own.y, own.Max().y, screen.y, screen.Max().y), at.z};
-    if (free != at) bubble.SetLocalPosition(free);
+    if (free != bubble.LocalPosition()) bubble.SetLocalPosition(free);
 }
 
 void BubbleLayer::OnLateUpdate() {

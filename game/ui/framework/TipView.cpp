@@ -2,6 +2,8 @@
 
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Text.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/WindowBase.h"
 
 using namespace engine;
 
@@ -25,19 +27,27 @@ void TipView::Clear() {
     Owner().SetActive(false);
 }
 
+// A window may have a place for them, where they cover nothing that has just changed.
+float TipView::Height() const {
+    const WindowBase* front = UIManager::Instance().Front();
+    const Object* place = front ? front->Owner().FindDeep("notices") : nullptr;
+    return place ? Owner().Parent()->ToLocal(place->Position()).y : tipInitPosY;
+}
+
 void TipView::ShowNow(const std::string& text) {
     constexpr float kMove = 0.3f, kStay = 2;
+    const float height = Height();
     motion.Kill();
     Owner().SetActive(true);
     label->SetText(text);
     RectTransform& rect = *Owner().rect;
-    rect.SetAnchoredPosition({0, tipInitPosY - tipOffsetY});
+    rect.SetAnchoredPosition({0, height - tipOffsetY});
     group->alpha = 0;
     motion = Sequence::Create(*this);
-    motion.Append(Tween::Anchored(rect, {0, tipInitPosY}, kMove).SetEase(Ease::OutCubic))
+    motion.Append(Tween::Anchored(rect, {0, height}, kMove).SetEase(Ease::OutCubic))
         .Join(Tween::Fade(*group, 1, kMove))
         .AppendInterval(kStay)
-        .Append(Tween::Anchored(rect, {0, tipInitPosY + tipOffsetY}, kMove).SetEase(Ease::InCubic))
+        .Append(Tween::Anchored(rect, {0, height + tipOffsetY}, kMove).SetEase(Ease::InCubic))
         .Join(Tween::Fade(*group, 0, kMove));
     motion.OnComplete(Guarded(this, &TipView::ShowNext));
 }

@@ -17,6 +17,7 @@ public:
     void BlockTarget() { centre->touchable = true; }
     bool IsLighting() const { return isLighting; } // also while a popup covers it
     bool IsSeen() const { return masks->IsActive(); }
+    bool IsSpeaking() const { return bubble->IsActive(); }
     void Say(EFrameType type, engine::RectTransform& pointedAt, const std::string& text);
     engine::Object& Copy(engine::RectTransform& control);
     void End();

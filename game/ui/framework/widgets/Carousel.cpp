@@ -38,11 +38,13 @@ float Carousel::PlaceOf(const RectTransform& card) const {
     return Owner().ToLocal(card.Owner().ToWorld({middle.x, middle.y, 0})).x - view.x - view.width / 2;
 }
 
-float Carousel::Round() const {
+float Carousel::Step() const {
     const auto cards = Cards();
     const LayoutGroup* row = View().Content()->layout;
-    return cards.empty() || !row ? 0 : (cards.front()->Size().x + row->spacing.x) * float(cards.size());
+    return cards.empty() || !row ? 0 : cards.front()->Size().x + row->spacing.x;
 }
+
+float Carousel::Round() const { return Step() * float(Count()); }
 
 // Cards that are further away than half a round stand on the other side. Once all is at rest, the row goes
 // back to where there is room on both sides.
@@ -77,7 +79,6 @@ void Carousel::KeepEnds() {
     if (row->padding.w == before && row->padding.y == after) return;
     row->padding.w = before;
     row->padding.y = after;
-    View().Content()->MarkLayout();
     View().Content()->Rebuild();
     if (!moving.IsAlive()) GoTo(current, false);
 }
@@ -99,6 +100,7 @@ void Carousel::Turn(int by) {
 }
 
 void Carousel::GoTo(int card, bool animate) {
+    PutBack();
     moving.Kill();
     View().StopMovement();
     RectTransform* content = View().Content();
@@ -119,6 +121,7 @@ void Carousel::OnDragBegan() {
 }
 
 void Carousel::OnDragEnded() {
+    PutBack();
     const float pulled = View().Content()->AnchoredPosition().x - grabbed;
     const auto cards = Cards();
     if (cards.empty()) return;
@@ -133,6 +136,7 @@ void Carousel::OnDragEnded() {
 }
 
 void Carousel::OnLateUpdate() {
+    PutBack();
     const auto cards = Cards();
     if (cards.empty()) return;
     current = std::min(current, int(cards.size()) - 1);
@@ -144,13 +148,31 @@ void Carousel::OnLateUpdate() {
         arrow->Need<Button>().SetInteractable(wraps || current != end);
     }
     if (dots) dots->Show(int(cards.size()), current);
-    if (dim == 1 && shrink == 1) return;
-    for (RectTransform* card : cards) {
-        const float away = std::min(1.f, std::abs(PlaceOf(*card)) / std::max(1.f, card->Size().x));
-        const float size = Lerp(1, shrink, away);
-        CanvasGroup::Of(card->Owner()).light = Lerp(1, dim, away);
+    if (dim != 1 || shrink != 1) DrawNeighbours();
+}
+
+// Smaller cards would leave wider gaps, so that those further out move closer. In a ring, a card that passes
+// to the other end isn't seen there.
+void Carousel::DrawNeighbours() {
+    const float step = std::max(1.f, Step());
+    for (RectTransform* card : Cards()) {
+        const float place = PlaceOf(*card), away = std::abs(place) / step, near = std::min(1.f, away);
+        const float ends = wraps ? Clamp01(float(Count()) - 2 * away) : 1;
+        const float size = Lerp(1, shrink, near) * ends;
+        CanvasGroup::Of(card->Owner()).light = Lerp(1, dim, near);
         card->Owner().SetLocalScale({size, size, 1});
+        if (away <= 1 || shrink == 1) continue;
+        const Vec2 at = card->AnchoredPosition();
+        const float to = at.x - std::copysign((1 - shrink) * card->Size().x / 2 * (away - 1), place);
+        closer.push_back({*card, at.x, to});
+        card->SetAnchoredPosition({to, at.y});
     }
+}
+
+void Carousel::PutBack() {
+    for (const auto& [card, from, to] : std::exchange(closer, {}))
+        if (card && card->AnchoredPosition().x == to)
+            card->SetAnchoredPosition({from, card->AnchoredPosition().y});
 }
 
 }

@@ -28,8 +28,11 @@ private:
     void OnDragBegan();
     void OnDragEnded();
     void KeepEnds();
+    float Step() const;  // from one card to the next
     float Round() const; // the length of all cards
     void CloseRing();
+    void DrawNeighbours();
+    void PutBack(); // those that were moved closer
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
 
     void Turn(int by); // to a neighbour
@@ -41,6 +44,12 @@ private:
     int current = 0;
     float grabbed = 0;
     engine::Tween moving;
+
+    struct Moved {
+        engine::Handle<engine::RectTransform> card;
+        float from, to;
+    };
+    std::vector<Moved> closer;
 };
 
 }

@@ -146,6 +146,37 @@ TEST_F(WidgetTest, CardsComeToRestInTheMiddle) {
     EXPECT_EQ(changes, "21");
 }
 
+TEST_F(WidgetTest, CardsFollowAWindowThatIsMaximised) {
+    Object& object =
+        Build("<carousel anchor='fill'><box name='0' size='900 400'/><box size='900 400'/></carousel>");
+    Frames(2);
+    Screen::SetSize(1920, 1080);
+    Frames(1);
+    EXPECT_NEAR(object.ToLocal(object.FindDeep("0")->Position()).x, 0, 1) << "in the first picture already";
+}
+
+TEST_F(WidgetTest, SmallerNeighboursHaveEvenGaps) {
+    Screen::SetSize(1920, 1080);
+    Object& object =
+        Build("<carousel anchor='fill' shrink='0.5' wraps='true'><box name='0' size='600 400'/>"
+              "<box name='1' size='600 400'/><box name='2' size='600 400'/><box name='3' size='600 400'/>"
+              "<box name='4' size='600 400'/></carousel>");
+    auto edge = [&](const char* name, int corner) {
+        return object.ToLocal(object.FindDeep(name)->rect->WorldCorners()[std::size_t(corner)]).x;
+    };
+    for (int again = 0; again < 3; again++) {
+        Frames(2);
+        EXPECT_NEAR(edge("1", 0) - edge("0", 2), edge("2", 0) - edge("1", 2), 1);
+        EXPECT_NEAR(edge("4", 2), -edge("1", 0), 1);
+    }
+    Screen::SetSize(1920, 800);
+    Frames(1);
+    EXPECT_NEAR(edge("4", 2), -edge("1", 0), 1) << "in the first picture already";
+    object.Need<Carousel>().ChangeTo(1);
+    Frames(30);
+    EXPECT_NEAR(edge("2", 0) - edge("1", 2), edge("3", 0) - edge("2", 2), 1);
+}
+
 TEST_F(WidgetTest, CardsInARingHaveNeighboursOnBothSides) {
     Object& object =
         Build("<box><carousel name='cards' size='1000 400' wraps='true'><box name='0' size='600 400'/>"

@@ -302,10 +302,23 @@ TEST_F(WindowTest, ABubbleStaysOnTheScreen) {
     EXPECT_EQ(object.LocalPosition(), place) << "belongs there";
 }
 
+TEST_F(WindowTest, ABubbleStaysBesideItsControl) {
+    Object& home = Object::Create("home", &ui->Owner());
+    RectTransform::Of(home).SetSize({1000, 100});
+    Object& object = Object::Create("bubble", &home);
+    RectTransform::Of(object).SetAnchor(Anchor::BottomRight);
+    object.rect->SetSize({200, 100});
+    ui->ShowBubblePopupWindow(object.Add<BubblePopupWindow>());
+    Frames(15);
+    Screen::SetSize(1920, 1080);
+    Frames(1);
+    EXPECT_NEAR(home.ToLocal(object.Position()).x, 500, 1);
+}
+
 TEST_F(WindowTest, AnyTouchClosesTheBubble) {
     Object& home = Object::Create("home", &ui->Owner());
     Object& object = Object::Create("bubble", &home);
-    object.SetLocalPosition({3, 4, 0});
+    RectTransform::Of(object).SetAnchoredPosition({3, 4});
     auto& bubble = object.Add<BubblePopupWindow>();
     auto tap = [&] {
         Input::Press(0, {5, 5});
