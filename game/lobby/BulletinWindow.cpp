@@ -5,6 +5,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/lobby/SeasonResult.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TextSelector.h"
 #include "game/ui/openings/BulletinWindowData.h"
@@ -37,7 +38,8 @@ private:
         const GameBulletin bulletin = given ? given->bulletin : GameBulletin();
         title->SetText(bulletin.title);
         content->SetText(bulletin.content);
-        sign->SetText(bulletin.sign);
+        // On others' servers it isn't the makers who speak.
+        sign->SetText(Session::AccountMark().empty() ? bulletin.sign : Session::OwnAddress());
         letter->SetPosition({0, 1});
     }
     void OnClickOk() {
