@@ -17,7 +17,7 @@ using HttpClock = std::chrono::steady_clock;
 
 constexpr long kConnectSeconds = 20;
 constexpr long kStallSeconds = 60, kLeastSpeed = 500; // bytes a second, or else it has stalled
-constexpr std::size_t kMostHeaders = 64 << 10;       // bytes of all
+constexpr std::size_t kMostHeaders = 64 << 10;        // bytes of all
 constexpr long kIdleSeconds = 25;        // that a connection is kept; the game's server closes it after 30
 constexpr std::chrono::seconds kDead{4}; // without an answer, on a connection that was kept
 

@@ -17,7 +17,8 @@ bool RefuseOffers(Stage& stage) {
     constexpr float kPatience = 20, kQuiet = 3;
     const auto isOffer = [] {
         return IsOpen(EWindow::GiftBag) || IsOpen(EWindow::PackagePopup) || IsOpen(EWindow::Quest) ||
-               IsOpen(EWindow::Bonus) || IsOpen(EWindow::BowlingChallenge); // a new day's
+               IsOpen(EWindow::SkyFallPackage) || IsOpen(EWindow::PettyWnd) || IsOpen(EWindow::Bonus) ||
+               IsOpen(EWindow::BowlingChallenge); // a new day's
     };
     if (!stage.RunUntil([&] { return isOffer() || IsOpen(EWindow::MainPage); }, kPatience)) {
         stage.TakePicture("lost");

@@ -243,11 +243,15 @@ void UIManager::ShowLater() {
         return page && page->TakesOffers() && InFront() == EFront::Page && !GuideManager::guiding() &&
                !IsQuiet() && !IsChallenged(Owner()) && std::ranges::none_of(popupRoot->Children(), isSeen);
     };
-    if (!firstMoment.IsNow(isOpen())) return;
-    while (!offers.empty() && isOpen()) {
+    constexpr double kRest = 1.5;  // seconds without a touch
+    const auto hasWonSeason = [] { // which is always told, and costs nothing
         const auto player = Module<UserInfoKeeper>::Instance();
-        const bool hasWonSeason = player && player->seasonRewardInfo; // which is always told
-        if (hasOffered && !hasWonSeason) return offers.clear();
+        return player && player->seasonRewardInfo;
+    };
+    const bool isAtRest = hasWonSeason() && Clock::RealTime() - touchedAt > kRest;
+    if (!firstMoment.IsNow(isOpen()) && !isAtRest) return;
+    while (!offers.empty() && isOpen()) {
+        if (hasOffered && !hasWonSeason()) return offers.clear();
         const auto offer = std::move(offers.front());
         offers.pop_front();
         offer(*this);

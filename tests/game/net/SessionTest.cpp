@@ -1,5 +1,7 @@
 #include "game/net/Session.h"
 
+#include "engine/base/Settings.h"
+#include "engine/base/TempFolder.h"
 #include "game/core/providers/SysInfo.h"
 
 #include <gtest/gtest.h>
@@ -22,6 +24,8 @@ TEST(Session, AddressesCarryTheServersKey) {
 }
 
 TEST(Session, EachServerHearsAnotherId) {
+    const engine::TempFolder folder;
+    engine::Settings::Open(folder / "settings.json");
     const std::string before = Session::server;
     const std::pair<const char*, const char*> cases[] = {
         {"http://127.0.0.1:7421", ""},

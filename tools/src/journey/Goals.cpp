@@ -5,6 +5,7 @@
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Shop.h"
+#include "tools/stage/Offers.h"
 
 using namespace engine;
 using namespace game;
@@ -47,7 +48,8 @@ bool SeeGoals(Stage& stage) {
     TestStore::Use();
     const bool hasSeen = LookAt(stage, kOne) && LookAt(stage, kAll) &&
                          OpenChest(stage, "season-pass-chest") && LookAt(stage, kEnd) &&
-                         RefuseQuestions(stage) && LookAt(stage, kAchievements) && LookAt(stage, kSettings);
+                         RefuseQuestions(stage) && LookAt(stage, kAchievements) && RefuseOffers(stage) &&
+                         LookAt(stage, kSettings) && RefuseOffers(stage);
     TestStore::End();
     return hasSeen;
 }

@@ -43,7 +43,8 @@ bool SeeBoardAndProfile(Stage& stage) {
     constexpr Look kProfile[] = {{"topbar/player", "profile"}, {"close"}};
     if (!GoTo(stage, ELobbyPage::Rank)) return false;
     stage.TakePicture("board");
-    return GoTo(stage, ELobbyPage::LobbyPlay) && RefuseOffers(stage) && LookAt(stage, kProfile);
+    return GoTo(stage, ELobbyPage::LobbyPlay) && RefuseOffers(stage) && LookAt(stage, kProfile) &&
+           RefuseOffers(stage);
 }
 
 // The lane is that of the player's rating: none is chosen.

@@ -33,7 +33,11 @@ constexpr Look kOtherGoods[] = {
 
 constexpr Look kOffers[] = {{"=shop_offers", "shop-offers"}, {"BallPackage/buy", "package-for-money"}};
 constexpr Look kLastOffer[] = {{"CurrencyPackage/buy", "package-for-cash"}};
-constexpr Look kBag[] = {{"gift", "gift-bag"}, {"pages/buy", "gift-bag-bought"}};
+constexpr Look kBag[] = {{"gift", "gift-bag"}, // of what the lobby advertises; the first page is wanted
+                         {"GiftBagWnd/left"},
+                         {"GiftBagWnd/left"},
+                         {"GiftBagWnd/left"},
+                         {"pages/buy", "gift-bag-bought"}};
 constexpr Look kSubscription[] = {
     {"petty", "subscription"},                 //
     {"basic", "subscription-details"},         //
