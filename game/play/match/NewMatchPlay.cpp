@@ -450,8 +450,15 @@ void NewMatchPlay::GotoMatchResult() {
     MatchConnection().InitiativeDisConnect();
 }
 
+// Else the opponent would wait until the absence is noticed.
+static void TellOfLeavingLater() {
+    constexpr double kLater = 1; // when the play has let go of the connection
+    BattleRequests::LeaveMatch()->SendIgnoreResponse();
+    CallAfter(UIManager::Instance(), kLater, [] { MatchConnection().EstablishConnection(); });
+}
+
 bool NewMatchPlay::Leave() {
-    if (!MatchConnection().connectionAlive()) return false;
+    if (!MatchConnection().connectionAlive()) return TellOfLeavingLater(), false;
     if (leaveRequest && leaveRequest->Requesting()) return true;
     leaveRequest = BattleRequests::LeaveMatch();
     leaveRequest->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { HandleStatus(code); }));

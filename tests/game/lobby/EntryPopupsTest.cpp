@@ -113,9 +113,7 @@ TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {
     ReplyTo("InboxList", std::vector{Mail{.uuid = "1", .title = "What you left behind"}});
     Run(2);
     EXPECT_TRUE(Module<MailDataKeeper>::Instance()->GetMail("1")) << "a letter names what else was given";
-    EXPECT_EQ(Popup(), std::nullopt) << "a hand may be on its way to something";
-    ArriveAgain();
-    ASSERT_EQ(Popup(), EWindow::SeasonReward);
+    ASSERT_EQ(Popup(), EWindow::SeasonReward) << "no hand is on its way to anything";
     EXPECT_EQ(TextOf("season"), "Season 4");
     EXPECT_EQ(std::tuple(user.eloScore, user.userEloLevel, user.coin), std::tuple(600, 2, 777));
     Run(2);

@@ -34,7 +34,7 @@ public:
     std::map<Key, int> mine, theirs;               // pins, by mask
     std::map<std::pair<bool, Key>, float> entered; // when each turn began, the player's and the others
     std::set<Key> thrown;
-    int throwsHeard = 0, results = 0, syncs = 0;
+    int throwsHeard = 0, results = 0, syncs = 0, leaves = 0;
     int replays = 0;
     bool sendsRecords = true, opponentIsLate = false, isSilent = false;
     float swing = 0.02f; // of the opponent's throws
@@ -110,6 +110,7 @@ private:
             if (theirs.contains(key)) Throw(key); // whatever was lost comes again
             answer(EMessageType::SyncMatchData, SyncMatchDataResponseData{replays});
         } else if (is(EMessageType::LeaveMatch)) {
+            leaves++;
             answer(EMessageType::LeaveMatch, LeaveMatchResponseData());
             MatchEndResponseData end;
             static_cast<MatchResultResponseData&>(end) = Result();
@@ -435,6 +436,21 @@ TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsBack) {
     PlayUntil([&] { return IsOver(); });
     ExpectSameScores();
     EXPECT_GT(server.syncs, 0);
+}
+
+TEST_F(MatchPlayTest, LeavingDuringAnOutageIsToldOnceTheLineIsBack) {
+    StartMatch(true);
+    Frames(100);
+    server.transport.isDown = true;
+    server.Cut();
+    Frames(10);
+    EXPECT_FALSE(Play().Leave());
+    Leave();
+    Frames(250);
+    EXPECT_EQ(server.leaves, 0);
+    server.transport.isDown = false;
+    Frames(250);
+    EXPECT_EQ(server.leaves, 1);
 }
 
 TEST_F(MatchPlayTest, WhatWasNeverAnsweredIsAskedAgain) {
