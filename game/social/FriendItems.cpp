@@ -62,6 +62,8 @@ void SearchFriendItemView::Refresh() {
     const bool isFriend = Module<FriendDataKeeper>::Instance()->IsFriend(Player().userId);
     add->Owner().SetActive(!isFriend);
     add->SetInteractable(Module<FriendDataKeeper>::Instance()->CanAsk(Player().userId));
+    add->Owner().GetInChildren<engine::Text>(true)->SetKey(add->IsInteractable() ? "add_friend"
+                                                                                 : "friend_asked");
     friendSign->SetActive(isFriend);
     if (!Player().facebookId.empty()) AskForName();
 }

@@ -148,6 +148,7 @@ private:
         ApplyStyle(Owner(), isStranger ? "profile-stranger" : "profile-known");
         add->Owner().SetActive(isStranger && !asks);
         add->SetInteractable(friends.CanAsk(id));
+        add->Owner().GetInChildren<Text>(true)->SetKey(add->IsInteractable() ? "add_friend" : "friend_asked");
         for (auto* answer : {&accept, &refuse}) (*answer)->Owner().SetActive(asks);
     }
 

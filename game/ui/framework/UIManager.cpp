@@ -249,6 +249,7 @@ void UIManager::ShowLater() {
         return player && player->seasonRewardInfo;
     };
     const bool isAtRest = hasWonSeason() && Clock::RealTime() - touchedAt > kRest;
+    if (bubbles->IsOpen()) return; // whoever closes a menu hasn't just come
     if (!firstMoment.IsNow(isOpen()) && !isAtRest) return;
     while (!offers.empty() && isOpen()) {
         if (hasOffered && !hasWonSeason()) return offers.clear();
