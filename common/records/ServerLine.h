@@ -5,8 +5,8 @@
 
 namespace game {
 
-inline constexpr std::size_t kLongestLine =
-    160; // of names and titles, in UTF-16 units: players have 14 characters
+// Of names and titles, in UTF-16 units; players' names have 14 characters.
+inline constexpr std::size_t kLongestLine = 160;
 
 inline std::string ServerLine(const std::string& text, std::size_t most = kLongestLine) {
     return engine::OneLine(engine::Utf16Substring(engine::ReplaceAll(text, "\n", " "), 0, most));

@@ -39,7 +39,7 @@ private:
         title->SetText(bulletin.title);
         content->SetText(bulletin.content);
         // On others' servers it isn't the makers who speak.
-        sign->SetText(Session::AccountMark().empty() ? bulletin.sign : Session::OwnAddress());
+        sign->SetText(Session::AccountMark().empty() ? bulletin.sign : PinnedUrl(Session::server).url);
         letter->SetPosition({0, 1});
     }
     void OnClickOk() {

@@ -97,7 +97,6 @@ private:
     void OpenFunPlay(FunPlayType type);
     void OnPackageShowUp(Handle<RectTransform> package);
     void UpdateActivityData();
-    void OnSynced();
 
     // ---- guides
     static bool IsGuideSeen() { return GuideOverlay::Current() && GuideOverlay::Current()->IsLighting(); }
@@ -177,7 +176,6 @@ void MainLobby::Listen() {
     subscriptions.Add<EGameEvent::OnWndClose>(this, &MainLobby::OnWindowSwitch);
     subscriptions.Add<EGameEvent::OnWndOpen>(this, &MainLobby::OnWindowSwitch);
     subscriptions.Add<EGameEvent::ActivityRefresh>(this, &MainLobby::UpdateActivityData);
-    subscriptions.Add<EGameEvent::OnSyncData>(this, &MainLobby::OnSynced);
 }
 
 void MainLobby::OnLeaveBegin() {
@@ -203,6 +201,8 @@ void MainLobby::OnUpdate() {
     if (Module<ClubManager>::Instance()->clubKept.IsOver()) NetworkManager::CheckClub();
     Module<MailDataKeeper>::Instance()->CheckSyncMailList();
     UpdateShopDot();
+    // Also of a season that has ended meanwhile.
+    if (TakesOffers() && !GuideManager::guiding() && UIManager::Instance().IsFree()) ShowSeasonResult();
 }
 
 bool MainLobby::MayLeave() const {
@@ -349,11 +349,6 @@ void MainLobby::UpdateSocialDot() {
 void MainLobby::UpdateActivityData() {
     Module<UserInfoKeeper>::Instance()->UpdateBackgroundTexture();
     background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
-}
-
-// A season may have ended while the player was here.
-void MainLobby::OnSynced() {
-    if (Player().seasonRewardInfo) UIManager::Instance().OfferInLobby([](auto&) { ShowSeasonResult(); });
 }
 
 void MainLobby::OnGoToShopCurrencyPage(CurrencyType currency) { GoToShop({EShopPage::Currency, currency}); }

@@ -32,17 +32,21 @@ AchievementPopupView::AchievementPopupView()
       enter(this, "enter"), leave(this, "leave") {}
 
 void AchievementPopupView::OnCreate() {
-    leave->onComplete.Connect(this, [this] { notice->SetActive(false); });
+    leave->onComplete.Connect(this, [this] { SetSeen(false); });
 }
 
 void AchievementPopupView::OnDisable() {
     isShown = false;
-    if (notice) notice->SetActive(false); // it may have gone before
+    if (notice) SetSeen(false); // it may have gone before
+}
+
+void AchievementPopupView::SetSeen(bool isSeen) {
+    notice->SetActive(isSeen);
+    if (covers) CanvasGroup::Of(*covers).alpha = isSeen ? 0 : 1;
 }
 
 void AchievementPopupView::OnUpdate() {
     constexpr double kSeconds = 5;
-    if (covers) CanvasGroup::Of(*covers).alpha = notice->IsActiveSelf() ? 0 : 1;
     if (!isShown) return ShowNew();
     video->SetInteractable(RewardVideo::IsReady());
     if (UIManager::Instance().InFront() == EFront::Page) seen += Clock::FrameDelta();
@@ -64,7 +68,7 @@ void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
     if (reached.empty()) return;
     const bool isOne = reached.size() == 1;
     const auto* row = FindRow<AchievementData>(reached[0].id);
-    notice->SetActive(true);
+    SetSeen(true);
     leave->Stop();
     several->SetActive(!isOne);
     icon->Owner().SetActive(isOne);

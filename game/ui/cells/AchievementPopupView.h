@@ -30,6 +30,7 @@ private:
     void ShowNew(); // those that it hasn't told yet
     void Show(const std::vector<AchievementItem>& reached);
     void Hide();
+    void SetSeen(bool isSeen);
     void Open(Claim claim);
     void OnView() { Open(Plain); }
     void OnVideo() { Open(WithVideo); }

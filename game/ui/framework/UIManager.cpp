@@ -14,7 +14,6 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/Offers.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/QuitRecord.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubbleClicks.h"
@@ -243,16 +242,10 @@ void UIManager::ShowLater() {
         return page && page->TakesOffers() && InFront() == EFront::Page && !GuideManager::guiding() &&
                !IsQuiet() && !IsChallenged(Owner()) && std::ranges::none_of(popupRoot->Children(), isSeen);
     };
-    constexpr double kRest = 1.5;  // seconds without a touch
-    const auto hasWonSeason = [] { // which is always told, and costs nothing
-        const auto player = Module<UserInfoKeeper>::Instance();
-        return player && player->seasonRewardInfo;
-    };
-    const bool isAtRest = hasWonSeason() && Clock::RealTime() - touchedAt > kRest;
     if (bubbles->IsOpen()) return; // whoever closes a menu hasn't just come
-    if (!firstMoment.IsNow(isOpen()) && !isAtRest) return;
+    if (!firstMoment.IsNow(isOpen())) return;
     while (!offers.empty() && isOpen()) {
-        if (hasOffered && !hasWonSeason()) return offers.clear();
+        if (hasOffered) return offers.clear();
         const auto offer = std::move(offers.front());
         offers.pop_front();
         offer(*this);
