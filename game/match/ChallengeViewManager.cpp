@@ -87,7 +87,8 @@ private:
     }
     bool IsTouchedElsewhere() const {
         return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
-            return !IsOn(accept->Owner(), touch.position) && !IsOn(refuse->Owner(), touch.position);
+            return touch.phase == TouchPhase::Began && !IsOn(accept->Owner(), touch.position) &&
+                   !IsOn(refuse->Owner(), touch.position);
         });
     }
     void Fold(bool folds) {

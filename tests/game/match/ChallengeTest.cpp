@@ -64,6 +64,14 @@ protected:
     static Object& Banner(const char* part) {
         return *UIManager::Instance().Owner().Find("challenge")->FindDeep(part);
     }
+    static void TapBanner(const char* part) {
+        const auto corners = Banner(part).rect->WorldCorners();
+        const Vec2 place = Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
+        Input::Press(0, place);
+        Frames(3);
+        Input::Release(0, place);
+        Frames(3);
+    }
     static bool Shows(const std::string& name) {
         return IsSeen() && Banner("challenger").Need<engine::Text>().Shown() == name + " challenges you!";
     }
@@ -124,12 +132,7 @@ TEST_F(ChallengeBannerTest, CanBeAnsweredWhateverIsOpen) {
     const Friend challenger = MeetChallenger("first");
     Until([&] { return Shows(challenger.name); });
     Frames(100);
-    const Object& refuse = Banner("refuse");
-    const auto corners = refuse.rect->WorldCorners();
-    const Vec2 place = Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
-    Input::Press(0, place);
-    Frames(1);
-    Input::Release(0, place);
+    TapBanner("refuse");
     Frames(10);
     EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
 }
@@ -141,8 +144,7 @@ TEST_F(ChallengeBannerTest, FoldsUpUntilItIsWanted) {
     EXPECT_TRUE(Banner("accept").IsActive());
     Frames(8 * 50);
     EXPECT_FALSE(Banner("accept").IsActive());
-    Banner("folded").Need<Button>().Click();
-    Frames(1);
+    TapBanner("folded");
     EXPECT_TRUE(Banner("accept").IsActive());
 }
 
