@@ -89,14 +89,19 @@ bool IsNeededByEmoji(char32_t character, char32_t before, char32_t after) {
     return isTag(character) && (before == kFlag || isTag(before));
 }
 
+bool IsInvisible(char32_t character) {
+    constexpr char32_t kBlankBraille = 0x2800, kNullNotehead = 0x1D159; // symbols by name only
+    return u_charType(UChar32(character)) == U_FORMAT_CHAR ||
+           u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT) ||
+           character == kBlankBraille || character == kNullNotehead;
+}
+
 std::u32string WithoutInvisible(const std::u32string& characters) {
     std::u32string seen;
     for (std::size_t i = 0; i < characters.size(); i++) {
         const char32_t character = characters[i], before = seen.empty() ? 0 : seen.back(),
                        after = i + 1 < characters.size() ? characters[i + 1] : 0;
-        const bool isInvisible = u_charType(UChar32(character)) == U_FORMAT_CHAR ||
-                                 u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
-        if (!isInvisible || IsNeededByEmoji(character, before, after)) seen += character;
+        if (!IsInvisible(character) || IsNeededByEmoji(character, before, after)) seen += character;
     }
     return seen;
 }
