@@ -32,13 +32,14 @@ engine::JsonResult Read(engine::RecordRef value, std::string_view json, int most
                                  .list = kLongestList});
 }
 
-// Whatever a server writes is a line that its place has room for, except the words of letters and news.
-class HoldTexts final : public engine::FieldVisitor {
+// Whatever a server writes is a line that its place has room for, except the words of letters and news, and
+// a number that can be added to others.
+class HoldToBounds final : public engine::FieldVisitor {
 public:
     using FieldVisitor::operator();
     void operator()(const char*, bool&) override {}
-    void operator()(const char*, std::int32_t&) override {}
-    void operator()(const char*, std::int64_t&) override {}
+    void operator()(const char*, std::int32_t& number) override { Hold(number); }
+    void operator()(const char*, std::int64_t& number) override { Hold(number); }
     void operator()(const char*, float&) override {}
     void operator()(const char*, double&) override {}
     void operator()(const char* name, std::string& text) override {
@@ -53,6 +54,10 @@ public:
     }
 
 private:
+    template <class T> static void Hold(T& number) {
+        constexpr T kMost = std::numeric_limits<T>::max() / 4; // 500 million, or far more than money can be
+        number = std::clamp(number, -kMost, kMost);
+    }
     bool Enter(const char*) override { return true; }
     bool EnterList(const char*, std::size_t&) override { return true; }
     bool EnterMap(const char*, std::vector<std::string>&) override { return false; } // addresses
@@ -107,7 +112,7 @@ std::string detail::Serialize(engine::RecordRef value) {
 bool detail::Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText) {
     const auto result = Read(value, json, 100'000, longestText);
     if (!result) engine::LogError("Deserialize failed: ", result.error);
-    HoldTexts hold;
+    HoldToBounds hold;
     if (result && longestText < kAnyLength) value.visit(value.record, hold);
     return bool(result);
 }

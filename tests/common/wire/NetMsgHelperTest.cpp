@@ -99,6 +99,17 @@ TEST(NetMsgHelper, HoldsTheTextsOfAServerToWhatTheirPlacesHaveRoomFor) {
     EXPECT_EQ(config.routeDict.at("UserLogin").size(), 308u);
 }
 
+TEST(NetMsgHelper, HoldsTheNumbersOfAServerToWhatCanBeAddedUp) {
+    const auto read = [](int num) {
+        const std::string text = NetMsgHelper::Serialize(MaterialItem{.num = num});
+        return std::int64_t(NetMsgHelper::Deserialize<MaterialItem>(text)->num);
+    };
+    constexpr int kHighest = std::numeric_limits<int>::max(), kLowest = std::numeric_limits<int>::min();
+    EXPECT_LE(read(kHighest) * 4, kHighest);
+    EXPECT_GE(read(kLowest) * 4, kLowest);
+    EXPECT_EQ(read(500'000'000), 500'000'000) << "coins";
+}
+
 TEST(NetMsgHelper, ReadsRepliesOnly) {
     const auto read = NetMsgHelper::Deserialize<ServerMsg<MaterialItem>>;
     const auto reply = read(R"({"data":{"num":3,"id":7},"status":701})");
