@@ -7,10 +7,43 @@
 
 namespace game {
 
+namespace {
+
+// Formulas add and multiply what tables say.
+class NumberCheck final : public engine::FieldVisitor {
+public:
+    using FieldVisitor::operator();
+    void operator()(const char*, bool&) override {}
+    void operator()(const char* name, std::int32_t& number) override { Check(name, double(number)); }
+    void operator()(const char* name, std::int64_t& number) override { Check(name, double(number)); }
+    void operator()(const char* name, float& number) override { Check(name, double(number)); }
+    void operator()(const char* name, double& number) override { Check(name, number); }
+    void operator()(const char*, std::string&) override {}
+
+    std::string fault;
+
+private:
+    void Check(const char* name, double number) {
+        constexpr double kMost = 1e8;
+        if (std::abs(number) > kMost) fault = std::string(name ? name : "a number") + " is too large";
+    }
+    bool Enter(const char*) override { return true; }
+    bool EnterList(const char*, std::size_t&) override { return true; }
+    bool EnterMap(const char*, std::vector<std::string>&) override { return true; }
+    void Leave() override {}
+    bool Presence(const char*, bool&) override { return true; }
+};
+
+}
+
 engine::JsonResult IDataMgr::Init(std::string_view text) {
     constexpr engine::JsonLimits kNames{.text = kLongestLine}; // of texts, pictures and layouts
     engine::JsonResult result = engine::ReadJsonInto(Rows(), text, kNames);
     if (!result) return result;
+    NumberCheck check;
+    const engine::RecordRef rows = Rows();
+    rows.visit(rows.record, check);
+    if (!check.fault.empty()) return {": " + check.fault};
     keys = KeysOfRows();
     for (std::size_t i = 0; i < keys.size(); i++)
         if (!places.emplace(keys[i], i).second) return {engine::Concat('[', i, "]: its key is taken")};

@@ -18,6 +18,8 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Preparations.h"
+#include "game/data/check/ContentCheck.h"
 #include "game/net/Session.h"
 
 using namespace engine;
@@ -293,6 +295,16 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
     if (!isTidy) co_return DownloadEnd::Failed;
     Assets::SetDownloads(folder);
     if (!used.empty()) GameResManager::UseDownloadedArt();
+    const auto isTable = [](const fs::path& file) { return file.extension() == ".json"; };
+    if (std::ranges::any_of(used, isTable)) {
+        co_await ReadTablesAhead();
+        if (const std::vector<std::string> faults = FindTableFaults(); !faults.empty()) {
+            GameLog::LogErrorFormat("The server's tables can't be used: {0}", faults.front());
+            end = DownloadEnd::PartlyUnusable;
+            std::erase_if(used, isTable);
+            co_await InBackground(tidyUp);
+        }
+    }
     now.done = 1;
     now.bytes = now.of;
     progress(now);

@@ -98,6 +98,8 @@ void CheckEquipment(ContentChecker& check) {
         check.Term(row.name);
         check.Term(row.description);
         check.Picture(row.icon);
+        check.Expect(row.quality >= EquipQuality::D && row.quality <= EquipQuality::S,
+                     "quality must be 0 to 4");
     });
     check.ForEach<FragmentData>("Fragment", [&](const FragmentData& row, int) {
         check.Term(row.name);

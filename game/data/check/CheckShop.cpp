@@ -17,6 +17,10 @@ void CheckPrice(ContentChecker& check, CostType type, int cost) {
     if (type == CostType::CP) check.Row<IdentifierData>("Identifier", cost);
 }
 
+void CheckDiscount(ContentChecker& check, int percent) {
+    check.Expect(percent >= 0 && percent < 100, "a discount must be 0 to 99");
+}
+
 void CheckTool(ContentChecker& check, const ToolItem& tool) {
     if (!tool.toolNum) return;
     switch (tool.toolType) {
@@ -87,7 +91,9 @@ void CheckShop(ContentChecker& check) {
         CheckPrice(check, row.costType, row.cost);
         const std::string layout = row.IsActivityPackage() ? engine::Concat("Package/", row.param, "Package")
                                                            : "Package/Bag/" + row.param;
-        check.Expect(row.param.empty() || engine::Layout::Exists(layout), "it has no template");
+        check.Expect(!check.checksNames || row.param.empty() || engine::Layout::Exists(layout),
+                     "it has no template");
+        CheckDiscount(check, row.discount);
         for (const ToolItem& tool : row.GetAllItems()) CheckTool(check, tool);
     });
     check.ForEach<IdentifierData>("Identifier", [&](const IdentifierData& row, int) {
@@ -97,11 +103,13 @@ void CheckShop(ContentChecker& check) {
     check.Row<IdentifierData>("Identifier", kSeasonPassProduct);
 
     check.ForEach<LimitedPackData>("LimitedPack", [&](const LimitedPackData& row, int) {
+        CheckDiscount(check, row.discount);
         if (row.packBoxNum) check.Row<BoxData>("Box", row.packBoxId);
         if (row.purchaseId > 0) check.Row<IdentifierData>("Identifier", row.purchaseId);
     });
     check.ForEach<SubscriptionData>("Subscription", [&](const SubscriptionData& row, int) {
         check.Row<EquipmentData>("Equipment", row.freeSPin);
+        for (int percent : {row.basicDiscount, row.premiumDiscount}) CheckDiscount(check, percent);
         for (int id : {row.basicIdentiferId, row.premiumIdentiferId}) {
             check.Row<IdentifierData>("Identifier", id);
             const IdentifierData* product = check.hub.GetData<IdentifierData>(id);

@@ -27,15 +27,16 @@ void ContentChecker::Expect(bool holds, const std::string& rule) {
 }
 
 void ContentChecker::Term(const std::string& term) {
-    Expect(engine::Localization::Has(term), Concat("no text for the term \"", term, '"'));
+    Expect(!checksNames || engine::Localization::Has(term), Concat("no text for the term \"", term, '"'));
 }
 
 void ContentChecker::Picture(const std::string& name) {
-    Expect(!engine::Assets::FindSprite(name).missing, "no picture is called " + name);
+    Expect(!checksNames || !engine::Assets::FindSprite(name).missing, "no picture is called " + name);
 }
 
 void ContentChecker::File(const std::string& path) {
-    Expect(std::filesystem::exists(engine::Assets::PackageFolder() / path), "there is no " + path);
+    Expect(!checksNames || std::filesystem::exists(engine::Assets::PackageFolder() / path),
+           "there is no " + path);
 }
 
 void ContentChecker::Reward(int type, int id) {
@@ -165,23 +166,29 @@ void CheckLayouts(ContentChecker& check) {
 
 }
 
-std::vector<std::string> FindContentFaults() {
-    ContentChecker check;
-    if (!GameResManager().LoadLocalizationTxt()) check.Fault("Localization.txt can't be read");
-    if (engine::JsonResult result = check.hub.LoadGameData(1); !result) {
-        check.Fault(result.error);
-        return check.faults;
-    }
-    if (!check.hub.GlobalConfig() || !check.hub.ClubConfig()) {
-        check.Fault("GlobalConfig and ClubConfig need a row 0");
-        return check.faults;
-    }
-    CheckTexts(check);
-    CheckLayouts(check);
+static void CheckTables(ContentChecker& check) {
+    if (engine::JsonResult result = check.hub.LoadGameData(1); !result) return check.Fault(result.error);
+    if (!check.hub.GlobalConfig() || !check.hub.ClubConfig())
+        return check.Fault("GlobalConfig and ClubConfig need a row 0");
     CheckEquipment(check);
     CheckShop(check);
     CheckMatches(check);
     CheckRewards(check);
+}
+
+std::vector<std::string> FindContentFaults() {
+    ContentChecker check;
+    if (!GameResManager().LoadLocalizationTxt()) check.Fault("Localization.txt can't be read");
+    CheckTables(check);
+    CheckTexts(check);
+    CheckLayouts(check);
+    return check.faults;
+}
+
+std::vector<std::string> FindTableFaults() {
+    ContentChecker check;
+    check.checksNames = false;
+    CheckTables(check);
     return check.faults;
 }
 

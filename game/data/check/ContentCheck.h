@@ -9,6 +9,9 @@ namespace game {
 // Works in the writable folder, where it puts the tables as a start of the game does.
 std::vector<std::string> FindContentFaults();
 
+// Only of the tables in use, which a server may have sent: what would make the game stumble.
+std::vector<std::string> FindTableFaults();
+
 // What looks as if a text had been written for another language, or were a piece of a sentence.
 // `description`: what the sheet says about it.
 std::vector<std::string> SpellingFaults(const std::string& text, const std::string& description);

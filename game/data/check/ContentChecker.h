@@ -31,7 +31,8 @@ struct ContentChecker {
     }
 
     GameDataHub hub;
-    std::string place; // where the next fault is
+    bool checksNames = true; // of texts, art and layouts, without which the game goes on
+    std::string place;       // where the next fault is
     std::vector<std::string> faults;
 };
 

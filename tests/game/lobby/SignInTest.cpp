@@ -239,6 +239,8 @@ TEST_F(SignInTest, UsesItsOwnFilesWhereThoseOfTheServerAreBad) {
         {"Json/Equipment.json", std::string(2 << 20, ' ')},
         {"Json/Equipment.json", Concat(R"([{"id":1,"name":")", std::string(1000, 'x'), R"("}])")},
         {"Json/GlobalConfig.json", R"([{"id":1}])"},
+        {"Json/Equipment.json", R"([{"id":1,"weightShow":2000000000}])"},
+        {"Json/Equipment.json", R"([{"id":1}])"}, // others name more of them
         {"sprites/cup.index", lines},
         {"sprites/cup.index", "10 10\ncup_gold 5 5 10 10 0 0 0 0\n"},
         {"sprites/cup.index", "10 10\na 0 0 5 5 0 0 0 0\na 0 0 5 5 0 0 0 0\n"},
