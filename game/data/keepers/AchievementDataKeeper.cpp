@@ -33,6 +33,9 @@ void AchievementDataKeeper::CheckSyncAchievement() {
 
 void AchievementDataKeeper::StoreAchievementData(const AchievementInfoResponse& reply) {
     achievements = reply.achievementList;
+    std::erase_if(achievements, [](const AchievementItem& item) {
+        return item.status < EAchievementStatus::Doing || item.status > EAchievementStatus::Finish;
+    });
     doubleRewardToggle = reply.doubleRewardToggle;
     SignalMgr::Raise<EGameEvent::UpdateAchievement>();
 }

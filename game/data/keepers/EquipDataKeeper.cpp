@@ -63,7 +63,8 @@ void EquipDataKeeper::OwnPin(const EquipItem& item) {
 
 void EquipDataKeeper::UpdateItem(const std::optional<EquipItem>& item) {
     if (!item) return;
-    if (EquipItem* ball = FindBy(balls, item->uuid, &EquipItem::uuid)) {
+    EquipItem* ball = FindBy(balls, item->uuid, &EquipItem::uuid);
+    if (ball && ball->id == item->id) {
         *ball = *item;
         return RefreshBall();
     }

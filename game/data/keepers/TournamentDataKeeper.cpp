@@ -14,6 +14,7 @@ void TournamentDataKeeper::OnLoginSuccess() { NetworkManager::GetTournamentInfo(
 
 void TournamentDataKeeper::SetTournamentInfo(const TournamentInfo& info) {
     tournamentInfo = info;
+    tournamentInfo->stage = std::clamp(info.stage, EStage::NotEnter, EStage::Fourth);
     freeEnter = Countdown(double(info.freeEnterRemainTime));
 }
 

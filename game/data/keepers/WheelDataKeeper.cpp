@@ -25,6 +25,10 @@ void WheelDataKeeper::OnSubscribed() {
 }
 
 void WheelDataKeeper::UpdateWheelData(const WheelInfo& info) {
+    const bool isKnown = info.wheelType >= EWheelType::FreeWheel &&
+                         info.wheelType <= EWheelType::SuperWheel && info.spinType >= EWheelSpinType::Free &&
+                         info.spinType <= EWheelSpinType::Cash;
+    if (!isKnown) return GameLog::LogError("Unknown wheel: ", int(info.wheelType), int(info.spinType));
     const bool isFree = info.wheelType == EWheelType::FreeWheel;
     (isFree ? freeWheelInfo : superWheelInfo) = info;
     (isFree ? freeWheelTime : superWheelTime) = Countdown(double(info.adRemainCD));

@@ -393,6 +393,20 @@ TEST_F(KeepersTest, ATournamentGoesOnWithEachMatch) {
 
 // ---- what only some ask
 
+TEST_F(KeepersTest, HoldNothingThatThereCannotBe) {
+    auto& achievements = Keeper<AchievementDataKeeper>();
+    achievements.StoreAchievementData({{{.id = 1, .status = EAchievementStatus(9)}, {.id = 2}}});
+    EXPECT_FALSE(achievements.GetAchievementItem(1));
+    EXPECT_TRUE(achievements.GetAchievementItem(2));
+    Keeper<WheelDataKeeper>().UpdateWheelData({.spinType = EWheelSpinType(7)});
+    EXPECT_FALSE(Keeper<WheelDataKeeper>().freeWheelInfo);
+    Keeper<TournamentDataKeeper>().SetTournamentInfo({.stage = EStage(9)});
+    EXPECT_EQ(Keeper<TournamentDataKeeper>().tournamentInfo->stage, EStage::Fourth);
+    Equipment().UpdateEquipmentList({{.uuid = "a", .id = 1}});
+    Equipment().UpdateItem(EquipItem{.uuid = "a", .id = 999});
+    EXPECT_EQ(Equipment().GetEquipItem("a")->id, 1);
+}
+
 TEST_F(KeepersTest, AnswerWhoeverAsks) {
     auto& shop = Keeper<ShopDataKeeper>();
     shop.StoreShopPackage({{.uuid = "a", .id = 5, .timeRemain = 9}, {.uuid = "b", .id = 3, .timeRemain = 9}});
