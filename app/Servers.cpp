@@ -14,9 +14,10 @@ namespace Session = game::Session;
 
 namespace {
 
-// As tools/server prints it. Without TLS only this machine is trusted.
+// As tools/server prints it, and as players send it on in quotes. Without TLS only this machine is trusted.
 void UseNamed(std::string_view address) {
-    static const std::regex form(R"(https://[^/#]+(#sha256//.+)?|http://(localhost|127\.0\.0\.1)(:\d+)?)");
+    static const std::regex form(R"(https://[^/#'\s]{1,300}(#sha256//[A-Za-z0-9+/]{43}=)?)"
+                                 R"(|http://(localhost|127\.0\.0\.1)(:\d{1,5})?)");
     Session::named = address;
     if (std::regex_match(Session::named, form))
         Session::server = address;

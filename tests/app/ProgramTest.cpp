@@ -185,6 +185,15 @@ TEST_F(ProgramTest, ComesBackWhereThePlayerHasPutIt) {
     Close();
 }
 
+TEST_F(ProgramTest, ReadsWhateverIsGivenAsAnAddress) {
+    Start(PROGRAM, {"LANECREST_SERVER=https://" + std::string(60'000, 'x')});
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("License"));
+    desktop.CloseWindow();
+    EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
+}
+
 TEST_F(ProgramTest, TellsThatNothingCanBeSaved) {
     WriteFile(home / ".local", "in the way");
     Start(PROGRAM, {"TMPDIR=" + home.path.string()});

@@ -127,8 +127,9 @@ private:
     // Only another start of the game can name another one.
     static Task RefuseAddress() {
         if (Session::named.empty() || !Session::server.empty()) co_return;
-        const Answer isRead({.content = LocalizeKey::Format("server_misnamed", EscapeMarkup(Session::named)),
-                             .okString = LocalizeKey::Get("quit")});
+        const Answer isRead(
+            {.content = LocalizeKey::Format("server_misnamed", EscapeMarkup(Session::named.substr(0, 200))),
+             .okString = LocalizeKey::Get("quit")});
         co_await isRead.Given();
         GameFramework::QuitGame();
         co_await Until([] { return false; });
