@@ -131,8 +131,11 @@ std::size_t CountCharacters(std::string_view text) {
     if (U_FAILURE(error)) return Utf16Length(text);
     const icu::UnicodeString wide = Unicode(text);
     characters->setText(wide);
+    constexpr UChar kSentence = 0xFDFD; // "﷽", as wide as eight letters
     std::size_t count = 0;
     while (characters->next() != icu::BreakIterator::DONE) count++;
+    for (std::int32_t i = 0; i < wide.length(); i++)
+        if (wide[i] == kSentence) count += 7;
     return count;
 }
 

@@ -18,6 +18,12 @@ TEST(Typed, HidesWordsButNotPiecesOfOthers) {
         EXPECT_EQ(HideWords(typed, words), seen);
 }
 
+TEST(Typed, CountsWhatReadersSee) {
+    for (const auto& [typed, count] : std::initializer_list<std::pair<const char*, std::size_t>>{
+             {"e\u0301", 1}, {"👩\u200D🚀", 1}, {"น้ำ", 1}, {"﷽", 8}})
+        EXPECT_EQ(CountCharacters(typed), count) << typed;
+}
+
 TEST(Typed, OneLineHidesNothing) {
     for (const auto& [typed, seen] : std::initializer_list<std::pair<const char*, const char*>>{
              {" Pin\tpals\n", "Pinpals"},
