@@ -16,7 +16,7 @@ constexpr float kFastest = 20, kSteepest = 10, kFurthestAcross = 1;
 
 float Bounded(float value, float low, float high) { return value > low ? std::min(value, high) : low; }
 
-// It ends soon after its throw, and nothing in it leaves the hall.
+// It ends soon after its throw, and nothing in it leaves the hall or is told in part.
 bool CanBeShown(const PlaybackData& record) {
     constexpr float kLongest = 15, kHall = 50;
     const float end = record.ballMoveData.empty() ? record.finishTime : record.ballHitPinTime();
@@ -26,7 +26,8 @@ bool CanBeShown(const PlaybackData& record) {
            record.ballRadius < 1 && record.touchPos.Length() < kHall &&
            std::ranges::all_of(record.ballMoveData, isInside) &&
            std::ranges::all_of(record.pinMovementData, [&](const PinMovement& pin) {
-               return !pin || std::ranges::all_of(pin->positionData, isInside);
+               return !pin || (pin->positionData.empty() == pin->rotationData.empty() &&
+                               std::ranges::all_of(pin->positionData, isInside));
            });
 }
 

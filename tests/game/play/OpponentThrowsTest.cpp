@@ -27,15 +27,17 @@ TEST(OpponentThrows, ABadRecordLeavesRoomForAGoodOne) {
     PlaybackData good;
     good.throwTime = 5;
     good.finishTime = 8;
-    PlaybackData endless = good, faraway = good;
+    PlaybackData endless = good, faraway = good, unturned = good;
     endless.finishTime = -1;
     faraway.ballMoveData.push_back({{0, 0, 1e20f}, 7});
+    unturned.pinMovementData[4].emplace(4).RecordPositionData({0, 0, 10}, 7);
     for (const std::string& record : {std::string(), std::string("no Base64!"), engine::ToBase64("no record"),
-                                      Packed(endless), Packed(faraway)}) {
+                                      Packed(endless), Packed(faraway), Packed(unturned)}) {
         throws.Take(Push(EMessageType::TransmitThrowData, data, record));
         ASSERT_TRUE(throws.At(2, 3).playbackData) << "the match goes on";
         EXPECT_EQ(throws.At(2, 3).playbackData->pinStatus, 5);
         EXPECT_GT(throws.At(2, 3).playbackData->finishTime, 0);
+        EXPECT_FALSE(throws.At(2, 3).playbackData->pinMovementData[4]);
     }
     throws.Take(Push(EMessageType::TransmitThrowData, data, Packed(good)));
     ASSERT_TRUE(throws.At(2, 3).playbackData);
