@@ -1,4 +1,5 @@
-// What a server writes is held to what its place on the screen has room for.
+// What a server writes is held to what its place on the screen has room for, and its numbers to what can be
+// added up.
 #pragma once
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -7,6 +8,10 @@ namespace game {
 
 // Of names and titles, in UTF-16 units; players' names have 14 characters.
 inline constexpr std::size_t kLongestLine = 160;
+
+// 500 million, or far more than money can be. Whoever adds one to what the player has holds the sum to it
+// again.
+template <class T> constexpr T kHighest = std::numeric_limits<T>::max() / 4;
 
 inline std::string ServerLine(const std::string& text, std::size_t most = kLongestLine) {
     return engine::OneLine(engine::Utf16Substring(engine::ReplaceAll(text, "\n", " "), 0, most));

@@ -54,10 +54,7 @@ public:
     }
 
 private:
-    template <class T> static void Hold(T& number) {
-        constexpr T kMost = std::numeric_limits<T>::max() / 4; // 500 million, or far more than money can be
-        number = std::clamp(number, -kMost, kMost);
-    }
+    template <class T> static void Hold(T& number) { number = std::clamp(number, -kHighest<T>, kHighest<T>); }
     bool Enter(const char*) override { return true; }
     bool EnterList(const char*, std::size_t&) override { return true; }
     bool EnterMap(const char*, std::vector<std::string>&) override { return false; } // addresses

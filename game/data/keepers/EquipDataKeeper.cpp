@@ -1,5 +1,6 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 
+#include "common/records/ServerLine.h"
 #include "common/tables/ShopTables.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/signal/SignalMgr.h"
@@ -111,7 +112,7 @@ void EquipDataKeeper::GetEquipment(const RewardItem& reward) {
         GetNewPin(item);
     } else if (EquipItem* ball = FindBy(balls, item.id, &EquipItem::id)) { // a second one is experience
         if (reward.isChange) ball->level = item.level;
-        ball->exp = reward.isChange ? reward.num : ball->exp + reward.num;
+        ball->exp = reward.isChange ? reward.num : std::min(ball->exp + reward.num, kHighest<int>);
         RefreshBall();
     } else {
         Own(item);
@@ -129,7 +130,7 @@ void EquipDataKeeper::GetNewPin(const EquipItem& item) {
         owned->remainDuration = -1;
         pinTimes.erase(owned->uuid);
     } else {
-        owned->remainDuration += item.remainDuration;
+        owned->remainDuration = std::min(owned->remainDuration + item.remainDuration, kHighest<std::int64_t>);
         pinTimes[owned->uuid].Extend(double(item.remainDuration));
     }
 }

@@ -4,6 +4,7 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/SeasonResultRecords.h"
+#include "common/records/ServerLine.h"
 #include "common/rules/League.h"
 #include "engine/render/Texture.h"
 #include "game/api/AccountRoutes.h"
@@ -271,7 +272,7 @@ void UserInfoKeeper::SetPlayerIdInfo() {
 void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {
     if (Sync::IsOvertaken()) return;
     const bool isCoin = type == CurrencyType::Coin;
-    const auto now = std::max<std::int64_t>(value, 0);
+    const auto now = std::clamp<std::int64_t>(value, 0, kHighest<std::int64_t>);
     if (std::exchange(isCoin ? coin : cash, now) == now) return;
     if (isCoin)
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
@@ -308,7 +309,7 @@ void UserInfoKeeper::GetRewardItem(const std::vector<RewardItem>& rewards) {
 void UserInfoKeeper::GetMaterial(const RewardItem& reward) {
     auto owned = std::ranges::find(materialList, reward.itemId, &MaterialItem::id);
     if (owned == materialList.end()) owned = materialList.insert(owned, {.id = reward.itemId});
-    owned->num = std::max(0, owned->num + reward.num);
+    owned->num = std::clamp(owned->num + reward.num, 0, kHighest<int>);
 }
 
 void UserInfoKeeper::GetFragment(const RewardItem& reward) {
@@ -327,7 +328,7 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
 
 void UserInfoKeeper::AddEloScore(int number) {
     const int before = BandOf(eloScore);
-    SetEloScore(std::max(0, eloScore + number));
+    SetEloScore(std::clamp(eloScore + number, 0, kHighest<int>));
     eloChanged |= BandOf(eloScore) > before;
     if (const GameDataHub* hub = Module<GameDataHub>::Instance())
         userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);

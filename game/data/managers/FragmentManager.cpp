@@ -1,5 +1,6 @@
 #include "game/data/managers/FragmentManager.h"
 
+#include "common/records/ServerLine.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
@@ -19,7 +20,7 @@ void FragmentManager::InitData(const std::vector<FragmentSingleItem>& items) {
 
 void FragmentManager::RefreshData(const FragmentSingleItem& item) {
     auto [owned, isNew] = fragments.try_emplace(item.id, item);
-    if (!isNew) owned->second.exp += item.exp;
+    if (!isNew) owned->second.exp = std::min(owned->second.exp + item.exp, kHighest<int>);
     if (owned->second.exp <= 0) fragments.erase(owned);
     SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
 }

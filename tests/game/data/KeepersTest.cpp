@@ -59,6 +59,8 @@ TEST_F(KeepersTest, BalancesNeverFallBelowZero) {
     EXPECT_EQ(Player().coin + Player().cash, 0);
     Player().GetRewardItem(std::vector{Reward(Material, 3, 8), Reward(Material, -5, 8)});
     EXPECT_EQ(Player().GetMaterialItemNum(8), 0);
+    Player().GetRewardItem(std::vector(5, Reward(Material, 500'000'000, 8)));
+    EXPECT_GE(Player().GetMaterialItemNum(8), 500'000'000);
     Player().GetRewardItem(std::vector{Reward(Fragment, 2, 7), Reward(Fragment, 3, 7)});
     EXPECT_EQ(Keeper<FragmentManager>().Fragments().at(7).exp, 5);
 }
