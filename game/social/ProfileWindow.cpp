@@ -78,7 +78,7 @@ private:
     void OnLeaveBegin() override { subscriptions.Clear(); }
     void OnCareer() {
         careerKept = Countdown(kCareerKept);
-        CareerInfoSetup(Player().careerData);
+        CareerInfoSetup(Player().careerData.get());
     }
 
     void InfoSetup() {
@@ -92,7 +92,8 @@ private:
         ShowNameField(false);
         ShowEquipment(other ? other->ball : equipment.useEquipBallList,
                       other ? (other->pin ? &*other->pin : nullptr) : equipment.currentPin());
-        CareerInfoSetup(other ? other->careerData : Player().careerData);
+        const CareerData* theirs = other && other->careerData ? &*other->careerData : nullptr;
+        CareerInfoSetup(other ? theirs : Player().careerData.get());
         ShowActions();
     }
 
@@ -192,8 +193,8 @@ private:
         UIManager::Instance().ShowBubblePopupWindow(*ballTip);
     }
 
-    void CareerInfoSetup(const std::optional<CareerData>& data) {
-        const CareerData known = data.value_or(CareerData{});
+    void CareerInfoSetup(const CareerData* data) {
+        const CareerData known = data ? *data : CareerData{};
         best->SetRating(known.bestScore);
         last->SetRating(known.lastSeasonScore);
         const auto count = [](std::int64_t number) { return GameUtil::FormatCurrency(number); };

@@ -3,6 +3,7 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "common/records/ProfileRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ServerLine.h"
 #include "common/rules/League.h"
@@ -171,6 +172,10 @@ void UserInfoKeeper::ApplyAvatarSprite(const engine::ImageData& picture) {
     if (picture.IsEmpty()) return;
     facebookAvatar = std::make_shared<engine::Texture>(picture, engine::Texture::Options{.mipmaps = true});
     SignalMgr::Raise<EGameEvent::OnGetPlayerFacebookAvatar>();
+}
+
+void UserInfoKeeper::StoreCareerData(const CareerData& data) {
+    careerData = std::make_shared<CareerData>(data);
 }
 
 void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {

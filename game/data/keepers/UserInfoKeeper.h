@@ -1,6 +1,5 @@
 // The signed-in player's state, as the server last told it. Windows hear of every new balance.
 #pragma once
-#include "common/records/ProfileRecords.h"
 #include "common/records/SeasonRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Event.h"
@@ -17,6 +16,7 @@ struct ImageData;
 
 namespace game {
 
+struct CareerData;
 struct LoginResponse;
 struct SeasonResultResponse;
 struct SyncDataResponse;
@@ -35,17 +35,17 @@ public:
     std::shared_ptr<engine::Texture> facebookAvatar; // their picture there, once it is known
     const std::string& displayName() const;
     PlayerInfo GetPlayerInfo() const;
-    const RequestPlayer& playerIdInfo(); // the head of every request
-    void SetPlayerIdInfo();              // with what is known now
-    std::vector<int> characterIds;       // one of them becomes the player's picture
-    std::optional<CareerData> careerData;
+    const RequestPlayer& playerIdInfo();          // the head of every request
+    void SetPlayerIdInfo();                       // with what is known now
+    std::vector<int> characterIds;                // one of them becomes the player's picture
+    std::shared_ptr<const CareerData> careerData; // null until they are asked for
 
     void ChangeAvatar(int id) { avatarId = id; }
     void ChangeNation(int id) { nationId = id; }
     void BindFacebookId(const std::string& id) { facebookId = id; }
     void CheckFacebookInfo(); // asks for their name and picture there
     void ApplyAvatarSprite(const engine::ImageData& picture);
-    void StoreCareerData(const CareerData& data) { careerData = data; }
+    void StoreCareerData(const CareerData& data);
 
     // ---- what they own; never below 0
     std::int64_t coin = 0, cash = 0;

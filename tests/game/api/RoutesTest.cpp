@@ -2,6 +2,7 @@
 #include "common/records/DailyChallengeRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "common/records/ProfileRecords.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/AchievementRoutes.h"
 #include "game/api/ActivityRoutes.h"
