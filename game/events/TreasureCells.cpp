@@ -24,22 +24,10 @@ namespace {
 
 const Assets::Sprite& PictureOf(const TreasureItem& item) {
     const int id = item.award->itemId;
-    switch (item.type) {
-    case ETokenItemType::Coin:
-        return GameResManager::GetCurrencySprite(CurrencyType::Coin);
-    case ETokenItemType::Cash:
-        return GameResManager::GetCurrencySprite(CurrencyType::Cash);
-    case ETokenItemType::Card:
-        return GameResManager::GetItemSprite({.id = id, .type = EItemType::Card});
-    case ETokenItemType::Equip:
-        return GameResManager::GetEquipSprite(id);
-    case ETokenItemType::Material:
-        return GameResManager::GetMaterialSprite(id);
-    case ETokenItemType::Fragment:
-        return GameResManager::GetFragmentSprite(id);
-    case ETokenItemType::Box:
-        if (const auto* row = FindRow<BoxData>(id)) return GameResManager::GetChestIcon(row->box_res);
-    }
+    if (item.type < ETokenItemType::Box) // the same numbers
+        return GameResManager::GetItemSprite({.id = id, .type = EItemType(item.type)});
+    if (const auto* row = item.type == ETokenItemType::Box ? FindRow<BoxData>(id) : nullptr)
+        return GameResManager::GetChestIcon(row->box_res);
     return GameResManager::GetQualityCard(item.quality);
 }
 

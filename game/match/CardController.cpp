@@ -62,14 +62,13 @@ std::string NamesOf(const std::vector<Item>& items) {
     std::vector<std::string> names;
     for (const Item& item : items) {
         const std::string amount = GameUtil::FormatCurrency(item.num);
-        const auto* ball = item.type == EItemType::Equip ? FindRow<EquipmentData>(item.id) : nullptr;
         if (item.type == EItemType::Coin) names.push_back(LocalizeKey::Format("amount_coins", amount));
         if (item.type == EItemType::Cash) names.push_back(LocalizeKey::Format("amount_cash", amount));
-        if (ball) names.push_back(LocalizeKey::Get(ball->name));
+        if (item.type == EItemType::Equip && FindRow<EquipmentData>(item.id))
+            names.push_back(GameUtil::GetItemName(item));
         if (item.type == EItemType::FragmentCard)
-            names.push_back(LocalizeKey::Format(
-                "item_count", LocalizeKey::Get(GameUtil::GetCommonFragmentDesc(EquipQuality(item.id))),
-                GameUtil::GetCountString(item.num)));
+            names.push_back(LocalizeKey::Format("item_count", GameUtil::GetItemName(item),
+                                                GameUtil::GetCountString(item.num)));
     }
     return GameUtil::ListOf(names);
 }

@@ -57,22 +57,21 @@ void SevenDayRewardItemView::ShowReward(int id) {
     const auto wrong = [row](const char* kind) {
         GameLog::LogErrorFormat("{0} seven reward config error {1} id {2}", row->id, kind, row->numOrId);
     };
+    const Item prize{.id = row->numOrId, .type = row->rewardType};
     switch (row->rewardType) {
     case EItemType::Coin:
     case EItemType::Cash:
-        return Show(GameResManager::GetCurrencySprite(
-                        row->rewardType == EItemType::Coin ? CurrencyType::Coin : CurrencyType::Cash),
-                    GameUtil::GetCountString(row->numOrId));
+        return Show(GameResManager::GetItemSprite(prize), GameUtil::GetCountString(row->numOrId));
     case EItemType::Card:
         if (!FindRow<QualityData>(row->numOrId)) return wrong("card");
-        return Show(GameResManager::GetItemSprite({.id = row->numOrId, .type = EItemType::Card}), "x1");
+        return Show(GameResManager::GetItemSprite(prize), "x1");
     case EItemType::Equip:
-        if (const auto* item = FindRow<EquipmentData>(row->numOrId))
-            return Show(GameResManager::GetEquipSprite(item->id), LocalizeKey::Get(item->name), 1.1f);
+        if (FindRow<EquipmentData>(prize.id))
+            return Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize), 1.1f);
         return wrong("equip");
     case EItemType::Material:
-        if (const auto* item = FindRow<UpgradeMaterialData>(row->numOrId))
-            return Show(GameResManager::GetMaterialSprite(item->id), LocalizeKey::Get(item->name));
+        if (FindRow<UpgradeMaterialData>(prize.id))
+            return Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize));
         return wrong("material");
     default:
         break;

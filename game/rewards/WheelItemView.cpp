@@ -2,7 +2,6 @@
 
 #include "common/tables/EquipmentTables.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
@@ -22,22 +21,20 @@ void WheelItemView::Show(const Assets::Sprite& icon, const std::string& name, fl
 void WheelItemView::SetData(const WheelData& row) {
     constexpr float kBall = 1.15f; // larger ones leave their place
     const std::string count = GameUtil::GetCountString(row.numOrId);
+    const Item prize{.id = row.numOrId, .type = row.rewardType};
     switch (row.rewardType) {
     case EItemType::Coin:
     case EItemType::Cash:
-        return Show(GameResManager::GetCurrencySprite(row.rewardType == EItemType::Coin ? CurrencyType::Coin
-                                                                                        : CurrencyType::Cash),
-                    GameUtil::FormatCurrency(row.numOrId));
+        return Show(GameResManager::GetItemSprite(prize), GameUtil::FormatCurrency(row.numOrId));
     case EItemType::Card:
-        return Show(GameResManager::GetItemSprite({.id = row.numOrId, .type = EItemType::Card}), "x1");
+        return Show(GameResManager::GetItemSprite(prize), "x1");
     case EItemType::Equip:
-        if (const auto* equipment = FindRow<EquipmentData>(row.numOrId))
-            return Show(GameResManager::GetEquipSprite(equipment->id), LocalizeKey::Get(equipment->name),
-                        kBall);
+        if (FindRow<EquipmentData>(prize.id))
+            return Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize), kBall);
         return GameLog::LogErrorFormat("Error equipment id {0}", row.numOrId);
     case EItemType::Material:
-        if (const auto* material = FindRow<UpgradeMaterialData>(row.numOrId))
-            Show(GameResManager::GetMaterialSprite(material->id), LocalizeKey::Get(material->name));
+        if (FindRow<UpgradeMaterialData>(prize.id))
+            Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize));
         return;
     case EItemType::Fragment:
         return Show(GameResManager::GetFragmentSprite(row.PiecesQuality), count);

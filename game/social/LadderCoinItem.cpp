@@ -63,23 +63,20 @@ void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, Vec
         line->Find("text")->Need<Text>().SetText(text);
         line->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(num));
     };
+    const auto addItem = [&](EItemType type, const RewardItem& reward) {
+        const Item item{.id = reward.itemId, .type = type};
+        const std::string name = GameUtil::GetItemName(item);
+        if (!name.empty()) add(&GameResManager::GetItemSprite(item), name, reward.num);
+    };
     if (chest) add(&GameResManager::GetChestIcon(chest->box_res), LocalizeKey::Get(chest->name), 1);
     for (auto item = rewards.rbegin(); item != rewards.rend(); ++item)
-        if (item->type == ERewardItemType::Fragment)
-            if (const auto* row = FindRow<FragmentData>(item->itemId))
-                add(&GameResManager::GetFragmentSprite(row->id), GameUtil::GetFragmentName(*row), item->num);
-    for (const RewardItem& item : rewards)
-        if (item.type == ERewardItemType::Coin) {
-            add(nullptr, LocalizeKey::Get(coins), item.num);
-        } else if (item.type == ERewardItemType::Cash) {
-            add(&GameResManager::GetCurrencySprite(CurrencyType::Cash), LocalizeKey::Get("cash"), item.num);
-        } else if (item.type == ERewardItemType::Material) {
-            if (const auto* row = FindRow<UpgradeMaterialData>(item.itemId))
-                add(&GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), item.num);
-        } else if (item.type == ERewardItemType::Equip) {
-            if (const auto* row = FindRow<EquipmentData>(item.itemId))
-                add(&GameResManager::GetEquipSprite(row->id), LocalizeKey::Get(row->name), item.num);
-        }
+        if (item->type == ERewardItemType::Fragment) addItem(EItemType::Fragment, *item);
+    for (const RewardItem& item : rewards) {
+        if (item.type == ERewardItemType::Coin) add(nullptr, LocalizeKey::Get(coins), item.num);
+        if (item.type == ERewardItemType::Cash) addItem(EItemType::Cash, item);
+        if (item.type == ERewardItemType::Material) addItem(EItemType::Material, item);
+        if (item.type == ERewardItemType::Equip) addItem(EItemType::Equip, item);
+    }
 }
 
 void ShowRewardPictures(Object& parent, const SeasonRewards& rewards, const char* cell) {

@@ -61,6 +61,10 @@ void EquipItemView::Show(const Assets::Sprite& picture, const std::string& name,
     ShowNewMask(false);
 }
 
+void EquipItemView::ShowItem(const Item& item, const std::string& num, int newQuality) {
+    Show(GameResManager::GetItemSprite(item), GameUtil::GetItemName(item), num, newQuality);
+}
+
 // ---- balls and pins
 
 void EquipItemView::ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality shownQuality) {
@@ -153,16 +157,12 @@ void EquipItemView::SetNewCommonEquipmentDisplay(const EquipmentData& row, int) 
 void EquipItemView::SetNewItem(const Item& item) {
     const std::string number = GameUtil::GetCountString(item.num);
     switch (item.type) {
-    case EItemType::Card: {
-        auto* row = FindRow<QualityData>(item.id);
-        return Show(GameResManager::GetItemSprite({.id = item.id, .type = EItemType::Card}),
-                    row ? LocalizeKey::Get(row->qualityBallName) : "", number, item.id);
-    }
+    case EItemType::Card:
+        return ShowItem(item, number, item.id);
     case EItemType::FragmentCard: {
         auto* prize = FindRow<WheelData>(item.id);
         const int pieces = prize ? prize->PiecesQuality : 0;
-        return Show(GameResManager::GetCommonFragmentSprite(pieces),
-                    LocalizeKey::Get(GameUtil::GetCommonFragmentDesc(EquipQuality(pieces))), number, pieces);
+        return ShowItem({.id = pieces, .type = EItemType::FragmentCard}, number, pieces);
     }
     default:
         return SetNewRewardItem(GameUtil::ItemToRewardItem(item));
@@ -173,11 +173,9 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
     const std::string number = GameUtil::GetCountString(reward.num);
     switch (reward.type) {
     case ERewardItemType::Coin:
-        return Show(GameResManager::GetCurrencySprite(CurrencyType::Coin),
-                    LocalizeKey::Get(LocalizeKey::COIN), number, kNoQuality);
+        return ShowItem({.type = EItemType::Coin}, number, kNoQuality);
     case ERewardItemType::Cash:
-        return Show(GameResManager::GetCurrencySprite(CurrencyType::Cash),
-                    LocalizeKey::Get(LocalizeKey::CASH), number, kNoQuality);
+        return ShowItem({.type = EItemType::Cash}, number, kNoQuality);
     case ERewardItemType::Equip: {
         auto* row = FindRow<EquipmentData>(reward.equipItem ? reward.equipItem->id : reward.itemId);
         if (!row) return;
@@ -194,13 +192,11 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
     }
     case ERewardItemType::Material:
         if (auto* row = FindRow<UpgradeMaterialData>(reward.itemId))
-            Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), number,
-                 int(row->quality));
+            ShowItem({.id = row->id, .type = EItemType::Material}, number, int(row->quality));
         return;
     case ERewardItemType::Fragment:
         if (auto* row = FindRow<FragmentData>(reward.fragmentItem ? reward.fragmentItem->id : reward.itemId))
-            Show(GameResManager::GetFragmentSprite(row->id), GameUtil::GetFragmentName(*row), number,
-                 int(row->equipQuality));
+            ShowItem({.id = row->id, .type = EItemType::Fragment}, number, int(row->equipQuality));
         return;
     }
 }
@@ -208,7 +204,7 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
 void EquipItemView::SetMaterial(int materialId) {
     auto* row = FindRow<UpgradeMaterialData>(materialId);
     if (!row) return GameLog::LogErrorFormat("Error material id {0}", materialId);
-    Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), "", int(row->quality));
+    ShowItem({.id = row->id, .type = EItemType::Material}, "", int(row->quality));
 }
 
 // ---- marks

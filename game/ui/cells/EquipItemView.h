@@ -58,6 +58,7 @@ private:
     void Clear();
     void Show(const engine::Assets::Sprite& picture, const std::string& name, const std::string& num,
               int quality);
+    void ShowItem(const Item& item, const std::string& num, int quality);
     void ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality quality);
     void ShowLevel(const std::string& level);
 

@@ -28,25 +28,11 @@ const Assets::Sprite& PictureOf(ETokenItemType type, int id) {
 }
 
 std::string NameOfPrize(ETokenItemType type, int id) {
-    const auto name = [](const auto* row) { return row ? LocalizeKey::Get(row->name) : ""; };
-    switch (type) {
-    case ETokenItemType::Coin:
-        return LocalizeKey::Get(LocalizeKey::COIN);
-    case ETokenItemType::Cash:
-        return LocalizeKey::Get(LocalizeKey::CASH);
-    case ETokenItemType::Equip:
-        return name(FindRow<EquipmentData>(id));
-    case ETokenItemType::Material:
-        return name(FindRow<UpgradeMaterialData>(id));
-    case ETokenItemType::Box:
-        return name(FindRow<BoxData>(id));
-    case ETokenItemType::Fragment:
-        if (const auto* row = FindRow<FragmentData>(id)) return GameUtil::GetFragmentName(*row);
-        return "";
-    case ETokenItemType::Card:
-        return "";
+    if (type == ETokenItemType::Box) {
+        const auto* chest = FindRow<BoxData>(id);
+        return chest ? LocalizeKey::Get(chest->name) : "";
     }
-    return "";
+    return GameUtil::GetItemName({.id = id, .type = EItemType(type)});
 }
 
 }

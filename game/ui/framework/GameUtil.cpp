@@ -223,6 +223,28 @@ std::string GetFragmentName(const FragmentData& fragment) {
     const std::string& name = LocalizeKey::Get(fragment.name);
     return fragment.isCommon ? name : LocalizeKey::Format("ball_pieces", name);
 }
+std::string GetItemName(const Item& item) {
+    const auto named = [](const auto* row) { return row ? LocalizeKey::Get(row->name) : ""; };
+    switch (item.type) {
+    case EItemType::Coin:
+        return LocalizeKey::Get(LocalizeKey::COIN);
+    case EItemType::Cash:
+        return LocalizeKey::Get(LocalizeKey::CASH);
+    case EItemType::Card:
+        if (const auto* row = FindRow<QualityData>(item.id)) return LocalizeKey::Get(row->qualityBallName);
+        return "";
+    case EItemType::Equip:
+        return named(FindRow<EquipmentData>(item.id));
+    case EItemType::Material:
+        return named(FindRow<UpgradeMaterialData>(item.id));
+    case EItemType::Fragment:
+        if (const auto* row = FindRow<FragmentData>(item.id)) return GetFragmentName(*row);
+        return "";
+    case EItemType::FragmentCard:
+        return LocalizeKey::Get(GetCommonFragmentDesc(EquipQuality(item.id)));
+    }
+    return "";
+}
 UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
     if (equipment.equipType == EquipType::Pin && !equipment.cost.empty()) {
         const bool isCash = equipment.costType.front() == CostType::Cash;

@@ -56,6 +56,7 @@ std::string BallIntroKey(EBallType type);            // what such balls are good
 std::string ExperienceBallKey(EquipQuality quality); // what balls are for that nobody bowls with
 std::string GetQualityLetter(int quality);           // "D" to "S"
 std::string GetFragmentName(const FragmentData& fragment);
+std::string GetItemName(const Item& item); // beside its GameResManager::GetItemSprite; nothing without a row
 struct UnlockInfo {
     int eloId = -1; // of the league that brings it, if one does
     std::string text;

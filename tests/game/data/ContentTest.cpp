@@ -11,6 +11,7 @@
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/ui/framework/GameUtil.h"
 
 #include <gmock/gmock.h>
 
@@ -100,6 +101,21 @@ TEST_F(Content, PicturesAreFoundById) {
     for (auto* picture :
          {&R::GetEquipSprite(999), &R::GetQualityCard(5), &R::GetQualityCard(-1), &R::GetClubSprite(99)})
         EXPECT_EQ(picture->missing, checker.missing);
+}
+
+TEST_F(Content, PrizesAreNamedByKind) {
+    ASSERT_TRUE(resources.LoadLocalizationTxt());
+    ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1));
+    for (const auto& [item, name] : {std::pair<Item, const char*>{{0, EItemType::Coin}, "Coins"},
+                                     {{0, EItemType::Cash}, "Cash"},
+                                     {{1, EItemType::Card}, "Class C ball"},
+                                     {{42, EItemType::Equip}, "Pebble"},
+                                     {{3, EItemType::Material}, "Prism shell"},
+                                     {{201, EItemType::Fragment}, "Class C shards"},
+                                     {{42, EItemType::Fragment}, "Pebble shards"},
+                                     {{1, EItemType::FragmentCard}, "Class C shards"},
+                                     {{999, EItemType::Equip}, ""}})
+        EXPECT_EQ(GameUtil::GetItemName(item), name);
 }
 
 TEST_F(Content, APlayerHasOneFigure) {
