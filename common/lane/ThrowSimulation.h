@@ -63,7 +63,6 @@ public:
     bool IsFallen(int pin, float upright = kUprightPin) const;
 
     std::array<engine::PhysicsPose, kPinCount> PinPoses() const; // as the last throw left them
-    engine::PhysicsWorld& World() { return world; }
 
     // After each step from the ball's first touch on, with the seconds since the release.
     std::function<void(float time)> onStep;

@@ -137,11 +137,6 @@ float Animator::Length(std::string_view state) const {
 void Animator::SetTrigger(std::string_view name) { triggers.emplace_back(name); }
 void Animator::ResetTrigger(std::string_view name) { std::erase(triggers, name); }
 
-void Animator::SetFlag(std::string_view name, bool set) {
-    std::erase(flags, name);
-    if (set) flags.emplace_back(name);
-}
-
 void Animator::Play(std::string_view state, float part) {
     if (const State* found = Find(state)) Enter(*found, part * found->Length());
 }
@@ -202,10 +197,7 @@ void Animator::Advance(float seconds) {
     if (seconds <= 0) return;
     const State& state = *current;
     const float length = state.Length(), before = time;
-    bool isOver = time + seconds >= length;
-    bool goesOn = !state.next.empty() &&
-                  (state.until.empty() ? isOver && !state.loops
-                                       : std::find(flags.begin(), flags.end(), state.until) != flags.end());
+    const bool goesOn = !state.next.empty() && !state.loops && time + seconds >= length;
     if (before >= length && !isFresh && !goesOn && !state.loops) return; // stands at its end
     time = state.loops && length > 0 ? std::fmod(time + seconds, length) : std::min(time + seconds, length);
     Show();

@@ -42,19 +42,17 @@ public:
     };
     struct State {
         std::string name;
-        std::string on;    // the trigger that leads here, from any state
-        std::string next;  // the state that follows at its end
-        std::string until; // or as soon as this flag is set, instead of at the end
+        std::string on;   // the trigger that leads here, from any state
+        std::string next; // the state that follows at its end
         bool loops = false;
         std::vector<Track> tracks;
         std::vector<Moment> events;
-        FIELDS(name, on, next, until, loops, tracks, events)
+        FIELDS(name, on, next, loops, tracks, events)
         float Length() const; // up to the last key or event
     };
 
     void SetTrigger(std::string_view name); // works once, with the next frame
     void ResetTrigger(std::string_view name);
-    void SetFlag(std::string_view name, bool set);
     // Shows the state at once, from `part` (0..1) of its length. With a speed of 0 it stands still there.
     void Play(std::string_view state, float part = 0);
     bool IsIn(std::string_view state) const { return current && current->name == state; }
@@ -85,7 +83,7 @@ private:
     float time = 0;
     bool isFresh = true; // events at its very start are still to come
     std::vector<Rest> rests;
-    std::vector<std::string> triggers, flags; // that are set
+    std::vector<std::string> triggers; // that are set
 };
 std::span<const char* const> NamesOf(Animator::Property);
 

@@ -285,8 +285,6 @@ std::shared_ptr<AudioClip> MakeClip(std::string name, std::string oggFile) {
     return clip;
 }
 
-const std::string& NameOf(const AudioClip& clip) { return clip.name; }
-
 void LeaveOutAudio(bool leaveOut) { isLeftOut = leaveOut; }
 
 void PauseAudio(bool paused) { AudioSystem::Get().Pause(paused); }
@@ -294,8 +292,6 @@ void PauseAudio(bool paused) { AudioSystem::Get().Pause(paused); }
 AudioSource::AudioSource() : voice(std::make_shared<AudioVoice>()) { AudioSystem::Get().Add(voice); }
 
 AudioSource::~AudioSource() { Stop(); }
-
-std::shared_ptr<AudioClip> AudioSource::Clip() const { return voice->clip; }
 
 void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
     std::lock_guard lock(voice->mutex);

@@ -14,7 +14,6 @@ struct AudioVoice;
 // when there is none.
 std::shared_ptr<AudioClip> LoadClip(std::string_view name);
 std::shared_ptr<AudioClip> MakeClip(std::string name, std::string oggFile);
-const std::string& NameOf(const AudioClip& clip);
 
 // Plays one clip at a time. Stops when destroyed.
 class AudioSource {
@@ -23,7 +22,6 @@ public:
     ~AudioSource();
     AudioSource(const AudioSource&) = delete;
 
-    std::shared_ptr<AudioClip> Clip() const;
     void SetClip(std::shared_ptr<AudioClip> clip); // stops the one before
     void SetLoop(bool loop);
     float Volume() const;

@@ -154,13 +154,6 @@ std::string Culture::DeviceLanguage() {
     return icu::Locale(device.getLanguage(), device.getCountry()).toLanguageTag<std::string>(status);
 }
 
-std::string Culture::DeviceCountry() {
-    icu::Locale device = DeviceLocale();
-    UErrorCode status = U_ZERO_ERROR;
-    if (!*device.getCountry()) device.addLikelySubtags(status);
-    return device.getCountry();
-}
-
 std::string Culture::ClockCountry() {
     const std::unique_ptr<icu::TimeZone> zone(icu::TimeZone::detectHostTimeZone());
     icu::UnicodeString name;
@@ -194,17 +187,6 @@ std::string Culture::Number(double value, std::string_view format) const {
 
 std::string Culture::Number(std::int64_t value, std::string_view format) const {
     return format.empty() ? std::to_string(value) : data->Write(value, format);
-}
-
-std::optional<double> Culture::ParseNumber(std::string_view text) const {
-    auto* format = data->Find("N");
-    icu::UnicodeString wide = Wide(text);
-    icu::ParsePosition end(0);
-    icu::Formattable number;
-    if (format) format->parse(wide, number, end);
-    if (end.getIndex() == 0 || end.getIndex() != wide.length()) return std::nullopt;
-    UErrorCode status = U_ZERO_ERROR;
-    return number.getDouble(status);
 }
 
 std::string Culture::ShortDateTime(std::int64_t unixSeconds) const {

@@ -18,7 +18,6 @@ public:
     static const Culture& Current();                  // the device's, until set
     static void SetCurrent(std::string_view name);
     static std::string DeviceLanguage(); // "en", "zh-TW"
-    static std::string DeviceCountry();  // "US"
     static std::string ClockCountry();   // that of the device's time zone; empty when it belongs to none
     // The best of these languages for a reader of the wanted one; the first when none is close.
     static std::size_t BestMatch(std::string_view wanted, const std::vector<std::string>& languages);
@@ -27,7 +26,6 @@ public:
     // or a pattern such as "000" and "0.##". An empty format writes the number in full.
     std::string Number(double value, std::string_view format = {}) const;
     std::string Number(std::int64_t value, std::string_view format = {}) const;
-    std::optional<double> ParseNumber(std::string_view text) const;
 
     std::string ShortDateTime(std::int64_t unixSeconds) const; // short date, short time, local clock
     int Compare(std::string_view a, std::string_view b) const;

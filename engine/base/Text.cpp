@@ -6,7 +6,6 @@
 
 #include <cstring>
 #include <set>
-#include <unicode/ubidi.h>
 #include <unicode/ucnv.h>
 #include <unicode/unistr.h>
 #include <unicode/utf8.h>
@@ -193,44 +192,6 @@ std::string FormatList(const std::string_view whole, const std::vector<FormatArg
         format.remove_prefix(end + 1);
     }
     return out;
-}
-
-std::vector<TextRun> VisualRuns(std::string_view paragraph, std::size_t lineBegin, std::size_t lineEnd) {
-    lineEnd = std::min(lineEnd, paragraph.size());
-    if (lineBegin >= lineEnd) return {};
-    bool isPlain = std::all_of(paragraph.begin(), paragraph.end(), [](unsigned char c) { return c < 0xd6; });
-    if (isPlain) return {{lineBegin, lineEnd, false}}; // nothing before U+0590 runs right to left
-
-    std::u16string wide;
-    std::vector<std::size_t> byteOf; // for each UTF-16 unit
-    for (std::int32_t at = 0, size = std::int32_t(paragraph.size()); at < size;) {
-        std::size_t begin = std::size_t(at);
-        UChar32 character;
-        U8_NEXT_OR_FFFD(paragraph.data(), at, size, character);
-        byteOf.insert(byteOf.end(), U16_LENGTH(character), begin);
-        if (character > 0xffff) wide += char16_t(U16_LEAD(character));
-        wide += char16_t(character > 0xffff ? U16_TRAIL(character) : character);
-    }
-    byteOf.push_back(paragraph.size());
-    auto unitAt = [&](std::size_t byte) {
-        return std::int32_t(std::lower_bound(byteOf.begin(), byteOf.end(), byte) - byteOf.begin());
-    };
-
-    UErrorCode status = U_ZERO_ERROR;
-    using Bidi = std::unique_ptr<UBiDi, void (*)(UBiDi*)>;
-    Bidi whole(ubidi_open(), ubidi_close), line(ubidi_open(), ubidi_close);
-    ubidi_setPara(whole.get(), wide.data(), std::int32_t(wide.size()), UBIDI_DEFAULT_LTR, nullptr, &status);
-    ubidi_setLine(whole.get(), unitAt(lineBegin), unitAt(lineEnd), line.get(), &status);
-    std::int32_t count = ubidi_countRuns(line.get(), &status);
-    if (U_FAILURE(status)) return {{lineBegin, lineEnd, false}};
-    std::vector<TextRun> runs;
-    for (std::int32_t i = 0; i < count; i++) {
-        std::int32_t start = 0, length = 0;
-        bool isRightToLeft = ubidi_getVisualRun(line.get(), i, &start, &length) == UBIDI_RTL;
-        std::size_t first = std::size_t(unitAt(lineBegin) + start);
-        runs.push_back({byteOf[first], byteOf[first + std::size_t(length)], isRightToLeft});
-    }
-    return runs;
 }
 
 }

@@ -65,12 +65,4 @@ template <class... A> std::string Format(std::string_view format, const A&... ar
     return FormatList(format, {FormatArgument(arguments)...});
 }
 
-// A run of text in one direction. The runs of a line are in visual order.
-struct TextRun {
-    std::size_t begin, end; // bytes of the paragraph
-    bool isRightToLeft;
-};
-std::vector<TextRun> VisualRuns(std::string_view paragraph, std::size_t lineBegin = 0,
-                                std::size_t lineEnd = std::string::npos);
-
 }

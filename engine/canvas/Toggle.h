@@ -33,7 +33,6 @@ class ToggleGroup final : public Component {
 public:
     COMPONENT_FIELDS()
     bool canBeOff = false;
-    Toggle* Current() const { return current.Get(); }
 
 private:
     friend class Toggle;

@@ -38,7 +38,6 @@ struct HttpTransfer::Exchange {
     HttpReply reply;
     std::shared_ptr<HttpTransfer> transfer; // until it has been answered; main thread only
     std::atomic<std::uint64_t> received = 0, expected = 0;
-    std::atomic<bool> isAborted = false;
 
     CURL* curl = nullptr;
     curl_slist* headers = nullptr;
@@ -204,7 +203,6 @@ public:
         added.push_back(std::move(exchange));
         curl_multi_wakeup(multi);
     }
-    void Wake() { curl_multi_wakeup(multi); }
 
 private:
     void Work(std::stop_token stop) {
@@ -219,7 +217,6 @@ private:
     }
     void Step() {
         StartAdded();
-        DropAborted();
         RepeatLost();
         int active = 0, left = 0;
         curl_multi_perform(multi, &active);
@@ -258,12 +255,6 @@ private:
             Start(*exchange);
         }
     }
-    void DropAborted() {
-        std::erase_if(running, [this](auto& exchange) {
-            if (exchange->isAborted) curl_multi_remove_handle(multi, exchange->curl);
-            return exchange->isAborted.load();
-        });
-    }
     void Finish(CURL* curl, CURLcode result) {
         auto found = std::find_if(running.begin(), running.end(),
                                   [&](auto& exchange) { return exchange->curl == curl; });
@@ -276,7 +267,6 @@ private:
     static void Answer(std::shared_ptr<Exchange> exchange) {
         MainThread::Post([exchange = std::move(exchange)] {
             auto transfer = std::exchange(exchange->transfer, nullptr);
-            if (!transfer) return; // aborted
             transfer->reply = std::move(exchange->reply);
             transfer->isDone = true;
             auto done = std::exchange(transfer->done, nullptr);
@@ -311,17 +301,6 @@ float HttpTransfer::Progress() const {
 }
 
 std::uint64_t HttpTransfer::ReceivedBytes() const { return exchange->received; }
-
-void HttpTransfer::Abort() {
-    if (isDone) return;
-    isDone = true;
-    reply.isNetworkError = true;
-    reply.error = "aborted";
-    done = nullptr;
-    exchange->isAborted = true;
-    Client::Get().Wake();
-    auto kept = std::exchange(exchange->transfer, nullptr); // may be the last to hold this transfer
-}
 
 std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(const HttpReply&)> done) {
     if (request.method != "GET" && request.method != "POST" && request.method != "HEAD")

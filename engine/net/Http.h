@@ -49,8 +49,6 @@ public:
     const HttpReply& Reply() const { return reply; } // once done
     float Progress() const;                          // 0..1 of the reply's body; 0 while its size is unknown
     std::uint64_t ReceivedBytes() const;
-    // Ends the transfer with a network error; `done` isn't called.
-    void Abort();
 
 private:
     friend std::shared_ptr<HttpTransfer> SendHttp(HttpRequest, std::function<void(const HttpReply&)>);
@@ -62,7 +60,7 @@ private:
     bool isDone = false;
 };
 
-// The transfer goes on when its handle is dropped. `done` is called once, unless it is aborted.
+// The transfer goes on when its handle is dropped. `done` is called once.
 std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(const HttpReply&)> done = {});
 
 }

@@ -89,11 +89,10 @@ void Restart() {
     World().Restart();
 }
 
-Hit Raycast(Vec3 from, Vec3 to) {
+Object* Raycast(Vec3 from, Vec3 to) {
     for (SceneBody* body : SceneBody::All()) body->Pull();
-    const PhysicsWorld::Hit hit = World().Raycast(from, to);
-    if (!hit.body) return {};
-    return {&static_cast<SceneBody*>(hit.body->owner)->object, hit.point};
+    const PhysicsBody* hit = World().Raycast(from, to).body;
+    return hit ? &static_cast<SceneBody*>(hit->owner)->object : nullptr;
 }
 
 }

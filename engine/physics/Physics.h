@@ -18,11 +18,7 @@ void Step(float seconds = kStep);
 // Makes the following throws repeat to the bit; see PhysicsWorld.
 void Restart();
 
-struct Hit {
-    Object* object = nullptr;
-    Vec3 point;
-};
-Hit Raycast(Vec3 from, Vec3 to); // the nearest solid object
+Object* Raycast(Vec3 from, Vec3 to); // the nearest solid object
 
 PhysicsWorld& World();
 

@@ -44,8 +44,6 @@ void RigidBody::TakeColliders() {
 }
 
 PhysicsBody& RigidBody::Body() { return Host().body; }
-PhysicsPose RigidBody::Pose() { return Host().Pose(); }
-void RigidBody::SetPose(const PhysicsPose& pose) { Host().SetPose(pose); }
 
 void RigidBody::SetCenterOfMass(Vec3 center) {
     if (center == centerOfMass) return;

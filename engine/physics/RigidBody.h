@@ -11,9 +11,6 @@ public:
 
     // Velocity, mass, sleep, the kinematic flag ... Move it through the object.
     PhysicsBody& Body();
-    // To move it away and back between steps without a trace.
-    PhysicsPose Pose();
-    void SetPose(const PhysicsPose& pose);
     void SetCenterOfMass(Vec3 center); // zero: where the colliders put it
 
     void OnAwake() override;

@@ -103,18 +103,6 @@ void SceneBody::Show(float share) {
         {Lerp(before.position, now.position, share), Quat::Slerp(before.rotation, now.rotation, share)});
 }
 
-PhysicsPose SceneBody::Pose() {
-    Pull();
-    return body.Pose();
-}
-
-void SceneBody::SetPose(const PhysicsPose& pose) {
-    Pull();
-    body.SetPose(pose);
-    before = now = PlaceOfBody();
-    MoveObject(now);
-}
-
 void SceneBody::SetTrigger(bool trigger) {
     form.trigger = trigger;
     body.SetTrigger(trigger);

@@ -25,8 +25,6 @@ public:
     void Pull();            // takes over what the game has changed on the object
     void Push();            // moves the object to the body
     void Show(float share); // shows the object between the body's last two positions
-    PhysicsPose Pose();
-    void SetPose(const PhysicsPose& pose);
     void SetTrigger(bool trigger);
     void SetBounce(float bounce);
 

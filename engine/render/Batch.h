@@ -62,7 +62,6 @@ public:
     void UseMask();
     void EndMask();
 
-    bool IsEmpty() const { return vertices.empty(); }
     std::size_t CallCount() const { return calls.size(); }
     std::size_t QuadCount() const { return vertices.size() / 4; }
     // Draws everything into the target and starts anew, with no clip, mask or space. Nothing happens without

@@ -48,8 +48,6 @@ struct Studio {
 
 const bool Camera::drawing = (World::AddStep(Phase::Render, "cameras", DrawAll), true);
 
-const std::vector<Camera*>& Camera::Active() { return cameras; }
-
 const RenderQuality& Camera::Quality() { return quality ? *quality : gl::Shared<Studio>().choice.Now(); }
 
 void Camera::SetQuality(RenderQuality newQuality) {

@@ -18,13 +18,11 @@ public:
     Viewpoint View() const;
     // The last picture of a camera with a texture size; null before the first one and without graphics.
     Texture* Picture() { return target ? &target->Picture() : nullptr; }
-    ImageData Still() { return target ? target->Read() : ImageData{}; } // a copy that stays as it is
 
     // Screen points are pixels from the lower left corner of its picture; z is the distance along the view.
     Vec3 WorldToScreen(Vec3 world) const;
     Vec3 ScreenToWorld(Vec3 screen) const;
 
-    static const std::vector<Camera*>& Active(); // by order
     // Until somebody sets it, the quality follows from how long drawing takes.
     static const RenderQuality& Quality(); // needs graphics
     static void SetQuality(RenderQuality quality);

@@ -28,7 +28,7 @@ struct LitProgram {
           below = program["uBelow"], spots = program["uSpots"], spotGap = program["uSpotGap"],
           tint = program["uTint"], surface = program["uSurface"], textureArea = program["uTextureArea"],
           kind = program["uKind"], blends = program["uBlends"], targetSize = program["uTargetSize"],
-          cutBelow = program["uCutBelow"], screen = program["uScreen"], hasMirror = program["uHasMirror"];
+          screen = program["uScreen"], hasMirror = program["uHasMirror"];
     // Dissolving surfaces discard pixels, which rules out early depth tests: they have a program of their
     // own.
     static const LitProgram& For(const Material& material);

@@ -23,7 +23,6 @@ public:
     float stretch = 0; // the length of one, in seconds of its flight
     Color startColor, endColor{1, 1, 1, 0};
 
-    bool IsPlaying() const { return !particles.empty() || loops || age < duration; }
     // Draws them in another space than the world, as a canvas does. `right` and `up` are one unit of size.
     void Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up, float alpha = 1);
 

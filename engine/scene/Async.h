@@ -1,19 +1,11 @@
-// What tasks can wait for beside each other: transfers and background jobs.
+// Background jobs that tasks can wait for.
 #pragma once
 #include "engine/base/Worker.h"
-#include "engine/net/Http.h"
 #include "engine/scene/Task.h"
 
 #include <future>
 
 namespace engine {
-
-//     auto transfer = SendHttp({url});
-//     co_await Finished(transfer);
-//     if (transfer->Reply().IsOk()) …
-inline detail::WaitAwaiter Finished(std::shared_ptr<HttpTransfer> transfer) {
-    return Until([transfer = std::move(transfer)] { return transfer->IsDone(); });
-}
 
 //     auto adding = InBackground([rows = std::move(rows)] { return Sum(rows); });
 //     int total = co_await std::move(adding);

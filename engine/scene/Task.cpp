@@ -136,10 +136,6 @@ bool TaskHandle::IsRunning() const {
     return alive && !alive->stopped;
 }
 
-detail::WaitAwaiter TaskHandle::Done() const {
-    return Until([task = *this] { return !task.IsRunning(); });
-}
-
 namespace {
 Task Delayed(double seconds, std::function<void()> call) {
     co_await Seconds(seconds);

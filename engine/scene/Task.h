@@ -128,7 +128,6 @@ class TaskHandle {
 public:
     void Stop(); // also from inside the task: it then ends at its next wait
     bool IsRunning() const;
-    detail::WaitAwaiter Done() const; // another task can wait for this one
 
 private:
     friend TaskHandle StartTask(Entity& owner, Task task);

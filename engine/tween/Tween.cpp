@@ -1,7 +1,6 @@
 #include "engine/tween/Tween.h"
 
 #include "engine/base/Clock.h"
-#include "engine/math/Curve.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
 #include "engine/tween/TweenMotion.h"
@@ -45,15 +44,13 @@ struct Mark {
 
 struct TweenRun {
     Handle<Entity> owner;
-    Mark target, tag;
-    std::string tagText;
+    Mark target;
     std::unique_ptr<TweenMotion> motion;
 
     float delay = 0, duration = 0;
     int cycles = 1;
     CycleMode mode = CycleMode::Restart;
     Ease ease = Ease::Default;
-    std::optional<Curve> curve;
     bool inverse = false, realTime = false, kept = false;
     std::function<void()> onStart, onUpdate, onCycle, onComplete, onRewind;
 
@@ -65,10 +62,6 @@ struct TweenRun {
 
     double Total() const {
         return cycles < 0 ? std::numeric_limits<double>::infinity() : delay + double(duration) * cycles;
-    }
-    bool Has(const TweenTag& wanted) const {
-        if (wanted.text.data()) return wanted.text == tagText;
-        return target.Is(wanted.entity) || tag.Is(wanted.entity);
     }
 
     void Note() {
@@ -108,7 +101,7 @@ private:
     void Show(Moment moment, bool quiet) {
         bool back = mode == CycleMode::Yoyo && moment.cycle % 2 == 1;
         float part = float(back ? 1 - moment.part : moment.part);
-        double amount = curve ? curve->At(part) : Apply(ease, part);
+        double amount = Apply(ease, part);
         if (mode == CycleMode::Incremental) amount += double(moment.cycle);
         motion->Show(*owner, inverse ? 1 - amount : amount, quiet);
     }
@@ -306,9 +299,6 @@ Tween& Tween::SetDelay(float seconds) {
 Tween& Tween::SetEase(Ease ease) {
     return With([&](TweenRun& r) { r.ease = ease; });
 }
-Tween& Tween::SetEase(const Curve& curve) {
-    return With([&](TweenRun& r) { r.curve = curve; });
-}
 Tween& Tween::SetCycles(int count, CycleMode mode) {
     return With([&](TweenRun& r) {
         constexpr float kShortest = 0.001f;
@@ -316,17 +306,6 @@ Tween& Tween::SetCycles(int count, CycleMode mode) {
         r.mode = mode;
         if (count < 0) r.duration = std::max(r.duration, kShortest);
     });
-}
-Tween& Tween::SetTag(const TweenTag& tag) {
-    return With([&](TweenRun& r) {
-        if (tag.text.data())
-            r.tagText = tag.text;
-        else
-            r.tag = detail::Mark(tag.entity);
-    });
-}
-Tween& Tween::SetRelative() {
-    return With([](TweenRun& r) { r.motion->relative = true; });
 }
 Tween& Tween::SetFrom() {
     return With([](TweenRun& r) {
@@ -392,9 +371,6 @@ void Tween::PlayBackwards() {
         r.playing = r.time > 0;
     });
 }
-void Tween::GoTo(float seconds) {
-    With([&](TweenRun& r) { r.MoveTo(seconds, false); });
-}
 void Tween::Complete() {
     With([](TweenRun& r) {
         if (r.cycles < 0) r.cycles = 1 + int(std::max(0., r.time - r.delay) / r.duration);
@@ -416,10 +392,6 @@ bool Tween::IsPlaying() const {
     auto alive = run.lock();
     return alive && !alive->dead && alive->owner && alive->playing;
 }
-float Tween::Length() const {
-    auto alive = run.lock();
-    return alive ? float(alive->Total()) : 0;
-}
 detail::WaitAwaiter Tween::Done() const {
     return Until([tween = *this] {
         auto alive = tween.run.lock();
@@ -427,18 +399,19 @@ detail::WaitAwaiter Tween::Done() const {
     });
 }
 
-void Tween::KillAll(const TweenTag& tag, bool complete) {
+void Tween::KillAll(const Entity& target, bool complete) {
+    const EntityId id = target.Id(); // a call may destroy it
     for (std::size_t i = 0, count = detail::runs.size(); i < count; i++) {
         std::shared_ptr<TweenRun> run = detail::runs[i];
-        if (run->dead || run->nested || !run->Has(tag)) continue;
+        if (run->dead || run->nested || !run->target.Is(id)) continue;
         Tween tween;
         tween.run = run;
         tween.Kill(complete);
     }
 }
-bool Tween::IsAnyPlaying(const TweenTag& tag) {
+bool Tween::IsAnyPlaying(const Entity& target) {
     return std::any_of(detail::runs.begin(), detail::runs.end(), [&](auto& run) {
-        return run->playing && !run->dead && !run->nested && run->owner && run->Has(tag);
+        return run->playing && !run->dead && !run->nested && run->owner && run->target.Is(target.Id());
     });
 }
 

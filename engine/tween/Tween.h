@@ -10,13 +10,11 @@
 #include "engine/tween/Ease.h"
 
 #include <limits>
-#include <string_view>
 #include <vector>
 
 namespace engine {
 
 class CanvasGroup;
-class Curve;
 class Graphic;
 class Image;
 class Object;
@@ -62,17 +60,6 @@ struct TweenProperty {
     void (*write)(Entity& target, const Vec4& value);
 };
 
-// What tweens are stopped and found by: a text, or an entity. That is the target or the one given to SetTag;
-// an object stands for its components too.
-class TweenTag {
-public:
-    TweenTag(const Entity& entity) : entity(entity.Id()) {}
-    TweenTag(std::string_view text) : text(text) {}
-    TweenTag(const char* text) : text(text) {}
-    EntityId entity;
-    std::string_view text;
-};
-
 class Tween {
 public:
     static constexpr int kEndless = -1;
@@ -109,10 +96,7 @@ public:
     // ---- settings, before it starts
     Tween& SetDelay(float seconds);
     Tween& SetEase(Ease ease);
-    Tween& SetEase(const Curve& curve); // over 0..1
     Tween& SetCycles(int count, CycleMode mode = CycleMode::Restart);
-    Tween& SetTag(const TweenTag& tag);
-    Tween& SetRelative(); // the end value counts from the start
     Tween& SetFrom();     // jumps to the end value now and moves back to where the target was
     Tween& SetRealTime(); // regardless of the time scale
     Tween& SetKept();     // stays usable after its end, until its target goes
@@ -131,17 +115,16 @@ public:
     void Restart();
     void PlayForwards();
     void PlayBackwards();
-    void GoTo(float seconds); // delay included
-    void Complete();          // an endless one stops at the end of its cycle
+    void Complete(); // an endless one stops at the end of its cycle
     void Kill(bool complete = false);
 
     bool IsAlive() const;   // neither ended nor killed
     bool IsPlaying() const; // the delay counts
-    float Length() const;   // with delay and all cycles; infinite when endless
     detail::WaitAwaiter Done() const;
 
-    static void KillAll(const TweenTag& tag, bool complete = false);
-    static bool IsAnyPlaying(const TweenTag& tag);
+    // An object stands for its components too.
+    static void KillAll(const Entity& target, bool complete = false);
+    static bool IsAnyPlaying(const Entity& target);
 
 protected:
     static Tween Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds);
@@ -159,7 +142,6 @@ public:
     Sequence& Join(const Tween& tween); // starts together with what was added last
     Sequence& Insert(float at, const Tween& tween) { return Add(at, &tween, {}); }
     Sequence& Append(std::function<void()> call) { return Add({}, nullptr, std::move(call)); }
-    Sequence& Insert(float at, std::function<void()> call) { return Add(at, nullptr, std::move(call)); }
     Sequence& AppendInterval(float seconds);
 
 private:

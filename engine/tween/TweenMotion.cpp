@@ -14,10 +14,7 @@ public:
     void Begin(Entity& target) override {
         Vec4 now = property.read(target);
         from = {now.x, now.y, now.z, now.w};
-        for (int i = 0; i < 4; i++) {
-            keeps = keeps || std::isnan(to[i]);
-            if (relative) to[i] += from[i];
-        }
+        keeps = std::ranges::any_of(to, [](float part) { return std::isnan(part); });
     }
     void Show(Entity& target, double amount, bool) override {
         std::array<float, 4> value;
@@ -41,9 +38,6 @@ class NumberMotion final : public TweenMotion {
 public:
     NumberMotion(float from, float to, std::function<void(float)> show)
         : from(from), to(to), show(std::move(show)) {}
-    void Begin(Entity&) override {
-        if (relative) to += from;
-    }
     void Show(Entity&, double amount, bool) override {
         show(amount == 1 ? to : Lerp(from, to, float(amount)));
     }
@@ -61,7 +55,6 @@ public:
         auto& object = static_cast<Object&>(target);
         from = space == Space::World ? object.Rotation() : object.LocalRotation();
         angles = from.ToEuler();
-        if (relative) degrees += angles;
         if (mode != RotateMode::Shortest) return;
         Quat turn = Quat::Euler(degrees) * from.Inverse();
         if (turn.w < 0) turn = {-turn.x, -turn.y, -turn.z, -turn.w};
@@ -105,8 +98,6 @@ public:
         auto& object = static_cast<Object&>(target);
         Vec3 start = path.space == Space::World ? object.Position() : object.LocalPosition();
         std::vector<Vec3>& points = path.points;
-        if (relative)
-            for (Vec3& point : points) point += start;
         if (path.kind == TweenPath::Kind::Bezier || points.empty() || (points[0] - start).Length() > 1e-4f)
             points.insert(points.begin(), start);
 

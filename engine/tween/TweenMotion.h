@@ -12,8 +12,6 @@ public:
     // way.
     virtual void Show(Entity& target, double amount, bool quiet) = 0;
     virtual void Restart(Entity& target) { Show(target, 0, true); }
-
-    bool relative = false;
 };
 
 std::unique_ptr<TweenMotion> MakePropertyMotion(const TweenProperty& property, const Vec4& to);

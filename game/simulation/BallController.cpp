@@ -261,7 +261,7 @@ void BallController::UpdateTaps() {
     const auto ballAt = [&](engine::Vec2 point) -> BowlingBall* {
         const Vec3 from = camera.ScreenToWorld({point.x, point.y, camera.nearPlane});
         const Vec3 to = camera.ScreenToWorld({point.x, point.y, camera.farPlane});
-        const Object* hit = engine::Physics::Raycast(from, to).object;
+        const Object* hit = engine::Physics::Raycast(from, to);
         return hit ? hit->Get<BowlingBall>() : nullptr;
     };
     for (const engine::Touch& touch : engine::Input::Touches()) {

@@ -20,7 +20,7 @@ bool IsBlocked(const RegularBowlingScene& lane, Vec3 from, const ThrowParam& thr
         const Vec3 b = lane.Geometry().PathPoint(from, thrown, time + kPart);
         if (std::abs(lane.Geometry().Across(b)) > lane.Geometry().halfWidth - radius) return true;
         for (const Vec3& edge : {side * -1, Vec3(), side}) {
-            const Object* hit = Physics::Raycast(a + edge, b + edge).object;
+            const Object* hit = Physics::Raycast(a + edge, b + edge);
             if (hit && hit->tag == GameConstDefine::OBSTACLE_TAG) return true;
         }
     }

@@ -22,7 +22,7 @@ protected:
                     </tracks>
                     <events><event at="0" name="begins"/><event at="0.5" name="middle"/></events>
                 </state>
-                <state name="roll" on="start" loops="true" until="stop" next="hidden">
+                <state name="roll" on="start" loops="true">
                     <tracks><track property="turn-z" keys="0 0; 1 360" ease="linear"/></tracks>
                     <events><event at="0.9" name="round"/></events>
                 </state>
@@ -52,14 +52,14 @@ TEST_F(AnimatorTest, MovesPartsFromHowTheyStoodAndBack) {
     EXPECT_EQ(events.size(), 2u);
 }
 
-TEST_F(AnimatorTest, LoopsUntilAFlagIsSet) {
+TEST_F(AnimatorTest, LoopsUntilAnotherStateBegins) {
     animator.SetTrigger("start");
     for (int i = 0; i < 21; i++) Frame(0.1f);
     EXPECT_THAT(events, ElementsAre("round", "round"));
     EXPECT_TRUE(animator.IsIn("roll"));
-    animator.SetFlag("stop", true);
+    animator.SetTrigger("strike");
     Frame(0.1f);
-    EXPECT_TRUE(animator.IsIn("hidden"));
+    EXPECT_TRUE(animator.IsIn("shout"));
 }
 
 TEST_F(AnimatorTest, StandsWhereItIsPut) {

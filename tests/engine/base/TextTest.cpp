@@ -66,11 +66,9 @@ TEST(Format, KeepsWhatATranslatorGotWrong) {
     EXPECT_EQ(Format("{0 {0}", 5), "{0 5");
 }
 
-TEST(Culture, WritesAndReadsNumbersItsOwnWay) {
+TEST(Culture, WritesNumbersItsOwnWay) {
     const Culture& german = Culture::Get("de-DE");
     EXPECT_EQ(german.Number(1234567.5, "N2"), "1.234.567,50");
-    EXPECT_EQ(german.ParseNumber("1.234,5"), 1234.5);
-    EXPECT_EQ(german.ParseNumber("12 Mark"), std::nullopt);
     EXPECT_EQ(Culture::Get("fr-FR").Number(std::int64_t(1234), "N0"), "1\u00a0234");
     EXPECT_EQ(Culture::Get("ar-EG").Number(std::int64_t(1234), "N0"), "1,234");
 }
@@ -89,21 +87,6 @@ TEST(Culture, ComparesAsPeopleSort) {
     EXPECT_LT(english.Compare("apple", "Banana"), 0);
     EXPECT_LT(english.Compare("é", "f"), 0);
     EXPECT_EQ(english.Compare("a", "a"), 0);
-}
-
-TEST(Text, OrdersRunsAsTheLineShowsThem) {
-    auto show = [](std::string_view text, std::size_t begin = 0, std::size_t end = std::string::npos) {
-        std::string shown;
-        for (auto& run : VisualRuns(text, begin, end))
-            shown +=
-                (run.isRightToLeft ? "<" : ">") + std::string(text.substr(run.begin, run.end - run.begin));
-        return shown;
-    };
-    EXPECT_EQ(show("plain é"), ">plain é");
-    EXPECT_EQ(show("你好"), ">你好");
-    EXPECT_EQ(show("a אב 12 ג"), ">a < ג>12<אב ");
-    EXPECT_EQ(show("אב abc"), ">abc<אב ");
-    EXPECT_EQ(show("אב abc", 5), ">abc");
 }
 
 }

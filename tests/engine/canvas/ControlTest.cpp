@@ -97,7 +97,6 @@ TEST_F(CanvasTest, TogglesOfAGroupTakeTurns) {
     EXPECT_TRUE(story.empty());
     Tap(CenterOf(b.Owner()));
     EXPECT_THAT(story, ElementsAre("a-", "b+"));
-    EXPECT_EQ(row.Need<ToggleGroup>().Current(), &b);
 }
 
 TEST_F(CanvasTest, SlidersFollowTheFinger) {

@@ -175,18 +175,4 @@ TEST(Http, LosesNothingToADeadConnection) {
     EXPECT_EQ(post(true, "c", 10), "c") << "again, once the first is known to be dead";
 }
 
-TEST(Http, CallsNothingBackOnceAborted) {
-    TinyServer server(
-        [](const std::string& request) { return request.starts_with("GET /wait") ? "" : Ok("x"); });
-    auto waiting = SendHttp({server.url + "wait"}, [](const HttpReply&) { FAIL(); });
-    auto answered = SendHttp({server.url}, [](const HttpReply&) { FAIL(); });
-    while (answered->ReceivedBytes() == 0) std::this_thread::yield();
-    waiting->Abort();
-    answered->Abort(); // its answer is on the way to this thread
-    EXPECT_TRUE(waiting->IsDone());
-    EXPECT_TRUE(waiting->Reply().isNetworkError);
-    WaitFor(SendHttp({server.url}));
-    MainThread::RunPosted();
-}
-
 }

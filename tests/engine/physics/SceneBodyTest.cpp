@@ -97,12 +97,6 @@ TEST_F(SceneBodyTest, FollowsWhatTheGameMoves) {
     EXPECT_NEAR(ball->Position().z, -1.98f, 1e-4);
     EXPECT_NEAR(ball->Position().x, 1, 1e-4);
 
-    const PhysicsPose pose = ball->Need<RigidBody>().Pose();
-    ball->SetPosition({});
-    ball->Need<RigidBody>().SetPose(pose);
-    EXPECT_EQ(ball->Need<RigidBody>().Pose(), pose);
-    EXPECT_NEAR(ball->Position().z, -1.98f, 1e-4);
-
     Body().SetVelocity({});
     Object& bar = *Find("pit"); // a solid bar from now on, which sweeps the ball along
     bar.Need<BoxCollider>().SetTrigger(false);
@@ -112,5 +106,5 @@ TEST_F(SceneBodyTest, FollowsWhatTheGameMoves) {
         bar.SetPosition(bar.Position() + Vec3{0, 0, 0.04f});
     }
     EXPECT_NEAR(Body().Velocity().z, 2, 0.1f);
-    EXPECT_EQ(Physics::Raycast({1, 5, bar.Position().z}, {1, -5, bar.Position().z}).object, &bar);
+    EXPECT_EQ(Physics::Raycast({1, 5, bar.Position().z}, {1, -5, bar.Position().z}), &bar);
 }

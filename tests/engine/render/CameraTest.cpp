@@ -221,7 +221,6 @@ TEST_F(CameraTest, EffectsStartAnewWhenSwitchedOn) {
     EXPECT_EQ(quads(), 20u + 3);
     Frames(20);
     EXPECT_EQ(quads(), 3u);
-    EXPECT_FALSE(sparks.IsPlaying());
     object.SetActive(false);
     object.SetActive(true);
     Frames(1);

@@ -16,17 +16,14 @@ Task Work(std::vector<std::string>& steps) {
     } catch (const std::runtime_error& error) {
         steps.push_back(error.what());
     }
-    auto transfer = SendHttp({"nowhere:"});
-    co_await Finished(transfer);
-    steps.push_back(transfer->Reply().isNetworkError ? "no network" : "?");
 }
 
-TEST(Async, TasksWaitForJobsAndTransfers) {
+TEST(Async, TasksWaitForJobs) {
     std::vector<std::string> steps;
     Object& owner = Object::Create("owner");
     TaskHandle task = StartTask(owner, Work(steps));
     while (task.IsRunning()) World::RunFrame(0.01f);
-    EXPECT_EQ(steps, (std::vector<std::string>{"made", "job fault", "no network"}));
+    EXPECT_EQ(steps, (std::vector<std::string>{"made", "job fault"}));
     World::Quit();
 }
 

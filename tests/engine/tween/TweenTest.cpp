@@ -1,6 +1,5 @@
 #include "engine/tween/Tween.h"
 #include "engine/base/Clock.h"
-#include "engine/math/Curve.h"
 #include "engine/scene/Scene.h"
 
 #include <gmock/gmock.h>
@@ -89,9 +88,9 @@ TEST_F(TweenTest, CyclesGoThreeWays) {
     EXPECT_THAT(story, ElementsAre("done"));
 }
 
-TEST_F(TweenTest, FromAndRelative) {
+TEST_F(TweenTest, MovesBackFromTheEnd) {
     box.SetLocalPosition({5, 0, 0});
-    Tween::MoveLocal(box, {10, 0, 0}, 0.2f).SetRelative().SetFrom().SetEase(Ease::Linear);
+    Tween::MoveLocal(box, {15, 0, 0}, 0.2f).SetFrom().SetEase(Ease::Linear);
     EXPECT_EQ(X(), 15) << "at once";
     Begin();
     Frame(0.1f);
@@ -139,17 +138,17 @@ TEST_F(TweenTest, PathsKeepTheirPace) {
     EXPECT_NEAR(X(), 20, 1e-3);
 }
 
-TEST_F(TweenTest, KilledByTagTargetAndEndOfTarget) {
+TEST_F(TweenTest, KilledByTargetAndItsEnd) {
     Object& other = Object::Create("other");
     auto start = [&](Object& target, const char* name) {
         return Tween::MoveLocal(target, {9, 0, 0}, 0.1f).OnComplete(Say(name));
     };
-    start(box, "tagged").SetTag("in");
-    start(box, "owned").SetTag(other);
+    start(box, "completed");
     start(other, "target");
-    Tween::KillAll("in", true);
-    EXPECT_THAT(std::exchange(story, {}), ElementsAre("tagged"));
-    EXPECT_FALSE(Tween::IsAnyPlaying("in"));
+    Tween::KillAll(box, true);
+    EXPECT_THAT(std::exchange(story, {}), ElementsAre("completed"));
+    EXPECT_FALSE(Tween::IsAnyPlaying(box));
+    EXPECT_TRUE(Tween::IsAnyPlaying(other));
     Tween::KillAll(other);
     Begin();
     Frame(0.2f);
@@ -203,9 +202,9 @@ TEST_F(TweenTest, PausesRewindsAndPlaysBackwards) {
 }
 
 TEST_F(TweenTest, CallbacksMayStartAndKill) {
-    Tween::MoveLocal(box, {1, 0, 0}, 0.1f).SetTag("queue").OnComplete([&] {
-        EXPECT_FALSE(Tween::IsAnyPlaying("queue"));
-        for (int i = 0; i < 50; i++) Tween::MoveLocal(box, {2, 0, 0}, 0.1f).SetTag("queue");
+    Tween::MoveLocal(box, {1, 0, 0}, 0.1f).OnComplete([&] {
+        EXPECT_FALSE(Tween::IsAnyPlaying(box));
+        for (int i = 0; i < 50; i++) Tween::MoveLocal(box, {2, 0, 0}, 0.1f);
         Tween::KillAll(box);
         Tween::MoveLocal(box, {3, 0, 0}, 0.1f);
     });
@@ -223,11 +222,8 @@ TEST_F(TweenTest, SequencesKeepTheirTimeLine) {
         .Append(Say("moved"))
         .AppendInterval(0.1f)
         .Append(Tween::MoveLocal(box, {20, 0, 0}, 0.1f).SetEase(Ease::Linear))
-        .Insert(0.1f, Say("early"))
         .SetCycles(2, CycleMode::Yoyo)
-        .SetTag("Sequence")
         .OnComplete(Say("done"));
-    EXPECT_NEAR(sequence.Length(), 0.8, 1e-5);
     Begin();
     Frame(0.05f);
     EXPECT_NEAR(X(), 5, 1e-4);
@@ -235,12 +231,12 @@ TEST_F(TweenTest, SequencesKeepTheirTimeLine) {
     Frame(0.3f);
     EXPECT_NEAR(X(), 15, 1e-3);
     EXPECT_NEAR(other.LocalPosition().x, 4, 1e-4);
-    EXPECT_THAT(std::exchange(story, {}), ElementsAre("early", "moved"));
+    EXPECT_THAT(std::exchange(story, {}), ElementsAre("moved"));
     Frame(0.2f); // 0.15 s on the way back
     EXPECT_NEAR(X(), 10, 1e-3);
     Frame(0.3f);
     EXPECT_NEAR(X(), 0, 1e-4);
-    EXPECT_THAT(story, ElementsAre("moved", "early", "done"));
+    EXPECT_THAT(story, ElementsAre("moved", "done"));
 }
 
 TEST_F(TweenTest, SequencesStartAgain) {
@@ -272,13 +268,4 @@ TEST_F(TweenTest, TasksWaitForTheEnd) {
     Frame(0.1f);
     Frame();
     EXPECT_EQ(step, 2);
-}
-
-TEST_F(TweenTest, FollowsACurve) {
-    Tween::MoveLocal(box, {10, 0, 0}, 0.1f).SetEase(Curve::Lines({{0, 0}, {0.5f, 1}, {1, 0.2f}}));
-    Begin();
-    Frame(0.05f);
-    EXPECT_NEAR(X(), 10, 1e-3);
-    Frame(0.05f);
-    EXPECT_NEAR(X(), 2, 1e-3);
 }

@@ -398,7 +398,7 @@ TEST_F(SinglePlayTest, ObstaclesAreHitWhereTheyAreSeen) {
             for (const float height : {0.02f, 0.26f, 0.3f}) {
                 const Vec3 place = obstacle->ToWorld({0, height, 0}), aside{0.4f, 0, 0};
                 if (place.y < 0.01f) continue; // below the lane
-                EXPECT_EQ(Physics::Raycast(place - aside, place + aside).object == obstacle, height < kTop)
+                EXPECT_EQ(Physics::Raycast(place - aside, place + aside) == obstacle, height < kTop)
                     << "at " << height << ", moment " << moment;
             }
     }

@@ -74,7 +74,7 @@ TEST(LaneGround, BehavesAsTheSimulationToTheBit) {
     SceneLane lane;
     lane.Throw(thrown, result.steps);
     for (int i = 0; i < 10; i++) {
-        EXPECT_EQ(lane.pins[i]->Need<engine::RigidBody>().Pose(), simulation.PinPoses()[i]);
+        EXPECT_EQ(lane.pins[i]->Need<engine::RigidBody>().Body().Pose(), simulation.PinPoses()[i]);
         const Vec3 base = lane.pins[i]->Position(), top = lane.pins[i]->ToWorld({0, 0.38f, 0});
         EXPECT_TRUE(!lane.pins[i]->IsActive() || IsPinDown(base, top, {}, Vec3::Right(), 0.6f));
     }

@@ -114,7 +114,7 @@ bool LevelLane::IsPathFree(const Plan& plan, float from, float to) const {
     if (!geometry.WithinLaneRange(b)) return false;
     for (float side : {-radius, 0.f, radius}) {
         const Vec3 beside = geometry.axes.right * side;
-        if (engine::Physics::Raycast(a + beside, b + beside).object) return false;
+        if (engine::Physics::Raycast(a + beside, b + beside)) return false;
     }
     return true;
 }
