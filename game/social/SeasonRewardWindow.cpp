@@ -192,7 +192,7 @@ private:
 
     SeasonRewardInfo info;
     bool isAtNewScore = false;
-    Connection changeLanguage, chestClosed;
+    Connection changeLanguage;
     Part<> sheet{this, "sheet"}, newPanel{this, "newPanel"}, oldPanel{this, "oldPanel"}, party{this, "party"},
         first{this, "first"}, second{this, "second"};
     Part<Text> season{this, "season"}, league{this, "league"}, way{this, "way"}, oldLeague{this, "oldLeague"},

@@ -90,22 +90,6 @@ Prizes PrizesOf(const WheelData& row) {
     return {Single(row.rewardType, row.numOrId)};
 }
 
-Prizes PrizesOf(const ShopData& row, int count) {
-    switch (row.shopItemType) {
-    case ShopItemType::Coins:
-        return {Coins(row.num * count)};
-    case ShopItemType::Cash:
-        return {Cash(row.num * count)};
-    case ShopItemType::Box:
-        return {Prize::Chest(row.itemId, count)};
-    case ShopItemType::Material:
-        return {{.type = EItemType::Material, .id = row.itemId, .num = count}};
-    case ShopItemType::Package: // GiftData has those
-        break;
-    }
-    return {};
-}
-
 Prizes PrizesOf(const LimitedPackData& row) {
     const auto shards = [](EquipQuality quality, int num) {
         return Prize{.type = EItemType::FragmentCard, .id = int(quality), .num = num};
@@ -143,14 +127,6 @@ Prizes PrizesOf(const LadderRewardData& row) {
         prizes.push_back(
             {.type = row.reward_type[i], .id = At(row.reward_id, i), .num = At(row.reward_count, i)});
     return prizes;
-}
-
-Prizes PrizesOf(const ClubBuffData& row) {
-    return {{.type = EItemType::Fragment, .id = row.piecesRewardId, .num = row.piecesNum}};
-}
-
-Prizes PrizesOf(const ActivityConfigData& row, int grade) {
-    return {Single(At(row.rewardType, std::size_t(grade)), At(row.rewardNum, std::size_t(grade)))};
 }
 
 Prizes PrizesOf(const TournamentConfigData& row, int stage, const GlobalConfigData& config) {

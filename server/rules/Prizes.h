@@ -1,4 +1,4 @@
-// The rewards of all design tables in one form, and how players get them.
+// The rewards of design tables in one form, and how players get them.
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/tables/AllTables.h"
@@ -28,14 +28,11 @@ Prizes PrizesOf(const SevenRewardData& row);
 Prizes PrizesOf(const AchievementData& row);
 Prizes PrizesOf(const WheelData& row);
 Prizes PrizesOf(const SingleGameRewardData& row);
-Prizes PrizesOf(const ShopData& row, int count = 1); // `count` times what one purchase brings
 Prizes PrizesOf(const LimitedPackData& row);
 Prizes PrizesOf(const GiftData& row);
 Prizes PrizesOf(const PlacardData& row, bool isPaid);
 Prizes PrizesOf(const EloSeasonRewardData& row, const GlobalConfigData& config);
 Prizes PrizesOf(const LadderRewardData& row);
-Prizes PrizesOf(const ClubBuffData& row);
-Prizes PrizesOf(const ActivityConfigData& row, int grade);
 Prizes PrizesOf(const TournamentConfigData& row, int stage, const GlobalConfigData& config);
 Prizes PrizesOf(const std::vector<Item>& items);
 

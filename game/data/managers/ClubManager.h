@@ -23,9 +23,6 @@ public:
     Countdown RejoinCD, BoxCD; // until they may join again; until the next free chest
     Countdown clubKept;        // until it should be asked what others have changed
 
-    static constexpr int kIcons = 8;                                   // from 0
-    static bool IsSpecialEmoji(int id) { return id >= 8 && id <= 13; } // for subscribers
-
     // ---- members
     const ClubMember* GetCurMember() const; // the player; null without a club
     const ClubMember* GetClubLeader() const;

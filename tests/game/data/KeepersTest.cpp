@@ -463,10 +463,8 @@ TEST_F(KeepersTest, SomePicturesAndStampsAreForSubscribers) {
     TestStore::Use();
     auto& perks = Keeper<PerttyManager>();
     const auto isClosed = [&](int stamp) { return perks.IsCanNotClubUseSpecialEmoji(stamp); };
-    for (const auto& [stamp, isSpecial] : {std::pair(7, false), {8, true}, {13, true}, {14, false}}) {
+    for (const auto& [stamp, isSpecial] : {std::pair(7, false), {8, true}, {13, true}, {14, false}})
         EXPECT_EQ(isClosed(stamp), isSpecial) << stamp;
-        EXPECT_EQ(ClubManager::IsSpecialEmoji(stamp), isSpecial) << stamp;
-    }
     perks.RefreshSubscriptionData(Subscription{.type = ESubsriptionType::Basic});
     EXPECT_FALSE(isClosed(8));
     perks.RefreshSubscriptionData(Subscription{});

@@ -42,6 +42,14 @@ protected:
     std::unique_ptr<Visit> visit;
 };
 
+// What the shop sells, `count` times.
+Prizes GoodsOf(const ShopData& row, int count) {
+    if (row.shopItemType == ShopItemType::Box) return {Prize::Chest(row.itemId, count)};
+    if (row.shopItemType == ShopItemType::Material) return {{EItemType::Material, row.itemId, count}};
+    const bool isCash = row.shopItemType == ShopItemType::Cash;
+    return {{isCash ? EItemType::Cash : EItemType::Coin, 0, row.num * count}};
+}
+
 TEST_F(PrizesTest, EachTableGivesWhatItPromises) {
     const auto all = [&]<class Row>(const char* table, const Row*, auto... more) {
         for (const Row& row : Rows<Row>()) Expect(PrizesOf(row, more...), table, row.id);
@@ -52,17 +60,14 @@ TEST_F(PrizesTest, EachTableGivesWhatItPromises) {
     all("Achievement", (AchievementData*)nullptr);
     all("Wheel", (WheelData*)nullptr);
     all("SingleGameReward", (SingleGameRewardData*)nullptr);
-    all("Shop", (ShopData*)nullptr);
     all("LimitedPack", (LimitedPackData*)nullptr);
     all("Gift", (GiftData*)nullptr);
     for (bool isPaid : {false, true}) all("Placard", (PlacardData*)nullptr, isPaid);
-    for (int grade : {0, 1, 2, 3}) {
-        all("ActivityConfig", (ActivityConfigData*)nullptr, grade);
-        all("TournamentConfig", (TournamentConfigData*)nullptr, grade, config);
-    }
+    for (int stage : {0, 1, 2, 3}) all("TournamentConfig", (TournamentConfigData*)nullptr, stage, config);
     all("EloSeasonReward", (EloSeasonRewardData*)nullptr, config);
     for (const LadderRewardData& row : Rows<LadderRewardData>())
         Expect(PrizesOf(row), "LadderReward", row.levelId);
+    for (const ShopData& row : Rows<ShopData>()) Expect(GoodsOf(row, 1), "Shop", row.id);
 }
 
 // Whatever real money buys can also be won, or bought with coins and cash.
@@ -82,7 +87,7 @@ TEST_F(PrizesTest, NothingNeedsAStore) {
     for (const ShopData& row : Rows<ShopData>())
         if (row.costType != CostType::CP)
             for (int i = 0; i < (row.shopItemType == ShopItemType::Box ? kChests : 1); i++)
-                takeAll(PrizesOf(row, 10));
+                takeAll(GoodsOf(row, 10));
     for (const GiftData& row : Rows<GiftData>())
         if (row.costType != CostType::CP) takeAll(PrizesOf(row));
     for (const PlacardData& row : Rows<PlacardData>()) takeAll(PrizesOf(row, false));

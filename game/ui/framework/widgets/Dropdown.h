@@ -15,7 +15,6 @@ public:
     void Choose(int option);                         // without telling
     void Rename(int option, std::string text);
     int Current() const { return current; } // -1 without any
-    const std::vector<std::string>& Options() const { return options; }
 
     void OnCreate() override;
 

@@ -29,10 +29,6 @@ void ListView::Show(int count, Place place) {
     Arrange();
 }
 
-void ListView::Refresh(int row) {
-    if (Object* cell = Cell(row)) kinds[std::size_t(seen.at(row).kind)].show(*cell, row);
-}
-
 Object* ListView::Cell(int row) const {
     const auto found = seen.find(row);
     return found == seen.end() ? nullptr : found->second.cell.Get();

@@ -34,7 +34,6 @@ public:
 
     enum class Place { Top, Kept };
     void Show(int count, Place place = Place::Top); // fills all rows anew
-    void Refresh(int row);                          // if it is in sight
     void JumpTo(int row);                           // to the top, as far as the list reaches
     float Scrolled() const;                         // from its top, in canvas units
     void ScrollTo(float distance);

@@ -242,10 +242,6 @@ TEST_F(WidgetTest, ListsMakeOnlyTheRowsInSight) {
     EXPECT_NEAR(top(501), 310, 1) << "rows may grow";
     list.Show(400, ListView::Place::Kept);
     EXPECT_EQ(list.Cell(399) != nullptr, true) << "the end of a shorter list";
-    filled = 0;
-    list.Refresh(399);
-    list.Refresh(1);
-    EXPECT_EQ(filled, 1);
     EXPECT_LT(object.FindDeep("content")->Children().size(), 16u) << "used again";
     list.Show(0);
     EXPECT_EQ(seen(), "");
