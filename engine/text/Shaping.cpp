@@ -3,6 +3,7 @@
 
 #include <hb.h>
 #include <unicode/ubidi.h>
+#include <unicode/uchar.h>
 #include <unicode/utf16.h>
 
 namespace engine {
@@ -19,12 +20,17 @@ bool MayRunRightToLeft(std::u16string_view text) {
 
 std::vector<UBiDiLevel> FindLevels(const std::u16string& text) {
     static UBiDi* const bidi = ubidi_open();
-    UErrorCode error = U_ZERO_ERROR;
-    auto length = std::int32_t(text.size());
-    ubidi_setPara(bidi, text.data(), length, UBIDI_DEFAULT_LTR, nullptr, &error);
-    const UBiDiLevel* levels = ubidi_getLevels(bidi, &error);
-    if (U_FAILURE(error)) return std::vector<UBiDiLevel>(text.size());
-    return {levels, levels + length};
+    std::vector<UBiDiLevel> levels(text.size());
+    for (std::size_t begin = 0, end = 0; begin < text.size(); begin = end) {
+        end = std::min(text.find(u'\n', begin), text.size() - 1) + 1;
+        const auto length = std::int32_t(end - begin);
+        const UBiDiLevel base = RunsFromRight({text.data() + begin, end - begin});
+        UErrorCode error = U_ZERO_ERROR;
+        ubidi_setPara(bidi, text.data() + begin, length, base, nullptr, &error);
+        const UBiDiLevel* found = ubidi_getLevels(bidi, &error);
+        if (U_SUCCESS(error)) std::copy_n(found, length, levels.begin() + std::ptrdiff_t(begin));
+    }
+    return levels;
 }
 
 class Shaper {
@@ -184,6 +190,18 @@ private:
     std::vector<UBiDiLevel> levels;
 };
 
+}
+
+bool RunsFromRight(std::u16string_view paragraph) {
+    bool runs = false;
+    for (std::size_t i = 0; i < paragraph.size();) {
+        UChar32 character;
+        U16_NEXT(paragraph.data(), i, paragraph.size(), character);
+        const UCharDirection direction = u_charDirection(character);
+        if (direction == U_LEFT_TO_RIGHT) return false;
+        runs |= direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
+    }
+    return runs;
 }
 
 ShapedText Shape(std::string_view text, const TextStyle& style) {

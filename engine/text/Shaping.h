@@ -33,6 +33,9 @@ struct ShapedText {
     bool bidirectional = false;
 };
 
+// Only if none of its letters reads the other way: a name doesn't turn the sentence that begins with it.
+bool RunsFromRight(std::u16string_view paragraph);
+
 ShapedText Shape(std::string_view text, const TextStyle& style);
 
 inline constexpr float kInlinePictureHeight = 1.15f; // in em

@@ -170,8 +170,7 @@ void TextLayout::Place(const std::vector<TextLine>& source) {
     for (const TextLine& line : source) {
         if (shaped.bidirectional && (line.begin == 0 || all[line.begin - 1] == u'\n')) {
             const std::size_t end = std::min(all.find(u'\n', line.begin), all.size());
-            isFromRight =
-                ubidi_getBaseDirection(all.data() + line.begin, std::int32_t(end - line.begin)) == UBIDI_RTL;
+            isFromRight = RunsFromRight({all.data() + line.begin, end - line.begin});
         }
         top -= (line.ascent + line.descent) * scale * (lines.empty() ? 1 : style.lineSpacing);
         float spare = room.x - line.width * scale;

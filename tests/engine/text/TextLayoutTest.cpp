@@ -66,7 +66,8 @@ TEST(TextLayout, ShowsRightToLeftTextInItsOrder) {
     EXPECT_EQ(Shown("abc"), "abc");
     EXPECT_EQ(Shown("שלום"), "םולש");
     EXPECT_EQ(Shown("to שלום 12!"), "to 12 םולש!");
-    EXPECT_EQ(Shown("אב 12 cd!"), "!cd 12 בא");
+    EXPECT_EQ(Shown("אב cd!\u05D0"), "בא cd!א");
+    EXPECT_EQ(Shown("אב!"), "!בא");
 }
 
 TEST(TextLayout, WrapsAtWordsAndOnlyThenInsideThem) {
