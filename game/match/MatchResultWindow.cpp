@@ -105,6 +105,7 @@ public:
     }
     void OnUpdate() override {
         if (tourVideo->Owner().IsActive()) tourVideo->SetInteractable(RewardVideo::IsReady());
+        leave->SetInteractable(!start.IsRunning() || start.IsWaiting());
     }
     bool MayLeave() const override { return false; } // but by its buttons, once a card is open
 
@@ -173,7 +174,7 @@ private:
              {eloChip.Get(), coinChip.Get(), pot.Get(), &token->Owner(), tourFail.Get(), tourLose.Get(),
               &addFriend->Owner(), &leave->Owner(), &again->Owner(), &confirm->Owner()})
             hidden->SetActive(false);
-        for (Button* button : {leave.Get(), again.Get()}) button->SetInteractable(true);
+        again->SetInteractable(true);
         Tween::KillAll(*bottom);
         bottom->SetActive(true);
         bottom->rect->SetAnchoredPosition({});
@@ -391,7 +392,6 @@ private:
     void OnRematch(const GetOpponentEmojiResponse& match) {
         if (Type() != EMatchType::FriendChallenge || !wantsAgain || start.IsRunning()) return;
         talk->End();
-        leave->SetInteractable(false);
         Friends().SetChallengeInfo({.matchUuid = match.matchUuid,
                                     .matchConfigId = match.matchConfigId,
                                     .playerInfo = Friends().challengeFriendInfo,
@@ -400,13 +400,14 @@ private:
                                     .pinShape = match.pinShape},
                                    Friends().challengeType);
         Match().InitializeFriendChallenge();
-        start.Begin(15, Guarded(this, [this](bool) { leave->SetInteractable(true); }));
+        start.Begin(15, [](bool) {});
     }
 
     // ---- out
 
     void OnLeave() {
         talk->End();
+        start.Stop(); // the other one may never come
         if (Type() == EMatchType::FriendChallenge) return BackToMainPage();
         AfterLuckyReward(&MatchResultWindow::BackToMainPage);
     }

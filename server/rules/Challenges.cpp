@@ -209,6 +209,10 @@ ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
 
 ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
     LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
+    auto& arranged = visit.store.lobby.arranged; // another match, to which the other one hasn't come yet
+    if (const auto next = arranged.find(request.matchUuid);
+        next != arranged.end() && next->second.match.Has(visit.me))
+        arranged.erase(next);
     if (auto side = SideOf(visit, request.matchUuid)) {
         if (side->farewell.again) return {EErrorCode::LeaveMatchFailed}; // it begins already
         side->mine.hasLeft = true;

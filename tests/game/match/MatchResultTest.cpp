@@ -423,6 +423,19 @@ TEST_F(RematchTest, ThatCannotStartLeavesAWayOut) {
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
+TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {
+    Tap("again");
+    Run(1);
+    Tell({.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1});
+    Run(2);
+    Tap("leave");
+    Run(2);
+    EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    Run(17);
+    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::CommonPopup) << "nothing is expected any more";
+}
+
 TEST_F(MatchResultTest, ShowsWhatTheOpponentSaysOneByOne) {
     Show();
     Tell({.emojiIdList = {3, 99, 13}});

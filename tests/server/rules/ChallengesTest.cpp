@@ -228,6 +228,10 @@ TEST_F(ChallengesTest, LeadToAnotherMatchInEitherOrder) {
     EXPECT_NE(Hear(one).matchUuid, "");
     EXPECT_EQ(Hear(one).matchUuid, Hear(other).matchUuid);
     EXPECT_EQ(Leave(one), EErrorCode::LeaveMatchFailed);
+    match = Hear(one).matchUuid;
+    EXPECT_EQ(Leave(one), EErrorCode::None) << "the other one may never come";
+    for (ConnectionId each : {1, 2}) Send(each, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+    EXPECT_FALSE(servers->match.Playing(servers->store.PlayerOf(one.token)));
 }
 
 TEST_F(ChallengesTest, EndWithWhoeverLeaves) {
