@@ -181,9 +181,8 @@ public:
         voices.push_back(voice);
     }
     void Play(AudioVoice& voice) {
-        if (isLeftOut) return;
         std::lock_guard lock(mutex);
-        voice.isPlaying = true;
+        voice.isPlaying = !isLeftOut || voice.loops; // what isn't heard ends at once, unless it never does
         Wake();
     }
     void Pause(bool pause) {
@@ -304,6 +303,8 @@ void AudioSource::SetLoop(bool loop) {
     voice->loops = loop;
     voice->Apply();
 }
+
+bool AudioSource::Loops() const { return voice->loops; }
 
 float AudioSource::Volume() const { return voice->volume; }
 

@@ -24,6 +24,7 @@ public:
 
     void SetClip(std::shared_ptr<AudioClip> clip); // stops the one before
     void SetLoop(bool loop);
+    bool Loops() const;
     float Volume() const;
     void SetVolume(float volume); // 1: as recorded
     void SetPitch(float pitch);   // 2: an octave up, and twice as fast

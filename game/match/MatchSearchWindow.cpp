@@ -52,7 +52,7 @@ private:
         bet = Match().betCoin;
         isTelling = false; // what a match has swept away was never read
         ShowSearch();
-        searching = AudioManager::Instance().PlayEffectSource(AudioEnum::matchSearching, true);
+        searching.Begin(AudioEnum::matchSearching);
         if (Match().matchType == EMatchType::Solo)
             StartTask(UIManager::Instance(), MoPubAdManager::RequireRewardVideo());
         BattleWindow::isFirstMatch = GuideManager::guidingTutorial;
@@ -73,7 +73,7 @@ private:
         connectionError.Reset();
         again.Stop();
         quiet.reset();
-        AudioManager::EndSound(searching);
+        searching.End();
         StopSearch();
         shapes->Dispose();
         MatchConnection().SetRetryConnect(false);
@@ -236,7 +236,7 @@ private:
     Task Meet() {
         co_await Seconds(faces->StopAt(Match().opponent->Info));
         opponent->SetPlayer(Match().opponent->Info);
-        AudioManager::EndSound(searching);
+        searching.End();
         AudioManager::Instance().PlayEffect(AudioEnum::vsShow);
         meet->Play();
         if (Match().matchType != EMatchType::Tournament) shapes->SetSinglePinShape(Match().PinShapeId);
@@ -256,7 +256,7 @@ private:
 
     std::shared_ptr<void> quiet;
     engine::Connection connectionError;
-    SoundHandle searching;
+    SoundLoop searching;
     BattleRequests::Request<MatchSearchResponseData> search;
     BattleRequests::Request<MatchSearchCancelResponseData> cancel;
     bool isTelling = false;

@@ -178,7 +178,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
         }
         current = ball;
         ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);
-        rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRollingShort, true);
+        rolling.Begin(AudioEnum::ballRollingShort);
         Tween::Rotate(object, {-360, 0, 0}, kChooseSeconds, RotateMode::AddLocal)
             .SetEase(engine::Ease::Linear);
         Tween::Move(object, lane.startPoint + Vec3::Up() * ball.realRadius(), kChooseSeconds)
@@ -192,7 +192,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
     if (isLocal) SignalMgr::Raise<EGameEvent::ChooseBallConfirm>();
 }
 
-void BallController::StopRollingSound() { AudioManager::EndSound(rolling); }
+void BallController::StopRollingSound() { rolling.End(); }
 
 void BallController::HideAllBall() {
     for (const LineUp& lineUp : lineUps)

@@ -60,7 +60,7 @@ private:
     RegularBowlingScene& scene;
     std::array<LineUp, 2> lineUps;
     engine::Handle<BowlingBall> current;
-    SoundHandle rolling;                                    // of the chosen ball
+    SoundLoop rolling;                                      // of the chosen ball
     engine::Handle<BowlingBall> pressed;                    // by a finger that is still down
     std::vector<std::shared_ptr<engine::Texture>> pictures; // of all his balls, so that no throw waits
 };

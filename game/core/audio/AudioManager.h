@@ -71,4 +71,23 @@ private:
     std::vector<double> impacts; // when the latest began
 };
 
+// A sound that goes on until it is ended, or its owner has gone.
+class SoundLoop {
+public:
+    SoundLoop() = default;
+    SoundLoop(const SoundLoop&) = delete;
+    ~SoundLoop() { End(); }
+    void Begin(AudioEnum audio) { // in place of the one before
+        End();
+        source = AudioManager::Instance().PlayEffectSource(audio, true);
+    }
+    void SetVolume(float volume) {
+        if (source) source->audio.SetVolume(volume);
+    }
+    void End() { AudioManager::EndSound(source); }
+
+private:
+    SoundHandle source;
+};
+
 }

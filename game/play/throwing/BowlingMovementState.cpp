@@ -10,7 +10,7 @@ namespace game {
 
 void BowlingMovementState::OnEnter() {
     AudioManager::Instance().StepMusicBack(true);
-    rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRolling, true);
+    rolling.Begin(AudioEnum::ballRolling);
 }
 
 void BowlingMovementState::OnExit() {
@@ -20,11 +20,11 @@ void BowlingMovementState::OnExit() {
 }
 
 void BowlingMovementState::SetPaused(bool paused) {
-    if (rolling) rolling->audio.SetVolume(paused ? 0 : AudioManager::Instance().soundVolume());
+    rolling.SetVolume(paused ? 0 : AudioManager::Instance().soundVolume());
 }
 
 void BowlingMovementState::StopRollingSound() {
-    AudioManager::EndSound(rolling);
+    rolling.End();
     Lane().Balls().BallTrailTrigger(false);
     if (const BowlingBall* ball = Lane().Balls().bowlingBall(); ball && ball->ballTrail)
         ball->ballTrail->ShowRollFx(false);

@@ -17,7 +17,7 @@ protected:
     void BeginTrailAnew(); // where the ball is moved to
 
 private:
-    SoundHandle rolling;
+    SoundLoop rolling;
 };
 
 }

@@ -3,22 +3,28 @@
 #include "game/ui/framework/UIManager.h"
 #include "tests/game/play/PlayTest.h"
 #include "tools/stage/Hands.h"
+#include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
+#include "tools/stage/expectations/Lasting.h"
 
 #include <set>
 
 using namespace engine;
 using namespace game;
 
-std::unique_ptr<::Expectation> MakeAsksOnce();
+std::unique_ptr<::Expectation> MakeAsksOnce(), MakeBalances(), MakeSameWhenOpenedAgain(), MakeSoundsEnd();
 
 namespace {
 
 class EachWindowTest : public PlayTest {
 protected:
     EachWindowTest() : PlayTest(StageServers::Outside::Nobody, 20) {
-        asksOnce->tell = [this](const std::string& fault) { told.insert(fault + place); };
+        for (auto make : {MakeAsksOnce, MakeBalances, MakeSameWhenOpenedAgain, MakeSoundsEnd}) {
+            expectations.push_back(make());
+            expectations.back()->tell = [this](const std::string& fault) { told.insert(fault + place); };
+        }
     }
+    static void SetUpTestSuite() { PrepareToSuppose(); }
 
     void Open(EWindow id) {
         constexpr float kEnters = 1;
@@ -32,10 +38,15 @@ protected:
         FillSampleState(); // answers may have changed what samples need
         ui.ShowSample(id);
         Watch(kEnters);
+        LookAtRest();
     }
     void Watch(float seconds) {
         Go(seconds);
-        asksOnce->EachFrame();
+        for (auto& expectation : expectations) expectation->EachFrame();
+    }
+    void LookAtRest() {
+        if (!ComeToRest()) return;
+        for (auto& expectation : expectations) expectation->AtRest();
     }
 
     // The next one of this window that nobody has touched yet.
@@ -46,15 +57,15 @@ protected:
         return {};
     }
 
-    std::unique_ptr<::Expectation> asksOnce = MakeAsksOnce();
+    std::vector<std::unique_ptr<::Expectation>> expectations;
     std::set<std::string> touched, told;
-    std::string place;
+    std::string place, lasting;
 };
 
 }
 
-TEST_F(EachWindowTest, AsksOnceForEachDeed) {
-    constexpr float kAnswers = 0.3f;
+TEST_F(EachWindowTest, DoesWhatPlayersTakeForGranted) {
+    constexpr float kAnswers = 0.3f, kFades = 4;
     const std::set<EWindow> left{EWindow::Login, EWindow::Log, EWindow::SetRoute,
                                  EWindow::TestMessage}; // or makers'
     for (const EWindow id : WindowIds()) {
@@ -68,8 +79,15 @@ TEST_F(EachWindowTest, AsksOnceForEachDeed) {
             const WindowBase* front = UIManager::Instance().Front();
             Tap(control->pixels);
             Watch(kAnswers);
+            const bool isDeed = Lasting() != std::exchange(lasting, Lasting());
+            if (isDeed && id != EWindow::BowlingChallenge) // where the server has other balls than the sample
+                LookAtRest();                              // at whatever is in front now
             if (UIManager::Instance().Front() != front) Open(id);
         }
+        place = Concat(" (after ", NameOf(id), ")");
+        UIManager::Instance().BackToMainPage();
+        Watch(1);
+        Watch(kFades);
     }
     EXPECT_THAT(told, testing::IsEmpty());
     constexpr std::size_t kMany = 200; // controls

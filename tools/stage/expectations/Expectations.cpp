@@ -13,6 +13,7 @@ using namespace game;
 #define ALL_EXPECTATIONS(EXPECT)                                                                             \
     EXPECT(AsksOnce)                                                                                         \
     EXPECT(BackKey)                                                                                          \
+    EXPECT(Balances)                                                                                         \
     EXPECT(ClearLane)                                                                                        \
     EXPECT(Countdowns)                                                                                       \
     EXPECT(FreeIsFree)                                                                                       \
@@ -24,7 +25,11 @@ using namespace game;
     EXPECT(PricesAndPrizes)                                                                                  \
     EXPECT(RedDots)                                                                                          \
     EXPECT(RestingTellsWhy)                                                                                  \
+    EXPECT(RollingBalls)                                                                                     \
     EXPECT(SameAfterRestart)                                                                                 \
+    EXPECT(SameWhenOpenedAgain)                                                                              \
+    EXPECT(ScoresAddUp)                                                                                      \
+    EXPECT(SoundsEnd)                                                                                        \
     EXPECT(ThrowSounds)                                                                                      \
     EXPECT(ToldRefusals)                                                                                     \
     EXPECT(TrueReasons)                                                                                      \

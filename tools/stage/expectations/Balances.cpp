@@ -1,0 +1,47 @@
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/cells/PurseView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/Suppose.h"
+#include "tools/stage/expectations/Expectation.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+bool IsPurse(const Object& object) { return object.name == "purse" || object.Get<PurseView>(); }
+
+// The first purse that shows something else than the player has.
+std::string WrongPurse() {
+    for (const Canvas* canvas : Canvas::All())
+        for (const engine::Text* text : canvas->Owner().AllInChildren<engine::Text>(false)) {
+            const Object* purse = text->Owner().Parent();
+            if (!purse || !IsPurse(*purse) || text->Owner().name != "value") continue;
+            const std::string coins = GameUtil::FormatCurrency(Player().coin),
+                              cash = GameUtil::FormatCurrency(Player().cash);
+            if (text->Shown() != coins && text->Shown() != cash)
+                return Concat(NameOf(*purse), " shows ", text->Shown(), ", but the player has ", coins,
+                              " coins and ", cash, " cash");
+        }
+    return "";
+}
+
+// Each purse shows what the player has, once it has counted up to it.
+class Balances final : public Expectation {
+    void AtRest() override {
+        constexpr float kCounts = 4; // seconds
+        if (WrongPurse().empty()) return;
+        const auto told = Suppose([] {
+            Go(kCounts);
+            return WrongPurse();
+        });
+        if (told && !told->empty()) Tell(*told);
+    }
+};
+
+}
+
+EXPECTATION(Balances)

@@ -1,0 +1,51 @@
+#include "engine/base/Clock.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "tools/stage/expectations/Expectation.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+// A ball on the lane rolls to where it goes.
+class RollingBalls final : public Expectation {
+    void EachFrame() override {
+        constexpr int kMany = 10; // frames
+        RegularBowlingScene* lane = RegularBowlingScene::Instance();
+        BowlingBall* now = lane ? lane->Balls().bowlingBall() : nullptr;
+        const bool goesOn = now && now == ball.Get() && now->IsActive() && !lane->paused;
+        const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
+        if (goesOn && passed > 0) {
+            Follow(*lane, *now, float(passed));
+        } else if (!goesOn) {
+            if (backwards > forwards + kMany) Tell("a ball rolls backwards on its way down the lane");
+            forwards = backwards = 0;
+        }
+        ball = now ? Handle(*now) : Handle<BowlingBall>();
+        if (!now) return;
+        place = now->Owner().Position();
+        turn = now->Owner().Rotation();
+    }
+
+    void Follow(const RegularBowlingScene& lane, const BowlingBall& now, float passed) {
+        constexpr float kSlow = 2; // metres a second
+        const LaneGeometry& geometry = lane.Geometry();
+        const Vec3 to = now.Owner().Position();
+        const float speed = (geometry.Along(to) - geometry.Along(place)) / passed;
+        if (speed < kSlow || !geometry.WithinLaneRange(to) || now.enterGutter() || now.isHitPin()) return;
+        const Vec3 top = now.Owner().Rotation() * turn.Inverse() * Vec3::Up();
+        const float way = Dot(top, geometry.axes.forward);
+        forwards += way > 0;
+        backwards += way < 0;
+    }
+
+    Handle<BowlingBall> ball;
+    Vec3 place;
+    Quat turn;
+    double lookedAt = 0;
+    int forwards = 0, backwards = 0; // frames of this throw
+};
+
+}
+
+EXPECTATION(RollingBalls)

@@ -1,0 +1,90 @@
+// A window shows the state of things as it would if it had only just been opened.
+#include "engine/canvas/Image.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/Suppose.h"
+#include "tools/stage/expectations/Expectation.h"
+#include "tools/stage/expectations/Lasting.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+using Look = std::map<std::string, std::string>; // by place in the window
+
+std::string PlaceOf(const Object& part, const Object& window) {
+    std::string place;
+    for (const Object* at = &part; at && at != &window; at = at->Parent())
+        place = Concat('/', at->SiblingIndex(), place);
+    return Concat(place, ' ', NameOf(part));
+}
+
+// The pages that are open decide what else is there.
+std::string Opened(const Object& window) {
+    std::string opened;
+    for (const Toggle* tab : window.AllInChildren<Toggle>(false))
+        if (tab->Owner().GetInParents<ToggleGroup>()) opened += tab->IsOn() ? '1' : '0';
+    return opened;
+}
+
+Look Read(const Object& window) {
+    Look look;
+    for (const engine::Text* text : window.AllInChildren<engine::Text>(false))
+        if (!text->Owner().GetInParents<ScrollView>() && text->Owner().Parent()->name != "dot")
+            look[PlaceOf(text->Owner(), window)] = text->Shown();
+    for (const Toggle* toggle : window.AllInChildren<Toggle>(false))
+        if (!toggle->Owner().GetInParents<ToggleGroup>())
+            look[PlaceOf(toggle->Owner(), window)] = toggle->IsOn() ? "on" : "off";
+    return look;
+}
+
+// What runs on by itself is left out.
+Look ReadStill(const Object& window) {
+    constexpr float kRuns = 1.1f; // seconds: a countdown's step
+    Look look = Read(window);
+    Go(kRuns);
+    const Look later = Read(window);
+    std::erase_if(look, [&](const auto& part) {
+        const auto found = later.find(part.first);
+        return found == later.end() || found->second != part.second;
+    });
+    return look;
+}
+
+class SameWhenOpenedAgain final : public Expectation {
+    // A deed may have changed what it shows.
+    void AtRest() override {
+        if (RegularBowlingScene::Instance()) return;
+        const UIManager& ui = UIManager::Instance();
+        WindowBase* window = ui.Front();
+        if (!window || ui.InFront() > EFront::Popup || Windows::KindOf(window->WindowId()).sample) return;
+        const std::string now = Lasting(), before = std::exchange(known[window->WindowId()], now);
+        if (before.empty() || before == now) return;
+        const auto told = Suppose([&]() -> std::string {
+            constexpr float kShown = 6; // seconds that the way of a change may take
+            Go(kShown);
+            const Look before = ReadStill(window->Owner());
+            const std::string opened = Opened(window->Owner());
+            window->Show();
+            if (!ComeToRest() || ui.Front() != window || Opened(window->Owner()) != opened) return "";
+            const Look after = ReadStill(window->Owner());
+            for (const auto& [place, shown] : before)
+                if (const auto found = after.find(place); found != after.end() && found->second != shown)
+                    return Concat(place.substr(place.find(' ') + 1), " shows ", shown,
+                                  ", but when opened again ", found->second);
+            return "";
+        });
+        if (told && !told->empty()) Tell(*told);
+    }
+
+    std::map<EWindow, std::string> known;
+};
+
+}
+
+EXPECTATION(SameWhenOpenedAgain)

@@ -1,0 +1,30 @@
+#include "engine/base/Clock.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
+#include "tools/stage/expectations/Expectation.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+// What goes on until it is ended, such as the sound of a search, doesn't follow the player into the lobby.
+class SoundsEnd final : public Expectation {
+    void EachFrame() override {
+        constexpr double kFades = 3; // seconds
+        const WindowBase* top = UIManager::Instance().GetTop();
+        const bool isLobby = top && top->WindowId() == EWindow::MainPage && top->IsInteractable() &&
+                             !RegularBowlingScene::Instance();
+        if (!isLobby) since = Clock::RealTime();
+        if (Clock::RealTime() - since < kFades) return;
+        for (const auto& source : AudioManager::Instance().Sounds())
+            if (source->audio.Loops()) Tell("is still heard in the lobby: ", NameOf(*source->audio.Clip()));
+    }
+
+    double since = 0;
+};
+
+}
+
+EXPECTATION(SoundsEnd)
