@@ -49,7 +49,6 @@ protected:
 };
 
 TEST_F(SeasonPassTest, TellsWhatCanBeTaken) {
-    const TokenAwardData chest{kChest, TokenManager::BoxId()};
     const struct {
         int points;
         bool isBought;
@@ -158,7 +157,6 @@ TEST_F(SeasonPassTest, LeadsToTheNextRewardAndToTheLastChest) {
 
 TEST_F(SeasonPassTest, CollectsTheLastChestWithAllTheRest) {
     Begin(kAll, false);
-    const TokenAwardData chest{kChest, TokenManager::BoxId()};
     std::vector<TokenAwardData> levels = pass.GetTokenData();
     Open(EWindow::TokenWnd);
     EXPECT_TRUE(IsSeen("boxDot"));

@@ -19,7 +19,7 @@ class SoundsEnd final : public Expectation {
         if (!isLobby) since = Clock::RealTime();
         if (Clock::RealTime() - since < kFades) return;
         for (const auto& source : AudioManager::Instance().Sounds())
-            if (source->audio.Loops()) Tell("is still heard in the lobby: ", NameOf(*source->audio.Clip()));
+            if (source->audio.Loops()) Tell("a sound that never ends is heard in the lobby");
     }
 
     double since = 0;
