@@ -59,14 +59,17 @@ public:
         const auto isDown = [](const Touch& touch) {
             return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
         };
-        if (!isOpen) frames = 0;
+        if (!isOpen) {
+            frames = 0;
+            return false;
+        }
         if (frames++ == 0) {
             since = Clock::RealTime();
-            isOver = false;
+            isOver = false; // also for the finger that has led here
         }
         isOver |= (frames > kFrames && Clock::RealTime() - since > kSeconds) ||
                   std::ranges::any_of(Input::Touches(), isDown);
-        return isOpen && !isOver;
+        return !isOver;
     }
 
 private:

@@ -42,7 +42,8 @@ protected:
     }
     void ArriveAgain() {
         Open(EWindow::ChooseLevel);
-        Back();
+        Tap("back");
+        Run(1);
     }
     int Asked(std::string_view route) {
         return int(std::ranges::count(received, route, &TestServer::Received::route));
