@@ -2,7 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/Control.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
 #include "engine/platform/Input.h"
@@ -16,9 +16,9 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
-std::optional<Vec2> WhereReached(const TouchTarget& target, const Canvas& canvas) {
+std::optional<Vec2> WhereReached(const TouchTarget& target) {
+    if (!target.IsActive() || !target.TakesPress() || !target.Reacts()) return {};
+    const Canvas& canvas = *target.Owner().rect->FindCanvas();
     const auto corners = target.Owner().rect->WorldCorners();
     // Something may lie over its middle.
     for (float part : {0.5f, 0.2f, 0.8f}) {
@@ -28,6 +28,13 @@ std::optional<Vec2> WhereReached(const TouchTarget& target, const Canvas& canvas
             return pixels;
     }
     return {};
+}
+
+namespace {
+
+Vec3 MiddleOf(const Object& object) {
+    const auto corners = object.rect->WorldCorners();
+    return Lerp(corners[0], corners[2], 0.5f);
 }
 
 // Where all that is drawn has its middle, which pulsing leaves alone.
@@ -41,10 +48,9 @@ std::vector<Place> FindPlaces() {
     for (const Canvas* canvas : Canvas::All())
         for (const RectTransform* rect : canvas->Owner().AllInChildren<RectTransform>(false)) {
             if (!rect->control && !rect->graphic) continue;
-            const auto corners = rect->WorldCorners();
             const EntityId id = rect->Owner().Id();
             places.push_back({std::uint64_t(id.slot) << 32 | id.generation,
-                              canvas->ToScreen(Lerp(corners[0], corners[2], 0.5f)),
+                              canvas->ToScreen(MiddleOf(rect->Owner())),
                               !rect->control && !dynamic_cast<Text*>(rect->graphic)});
         }
     std::ranges::sort(places, {}, &Place::id);
@@ -95,10 +101,7 @@ std::vector<SeenControl> SeenControls() {
     std::vector<SeenControl> seen;
     for (const Canvas* canvas : Canvas::All())
         for (TouchTarget* target : canvas->Owner().AllInChildren<TouchTarget>(false)) {
-            if (!target->IsActive() || !target->TakesPress()) continue;
-            if (auto* control = dynamic_cast<Control*>(target); control && !control->IsInteractable())
-                continue;
-            const std::optional<Vec2> pixels = WhereReached(*target, *canvas);
+            const std::optional<Vec2> pixels = WhereReached(*target);
             if (!pixels) continue;
             const auto* window = target->Owner().GetInParents<WindowBase>();
             seen.push_back({*target, *pixels, window, NameOf(target->Owner())});
@@ -138,6 +141,15 @@ void Drag(Vec2 from, Vec2 to) {
 void GoBack() {
     Input::PressKey({Key::Back});
     Go(0);
+}
+
+void ScrollTo(const Object& object) {
+    const auto* list = object.GetInParents<ScrollView>();
+    const Vec3 wanted = MiddleOf(object);
+    if (!list || list->Owner().rect->Contains(wanted)) return;
+    const Canvas& canvas = *list->Owner().rect->FindCanvas();
+    const Vec3 from = MiddleOf(list->Owner());
+    Drag(canvas.ToScreen(from), canvas.ToScreen(from + from - wanted));
 }
 
 bool ComeToRest(float patience) {

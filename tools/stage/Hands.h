@@ -17,10 +17,13 @@ struct SeenControl {
 };
 // All that a touch would reach now, from the back to the front.
 std::vector<SeenControl> SeenControls();
+// Where a touch reaches this one now, if it does and something would come of it.
+std::optional<engine::Vec2> WhereReached(const engine::TouchTarget& target);
 
 void Go(float seconds);
 void Tap(engine::Vec2 pixels);
 void Drag(engine::Vec2 from, engine::Vec2 to);
-void GoBack(); // by the key
+void ScrollTo(const engine::Object& object); // unless its list shows it already
+void GoBack();                               // by the key
 // True once nothing has moved for a second, and no answer is awaited.
 bool ComeToRest(float patience = 8);

@@ -44,7 +44,7 @@ protected:
         for (int frame = 0; frame < int(seconds * 50); frame++) {
             Frames(1);
             if (WindowBase* question = Question(); question && question->IsInteractable())
-                question->Owner().FindDeep(answer)->Need<Button>().Click();
+                Press(*question->Owner().FindDeep(answer));
         }
     }
 };
@@ -52,12 +52,14 @@ protected:
 }
 
 TEST_F(LostAnswersTest, CostAndCountOnce) {
-    while (!Treasures().luckyData || Treasures().luckyData->luckyType != ELuckyTreasureType::Old) {
+    do {
         servers->ahead += kWeek;
         GameFramework::ReloadGame();
         Until([] { return !GameFramework::IsLoginSuccess; });
-        Until([] { return GameFramework::IsLoginSuccess; });
-    }
+        UntilShown(EWindow::BowlingChallenge); // it greets whoever comes back
+    } while (!Treasures().luckyData || Treasures().luckyData->luckyType != ELuckyTreasureType::Old);
+    Press("back");
+    UntilShown(EWindow::MainPage);
     UIManager& ui = UIManager::Instance();
     const auto spins = [&] {
         return OnServer([](server::Visit& v) { return server::CountOf(v, v.me, server::Deed::WheelSpin); });
@@ -65,12 +67,12 @@ TEST_F(LostAnswersTest, CostAndCountOnce) {
     for (Spoil how : {Spoil::Cut, Spoil::Garble, Spoil::Delay, Spoil::Double, Spoil::Lose}) {
         SCOPED_TRACE(int(how));
         GiveMoney();
-        ui.CloseAllPopupWindow();
+        CloseWhatCovers();
         ui.ShowWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{EWheelType::SuperWheel}));
         UntilShown(EWindow::Wheel);
         const auto before = spins();
         servers->transport.SpoilNext("SpinReceive", how, 12);
-        Find("super").FindDeep("spin")->Need<Button>().Click();
+        Press(*Find("super").FindDeep("spin"));
         AnswerFor(50);
         EXPECT_EQ(spins(), before + 1);
         EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
@@ -80,12 +82,12 @@ TEST_F(LostAnswersTest, CostAndCountOnce) {
         Until([] { return !Treasures().luckyData->items.empty(); });
         GiveMoney();
         ui.BackToMainPage();
-        UntilShown(EWindow::MainPage);
+        CloseWhatCovers();
         WindowBase* treasure = ui.ShowPopupWindow(EWindow::ActivityWnd);
         Until([&] { return treasure->IsInteractable(); });
         const int price = Treasures().luckyData->refreshCost;
         servers->transport.SpoilNext("ActivityRefresh", how, 12);
-        treasure->Owner().FindDeep("refresh")->GetInChildren<Button>(true)->Click();
+        Press(treasure->Owner().FindDeep("refresh")->GetInChildren<Button>(true)->Owner());
         AnswerFor(45);
         EXPECT_EQ(Kept().second, 1'000 - price);
         EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
@@ -104,7 +106,7 @@ TEST_F(LostAnswersTest, LoseNothingOnceThePlayerSignsInAnew) {
             Until([&] { return sale->IsInteractable(); });
             const auto before = chests();
             servers->transport.SpoilNext("ShopUnlockBox", how);
-            sale->Owner().FindDeep("one")->GetInChildren<Button>(true)->Click();
+            Press(sale->Owner().FindDeep("one")->GetInChildren<Button>(true)->Owner());
             AnswerFor(45, answer);
             EXPECT_EQ(chests(), before + 1);
             EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());

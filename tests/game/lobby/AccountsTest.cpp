@@ -26,9 +26,8 @@ protected:
     static void PressFacebook() {
         UIManager& ui = UIManager::Instance();
         ui.Owner().Find("tip")->SetActive(false);
-        WindowBase& settings = *ui.ShowPopupWindow(EWindow::Setting); // a chest may open above
-        Until([&] { return settings.IsInteractable(); });
-        settings.Owner().FindDeep("facebook")->Need<Button>().Click();
+        CloseWhatCovers();
+        Press(*ui.ShowPopupWindow(EWindow::Setting)->Owner().FindDeep("facebook"));
     }
     static void ExpectTip(const char* term) {
         Object& tip = *UIManager::Instance().Owner().Find("tip");

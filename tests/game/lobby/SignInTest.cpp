@@ -81,7 +81,7 @@ protected:
         Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
         if (!ui.GetPopupWindow(EWindow::CommonPopup)) throw Fault(Concat("nobody says ", term));
         EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(), text);
-        ui.Front()->Owner().FindDeep(button)->Need<Button>().Click();
+        Press(*ui.Front()->Owner().FindDeep(button));
     }
 
     ChangedPackage package; // of the server
@@ -356,7 +356,7 @@ TEST_F(SignInTest, BeginsNoOtherAccountUnasked) {
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->userId, before);
     start("somebody else's\n");
     asked();
-    UIManager::Instance().Front()->Owner().FindDeep("no")->Need<Button>().Click();
+    Press(*UIManager::Instance().Front()->Owner().FindDeep("no"));
     Until([&] { return !Module<UserInfoKeeper>::Instance()->userId.empty(); });
     EXPECT_NE(Module<UserInfoKeeper>::Instance()->userId, before);
 }
@@ -402,7 +402,7 @@ TEST_F(SignInTest, TellsWhatIsWrongWithTheServersAddress) {
     Session::named = "192.168.1.20:7421";
     GameFramework::ReloadGame();
     EXPECT_EQ(told(), LocalizeKey::Format("server_misnamed", Session::named));
-    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Press(*ui.Front()->Owner().FindDeep("ok"));
     Until([] { return IsProgramQuitting(); });
     Session::named.clear();
 }
@@ -440,7 +440,7 @@ TEST_F(SignInTest, AsksForTheNewVersion) {
         EXPECT_EQ(UIManager::Instance().Front()->Owner().FindDeep("content")->Need<Text>().Shown(),
                   LocalizeKey::Format("new_version_content", "1.2.9", "1.2.10"));
         if (i == 1) newest = "1.2.9";
-        UIManager::Instance().Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+        Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
         Frames(20);
     }
     UntilInLobby();

@@ -26,7 +26,7 @@ protected:
     TestDataPlayTest() : before(BowlingPlayConfig()) {
         GameFramework::StartTestDataPlay();
         Until([] { return Shown() == EWindow::TestDataPlay && Play().currentThrow == 1; });
-        Frames(5);
+        Press("shown");
     }
     ~TestDataPlayTest() override {
         BowlingPlayConfig() = before;
@@ -85,10 +85,10 @@ TEST_F(TestDataPlayTest, OwnWeightsLastAsLongAsTheyAreWanted) {
     Frames(1);
     EXPECT_EQ(Lane().bowlingBall().Body().Mass(), usual);
     Toggle& free = *Find("toggle").GetInChildren<Toggle>();
-    free.Set(true);
+    Press(free.Owner());
     Frames(1);
     EXPECT_EQ(Lane().bowlingBall().Body().Mass(), 9.5f);
-    free.Set(false);
+    Press(free.Owner());
     Frames(1);
     EXPECT_EQ(Lane().bowlingBall().Body().Mass(), usual);
 }
@@ -100,16 +100,15 @@ TEST_F(TestDataPlayTest, AnyBallAndPinsCanBeTaken) {
         Frames(60);
         const Object& choice = UIManager::Instance().Front()->Owner();
         for (Text* text : choice.AllInChildren<Text>(false))
-            if (text->Shown() == tab) text->Owner().GetInParents<Toggle>()->Set(true);
-        Frames(30);
+            if (text->Shown() == tab) Press(text->Owner().GetInParents<Toggle>()->Owner());
         for (const int id : ids)
             for (EquipItemView* card : choice.AllInChildren<EquipItemView>(false))
                 if (card->equipConfig && card->equipConfig->id == id) {
-                    card->Owner().Need<Button>().Click();
+                    Press(card->Owner());
                     break;
                 }
         for (Button* button : choice.AllInChildren<Button>(false))
-            if (button->Owner().name == "use") button->Click();
+            if (button->Owner().name == "use") Press(button->Owner());
         Frames(60);
     };
     take("Balls", {kIronheart});
@@ -152,7 +151,6 @@ TEST_F(TestDataPlayTest, NeedsNoServer) {
     UntilShown(EWindow::TestDataPlay);
     Until([] { return Play().currentThrow == 1; });
     EXPECT_FALSE(GameFramework::IsLoginSuccess);
-    Frames(5);
     Press("throw");
     Until([] { return Play().currentThrow == 2; });
     servers->transport.isDown = false;

@@ -1,6 +1,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "tests/game/makers/MakersTest.h"
+#include "tools/stage/Hands.h"
 
 using namespace testing;
 
@@ -9,6 +10,11 @@ namespace game {
 TEST_F(MakersTest, SendsSingleRequestsAndShowsTheAnswer) {
     struct Case {
         const char *button, *first, *second, *route, *sent;
+    };
+    const auto press = [&](const char* button) {
+        ScrollTo(Find(button));
+        Run(0.5); // until the list rests
+        Tap(button);
     };
     ReplyTo("UserLogin", EErrorCode::ServerInnerError);
     Open(EWindow::TestMessage);
@@ -21,17 +27,17 @@ TEST_F(MakersTest, SendsSingleRequestsAndShowsTheAnswer) {
         ReplyTo(each.route, EErrorCode::ServerInnerError);
         Find("input1").Need<engine::InputField>().Set(each.first);
         Find("input2").Need<engine::InputField>().Set(each.second);
-        Find(each.button).Need<engine::Button>().Click();
+        press(each.button);
         Run(1);
         EXPECT_EQ(received.back().route, each.route);
         EXPECT_THAT(received.back().json, HasSubstr(each.sent));
         EXPECT_THAT(TextOf("reply"), AllOf(HasSubstr(each.button), HasSubstr("ServerInnerError")));
     }
     const std::size_t count = received.size();
-    Find("TestReply").Need<engine::Button>().Click();
+    press("TestReply");
     EXPECT_THAT(TextOf("reply"), AllOf(HasSubstr("None"), HasSubstr("\"num\": 100")));
     Find("input1").Need<engine::InputField>().Set("twelve");
-    Find("ChangeAvatar").Need<engine::Button>().Click();
+    press("ChangeAvatar");
     Run(1);
     EXPECT_EQ(received.size(), count);
     EXPECT_THAT(TextOf("reply"), HasSubstr("no number"));

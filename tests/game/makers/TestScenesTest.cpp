@@ -20,7 +20,7 @@ protected:
     }
     ~TestScenesTest() override { GameLog::isError = false; }
     void Begin(std::string_view name) {
-        Find(name).Need<Button>().Click();
+        Tap(Find(name));
         Run(0.1);
     }
 };

@@ -1,9 +1,7 @@
 #include "common/records/ChallengeRecords.h"
 #include "engine/base/Text.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
-#include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameState.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -63,14 +61,6 @@ protected:
     static bool IsSeen() { return Banner("panel").IsActive(); }
     static Object& Banner(const char* part) {
         return *UIManager::Instance().Owner().Find("challenge")->FindDeep(part);
-    }
-    static void TapBanner(const char* part) {
-        const auto corners = Banner(part).rect->WorldCorners();
-        const Vec2 place = Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
-        Input::Press(0, place);
-        Frames(3);
-        Input::Release(0, place);
-        Frames(3);
     }
     static bool Shows(const std::string& name) {
         return IsSeen() && Banner("challenger").Need<engine::Text>().Shown() == name + " challenges you!";
@@ -132,7 +122,7 @@ TEST_F(ChallengeBannerTest, CanBeAnsweredWhateverIsOpen) {
     const Friend challenger = MeetChallenger("first");
     Until([&] { return Shows(challenger.name); });
     Frames(100);
-    TapBanner("refuse");
+    Press(Banner("refuse"));
     Frames(10);
     EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
 }
@@ -144,7 +134,7 @@ TEST_F(ChallengeBannerTest, FoldsUpUntilItIsWanted) {
     EXPECT_TRUE(Banner("accept").IsActive());
     Frames(8 * 50);
     EXPECT_FALSE(Banner("accept").IsActive());
-    TapBanner("folded");
+    Press(Banner("folded"));
     EXPECT_TRUE(Banner("accept").IsActive());
 }
 
@@ -152,7 +142,7 @@ TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
     const Friend challenger = MeetChallenger("first");
     Until([&] { return Shows(challenger.name); });
     servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
-    Banner("accept").Need<Button>().Click();
+    Press(Banner("accept"));
     const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
     Until([&] { return window() && window()->IsInteractable(); });
     Frames(3 * 50);
@@ -168,7 +158,8 @@ TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
 TEST_F(ChallengeBannerTest, ARestartForgetsAnAnswerThatWasAwaited) {
     const Friend first = MeetChallenger("first");
     Until([&] { return Shows(first.name); });
-    Banner("accept").Need<Button>().Click();
+    servers->transport.SpoilNext("Challenge", Spoil::Delay);
+    Press(Banner("accept"));
     GameFramework::ReloadGame();
     Until([] { return GameFramework::IsLoginSuccess; });
     const Friend second = MeetChallenger("second");

@@ -13,16 +13,12 @@ namespace {
 
 class BackKeyTest : public PlayTest {
 protected:
-    static void GoBack() {
-        Input::PressKey({Key::Back});
-        Frames(1);
-    }
     static void OpenFunMode() {
         UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
         UntilShown(EWindow::FunPlayChooseMode);
         const bool isOpen =
             Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(FunPlayType::drunkBowling)->isOpen;
-        Find(isOpen ? "drunk" : "domino").FindDeep("play")->Need<Button>().Click();
+        Press(*Find(isOpen ? "drunk" : "domino").FindDeep("play"));
         UntilShown(EWindow::FunPlayStart);
     }
     static void OpenLevel() {
@@ -40,7 +36,7 @@ protected:
             for (const char* name : {"exit", "giveUp"})
                 if (Object* button = window.FindDeep(name); button && button->IsActive()) giveUp = button;
             if (giveUp)
-                giveUp->Need<Button>().Click();
+                Press(*giveUp);
             else
                 GoBack();
             Frames(60);
@@ -70,8 +66,7 @@ TEST_F(BackKeyTest, AButtonThatIsHeldWhileItsWindowLeavesDoesNothing) {
     UntilShown(EWindow::Tournament);
     Until([] { return Find("start").IsActive(); });
     Frames(60);
-    const std::array<Vec3, 4> corners = Find("start").rect->WorldCorners();
-    const Vec2 place = Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
+    const Vec2 place = WhereReached(Find("start").Need<Button>()).value();
     Input::Press(0, place);
     Frames(3);
     GoBack();

@@ -61,6 +61,7 @@ TEST_F(BowlingChallengePlayTest, PaysForOneThrowAndOffersTheNext) {
     const int won = Challenge().CurrentUseConfig().freeRewards[0].rewardItems[0].num;
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, cash + won);
     Press("collect");
+    CloseWhatCovers();
     UntilShown(EWindow::BowlingChallenge);
     Start();
     Bowl(0);
@@ -73,7 +74,6 @@ TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndCostsTheTry) {
     const int tries = Challenge().GetRemainFreeCount();
     Start();
     CanvasInput::backPressed.Raise();
-    Frames(60);
     Press("exit");
     UntilShown(EWindow::BowlingChallenge);
     Frames(200);
@@ -104,7 +104,7 @@ TEST_F(BowlingChallengePlayTest, ALostConnectionCostsNoRewardAndNoTry) {
     UIManager& ui = UIManager::Instance();
     Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
     servers->transport.isDown = false;
-    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Press(*ui.Front()->Owner().FindDeep("ok"));
     UntilShown(EWindow::BowlingChallengeResult);
     EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
 }
@@ -125,7 +125,7 @@ TEST_F(BowlingChallengePlayTest, AResultThatIsRefusedLeadsBack) {
     Bowl(10);
     UIManager& ui = UIManager::Instance();
     Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
-    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Press(*ui.Front()->Owner().FindDeep("ok"));
     UntilShown(EWindow::BowlingChallenge);
     Start();
 }
@@ -148,8 +148,10 @@ TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
 
 TEST_F(BowlingChallengePlayTest, TheLobbyHoldsStillWhileItsLaneLoads) {
     constexpr std::size_t kCard = 3;
-    Find("modes").AllInChildren<ModeCard>().at(kCard)->Owner().FindDeep("play")->Need<Button>().Click();
-    EXPECT_FALSE(UIManager::Instance().GetTop()->IsInteractable());
+    UntilShown(EWindow::MainPage);
+    CloseWhatCovers();
+    Press(*Find("modes").AllInChildren<ModeCard>().at(kCard)->Owner().FindDeep("play"));
+    EXPECT_TRUE(SeenControls().empty());
     UntilShown(EWindow::BowlingChallenge);
     Press("back");
     UntilShown(EWindow::MainPage);

@@ -32,7 +32,7 @@ protected:
             Frames(60); // the window asks
         }
         constexpr const char* kCards[] = {"drunk", "domino", "strikes"};
-        Find(kCards[int(mode)]).FindDeep("play")->Need<Button>().Click();
+        Press(*Find(kCards[int(mode)]).FindDeep("play"));
         UntilShown(EWindow::FunPlayStart);
     }
     template <class Play> static Play& Begin(FunPlayType mode) {
@@ -182,7 +182,7 @@ TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {
     UIManager& ui = UIManager::Instance();
     Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
     servers->transport.isDown = false;
-    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Press(*ui.Front()->Owner().FindDeep("ok"));
     UntilShown(EWindow::FunPlayResult);
     EXPECT_EQ(Info(dominoBowling).bestScore, 150);
 }

@@ -147,8 +147,7 @@ TEST_F(HttpMatchTest, TheBackKeyGivesNoResultUp) {
     StartMatch();
     servers->transport.SpoilNext("BattleSettleScore", Spoil::Garble);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
-    Frames(30);
-    Find("leavePanel").Find("sheet/leave")->Need<Button>().Click();
+    Press(*Find("leavePanel").Find("sheet/leave"));
     Until([] { return Question(); });
     Question()->OnBack();
     Until(&HttpMatchTest::IsOver);
@@ -158,7 +157,7 @@ TEST_F(HttpMatchTest, AFailedCancelOverlooksNobody) {
     SearchHttpMatch();
     Frames(60);
     servers->transport.isDown = true;
-    Question()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Press(*Question()->Owner().FindDeep("ok"));
     Until([&] { return other.Search().status == EErrorCode::None; });
     Until([] { return Question(); });
     servers->transport.isDown = false;
@@ -178,8 +177,7 @@ TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
 TEST_F(HttpMatchTest, WhoLeavesLoses) {
     StartMatch();
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
-    Frames(30);
-    Find("leavePanel").Find("sheet/leave")->Need<Button>().Click();
+    Press(*Find("leavePanel").Find("sheet/leave"));
     Until(&HttpMatchTest::IsOver);
     EXPECT_FALSE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
     EXPECT_TRUE(other.Result().data->win);

@@ -518,7 +518,7 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     Frames(30);
     EXPECT_THAT(Find("leavePanel").Find("sheet/leaveCosts")->Need<engine::Text>().Shown(),
                 testing::HasSubstr(" coins and "));
-    Find("leavePanel").Find("sheet/leave")->Need<Button>().Click();
+    Press(*Find("leavePanel").Find("sheet/leave"));
     Until([] { return Shown() == EWindow::MatchResult; });
     EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
     Until([] { return !Module<NewMatchPlay>::Instance(); });

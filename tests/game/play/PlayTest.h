@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -15,6 +14,7 @@
 #include "game/data/managers/GiftBagManager.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/StageServers.h"
 
 #include <gmock/gmock.h>
@@ -72,17 +72,34 @@ protected:
             return top && top->WindowId() == window && top->IsInteractable();
         });
     }
-    static void Press(const char* button) { Find(button).Need<engine::Button>().Click(); }
-    static void TapTwice(const char* control) {
-        const std::array<engine::Vec3, 4> corners = Find(control).rect->WorldCorners();
-        const engine::Vec2 place =
-            engine::Canvas::Main().ToScreen(engine::Lerp(corners[0], corners[2], 0.5f));
-        for (int i = 0; i < 2; i++) {
-            engine::Input::Press(0, place);
-            Frames(1);
-            engine::Input::Release(0, place);
-            Frames(1);
+    // With a finger, once the player has had the control in sight for a moment. Scrolls there.
+    static void Press(engine::Object& control) {
+        constexpr int kLook = 65, kPatience = 1000; // frames
+        const engine::Handle<engine::TouchTarget> target(control.Need<engine::TouchTarget>());
+        std::optional<engine::Vec2> place;
+        for (int seen = 0, waited = 0; seen < kLook; waited++, Frames(1)) {
+            place = WhereReached(*target);
+            seen = place ? seen + 1 : 0;
+            if (!place) ScrollTo(control);
+            if (waited > kPatience) throw engine::Fault("no finger reaches " + ::NameOf(control));
         }
+        Tap(*place);
+    }
+    static void Press(const char* button) { Press(Find(button)); }
+    static void TapTwice(const char* control) {
+        const engine::Vec2 place = WhereReached(Find(control).Need<engine::TouchTarget>()).value();
+        for (int i = 0; i < 2; i++) Tap(place);
+    }
+
+    // By the key, until the page lies open: offers, rewards, chests.
+    static void CloseWhatCovers() {
+        constexpr int kLook = 20; // frames
+        Until([] {
+            Frames(kLook);
+            if (UIManager::Instance().InFront() == EFront::Page) return true;
+            GoBack();
+            return false;
+        });
     }
 
     // What a player does in this frame of a match.
@@ -90,8 +107,9 @@ protected:
     void TouchInMatch() {
         namespace Input = engine::Input;
         SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-        if (WindowBase* question = Question())
-            question->Owner().FindDeep("ok")->Need<engine::Button>().Click();
+        if (WindowBase* question = Question(); question && finger == 0) // which may go by itself
+            if (const auto ok = WhereReached(question->Owner().FindDeep("ok")->Need<engine::Button>()))
+                Tap(*ok);
         const bool mayAim = plays && Shown() == EWindow::Battle && Find("changeBall").IsActive();
         if (finger == 0 && mayAim) finger = 1;
         if (finger == 1) Input::Press(0, {270, 300});

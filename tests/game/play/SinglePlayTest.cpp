@@ -119,8 +119,7 @@ TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     Bowl(10);
     if (!isAsked()) Bowl(10);
     Until(isAsked);
-    Frames(50);
-    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Press(*ui.Front()->Owner().FindDeep("ok"));
     EXPECT_FALSE(isAsked());
     Until(isAsked);
     Frames(50);
@@ -176,8 +175,7 @@ TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
                    : ReadFile(Assets::PackageFolder() / "layouts" / Concat(path, ".xml"));
     });
     SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
-    Frames(60);
-    Find("start").Need<Button>().Click();
+    Press("start");
     Frames(60);
     Until([] { return !Module<SinglePlay>::Instance() && UIManager::Instance().GetTop()->IsInteractable(); });
     EXPECT_TRUE(IsGameState(EGameState::Running));
@@ -211,8 +209,9 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, coins + 200);
 
-    Frames(60);
-    Find("next").Need<Button>().Click();
+    Until([] { return UIManager::Instance().InFront() == EFront::Reward; });
+    CloseWhatCovers();
+    Press("next");
     Until([] { return Shown() == EWindow::ChooseLevel; });
     EXPECT_TRUE(IsGameState(EGameState::Running));
     EXPECT_FALSE(Module<SinglePlay>::Instance());
@@ -256,8 +255,7 @@ TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {
     EXPECT_EQ(Shown(), EWindow::SingleLevelResult);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, -1) << "15 of 18";
 
-    Frames(60);
-    Find("next").Need<Button>().Click();
+    Press("next");
     Until([] { return Shown() == EWindow::Battle; });
     EXPECT_EQ(Play().currentRound, 1) << "another go";
     EXPECT_EQ(Standing(), 10);
@@ -284,7 +282,6 @@ TEST_F(SinglePlayTest, AVideoDoublesTheReward) {
     const auto coins = Module<UserInfoKeeper>::Instance()->coin;
     StartLevel(0);
     while (Shown() != EWindow::SingleLevelResult) Bowl(10);
-    Frames(60);
     Press("double");
     Frames(100);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, coins + 2 * 200);
@@ -299,8 +296,7 @@ TEST_F(SinglePlayTest, AVideoBringsBackTheLastRound) {
     Bowl(10);
     for (int i = 0; i < 4; i++) Bowl(0);
     ASSERT_EQ(Shown(), EWindow::SingleLevelResult);
-    Frames(60);
-    Find("replay").Need<Button>().Click();
+    Press("replay");
     Frames(60);
     EXPECT_EQ(Shown(), EWindow::Battle);
     EXPECT_EQ(Play().currentRound, 3);
@@ -328,7 +324,7 @@ TEST_F(SinglePlayTest, AVideoOpensTheLevelAfterTheNext) {
     TestVideos::Use();
     EXPECT_TRUE(isOpen(2));
     EXPECT_FALSE(isOpen(3));
-    node(2).Click();
+    Press(node(2).Owner());
     Frames(3);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
     EXPECT_TRUE(isOpen(3));

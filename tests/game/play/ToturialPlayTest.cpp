@@ -1,6 +1,7 @@
 #include "game/play/ToturialPlay.h"
 
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
@@ -35,6 +36,7 @@ protected:
     }
     static Vec2 Ball() { return OnScreen(Lane().bowlingBall().Owner().Position()); }
 
+    using PlayTest::Press;
     static void Press(Vec2 place) {
         Input::Press(0, place);
         Frames(8); // long enough to count as a pull
@@ -123,11 +125,10 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     for (const char* route : {"UserUpdateNation", "AdLog", "EventLog"})
         server.ReplyTo(route, EErrorCode::ServerInnerError);
     const auto isAsked = [&] { return ui.GetPopupWindow(EWindow::CommonPopup) != nullptr; };
-    nations->Owner().FindDeep("Nation")->Need<Button>().Click();
-    nations->Owner().FindDeep("freeChoose")->Need<Button>().Click();
+    Press(*nations->Owner().FindDeep("Nation"));
+    Press(*nations->Owner().FindDeep("freeChoose"));
     Until(isAsked);
-    Frames(50);
-    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click(); // once more
+    Press(*ui.Front()->Owner().FindDeep("ok")); // once more
     EXPECT_FALSE(isAsked());
     Until(isAsked);
     Frames(50);
@@ -151,8 +152,8 @@ TEST_F(ToturialPlayTest, GoesOnWhereTheGameWasClosed) {
         EXPECT_FALSE(Module<ToturialPlay>::Instance());
         EXPECT_TRUE(UIManager::Instance().GetPopupWindow(EWindow::ChooseNation));
     }
-    UIManager::Instance().Front()->Owner().FindDeep("Nation")->Need<Button>().Click();
-    UIManager::Instance().Front()->Owner().FindDeep("freeChoose")->Need<Button>().Click();
+    Press(*UIManager::Instance().Front()->Owner().FindDeep("Nation"));
+    Press(*UIManager::Instance().Front()->Owner().FindDeep("freeChoose"));
     Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::ChooseNation); });
     closeAndStart();
     EXPECT_EQ(Shown(), EWindow::MainPage);
@@ -214,8 +215,7 @@ TEST_F(ToturialPlayTest, OffersToRepeatACurveThatHitNothing) {
     ChooseBall();
     Reach(Stage::stage4);
     const auto answer = [](const char* button) {
-        Frames(50);
-        UIManager::Instance().Front()->Owner().FindDeep(button)->Need<Button>().Click();
+        Press(*UIManager::Instance().Front()->Owner().FindDeep(button));
         Frames(50);
     };
     SlideToSpot();

@@ -224,7 +224,7 @@ TEST_F(RetryTest, TakesEverythingOnce) {
         Until([this] { return answers > 0 || Question(); }); // some ask again by themselves
         if (WindowBase* question = Question()) {
             Frames(150); // the player thinks about it
-            question->Owner().FindDeep("ok")->Need<Button>().Click();
+            Press(*question->Owner().FindDeep("ok"));
             Until([this] { return answers > 0; });
         }
         ASSERT_EQ(answers, 1);
