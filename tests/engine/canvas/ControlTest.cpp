@@ -146,6 +146,13 @@ TEST_F(CanvasTest, ListsScrollUnderTheirButtons) {
     drag({15, 0});
     EXPECT_EQ(clicks, 0) << "the button has moved away";
     scroll.SetPosition({0, 1});
+    Input::Hover(center);
+    Input::Scroll(-1);
+    Frame();
+    EXPECT_LT(scroll.Position().y, 1) << "the wheel goes on when it is turned down";
+    Input::Scroll(1);
+    Frame();
+    EXPECT_FLOAT_EQ(scroll.Position().y, 1);
     drag({200, 0});
     EXPECT_EQ(drags, 1) << "only up and down";
     EXPECT_EQ(clicks, 0);

@@ -226,6 +226,22 @@ TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
     EXPECT_EQ(chosen->id, kPebble);
 }
 
+TEST_F(BallPopupTest, ArrowsLeadFromTheFirstPinsToTheLast) {
+    const std::size_t all = equipment.ownPinList().size() + equipment.unAcquirePinList().size();
+    for (const char* way : {"left", "right"}) {
+        Open(EWindow::EquipPinPopup);
+        std::size_t seen = 1;
+        for (; IsSeen(way) && seen <= all; seen++) {
+            const int former = equipment.curSelectPinId;
+            Tap(way);
+            Run(1);
+            EXPECT_NE(equipment.curSelectPinId, former);
+        }
+        if (way == std::string_view("right")) EXPECT_EQ(seen, all);
+        Back();
+    }
+}
+
 TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
     equipment.curSelectPinId = kSlatePins;
     Open(EWindow::EquipPinPopup);

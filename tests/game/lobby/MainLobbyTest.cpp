@@ -54,6 +54,18 @@ TEST_F(MainLobbyTest, EachTabHasItsPage) {
     Back();
 }
 
+TEST_F(MainLobbyTest, PagesComeFromWhereTheirTabsAre) {
+    for (auto [page, side] :
+         {std::pair{ELobbyPage::Shop, -1}, {ELobbyPage::Social, 1}, {ELobbyPage::Equip, -1}}) {
+        Tap(Tab(page));
+        float way = 0;
+        for (const auto& each : Find("pages").Children())
+            if (each->IsActive()) way += each->rect->AnchoredPosition().x;
+        EXPECT_GT(way * float(side), 0) << int(page);
+        Run(1);
+    }
+}
+
 TEST_F(MainLobbyTest, TabsMayBeTappedFasterThanPagesMove) {
     for (int i = 0; i < 20; i++) Tap(Tab(ELobbyPage(i * 3 % 5)));
     Run(1);

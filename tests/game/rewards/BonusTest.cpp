@@ -92,6 +92,8 @@ TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     CloseReward();
     EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
     EXPECT_FALSE(keeper.IsSevenDayRewardAvailable());
+    const Object& today = *Find("days").Children()[std::size_t(bonus.sevenDayInfo.currentIndex)];
+    EXPECT_TRUE(today.FindDeep("taken")->IsActive());
 
     keeper.StoreBonusInfo(bonus);
     TestVideos::Use();

@@ -49,6 +49,7 @@ protected:
 };
 
 TEST_F(SeasonPassTest, TellsWhatCanBeTaken) {
+    const TokenAwardData chest{kChest, TokenManager::BoxId()};
     const struct {
         int points;
         bool isBought;

@@ -477,6 +477,22 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
     EXPECT_EQ(lobby.FindDeep("tabs")->Need<TabBar>().Current(), int(ELobbyPage::LobbyPlay));
 }
 
+TEST_F(ClubsTabTest, TheChatOpensAtWhatWasSaidLast) {
+    for (int id = 10; id < 50; id++)
+        Module<ClubManager>::Instance()->ChatStack.push_back(
+            {.chatId = id,
+             .playerInfo = PlayerInfo{.name = Concat("Nr", id)},
+             .type = EChatMsgType::ShareBox});
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
+    Run(1);
+    Tap("openChat");
+    Run(1);
+    std::string said;
+    for (const auto* text : Find("chat").AllInChildren<engine::Text>(false)) said += text->Shown();
+    EXPECT_THAT(said, testing::AllOf(testing::HasSubstr("Nr49"), testing::Not(testing::HasSubstr("Nr10"))));
+}
+
 TEST_F(ClubsTabTest, StampsOfSubscribersAreLockedAtOnce) {
     TestStore::Use();
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});

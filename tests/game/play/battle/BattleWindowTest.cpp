@@ -3,6 +3,7 @@
 #include "common/rules/ScoreKeeper.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/play/battle/UIScoreRow.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
@@ -27,6 +28,26 @@ TEST_F(GameWindowTest, AMatchShowsTotalsAndTheOpponentsProfile) {
     }
     EXPECT_EQ(std::ranges::count(received, "UserGetPlayerInfo", &Received::route), 1)
         << "asked once in a match";
+}
+
+TEST_F(GameWindowTest, MarksOnTheScoreCardGrowByLaterThrows) {
+    Module<MatchInfoKeeper>::Instance()->singleLevelId = -1;
+    auto& window = static_cast<BattleWindow&>(Open(EWindow::Battle));
+    constexpr int kSeven = 0b1111111, kThree = 0b1110000000, kAll = 0b1111111111;
+    BowlingScoreKeeper scores(3);
+    for (auto [round, index, pins] :
+         {std::tuple{1, 1, kSeven}, {1, 2, kThree}, {2, 1, kAll}, {3, 1, kSeven}}) {
+        scores.SetScoreMask(round, index, pins);
+        window.ShowThrowScore(EPlayer::LocalPlayer, round, index, scores, false);
+        Run(3);
+    }
+    std::vector<std::string> cards;
+    for (const UIScoreRow* row : window.Owner().AllInChildren<UIScoreRow>(true)) {
+        std::string& card = cards.emplace_back();
+        for (const auto& round : row->Owner().FindDeep("cells")->Children())
+            card += round->Find("total")->Need<engine::Text>().Shown() + ' ';
+    }
+    EXPECT_THAT(cards, testing::Contains("20 17 7 "));
 }
 
 }
