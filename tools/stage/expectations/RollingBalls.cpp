@@ -28,9 +28,11 @@ class RollingBalls final : public Expectation {
     }
 
     void Follow(const RegularBowlingScene& lane, const BowlingBall& now, float passed) {
-        constexpr float kSlow = 2; // metres a second
+        constexpr float kSlow = 2;        // metres a second
+        constexpr float kLong = 1 / 40.f; // seconds, in which a ball may turn more than half around
         const LaneGeometry& geometry = lane.Geometry();
         const Vec3 to = now.Owner().Position();
+        if (passed > kLong) return;
         const float speed = (geometry.Along(to) - geometry.Along(place)) / passed;
         if (speed < kSlow || !geometry.WithinLaneRange(to) || now.enterGutter() || now.isHitPin()) return;
         const Vec3 top = now.Owner().Rotation() * turn.Inverse() * Vec3::Up();

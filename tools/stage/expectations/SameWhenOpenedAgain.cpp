@@ -56,30 +56,46 @@ Look ReadStill(const Object& window) {
     return look;
 }
 
+// What differs after so many seconds.
+std::string WhatIsOld(WindowBase& window, float seconds) {
+    constexpr int kOpenings = 3; // what they differ in is drawn anew each time
+    Go(seconds);
+    const Look before = ReadStill(window.Owner());
+    const std::string opened = Opened(window.Owner());
+    Look after;
+    for (int i = 0; i < kOpenings; i++) {
+        window.Show();
+        const bool isThere = ComeToRest() && UIManager::Instance().Front() == &window;
+        if (!isThere || Opened(window.Owner()) != opened) return "";
+        const Look now = ReadStill(window.Owner());
+        if (i == 0) after = now;
+        std::erase_if(after, [&](const auto& part) {
+            return !now.contains(part.first) || now.at(part.first) != part.second;
+        });
+    }
+    for (const auto& [place, shown] : before)
+        if (const auto found = after.find(place); found != after.end() && found->second != shown)
+            return Concat(place.substr(place.find(' ') + 1), " shows ", shown, ", but when opened again ",
+                          found->second);
+    return "";
+}
+
 class SameWhenOpenedAgain final : public Expectation {
     // A deed may have changed what it shows.
     void AtRest() override {
+        constexpr float kShown = 6, kAsked = 65; // seconds: what others do is asked for each minute
         if (RegularBowlingScene::Instance()) return;
         const UIManager& ui = UIManager::Instance();
         WindowBase* window = ui.Front();
         if (!window || ui.InFront() > EFront::Popup || Windows::KindOf(window->WindowId()).sample) return;
         const std::string now = Lasting(), before = std::exchange(known[window->WindowId()], now);
         if (before.empty() || before == now) return;
-        const auto told = Suppose([&]() -> std::string {
-            constexpr float kShown = 6; // seconds that the way of a change may take
-            Go(kShown);
-            const Look before = ReadStill(window->Owner());
-            const std::string opened = Opened(window->Owner());
-            window->Show();
-            if (!ComeToRest() || ui.Front() != window || Opened(window->Owner()) != opened) return "";
-            const Look after = ReadStill(window->Owner());
-            for (const auto& [place, shown] : before)
-                if (const auto found = after.find(place); found != after.end() && found->second != shown)
-                    return Concat(place.substr(place.find(' ') + 1), " shows ", shown,
-                                  ", but when opened again ", found->second);
-            return "";
-        });
-        if (told && !told->empty()) Tell(*told);
+        std::string told;
+        for (float seconds : {kShown, kAsked}) {
+            told = Suppose([&] { return WhatIsOld(*window, seconds); }).value_or("");
+            if (told.empty()) return;
+        }
+        Tell(told);
     }
 
     std::map<EWindow, std::string> known;
