@@ -149,7 +149,9 @@ TEST_F(TransitionTest, WhatGoesBackAndForthComesHome) {
         auto& jump = root->Find("enter")->Find("jump")->Need<MonoTransition>();
         jump.Play();
         for (int i = 0; i < 11; i++) World::RunFrame(0.1f, false);
-        if (*loop == '-') EXPECT_GT(box->rect->AnchoredPosition().y, 6);
+        if (*loop == '-') {
+            EXPECT_GT(box->rect->AnchoredPosition().y, 6);
+        }
         if (*loop == '-') jump.Stop(true);
         EXPECT_EQ(box->rect->AnchoredPosition().y, 6) << loop;
         jump.Play();
