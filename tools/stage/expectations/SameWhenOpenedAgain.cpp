@@ -1,4 +1,4 @@
-// A window shows the state of things as it would if it had only just been opened.
+// A window shows the state of things as it would if it had only just been opened, and only once.
 #include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
@@ -80,6 +80,18 @@ std::string WhatIsOld(WindowBase& window, float seconds) {
     return "";
 }
 
+// A window that keeps what it made for the opening before has more in it each time.
+std::string WhatGrows(WindowBase& window) {
+    std::vector<std::size_t> parts;
+    for (int i = 0; i < 4; i++) {
+        window.Show();
+        if (!ComeToRest() || UIManager::Instance().Front() != &window) return "";
+        parts.push_back(window.Owner().AllInChildren<RectTransform>(true).size());
+    }
+    const bool grows = parts[1] < parts[2] && parts[2] < parts[3];
+    return grows ? Concat(NameOf(window.Owner()), "has more parts each time it is opened") : "";
+}
+
 class SameWhenOpenedAgain final : public Expectation {
     // A deed may have changed what it shows.
     void AtRest() override {
@@ -89,8 +101,12 @@ class SameWhenOpenedAgain final : public Expectation {
         WindowBase* window = ui.Front();
         if (!window || ui.InFront() > EFront::Popup || Windows::KindOf(window->WindowId()).sample) return;
         const std::string now = Lasting(), before = std::exchange(known[window->WindowId()], now);
-        if (before.empty() || before == now) return;
         std::string told;
+        if (before.empty()) {
+            told = Suppose([&] { return WhatGrows(*window); }).value_or("");
+            if (!told.empty()) Tell(told);
+        }
+        if (before.empty() || before == now) return;
         for (float seconds : {kShown, kAsked}) {
             told = Suppose([&] { return WhatIsOld(*window, seconds); }).value_or("");
             if (told.empty()) return;
