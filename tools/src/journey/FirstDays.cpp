@@ -238,9 +238,12 @@ bool MakeBall(Stage& stage, StageServers& servers) {
 bool SeeSeasonPass(Stage& stage, StageServers& servers) {
     const Led led(stage, servers);
     constexpr Look kPass[] = {{"token", "season-pass"}, {"TokenWnd/close"}};
-    if (!GoTo(stage, ELobbyPage::LobbyPlay) || !FollowNews(stage)) return false;
+    if (!GoTo(stage, ELobbyPage::LobbyPlay) || !RefuseOffers(stage) || !FollowNews(stage) ||
+        !RefuseOffers(stage))
+        return false;
     if (!FindSeen("seasonArrow")) return Fail(stage, "No arrow points at the season pass.");
-    return LookAt(stage, kPass) && led.HasEnded(ETutorialType::TokenAward, ELobbyPage::Shop, false);
+    return LookAt(stage, kPass) && RefuseOffers(stage) &&
+           led.HasEnded(ETutorialType::TokenAward, ELobbyPage::Shop, false);
 }
 
 }

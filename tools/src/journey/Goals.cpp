@@ -48,8 +48,8 @@ bool SeeGoals(Stage& stage) {
     TestStore::Use();
     const bool hasSeen = LookAt(stage, kOne) && LookAt(stage, kAll) &&
                          OpenChest(stage, "season-pass-chest") && LookAt(stage, kEnd) &&
-                         RefuseQuestions(stage) && LookAt(stage, kAchievements) && RefuseOffers(stage) &&
-                         LookAt(stage, kSettings) && RefuseOffers(stage);
+                         RefuseQuestions(stage) && RefuseOffers(stage) && LookAt(stage, kAchievements) &&
+                         RefuseOffers(stage) && LookAt(stage, kSettings) && RefuseOffers(stage);
     TestStore::End();
     return hasSeen;
 }
