@@ -1,5 +1,6 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/text/Markup.h"
@@ -74,6 +75,7 @@ private:
         for (PlayerBadge* badge : {player.Get(), small.Get()}) badge->SetPlayer(challenger->player);
         player->SetId(challenger->player.userId);
         Fold(false);
+        Owner().Need<ComesUnasked>().SetEnabled(true);
         name->SetText(Format(LocalizeKey::friendStartChallenge(), PlayerName(challenger->player)));
         Tween::KillAll(*panel);
         panel->SetActive(true);
@@ -96,7 +98,10 @@ private:
         folded->Owner().SetActive(folds);
         toRead = Countdown(kToRead);
     }
-    void OnUnfold() { Fold(false); }
+    void OnUnfold() {
+        Fold(false);
+        Owner().Need<ComesUnasked>().SetEnabled(false); // who asks for it knows what it says
+    }
 
     void SetInteractable(bool reacts) {
         for (Button* button : {accept.Get(), refuse.Get(), folded.Get()}) button->SetInteractable(reacts);

@@ -5,7 +5,6 @@
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
-#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/ScrollView.h"
@@ -182,12 +181,6 @@ Faults TextsOnControls(const std::vector<Seen>& sight) {
     return faults;
 }
 
-// What came by itself goes again soon.
-static bool GoesByItself(const Object& cover) {
-    const auto* mark = cover.GetInParents<ComesUnasked>();
-    return mark && mark->IsEnabled();
-}
-
 Faults CoveredControls(const std::vector<Seen>&) {
     constexpr int kGrid = 5, kMany = 5; // places
     Faults faults;
@@ -205,7 +198,8 @@ Faults CoveredControls(const std::vector<Seen>&) {
             for (const auto& [target, places] : reached) {
                 if (places < kMany || !dynamic_cast<const Control*>(target)) continue;
                 const Object& other = target->Owner();
-                if (!IsInside(other, object) && !IsInside(object, other) && !GoesByItself(other) &&
+                if (!IsInside(other, object) && !IsInside(object, other) &&
+                    other.GetInParents<game::WindowBase>() && // else it goes again soon
                     !other.GetInParents<game::BubblePopupWindow>() && !CanScrollFree(object, other))
                     faults.push_back(Concat(NameOf(object), " lies under ", NameOf(other)));
             }

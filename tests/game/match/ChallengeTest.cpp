@@ -136,6 +136,10 @@ TEST_F(ChallengeBannerTest, FoldsUpUntilItIsWanted) {
     EXPECT_FALSE(Banner("accept").IsActive());
     Press(Banner("folded"));
     EXPECT_TRUE(Banner("accept").IsActive());
+    Frames(20); // a quick hand
+    Tap(*WhereReached(Banner("refuse").Need<TouchTarget>()));
+    Frames(10);
+    EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
 }
 
 TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
