@@ -56,7 +56,8 @@ void CheckPins(ContentChecker& check, const EquipmentData& pins) {
 void CheckEquipment(ContentChecker& check) {
     check.place = "GlobalConfig: ";
     const GlobalConfigData& config = *check.hub.GlobalConfig();
-    check.Expect(config.maxSize - config.minSize <= 36, "balls more than 36 above minSize bowl badly");
+    check.Expect(!check.checksAll || config.maxSize - config.minSize <= 36,
+                 "balls more than 36 above minSize bowl badly");
     check.Expect(config.ballControl.size() == 4, "ballControl needs four entries");
     for (int id : config.initBallId) check.Row<EquipmentData>("Equipment", id);
     for (int id : config.initPinId) check.Row<EquipmentData>("Equipment", id);

@@ -56,7 +56,7 @@ void CheckProfile(ContentChecker& check) {
     });
     check.ForEach<LocalizationData>("Localization", [&](const LocalizationData& row, int) {
         check.Term(row.nameKey);
-        check.Expect(!check.checksNames || std::ranges::count(engine::Localization::Languages(), row.name),
+        check.Expect(!check.checksAll || std::ranges::count(engine::Localization::Languages(), row.name),
                      "there are no texts for it");
     });
 }

@@ -91,7 +91,7 @@ void CheckShop(ContentChecker& check) {
         CheckPrice(check, row.costType, row.cost);
         const std::string layout = row.IsActivityPackage() ? engine::Concat("Package/", row.param, "Package")
                                                            : "Package/Bag/" + row.param;
-        check.Expect(!check.checksNames || row.param.empty() || engine::Layout::Exists(layout),
+        check.Expect(!check.checksAll || row.param.empty() || engine::Layout::Exists(layout),
                      "it has no template");
         CheckDiscount(check, row.discount);
         for (const ToolItem& tool : row.GetAllItems()) CheckTool(check, tool);

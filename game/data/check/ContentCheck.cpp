@@ -27,15 +27,15 @@ void ContentChecker::Expect(bool holds, const std::string& rule) {
 }
 
 void ContentChecker::Term(const std::string& term) {
-    Expect(!checksNames || engine::Localization::Has(term), Concat("no text for the term \"", term, '"'));
+    Expect(!checksAll || engine::Localization::Has(term), Concat("no text for the term \"", term, '"'));
 }
 
 void ContentChecker::Picture(const std::string& name) {
-    Expect(!checksNames || !engine::Assets::FindSprite(name).missing, "no picture is called " + name);
+    Expect(!checksAll || !engine::Assets::FindSprite(name).missing, "no picture is called " + name);
 }
 
 void ContentChecker::File(const std::string& path) {
-    Expect(!checksNames || std::filesystem::exists(engine::Assets::PackageFolder() / path),
+    Expect(!checksAll || std::filesystem::exists(engine::Assets::PackageFolder() / path),
            "there is no " + path);
 }
 
@@ -187,7 +187,7 @@ std::vector<std::string> FindContentFaults() {
 
 std::vector<std::string> FindTableFaults() {
     ContentChecker check;
-    check.checksNames = false;
+    check.checksAll = false;
     CheckTables(check);
     return check.faults;
 }

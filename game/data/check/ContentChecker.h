@@ -31,8 +31,8 @@ struct ContentChecker {
     }
 
     GameDataHub hub;
-    bool checksNames = true; // of texts, art and layouts, without which the game goes on
-    std::string place;       // where the next fault is
+    bool checksAll = true; // else only what would make the game stumble
+    std::string place;     // where the next fault is
     std::vector<std::string> faults;
 };
 
