@@ -20,8 +20,8 @@ float RealDelta() { return realDelta; }
 std::int64_t FrameCount() { return frames; }
 void SetTimeScale(float newScale) { scale = std::max(0.f, newScale); }
 void SetStepped(bool stepped) {
-    steppedTime = steppedSince = RealTime();
-    start = SinceBoot() - steppedTime; // it never goes back
+    steppedTime = steppedSince = frames > 0 ? RealTime() : 0; // loading takes longer at times
+    start = SinceBoot() - steppedTime;                        // it never goes back
     isStepped = stepped;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/World.h"
+#include "tools/stage/Hands.h"
 
 using namespace engine;
 
@@ -42,6 +43,11 @@ Vec2 Stage::MiddleOf(const Object& control) {
     return Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
 }
 
+void Stage::Tap(const Object& control) {
+    transcript.Add("touch " + NameOf(control));
+    Tap(MiddleOf(control));
+}
+
 void Stage::Pull(Vec2 from, Vec2 to, float seconds) {
     Input::Press(0, finger = from);
     Run(0);
@@ -65,6 +71,7 @@ ImageData Stage::Picture() {
 void Stage::TakePicture(const std::string& name) {
     screen.Run(0);
     Save(name);
+    transcript.Add(name);
     if (pictureTaken) pictureTaken();
 }
 

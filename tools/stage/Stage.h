@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/platform/Offscreen.h"
+#include "tools/stage/Transcript.h"
 
 #include <functional>
 
@@ -12,20 +13,21 @@ class Object;
 class Stage {
 public:
     Stage(std::filesystem::path pictures, engine::Offscreen::Size size) // no folder: none are kept
-        : folder(std::move(pictures)), screen(size) {}
+        : folder(std::move(pictures)), screen(size),
+          transcript(folder.empty() ? folder : folder / "transcript.txt") {}
 
     void Run(float seconds);
     bool RunUntil(const std::function<bool()>& reached, float mostSeconds);
 
     void Tap(engine::Vec2 pixels);
-    void Tap(const engine::Object& control) { Tap(MiddleOf(control)); }
+    void Tap(const engine::Object& control);                     // with a line in the transcript
     static engine::Vec2 MiddleOf(const engine::Object& control); // on the screen
     // Down, along the way in so many seconds, and still down.
     void Pull(engine::Vec2 from, engine::Vec2 to, float seconds);
     void Release();
 
     engine::ImageData Picture();               // of the next frame
-    void TakePicture(const std::string& name); // numbered in their order
+    void TakePicture(const std::string& name); // numbered in their order, with a line in the transcript
     std::function<void()> pictureTaken;
     void Film(bool on) { filming = on; } // ten pictures a second while it runs
 
@@ -34,6 +36,7 @@ private:
     void Save(const std::string& name);
 
     engine::Offscreen screen;
+    Transcript transcript;
     engine::Vec2 finger;
     bool filming = false;
     int frames = 0, taken = 0;

@@ -23,10 +23,10 @@ constexpr Look kClub[] = {
     {"send", "club-stamps"},
     {"pictures/EmojiPicture", "club-stamp-sent"},
     {"ChatOwn"}, // it is there
-    {"hide"},
-    {"benefits", "club-bonus"},
-    {"close"},
-    {"ClubMember", "club-member"},
+    {"send"},
+};
+constexpr Look kBenefits[] = {
+    {"hide"},        {"benefits", "club-bonus"}, {"close"}, {"ClubMember", "club-member"},
     {"memberCount"}, // beside the bubble
 };
 constexpr Look kOpen[] = {{"openChest"}};
@@ -61,5 +61,9 @@ bool SeeClubs(Stage& stage) {
     if (!tabs) return false;
     stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Social)]);
     stage.Run(2);
-    return LookAt(stage, kClub) && OpenChests(stage) && FoundAnother(stage);
+    if (!LookAt(stage, kClub)) return false;
+    stage.Tap(*FindSeen("pictures")->Children().back());
+    stage.Run(1);
+    stage.TakePicture("club-other-stamp");
+    return LookAt(stage, kBenefits) && OpenChests(stage) && FoundAnother(stage);
 }

@@ -2,12 +2,14 @@
 
 #include "engine/platform/Input.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Sight.h"
 
 #include <cstdio>
 
 using namespace engine;
+using namespace game;
 
 Demands::Demands(Stage& stage) : stage(stage) {
     stage.pictureTaken = [this] { Ask(); };
@@ -15,8 +17,11 @@ Demands::Demands(Stage& stage) : stage(stage) {
 
 void Demands::Ask() {
     if (std::exchange(isAsking, true)) return;
-    const bool isThrowing = game::RegularBowlingScene::Instance() || !Input::Touches().empty();
-    if (!isThrowing && ComeToRest()) expectations.AtRest();
+    const bool isThrowing = RegularBowlingScene::Instance() || !Input::Touches().empty();
+    const WindowBase* front = UIManager::Instance().Front();
+    const bool isSearching =
+        front && front->WindowId() == EWindow::MatchSearch; // and would soon be in a match
+    if (!isThrowing && !isSearching && ComeToRest()) expectations.AtRest();
     isAsking = false;
 }
 

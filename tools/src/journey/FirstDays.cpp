@@ -111,12 +111,15 @@ private:
 }
 
 bool PlayMatch(Stage& stage) {
-    constexpr float kLongestTurn = 90;
+    constexpr float kLongestTurn = 90, kLook = 2;
     Bowler bowler(stage);
     const auto isOver = [] { return IsFront(EWindow::MatchResult); };
     while (!isOver()) {
-        if (!stage.RunUntil([&] { return bowler.IsAsked() || isOver(); }, kLongestTurn))
-            return Fail(stage, "The match stands still.");
+        const auto goesOn = [&] { return bowler.IsAsked() || isOver(); };
+        for (float waited = 0; !stage.RunUntil(goesOn, kLook); waited += kLook) {
+            if (waited > kLongestTurn) return Fail(stage, "The match stands still.");
+            stage.TakePicture("opponent");
+        }
         if (!isOver() && !bowler.Throw()) return Fail(stage, "The throw has no end.");
     }
     stage.Run(4); // until the prize has been counted

@@ -3,6 +3,7 @@
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/util/Random.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -11,6 +12,7 @@
 #include "tools/src/journey/Equipment.h"
 #include "tools/src/journey/Events.h"
 #include "tools/src/journey/FirstDays.h"
+#include "tools/src/journey/Friends.h"
 #include "tools/src/journey/Goals.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/OtherHalf.h"
@@ -208,10 +210,10 @@ bool Travel(Stage& stage, const std::string& language, bool isGuided) {
         return true;
     };
     return comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) && SeePages(stage) &&
-           SeeProfiles(stage) && SeeRanks(stage) && SeeShop(stage) && SeeRewards(stage) &&
-           SeeEquipment(stage) && comeBack(kOpenClubs) && SeeClubs(stage) && comeBack(kOnce) &&
-           SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) &&
-           PlayFunModes(stage) && comeBack(kOnce) && SeeSeasonEnd(stage) && seeTreasures();
+           SeeProfiles(stage) && SeeFriends(stage) && SeeMyself(stage) && SeeRanks(stage) && SeeShop(stage) &&
+           SeeRewards(stage) && SeeEquipment(stage) && comeBack(kOpenClubs) && SeeClubs(stage) &&
+           comeBack(kOnce) && SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) && SeeEvents(stage) &&
+           comeBack(kOnce) && PlayFunModes(stage) && comeBack(kOnce) && SeeSeasonEnd(stage) && seeTreasures();
 }
 
 }
@@ -240,6 +242,7 @@ int main(int count, char** words) try {
         return 2;
     }
     if (!isQuick) PrepareToSuppose();
+    SeedRandom(1);
     Stage stage(words[1], *size);
     Demands demands(stage);
     const bool hasArrived = hasOtherValues ? PlayWithOtherValues(stage) : Travel(stage, language, isGuided);

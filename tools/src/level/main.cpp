@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
+#include "game/core/util/Random.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/ui/framework/UIManager.h"
@@ -95,6 +96,7 @@ int main(int count, char** words) try {
         std::fputs(kUsage, stderr);
         return 2;
     }
+    SeedRandom(1);
     Stage stage(words[2], *size);
     StageServers servers;
     servers.StartAsKnownGuest();

@@ -1,0 +1,57 @@
+#include "tools/src/journey/Friends.h"
+
+#include "engine/platform/Input.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/Looks.h"
+#include "tools/stage/Offers.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr Look kFriends[] = {
+    {"FriendRequest/accept", "friend-accepted"},
+    {"giveAll", "friends-given"},
+    {"Friend/give"},
+    {"search"},
+};
+constexpr Look kSearched[] = {
+    {"find", "friend-found"},           {"closeResults"},         {"Friend/avatar"},
+    {"menu/remove", "friend-removing"}, {"ok", "friend-removed"},
+};
+constexpr Look kMyself[] = {
+    {"topbar/player"},
+    {"chooseAvatar", "pictures"},
+    {"list/ChooseAvatar", "picture-chosen"},
+    {"change", "picture-changed"},
+    {"close"},
+    {"rename"},
+};
+constexpr Look kLetter[] = {{"topbar/mail"}, {"MailItem", "letter"}, {"close"}, {"close", "letter-read"}};
+constexpr Look kRenamed[] = {{"ratings", "renamed"}, {"close"}};
+constexpr Look kSounds[] = {
+    {"menu/entrance"}, {"bubble/settings"}, {"music/switch", "no-music"},
+    {"close"},         {"menu/entrance"},   {"bubble/settings", "still-no-music"},
+    {"music/switch"},  {"close"},
+};
+
+}
+
+bool SeeFriends(Stage& stage) {
+    if (!LookAt(stage, kFriends)) return false;
+    Input::Type("74");
+    stage.Run(1);
+    return LookAt(stage, kSearched);
+}
+
+bool SeeMyself(Stage& stage) {
+    const Object* tabs = FindSeen("tabs");
+    if (!tabs) return false;
+    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::LobbyPlay)]);
+    stage.Run(1);
+    if (!RefuseOffers(stage) || !LookAt(stage, kMyself)) return false;
+    Input::Type("Ada");
+    stage.Run(1);
+    return LookAt(stage, kRenamed) && LookAt(stage, kLetter) && LookAt(stage, kSounds);
+}

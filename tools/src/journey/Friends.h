@@ -1,0 +1,6 @@
+// What players do with others, and with their own name, picture and sounds.
+#pragma once
+#include "tools/stage/Stage.h"
+
+bool SeeFriends(Stage& stage); // from the page of friends
+bool SeeMyself(Stage& stage);

@@ -1,0 +1,137 @@
+#include "tools/stage/Transcript.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
+#include "game/core/audio/Heard.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "tools/stage/Sight.h"
+
+#include <cmath>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+#define GAME_SOUND(name) #name,
+constexpr const char* kSounds[] = {GAME_SOUNDS(GAME_SOUND)};
+#undef GAME_SOUND
+
+int Percent(float part) { return int(std::lround(part * 100)); }
+
+std::string Place(Vec2 point, Vec2 screen) {
+    return Concat(Percent(point.x / screen.x), ',', Percent(point.y / screen.y));
+}
+
+// Shades would change with each touch-up.
+std::string ColourOf(Color colour) {
+    constexpr float kClear = 0.35f;
+    const float most = std::max({colour.r, colour.g, colour.b}),
+                least = std::min({colour.r, colour.g, colour.b});
+    if (most - least < kClear) return "";
+    if (colour.b == least)
+        return colour.g > 0.6f * colour.r ? colour.r > 0.8f * colour.g ? " yellow" : " green" : " red";
+    return colour.b == most ? " blue" : colour.g == most ? " green" : " red";
+}
+
+// A surface that tells nothing.
+bool IsBackground(const Image& image) {
+    const Object& object = image.Owner();
+    if (image.SpriteName().empty()) return true;
+    const bool isTouched = object.Get<TouchTarget>() || object.Parent()->Get<TouchTarget>();
+    return !isTouched && image.fill == 1 && Assets::FindSprite(image.SpriteName()).slice.left > 0;
+}
+
+std::string Read(const Seen& seen) {
+    constexpr float kFaint = 0.7f;
+    std::string read;
+    if (seen.text)
+        read = Concat('"', ReplaceAll(seen.text->Shown(), "\n", "\\n"), '"', ColourOf(seen.text->color));
+    else if (seen.image && !IsBackground(*seen.image))
+        read = seen.image->SpriteName();
+    else
+        return "";
+    if (const auto* bar = seen.graphic->Owner().Get<Slider>())
+        read += Concat(' ', Percent(bar->Value()), '%');
+    if (seen.image && seen.image->fill < 1) read += Concat(' ', Percent(seen.image->fill), '%');
+    if (seen.alpha < kFaint || seen.light < kFaint || seen.graphic->tone > 0) read += " pale";
+    return read;
+}
+
+using Lines = std::vector<std::string>;
+
+// What stands beside each other is one line.
+void ReadInterface(Lines& lines) {
+    constexpr float kRow = 0.015f; // of the screen's height
+    const Vec2 screen = Canvas::Main().Owner().rect->Size();
+    std::optional<float> row;
+    for (const Seen& seen : LookAtScreen()) {
+        const std::string read = Read(seen);
+        if (read.empty()) continue;
+        const Vec2 middle = seen.Part().Center();
+        if (row && std::abs(middle.y - *row) < kRow * screen.y) {
+            lines.back() += ", " + read;
+            continue;
+        }
+        lines.push_back(Concat(Place(middle, screen), ' ', read));
+        row = middle.y;
+    }
+}
+
+// Ball and pins, as the camera shows them.
+void ReadLane(Lines& lines) {
+    RegularBowlingScene* lane = RegularBowlingScene::Instance();
+    if (!lane || !lane->cameraController) return;
+    const auto& camera = lane->cameraController->Owner().Need<Camera>();
+    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
+    const auto placeOf = [&](Vec3 point) { return Place(camera.WorldToScreen(point).XY(), screen); };
+    if (const BowlingBall* ball = lane->Balls().bowlingBall(); ball && ball->IsActive()) {
+        const Vec3 middle = ball->Owner().Position();
+        const Vec3 edge = middle + (camera.Owner().Rotation() * Vec3::Right()) * ball->realRadius();
+        const float size = (camera.WorldToScreen(edge) - camera.WorldToScreen(middle)).XY().Length() * 2;
+        lines.push_back(
+            Concat(placeOf(middle), " ball ", ball->configId, ", ", Percent(size / screen.x), "% wide"));
+    }
+    std::string standing;
+    for (const auto& pin : lane->Pins().bowlingPins())
+        if (pin->Owner().IsActive() && !lane->IsPinFallen(*pin)) standing += Concat(' ', pin->pinIndex + 1);
+    if (const auto spot = lane->Pins().SpotOf(0)) lines.push_back(Concat(placeOf(*spot), " pins", standing));
+}
+
+}
+
+Transcript::Transcript(const std::filesystem::path& path) {
+    if (path.empty()) return;
+    std::filesystem::create_directories(path.parent_path());
+    file.open(path);
+    hears = heard.Add([this](AudioEnum sound) {
+        const bool isKnown = std::size_t(sound) < std::size(kSounds);
+        if (isKnown && !IsImpact(sound)) sounds += Concat(' ', kSounds[int(sound)]);
+    });
+}
+
+void Transcript::Add(const std::string& moment) {
+    if (!file.is_open()) return;
+    Lines now;
+    ReadLane(now);
+    ReadInterface(now);
+    if (!sounds.empty()) file << "  heard" << std::exchange(sounds, {}) << '\n';
+    file << moment << '\n';
+    std::size_t same = 0;
+    for (const std::string& line : now)
+        if (std::ranges::count(before, line))
+            same++;
+        else
+            file << "  " << line << '\n';
+    if (same > 0) file << "  and " << same << " lines as before\n";
+    file << std::flush;
+    before = std::move(now);
+}
