@@ -78,7 +78,7 @@ public:
         list->Show(rows, ListView::Place::Kept);
         empty->SetActive(rows == 0);
         network->Refresh();
-        summary->SetActive(rows > 0 || gifts.WaitingGifts() > 0);
+        summary->SetActive(!resultPanel->IsActiveSelf() && (rows > 0 || gifts.WaitingGifts() > 0));
         number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
         giftsLeft->SetText(
             LocalizeKey::Format("club_gift_available", InviteManager::kMostGifts - gifts.InviteCount()));
@@ -89,7 +89,7 @@ public:
                                                                          : "friend_gifts_all");
         results->Show(int(found.size()), ListView::Place::Kept);
     }
-    void Dispose() override { OnCloseSearch(); }
+    void Dispose() override { resultPanel->SetActive(false); }
 
 private:
     template <class Send, class Done> void Request(Send send, Done done, RequestFailure failure) {
@@ -139,8 +139,12 @@ private:
         found = players;
         resultPanel->SetActive(true);
         results->Show(int(found.size()));
+        summary->SetActive(false);
     }
-    void OnCloseSearch() { resultPanel->SetActive(false); }
+    void OnCloseSearch() {
+        resultPanel->SetActive(false);
+        RefreshView();
+    }
 
     std::vector<PlayerInfo> found;
     Part<ListView> list{this, "list"}, results{this, "found"};
