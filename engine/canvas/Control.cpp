@@ -54,6 +54,7 @@ void Control::ClickSound() {
 
 // It swells for a moment.
 void Control::OnRefuse(const CanvasTouch&) {
+    if (!interactable && tellsWhy) RunGuarded("why it rests", tellsWhy);
     constexpr float kSwell = 0.07f, kLight = 0.25f, kSeconds = 0.35f;
     if (playSound) RunGuarded("felt sound", [] { playSound("toggle"); });
     ShowState(0); // a tap before may still swell it

@@ -18,6 +18,7 @@ class Control : public TouchTarget {
 public:
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool reacts);
+    std::function<void()> tellsWhy; // when it is touched while it rests
     const ControlLook& Look() const { return look; }
 
     // The sound of a click, played before the listeners are called. The game sets `playSound`; `clickSound`

@@ -57,7 +57,7 @@ public:
         return isFree;
     }
     void OnUpdate() override {
-        if (video->IsActive()) video->SetInteractable(!isOver && RewardVideo::IsReady());
+        if (video->IsActive()) RewardVideo::Light(*video, !isOver);
     }
 
 private:

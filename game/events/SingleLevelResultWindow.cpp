@@ -24,9 +24,8 @@ class SingleLevelResultWindow final : public WindowBase {
 public:
     static SingleLevelResultWindowData Sample() { return {0, 24, RewardItem{.num = 200}}; }
     void OnUpdate() override {
-        const bool ready = RewardVideo::IsReady();
-        doubleReward->SetInteractable(ready && !doubled);
-        replayRound->SetInteractable(ready);
+        RewardVideo::Light(*doubleReward, !doubled);
+        RewardVideo::Light(*replayRound);
     }
     void OnBack() override {
         LeaveTo({});

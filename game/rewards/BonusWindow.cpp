@@ -34,9 +34,7 @@ public:
     static void FillSample();
 
     void OnCreate() override;
-    void OnUpdate() override {
-        sevenDayAdBtn->SetInteractable(Keeper().IsSevenDayRewardAvailable() && RewardVideo::IsReady());
-    }
+    void OnUpdate() override { RewardVideo::Light(*sevenDayAdBtn, Keeper().IsSevenDayRewardAvailable()); }
 
 private:
     void OnEnterBegin(const std::any& opened) override;

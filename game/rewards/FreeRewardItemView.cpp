@@ -59,7 +59,7 @@ bool FreeRewardItemView::NeedsVideo() const { return config->isWatchAd && Reward
 void FreeRewardItemView::OnUpdate() {
     if (!isReady) return;
     const bool canBeHad = !NeedsVideo() || RewardVideo::IsReady();
-    watchAdBtn->SetInteractable(canBeHad);
+    NeedsVideo() ? RewardVideo::Light(*watchAdBtn) : watchAdBtn->SetInteractable(true);
     canBeHad ? dot->Show() : dot->Hide();
 }
 

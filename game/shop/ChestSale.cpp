@@ -75,7 +75,7 @@ void ChestSale::ShowVideo() {
     free->SetActive(isReady);
     left->Owner().SetActive(isReady);
     wait->Owner().SetActive(!isReady);
-    watchBtn->SetInteractable(canWatch);
+    RewardVideo::Light(*watchBtn, isReady);
     if (dot) dot->ShowCount(canWatch);
     Text& text = isReady ? *left : *wait;
     const std::string shown = isReady ? Concat(openings, '/', row->limitBuyTime)

@@ -19,6 +19,7 @@ constexpr int kQuestionAfterChests = 6;
 class GainEquipBoxWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Equip;
+    static Item Sample() { return {20, EItemType::Equip, 1}; }
 
     void OnCreate() override {
         sale->place = ChestSale::Place::Popup;

@@ -30,7 +30,7 @@ public:
         return {};
     }
 
-    void OnUpdate() override { adBtn->SetInteractable(RewardVideo::IsReady()); }
+    void OnUpdate() override { RewardVideo::Light(*adBtn); }
 
 private:
     static constexpr auto kChannel = EVideoChannel::skyfall_package_video;

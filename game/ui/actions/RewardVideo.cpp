@@ -4,6 +4,7 @@
 #include "game/core/providers/VideoProvider.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
 
 namespace game::RewardVideo {
 
@@ -13,6 +14,13 @@ void Offer(EVideoChannel channel) {
 }
 
 bool IsReady() { return MoPubAdManager::IsVideoAvailable(); }
+
+void Light(engine::Control& watch, bool isDue) {
+    watch.SetInteractable(isDue && IsReady());
+    watch.tellsWhy = nullptr;
+    if (isDue && !IsReady())
+        watch.tellsWhy = [] { UIManager::Instance().ShowTip(LocalizeKey::videoNotReady(), true); };
+}
 
 bool AreThere() { return VideoProvider::Instance().IsInitialized(); }
 

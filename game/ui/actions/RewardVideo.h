@@ -1,11 +1,11 @@
 // A video that a player may watch for a reward.
 //
-//     void OnUpdate() override { watch->SetInteractable(RewardVideo::IsReady()); }
+//     void OnUpdate() override { RewardVideo::Light(*watch); }
 //     void OnWatch() { RewardVideo::Watch(kChannel, this, &LuckyRewardPopup::OnWatched); }
 //     void OnWatched() { Request(send, &LuckyRewardPopup::OnReward); }
 #pragma once
 #include "common/records/Enums.h"
-#include "engine/base/Entity.h"
+#include "engine/canvas/Control.h"
 
 #include <functional>
 
@@ -13,6 +13,9 @@ namespace game::RewardVideo {
 
 void Offer(EVideoChannel channel); // when its button appears: loads a video, and tells the server
 bool IsReady();
+// Its button rests while there is none, and says so when it is touched. `isDue`: nothing else speaks against
+// it.
+void Light(engine::Control& watch, bool isDue = true);
 bool AreThere(); // whether this device has videos at all; if not, their buttons are hidden
 // `watched` is called once the reward is due. A player who was shown no video is told so.
 void Play(EVideoChannel channel, std::function<void()> watched);

@@ -46,7 +46,7 @@ public:
     static constexpr bool kIsForLane = true;
     static CommonPopupWindowData Sample() { return {.lackCash = true}; }
     void OnUpdate() override {
-        video->SetInteractable(gifts > 0 || RewardVideo::IsReady());
+        gifts > 0 ? video->SetInteractable(true) : RewardVideo::Light(*video);
         if (data.isOver && data.isOver()) Answer(data.overHandler);
     }
 

@@ -131,6 +131,15 @@ TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
     EXPECT_EQ(player.coin, before + 800);
 }
 
+TEST_F(BonusTest, AButtonThatRestsForWantOfAVideoSaysSo) {
+    TestVideos::Use({EVideoEnd::Missing});
+    keeper.StoreBonusInfo(bonus);
+    ui->ShowLackCoinPopup();
+    Run(1);
+    Tap("video");
+    EXPECT_EQ(Tip(), "No video is ready. Try again soon.");
+}
+
 TEST_F(BonusTest, WhoLacksCoinsIsLedToTheGiftsThatWait) {
     keeper.StoreBonusInfo(bonus);
     ui->ShowLackCoinPopup();

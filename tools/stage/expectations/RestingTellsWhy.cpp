@@ -1,5 +1,5 @@
-// A button that rests says until when, or what is lacking, or a number beside it does; unless it waits for a
-// choice beside it.
+// A button that rests says until when, or what is lacking, or a number beside it does, or it does when it is
+// touched; unless it waits for a choice beside it.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
@@ -82,7 +82,7 @@ class RestingTellsWhy final : public Expectation {
             for (Control* control : canvas->Owner().AllInChildren<Control>(false)) {
                 const Object& button = control->Owner();
                 const std::string words = TextsOf(button), name = NameOf(button);
-                if (words.empty() || !IsSeen(*control)) continue;
+                if (words.empty() || control->tellsWhy || !IsSeen(*control)) continue;
                 const std::string around = NumbersAround(button);
                 if (control->IsInteractable()) {
                     lit[name] = {words, around};
