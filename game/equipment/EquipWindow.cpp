@@ -172,7 +172,7 @@ RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
 std::vector<std::string> EquipWindow::GetDescParams() {
     const EquipItem* ready = GuideProxyManager::GetBallUpgradeGuideItem();
     if (GuideProxyManager::CurrentType != EGuideProxyType::BallUpgrade || !ready) return {};
-    return {LocalizeKey::Get(FindRow<EquipmentData>(ready->id)->name)};
+    return {FindRow<EquipmentData>(ready->id)->name};
 }
 
 }

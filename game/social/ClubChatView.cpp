@@ -18,6 +18,7 @@
 #include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
 
@@ -78,7 +79,9 @@ void ClubChatItem::RefreshItem(const ChatMsg& message) {
     stamp->Owner().SetActive(isPicture);
     if (isPicture && motion) motion->Show(shown->id, shown->resource);
     if (isPicture && !motion) stamp->SetSprite(shown->resource);
-    words->SetText(isNews ? NewsText(message) : shown && !isPicture ? LocalizeKey::Get(shown->resource) : "");
+    Wording::Say(*words, [message, phrase = shown && !isPicture ? shown->resource : ""] {
+        return phrase.empty() ? NewsText(message) : LocalizeKey::Get(phrase);
+    });
     if (name) name->SetText(isNews || !message.playerInfo ? "" : PlayerName(*message.playerInfo));
     if (name) name->Owner().SetActive(!name->Shown().empty());
     sender = message.playerInfo ? message.playerInfo->userId : "";
@@ -103,7 +106,7 @@ void ClubChatView::OnCreate() {
         item.RefreshItem(message(row));
     };
     messages->AddKind<Object>("Cell/ChatNews", [message](Object& text, int row) {
-        text.Need<engine::Text>().SetText(NewsText(message(row)));
+        Wording::Say(text.Need<engine::Text>(), [said = message(row)] { return NewsText(said); });
     });
     messages->AddKind<ClubChatItem>("Cell/ChatOther", showSaid);
     messages->AddKind<ClubChatItem>("Cell/ChatOwn", showSaid);

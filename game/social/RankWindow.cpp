@@ -101,6 +101,7 @@ private:
         subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &RankWindow::RefreshView);
         subscriptions.Add<EGameEvent::OnChangeNation>(this, &RankWindow::OnChangeNation);
         subscriptions.Add<EGameEvent::ChangeLanguage>(this, &RankWindow::RefreshView);
+        subscriptions.Add<EGameEvent::ServerChangedLanguage>(this, &RankWindow::Ask);
         RefreshView();
         Ask(); // nobody has to wait here for it
     }

@@ -110,10 +110,11 @@ private:
         subscriptions.Add<EGameEvent::ClubDataRefresh>(this, &SocialWindow::RefreshView);
         subscriptions.Add<EGameEvent::SyncChatList>(this, &SocialWindow::RefreshView);
         subscriptions.Add<EGameEvent::ChangeLanguage>(this, &SocialWindow::RefreshView);
+        subscriptions.Add<EGameEvent::ServerChangedLanguage>(this, &SocialWindow::AskForClub);
         for (auto* page : Owner().AllInChildren<BaseView>()) page->InitView();
         NetworkManager::FriendListRequest({});
         NetworkManager::InviteRefreshRequest({});
-        NetworkManager::ClubDashboardRequest({});
+        AskForClub();
 
         const auto& features = UserFeatureManager::Instance();
         const bool hasFriends = features.IsUnlocked(Features::Friends);
@@ -124,6 +125,7 @@ private:
         pages->ChangeTo(int(hasClubs ? ESocialToggleType::Club : ESocialToggleType::Friend), false);
         RefreshView();
     }
+    void AskForClub() { NetworkManager::ClubDashboardRequest({}); }
     void OnLeaveBegin() override {
         subscriptions.Clear();
         for (auto* page : Owner().AllInChildren<BaseView>()) page->Dispose();

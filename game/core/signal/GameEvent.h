@@ -145,7 +145,8 @@ enum class EPlayer;
     SIGNAL(ConnectionError) \
     SIGNAL(OnConnectionOpen) \
     SIGNAL(UnlockBowlingRace) \
-    SIGNAL(SetCanFreeEdit, bool)
+    SIGNAL(SetCanFreeEdit, bool) \
+    SIGNAL(ServerChangedLanguage)
 // clang-format on
 
 enum class EGameEvent {

@@ -79,8 +79,10 @@ void GuideManager::SetGuidePop(EFrameType type, engine::RectTransform* target, c
     const char* news = type == EFrameType::CustomCLub     ? "guide_club"
                        : type == EFrameType::CustomFriend ? "guide_friends"
                                                           : nullptr;
-    const std::string& text = LocalizeKey::Get(news ? news : term);
-    overlay->Say(type, *target, parameters.empty() ? text : engine::Format(text, parameters[0]));
+    overlay->Say(type, *target, [said = news ? std::string(news) : term, parameters] {
+        return parameters.empty() ? LocalizeKey::Get(said)
+                                  : LocalizeKey::Format(said, LocalizeKey::Get(parameters[0]));
+    });
 }
 
 void GuideManager::SetGuidePopToggle(bool on) {

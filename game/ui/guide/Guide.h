@@ -22,7 +22,7 @@ public:
     virtual ~IGuide() = default;
     virtual engine::RectTransform* GetGuideItem(EGuideProxyType type, int step) = 0;
     virtual std::vector<EGuideProxyType> GetGuideType() = 0;
-    virtual std::vector<std::string> GetDescParams() { return {}; } // for the step's text
+    virtual std::vector<std::string> GetDescParams() { return {}; } // terms in the step's text
 };
 
 enum class EFrameType { Up, Down, CustomCLub, CustomFriend }; // below its target; above it; news of the lobby

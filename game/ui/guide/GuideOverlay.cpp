@@ -7,6 +7,7 @@
 #include "engine/canvas/Painter.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
 
@@ -119,10 +120,10 @@ void GuideOverlay::Hide() {
     End();
 }
 
-void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, const std::string& text) {
+void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, std::function<std::string()> text) {
     frame = type;
     speaksOf = pointedAt;
-    words->SetText(text);
+    Wording::Say(*words, std::move(text));
     OnLateUpdate();
 }
 

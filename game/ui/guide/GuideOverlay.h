@@ -18,7 +18,7 @@ public:
     bool IsLighting() const { return isLighting; } // also while a popup covers it
     bool IsSeen() const { return masks->IsActive(); }
     bool IsSpeaking() const { return bubble->IsActive(); }
-    void Say(EFrameType type, engine::RectTransform& pointedAt, const std::string& text);
+    void Say(EFrameType type, engine::RectTransform& pointedAt, std::function<std::string()> text);
     engine::Object& Copy(engine::RectTransform& control);
     void End();
     void Hide(); // ends it, unless a popup covers it: then it comes back after that
