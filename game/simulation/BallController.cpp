@@ -152,7 +152,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
         object.SetRotation(engine::Quat::Euler(RestingAngles(slot.item.id)));
         object.SetActive(true);
         Tween::Move(object, spot, kEnterSeconds);
-        Tween::Rotate(object, {360, 0, 0}, kEnterSeconds, RotateMode::AddLocal).SetFrom();
+        Tween::Rotate(object, lane.axes.right * -360, kEnterSeconds, RotateMode::AddWorld).SetFrom();
         items.push_back(slot.item);
         balls.push_back(&ball);
     }
@@ -179,7 +179,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
         current = ball;
         ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);
         rolling.Begin(AudioEnum::ballRollingShort);
-        Tween::Rotate(object, {-360, 0, 0}, kChooseSeconds, RotateMode::AddLocal)
+        Tween::Rotate(object, lane.axes.right * 360, kChooseSeconds, RotateMode::AddWorld)
             .SetEase(engine::Ease::Linear);
         Tween::Move(object, lane.startPoint + Vec3::Up() * ball.realRadius(), kChooseSeconds)
             .SetEase(engine::Ease::Linear)
