@@ -68,7 +68,8 @@ void InputField::OnAwake() {
 }
 
 void InputField::OnDisable() {
-    EndEdit();
+    const bool isDestroyed = Owner().IsActive(); // with those who would be told
+    isDestroyed ? Leave() : EndEdit();
     Control::OnDisable();
 }
 
@@ -107,12 +108,17 @@ void InputField::Focus() {
 
 void InputField::EndEdit() {
     if (Focused() != this) return;
+    Leave();
+    Show();
+    ended.Raise(Value());
+}
+
+void InputField::Leave() {
+    if (Focused() != this) return;
     focused.Reset();
     Input::StopTyping();
     composing.clear();
     selected = caret;
-    Show();
-    ended.Raise(Value());
 }
 
 // ---- touches

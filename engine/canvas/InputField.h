@@ -32,6 +32,7 @@ public:
     bool TakesDrag(Vec2) const override { return Focused() == this; }
 
 private:
+    void Leave();
     friend class InputMarks;
     bool HasSelection() const { return caret != selected; }
     std::size_t IndexAt(Vec3 place) const;

@@ -68,8 +68,8 @@ void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vecto
     friendList = std::move(friends);
     requestPlayerList = std::move(requests);
     maxFriendNum = maxNum;
-    SignalMgr::Raise<EGameEvent::OnGetFriendList>();
     Module<UserInfoKeeper>::Instance()->CheckAddLinkFriend();
+    SignalMgr::Raise<EGameEvent::OnGetFriendList>(); // who hears it may begin the game anew
 }
 
 const PlayerInfo* FriendDataKeeper::GetFriend(const std::string& userId) const {

@@ -252,6 +252,13 @@ TEST_F(CanvasTest, TouchesElsewhereEndTyping) {
     Tap(CenterOf(input));
     Tap(CenterOf(input) - Vec2{0, 400});
     EXPECT_FALSE(InputField::Focused()) << "where nothing is";
+
+    Tap(CenterOf(input));
+    int told = 0;
+    input.Need<InputField>().ended.Connect(&page.Need<RectTransform>(), [&](const std::string&) { told++; });
+    Destroy(page);
+    EXPECT_FALSE(InputField::Focused());
+    EXPECT_EQ(told, 0) << "those who would be told are half gone";
 }
 
 TEST_F(CanvasTest, TweensMoveWhatIsOnIt) {

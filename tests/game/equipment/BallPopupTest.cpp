@@ -237,7 +237,9 @@ TEST_F(BallPopupTest, ArrowsLeadFromTheFirstPinsToTheLast) {
             Run(1);
             EXPECT_NE(equipment.curSelectPinId, former);
         }
-        if (way == std::string_view("right")) EXPECT_EQ(seen, all);
+        if (way == std::string_view("right")) {
+            EXPECT_EQ(seen, all);
+        }
         Back();
     }
 }

@@ -70,10 +70,10 @@ bool Answers(const SeenControl& control) {
     return false;
 }
 
-// One of several that is chosen already: it has a frame, or answers once another one is.
+// One of several that is chosen already: it has a frame or a tick, or answers once another one is.
 bool IsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
     for (const Image* image : control.target->Owner().AllInChildren<Image>(false))
-        if (image->SpriteName() == "select") return true;
+        if (image->SpriteName() == "select" || image->SpriteName() == "check-on") return true;
     for (const SeenControl& other : all)
         if (other.name == control.name && other.target != control.target && IsReached(other)) {
             Tap(other.pixels);

@@ -11,6 +11,7 @@
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
+#include "tools/stage/expectations/Layers.h"
 
 #include <set>
 
@@ -182,7 +183,8 @@ class RedDots final : public Expectation {
     void AtRest() override {
         const Controls controls = SeenControls();
         const auto isOfFirstPage = [](auto& control) { return control.name.starts_with("MatchModeWindow "); };
-        if (!IsInLobby() || std::ranges::none_of(controls, isOfFirstPage)) return;
+        if (!IsInLobby() || std::ranges::none_of(controls, isOfFirstPage) || SeenLayers().back() == "bubbles")
+            return;
         for (const Mark& dot : SeenMarks(controls)) {
             const std::string name = Concat(dot.control.name, " (", dot.count, ')');
             if (!followed.insert(name).second) continue;

@@ -58,7 +58,7 @@ Look ReadStill(const Object& window) {
 
 // What differs after so many seconds.
 std::string WhatIsOld(WindowBase& window, float seconds) {
-    constexpr int kOpenings = 3; // what they differ in is drawn anew each time
+    constexpr int kOpenings = 5; // what they differ in is drawn anew each time
     Go(seconds);
     const Look before = ReadStill(window.Owner());
     const std::string opened = Opened(window.Owner());
@@ -93,7 +93,15 @@ std::string WhatGrows(WindowBase& window) {
 }
 
 class SameWhenOpenedAgain final : public Expectation {
-    // A deed may have changed what it shows.
+    void Before(const Deed&) override {
+        deeds++;
+        beforeDeed = Lasting();
+    }
+    void EachFrame() override {
+        if (const WindowBase* now = UIManager::Instance().Front(); now != front) deeds = 0, front = now;
+    }
+    // What lasts may have changed since it was open the last time, or by a deed. What was only chosen or
+    // written there needn't be there again.
     void AtRest() override {
         constexpr float kShown = 6, kAsked = 65; // seconds: what others do is asked for each minute
         if (RegularBowlingScene::Instance()) return;
@@ -106,7 +114,7 @@ class SameWhenOpenedAgain final : public Expectation {
             told = Suppose([&] { return WhatGrows(*window); }).value_or("");
             if (!told.empty()) Tell(told);
         }
-        if (before.empty() || before == now) return;
+        if (before.empty() || before == now || deeds > 1 || (deeds == 1 && beforeDeed == now)) return;
         for (float seconds : {kShown, kAsked}) {
             told = Suppose([&] { return WhatIsOld(*window, seconds); }).value_or("");
             if (told.empty()) return;
@@ -115,6 +123,9 @@ class SameWhenOpenedAgain final : public Expectation {
     }
 
     std::map<EWindow, std::string> known;
+    const WindowBase* front = nullptr; // only compared
+    int deeds = 0;                     // since that is in front
+    std::string beforeDeed;            // the last one
 };
 
 }
