@@ -15,8 +15,12 @@ TEST_F(GameWindowTest, EmojiComeInBursts) {
     int sent = 0;
     auto heard = SignalMgr::Subscribe<EGameEvent::EmojiCallBack>([&](int, EmojiPlayerType) { sent++; });
     auto& choice = Find("emoji").Need<EmojiBubblePopup>();
+    SignalMgr::Raise<EGameEvent::TriggerChatBtn>(true);
     const auto tap = [&](int picture) {
-        choice.Owner().Find("pictures")->Children()[picture]->Need<engine::Button>().Click();
+        Run(0.5); // one that was open closes
+        if (!choice.IsActive()) Tap("chat");
+        Run(0.3);
+        Tap(*choice.Owner().Find("pictures")->Children()[std::size_t(picture)]);
     };
     tap(8); // the first of those for subscribers
     Run(0.5);
