@@ -32,8 +32,8 @@ public:
     bool TakesDrag(Vec2) const override { return Focused() == this; }
 
 private:
-    void Leave();
     friend class InputMarks;
+    void Leave();
     bool HasSelection() const { return caret != selected; }
     std::size_t IndexAt(Vec3 place) const;
     void Compose(std::u16string unfinished);

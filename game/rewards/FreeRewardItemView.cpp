@@ -58,9 +58,8 @@ bool FreeRewardItemView::NeedsVideo() const { return config->isWatchAd && Reward
 
 void FreeRewardItemView::OnUpdate() {
     if (!isReady) return;
-    const bool canBeHad = !NeedsVideo() || RewardVideo::IsReady();
     NeedsVideo() ? RewardVideo::Light(*watchAdBtn) : watchAdBtn->SetInteractable(true);
-    canBeHad ? dot->Show() : dot->Hide();
+    watchAdBtn->IsInteractable() ? dot->Show() : dot->Hide();
 }
 
 // ---- taking it

@@ -94,11 +94,16 @@ std::string WhatGrows(WindowBase& window) {
 
 class SameWhenOpenedAgain final : public Expectation {
     void Before(const Deed&) override {
-        deeds++;
         beforeDeed = Lasting();
+        WindowBase* front = UIManager::Instance().Front();
+        if (!front || front->WindowId() == EWindow::MainPage) return; // which is never closed
+        Touched& window = touched[front->WindowId()];
+        window.window = *front;
+        window.deeds++;
     }
     void EachFrame() override {
-        if (const WindowBase* now = UIManager::Instance().Front(); now != front) deeds = 0, front = now;
+        std::erase_if(touched,
+                      [](auto& each) { return !each.second.window || !each.second.window->IsActive(); });
     }
     // What lasts may have changed since it was open the last time, or by a deed. What was only chosen or
     // written there needn't be there again.
@@ -108,6 +113,8 @@ class SameWhenOpenedAgain final : public Expectation {
         const UIManager& ui = UIManager::Instance();
         WindowBase* window = ui.Front();
         if (!window || ui.InFront() > EFront::Popup || Windows::KindOf(window->WindowId()).sample) return;
+        const auto here = touched.find(window->WindowId());
+        const int deeds = here == touched.end() ? 0 : here->second.deeds;
         const std::string now = Lasting(), before = std::exchange(known[window->WindowId()], now);
         std::string told;
         if (before.empty()) {
@@ -122,10 +129,13 @@ class SameWhenOpenedAgain final : public Expectation {
         Tell(told);
     }
 
-    std::map<EWindow, std::string> known;
-    const WindowBase* front = nullptr; // only compared
-    int deeds = 0;                     // since that is in front
-    std::string beforeDeed;            // the last one
+    struct Touched {
+        Handle<WindowBase> window;
+        int deeds = 0; // since it was opened
+    };
+    std::map<EWindow, Touched> touched;
+    std::map<EWindow, std::string> known; // what lasted then
+    std::string beforeDeed;               // the last one
 };
 
 }
