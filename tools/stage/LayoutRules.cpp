@@ -292,12 +292,15 @@ float SizeOf(const Seen& seen) {
 }
 
 Faults PaleTexts(const std::vector<Seen>& sight) {
+    const auto isScrolledOut = [](const Seen& seen) { // by half or more
+        return seen.list && seen.Part().height < seen.place.height / 2;
+    };
     // Canvas units. An outline sets letters off from whatever they stand on.
     constexpr float kLarge = 46, kRing = 2.5f, kEnough = 4.5f, kEnoughIfLarge = 3;
     constexpr int kPlaces = 5;
     Faults faults;
     for (const Seen& seen : sight) {
-        if (!IsReadable(seen) || StepsBack(seen)) continue;
+        if (!IsReadable(seen) || StepsBack(seen) || isScrolledOut(seen)) continue;
         const TextStyle& style = seen.text->Style();
         float least = kEnough;
         for (int i = 0; i < kPlaces; i++) {
