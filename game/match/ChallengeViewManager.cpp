@@ -27,7 +27,8 @@ namespace game {
 namespace {
 constexpr float kSlide = 0.5f; // seconds
 constexpr double kToRead = 7;
-constexpr Vec2 kAway{0, 300}; // above its place
+constexpr double kAtHand = 0.6; // what goes by itself leaves nothing under a finger that is on its way there
+constexpr Vec2 kAway{0, 300};   // above its place
 }
 
 // Challenges from others, one after another, above all that may be open: each is gone in half a minute. Who
@@ -39,6 +40,7 @@ public:
         signedIn = SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &ChallengeViewManager::Begin);
     }
     void OnUpdate() override {
+        shield->SetActive(!atHand.IsOver());
         const bool isBusy = isRequesting || !FriendDataKeeper::checkChallenge ||
                             !Module<FriendDataKeeper>::Instance() || UIManager::Instance().IsQuiet();
         if (isBusy) {
@@ -53,11 +55,14 @@ public:
         }
         if (challenger->left.IsOver()) { // nobody has refused it
             Take();
+            atHand = Countdown(kAtHand);
             return;
         }
         for (engine::Text* text : {countdown.Get(), left.Get()})
             text->SetText(FormatCountdown(CountdownFormat::Short, challenger->left.Left()));
-        if (full->IsActiveSelf() && (toRead.IsOver() || IsTouchedElsewhere())) Fold(true);
+        if (!full->IsActiveSelf()) return;
+        if (toRead.IsOver()) atHand = Countdown(kAtHand);
+        if (toRead.IsOver() || IsTouchedElsewhere()) Fold(true);
     }
 
 private:
@@ -157,10 +162,10 @@ private:
     std::optional<FriendDataKeeper::Challenger> challenger;
     bool isRequesting = false;
     Vec2 place; // of the banner
-    Countdown toRead;
+    Countdown toRead, atHand;
     Connection signedIn;
 
-    Part<> panel{this, "panel"}, full{this, "full"};
+    Part<> panel{this, "panel"}, full{this, "full"}, shield{this, "shield"};
     Part<PlayerBadge> player{this, "player"}, small{this, "face"};
     Part<engine::Text> name{this, "challenger"}, countdown{this, "countdown"}, left{this, "left"};
     Part<Button> accept{this, "accept", &ChallengeViewManager::OnAccept},

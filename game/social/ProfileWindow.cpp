@@ -4,6 +4,7 @@
 #include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
+#include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/ProfileRoutes.h"
@@ -124,9 +125,16 @@ private:
             {name->rect->AnchoredPosition().x + name->Need<engine::Text>().Lines().Max().x + kGap,
              pencil.AnchoredPosition().y});
     }
+    // By the touch that ended the writing.
+    static bool IsClosing() {
+        return std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
+            const TouchTarget* target = CanvasInput::TargetAt(touch.position);
+            return touch.phase == TouchPhase::Began && target && target->Owner().name == "close";
+        });
+    }
     void OnNamed(const std::string& written) {
         ShowNameField(false);
-        if (nameField->IsGivenUp()) return;
+        if (nameField->IsGivenUp() || IsClosing()) return;
         wanted = OneLine(written);
         if (wanted == Player().GetPlayerInfo().GetDisplayName()) return;
         const bool hasHidden = HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted;

@@ -128,12 +128,16 @@ TEST_F(ChallengeBannerTest, CanBeAnsweredWhateverIsOpen) {
 }
 
 TEST_F(ChallengeBannerTest, FoldsUpUntilItIsWanted) {
+    CloseWhatCovers();
     const Friend challenger = MeetChallenger("first");
     Until([&] { return Shows(challenger.name); });
     EXPECT_EQ(Banner("rank").Need<engine::Text>().Shown(), Concat("ID: ", challenger.id));
-    EXPECT_TRUE(Banner("accept").IsActive());
-    Frames(8 * 50);
-    EXPECT_FALSE(Banner("accept").IsActive());
+    Frames(50);
+    const Vec2 accept = WhereReached(Banner("accept").Need<TouchTarget>()).value();
+    Until([] { return !Banner("accept").IsActive(); });
+    Tap(accept); // the finger was on its way
+    Frames(20);
+    EXPECT_EQ(UIManager::Instance().InFront(), EFront::Page) << "nothing below has felt it";
     Press(Banner("folded"));
     EXPECT_TRUE(Banner("accept").IsActive());
     Frames(20); // a quick hand

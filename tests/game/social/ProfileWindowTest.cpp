@@ -46,6 +46,12 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     Find("nameField").Need<InputField>().EndEdit();
     Run(0.5);
     EXPECT_EQ(TextOf("name"), "Maximiliana Wo") << "no more can be written";
+    Tap("rename");
+    Find("nameField").Need<InputField>().Set("Max");
+    Tap("close");
+    Run(1);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::Profile));
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->guestName, "Maximiliana Wo") << "closed while writing";
 }
 
 }
