@@ -1,6 +1,7 @@
 // Each moment of a throw is heard when it is seen: the ball on the lane, the pins, then the result.
 #include "engine/base/Clock.h"
 #include "game/core/audio/Heard.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "tools/stage/expectations/Expectation.h"
 
@@ -29,6 +30,9 @@ class ThrowSounds final : public Expectation {
         RegularBowlingScene* lane = RegularBowlingScene::Instance();
         const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
         if (lane && lane->paused) return;
+        const NewMatchPlay* match = NewMatchPlay::Current();
+        if (match && match->matchEndType != NewMatchPlay::EMatchEndType::NormalEnd)
+            isExpected = false; // somebody has left, and the ball stops
         time += passed;
         BowlingBall* now = lane ? lane->Balls().bowlingBall() : nullptr;
         const Vec3 place = now && now->IsActive() ? now->Owner().Position() : Vec3();
