@@ -62,6 +62,7 @@ DirectTransport::DirectTransport(DirectServer server) : server(std::move(server)
     (void)stepping;
     if (inUse) throw Fault("there is a DirectTransport already");
     replacement = inUse = this;
+    lastTrouble = kNever;
 }
 
 DirectTransport::~DirectTransport() {

@@ -44,8 +44,9 @@ public:
     double latency = 0;        // of each reply and frame
     static bool IsAnswering(); // whether a reply is on its way to the game
     void Step();               // delivers what is due; World::RunFrame does it too
+    static constexpr double kNever = -1e9;
     // When something was last lost, late or changed on the way, by the real-time clock.
-    static inline double lastTrouble = -1e9;
+    static inline double lastTrouble = kNever;
 
     std::shared_ptr<HttpTransfer> Send(HttpRequest request,
                                        std::function<void(const HttpReply&)> done) override; // gives null

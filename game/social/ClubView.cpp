@@ -40,6 +40,7 @@ public:
     void Dispose() override {
         connections.Clear();
         StopSync();
+        isManaging = false;
     }
 
 private:

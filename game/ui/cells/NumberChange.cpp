@@ -20,7 +20,7 @@ void NumberChange::Change(std::int64_t start, std::int64_t end, double seconds, 
     strTail = std::move(tail);
     OnComplete = std::move(onComplete);
     begin = start != end && seconds > 0;
-    if (begin) return;
+    if (begin) return Show(start); // and not what was counted before
     if (start != end) Show(end);
     if (auto done = std::exchange(OnComplete, {})) done();
 }
