@@ -66,7 +66,7 @@ void FriendDataKeeper::AskForChallenges() {
 void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests,
                                      int maxNum) {
     friendList = std::move(friends);
-    for (const PlayerInfo& accepted : friendList) asked.erase(accepted.userId); // should they part again
+    asked.clear(); // they may have answered, and parted again
     requestPlayerList = std::move(requests);
     maxFriendNum = maxNum;
     Module<UserInfoKeeper>::Instance()->CheckAddLinkFriend();

@@ -26,7 +26,7 @@ public:
     const PlayerInfo* GetRequestPlayer(const std::string& userId) const;
     bool IsFriend(const std::string& userId) const { return GetFriend(userId); }
     bool IsRequestPlayer(const std::string& userId) const { return GetRequestPlayer(userId); }
-    std::set<std::string> asked;                   // whom the player has asked since signing in
+    std::set<std::string> asked;                   // whom the player has asked since the lists came
     bool CanAsk(const std::string& userId) const { // or accept
         return !IsFriend(userId) && (!asked.contains(userId) || IsRequestPlayer(userId));
     }

@@ -70,7 +70,7 @@ void MoPubAdManager::Initialize() {
 
 bool MoPubAdManager::IsVideoAvailable(bool check) {
     MoPubAdManager* self = Current();
-    if (!self || self->watchAdRemainCnt <= 0) return false;
+    if (!AreVideosLeft()) return false;
     const bool isReady = self->state == State::Ready;
     if (check && !isReady) self->Request();
     return isReady;
@@ -106,6 +106,10 @@ Task MoPubAdManager::RequireRewardVideo() {
 
 void MoPubAdManager::SetWatchAdRemainCount(int count) {
     if (MoPubAdManager* self = Current()) self->watchAdRemainCnt = count;
+}
+bool MoPubAdManager::AreVideosLeft() {
+    const MoPubAdManager* self = Current();
+    return self && self->watchAdRemainCnt > 0;
 }
 void MoPubAdManager::AddAdRemainCount() {
     if (MoPubAdManager* self = Current()) self->watchAdRemainCnt++;

@@ -28,7 +28,8 @@ public:
     static engine::Task RequireRewardVideo(); // until one is ready, or ten have failed
 
     static void SetWatchAdRemainCount(int count); // today
-    static void AddAdRemainCount();               // for one that shall not count
+    static bool AreVideosLeft();
+    static void AddAdRemainCount(); // for one that shall not count
 
 private:
     enum class State { Idle, Loading, Ready };

@@ -442,7 +442,7 @@ void NewMatchPlay::GotoMatchResult() {
     ui.HideLoading();
     ui.CloseAllPopupWindow(); // questions about the connection among them
     const std::string tips[] = {"", LocalizeKey::connectionDisconnectLose(), LocalizeKey::playerMatchGiveup(),
-                                LocalizeKey::opponentDisconected(), LocalizeKey::Get("result_left")};
+                                LocalizeKey::opponentDisconected(), ""}; // who has left, the result says
     if (const std::string& tip = tips[int(matchEndType)]; !tip.empty()) ui.ShowTip(tip, true);
     ui.ShowWindow(EWindow::MatchResult);
     StartTask(*this, AwaitResult([this] { HideScene(); }));

@@ -15,11 +15,16 @@ void Offer(EVideoChannel channel) {
 
 bool IsReady() { return MoPubAdManager::IsVideoAvailable(); }
 
+static void TellWhyNone() {
+    const bool mayCome = MoPubAdManager::AreVideosLeft();
+    UIManager::Instance().ShowTip(
+        mayCome ? LocalizeKey::videoNotReady() : LocalizeKey::Get("activity_availabel_tomorrow"), true);
+}
+
 void Light(engine::Control& watch, bool isDue) {
-    watch.SetInteractable(isDue && IsReady());
-    watch.tellsWhy = nullptr;
-    if (isDue && !IsReady())
-        watch.tellsWhy = [] { UIManager::Instance().ShowTip(LocalizeKey::videoNotReady(), true); };
+    const bool isReady = IsReady();
+    watch.SetInteractable(isDue && isReady);
+    watch.tellsWhy = isDue && !isReady ? TellWhyNone : nullptr;
 }
 
 bool AreThere() { return VideoProvider::Instance().IsInitialized(); }

@@ -146,8 +146,7 @@ TEST_F(FriendsPageTest, FindsOthers) {
     EXPECT_FALSE(keeper.IsFriend("6"));
     EXPECT_FALSE(Reacts("Ben", "add"));
 
-    keeper.asked.clear(); // after another sign-in
-    keeper.SetFriendList({kAnn}, {}, 50);
+    keeper.SetFriendList({kAnn}, {}, 50); // the answer may have come meanwhile
     ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = kBen}); // who has asked too
     Run(4);
     TapIn("Ben", "add");

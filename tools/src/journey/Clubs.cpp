@@ -6,7 +6,7 @@
 #include "game/makers/services/TestStore.h"
 #include "game/social/ClubRows.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Shop.h"
 
@@ -57,10 +57,8 @@ bool FoundAnother(Stage& stage) {
 }
 
 bool SeeClubs(Stage& stage) {
-    const Object* tabs = FindSeen("tabs");
-    if (!tabs) return false;
-    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Social)]);
-    stage.Run(2);
+    if (!GoTo(stage, ELobbyPage::Social)) return false;
+    stage.Run(1);
     if (!LookAt(stage, kClub)) return false;
     stage.Tap(*FindSeen("pictures")->Children().back());
     stage.Run(1);

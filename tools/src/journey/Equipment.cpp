@@ -7,7 +7,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Bowler.h"
 
@@ -82,10 +82,7 @@ constexpr Look kOnTheLane[] = {{"changeEquip", "match-balls"}, {"=equip_tab_pins
 }
 
 bool SeeEquipment(Stage& stage) {
-    const Object* tabs = FindSeen("tabs");
-    if (!tabs) return false;
-    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Equip)]);
-    stage.Run(1);
+    if (!GoTo(stage, ELobbyPage::Equip)) return false;
     if (const Object* pages = FindSeen("pageTabs")) stage.Tap(*pages->Children()[0]);
     stage.Run(1);
     PullDownTo(stage, "slot/card"); // the page has led to a ball that is ready

@@ -1,7 +1,7 @@
 #include "tools/src/journey/Friends.h"
 
 #include "engine/platform/Input.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Offers.h"
 
@@ -46,10 +46,7 @@ bool SeeFriends(Stage& stage) {
 }
 
 bool SeeMyself(Stage& stage) {
-    const Object* tabs = FindSeen("tabs");
-    if (!tabs) return false;
-    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::LobbyPlay)]);
-    stage.Run(1);
+    if (!GoTo(stage, ELobbyPage::LobbyPlay)) return false;
     if (!RefuseOffers(stage) || !LookAt(stage, kMyself)) return false;
     Input::Type("Ada");
     stage.Run(1);

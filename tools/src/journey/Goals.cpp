@@ -2,7 +2,7 @@
 
 #include "game/makers/services/TestStore.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Shop.h"
 #include "tools/stage/Offers.h"
@@ -41,10 +41,7 @@ bool RefuseQuestions(Stage& stage) {
 }
 
 bool SeeGoals(Stage& stage) {
-    const Object* tabs = FindSeen("tabs");
-    if (!tabs) return false;
-    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::LobbyPlay)]);
-    stage.Run(1);
+    if (!GoTo(stage, ELobbyPage::LobbyPlay)) return false;
     TestStore::Use();
     const bool hasSeen = LookAt(stage, kOne) && LookAt(stage, kAll) &&
                          OpenChest(stage, "season-pass-chest") && LookAt(stage, kEnd) &&

@@ -5,7 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 
 #include <cstdio>
@@ -35,10 +35,7 @@ bool TouchPlayer(Stage& stage) {
 }
 
 bool SeeRanks(Stage& stage) {
-    const engine::Object* tabs = FindSeen("tabs");
-    if (!tabs) return false;
-    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Rank)]);
-    stage.Run(1);
+    if (!GoTo(stage, ELobbyPage::Rank)) return false;
     return LookAt(stage, kLeague) && TouchPlayer(stage) && LookAt(stage, kPlayer);
 }
 

@@ -5,7 +5,7 @@
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Offers.h"
 
@@ -77,10 +77,7 @@ bool OpenChest(Stage& stage, const char* picture) {
 
 bool SeeShop(Stage& stage) {
     TestVideos::Use();
-    const Object* tabs = FindSeen("tabs");
-    if (!tabs) return false;
-    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Shop)]);
-    stage.Run(1);
+    if (!GoTo(stage, ELobbyPage::Shop)) return false;
     const bool hasSeen =
         LookAt(stage, kFromThePopup) && OpenChest(stage, "chest") && LookAt(stage, kOneMore) &&
         OpenChest(stage, "chest-again") && LookAt(stage, kLeaveShop) && LookAt(stage, kForAVideo) &&
