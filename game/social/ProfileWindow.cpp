@@ -1,6 +1,7 @@
 #include "common/records/FriendRecords.h"
 #include "common/tables/RewardTables.h"
 #include "engine/base/Culture.h"
+#include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
@@ -208,7 +209,7 @@ private:
         const auto count = [](std::int64_t number) { return GameUtil::FormatCurrency(number); };
         const std::pair<const char*, std::string> facts[] = {
             {"wins", std::to_string(known.soloWin)},
-            {"winRate", Concat(std::lround(known.winRatio), '%')},
+            {"winRate", Format("{0:F}%", known.winRatio)},
             {"cups", std::to_string(known.tourChampion)},
             {"bestRun", std::to_string(known.matchWinRecord)},
             {"strikes", std::to_string(known.totalStrike)},

@@ -215,7 +215,7 @@ TEST_F(ProfileTest, AsksForTheOwnCareerOnceAMinute) {
     Open(EWindow::Profile);
     Run(1);
     EXPECT_EQ(Asked(), 2);
-    EXPECT_EQ(TextOf("winRate/value"), "57%");
+    EXPECT_EQ(TextOf("winRate/value"), "56.50%");
     EXPECT_EQ(TextOf("coins/value"), "2,500");
 }
 
