@@ -62,9 +62,8 @@ private:
         ResetLevel();
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         enterFee = FindRow<MatchConfigData>(0) ? FindRow<MatchConfigData>(0)->enterFee : kSteps[0];
-        const std::int64_t saved =
-            ParseNumber<std::int64_t>(Settings::GetString(SavedBet(), "")).value_or(enterFee);
-        currentBet = saved < Coins() / 10 * 9 ? WithinPurse(saved) : enterFee; // more only if asked for now
+        currentBet =
+            WithinPurse(ParseNumber<std::int64_t>(Settings::GetString(SavedBet(), "")).value_or(enterFee));
         RefreshBetText();
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
@@ -76,7 +75,7 @@ private:
     }
     // What is shown is what will be put in.
     void OnCoinChanged(bool) {
-        if (currentBet > Coins()) currentBet = enterFee;
+        currentBet = WithinPurse(currentBet);
         RefreshBetText();
     }
     std::int64_t WithinPurse(std::int64_t amount) const {
@@ -100,7 +99,7 @@ private:
     }
     void SetBet(std::int64_t amount) {
         currentBet = WithinPurse(amount);
-        if (currentBet < Coins()) Settings::SetString(SavedBet(), std::to_string(currentBet));
+        Settings::SetString(SavedBet(), std::to_string(currentBet));
         RefreshBetText();
     }
 

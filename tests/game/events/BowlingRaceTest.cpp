@@ -29,14 +29,14 @@ protected:
 
 }
 
-TEST_F(BowlingRaceTest, OffersTheLastBetButNeverAllThatThePlayerHas) {
+TEST_F(BowlingRaceTest, OffersTheLastBetOrAllThatThePlayerHas) {
     const struct {
         std::int64_t coins;
         const char *saved, *offered;
     } cases[] = {
         {10'000, "", "500"},          {10'000, "7000", "7,000"},
-        {3'000, "7000", "500"},       {7'200, "7000", "500"},
-        {7'000, "7000", "500"},       {10'000, "20", "500"},
+        {3'000, "7000", "3,000"},     {7'200, "7000", "7,000"},
+        {7'000, "7000", "7,000"},     {10'000, "20", "500"},
         {100, "7000", "500"},         {200'000'000, "123456789", "123,456,789"},
         {10'000, "no number", "500"},
     };
@@ -67,7 +67,7 @@ TEST_F(BowlingRaceTest, AHeldButtonRunsInGrowingSteps) {
     Back();
     Run(0.5);
     OpenBet(3'000'000);
-    EXPECT_EQ(Bet(), "500") << "the last one that wasn't all";
+    EXPECT_EQ(Bet(), "1,000,000");
 }
 
 TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
@@ -80,10 +80,10 @@ TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(5'000, 0);
     Tap("allIn");
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2'000, 0); // spent elsewhere
-    EXPECT_EQ(Bet(), "500");
-    EXPECT_EQ(TextOf("play/price/cost"), "500");
+    EXPECT_EQ(Bet(), "2,000");
+    EXPECT_EQ(TextOf("play/price/cost"), "2,000");
     Tap("play");
-    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->betCoin, 500);
+    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->betCoin, 2000);
 }
 
 TEST_F(BowlingRaceTest, LeadsBackToTheBetAfterAMatch) {
