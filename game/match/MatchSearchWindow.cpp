@@ -226,9 +226,8 @@ private:
         StartTask(*this, Meet());
     }
 
-    // What the winner takes, in the league or for a bet.
+    // What the winner takes, in the league.
     static std::int64_t Pot() {
-        if (Match().matchType == EMatchType::BigWin) return 2 * Match().betCoin;
         const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
         return Match().matchType == EMatchType::Solo && Player().tag == 1 && lane ? PotOf(*lane) : 0;
     }

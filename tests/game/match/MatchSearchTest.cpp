@@ -4,6 +4,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "tests/game/match/MatchServerFrames.h"
@@ -85,6 +86,32 @@ TEST_F(MatchSearchTest, GoesOnWhenItIsTooLateToCancel) {
     Run(0.7);
     EXPECT_EQ(TextOf("opponent/name"), "Keiko");
     ui->CloseTop();
+}
+
+TEST_F(MatchSearchTest, OnlyTheLeaguesFeesFillAPot) {
+    ui->CloseTop();
+    Run(1);
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    player.tag = 1;
+    int frames = 0; // until the pot is there
+    for (EMatchType type : {EMatchType::Solo, EMatchType::BigWin}) {
+        server.Answer(EMessageType::MatchSearch, EErrorCode::MatchSearching);
+        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
+            type, {}, 2000, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        Open(EWindow::MatchSearch);
+        MatchSearchResponseData found = FoundOpponent();
+        found.betCoin = 2000;
+        found.currentCoin = 700 + int(type);
+        server.Answer(EMessageType::MatchSearch, EErrorCode::None, found);
+        if (type == EMatchType::Solo)
+            while (!IsSeen("pot") && frames < 50) Run(0.1f), frames++;
+        else
+            for (int i = 0; i < frames; i++) Run(0.1f);
+        EXPECT_EQ(IsSeen("pot"), type == EMatchType::Solo);
+        EXPECT_EQ(player.coin, found.currentCoin);
+        ui->CloseTop();
+        Run(1);
+    }
 }
 
 TEST_F(MatchSearchTest, CancelsWhateverTheConnectionDoes) {
