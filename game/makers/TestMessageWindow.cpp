@@ -32,6 +32,7 @@
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Preparations.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -65,9 +66,21 @@ private:
         IRequest* (*send)(Self&);
     };
 
-    void OnEnterBegin(const std::any&) override { Send(kTests[0]); }
+    void OnEnterBegin(const std::any&) override { StartTask(*this, Begin()); }
     void OnLeaveBegin() override {
         if (matchRequest) matchRequest->Abort();
+    }
+
+    // Tables that are there stay: what has been opened holds their rows.
+    Task Begin() {
+        const auto isOpen = ThisOpening();
+        GameDataHub& tables = Tables();
+        if (!tables.GlobalConfig()) {
+            co_await ReleaseInBackground();
+            co_await ReadTablesAhead();
+            tables.LoadGameData(Player().tag);
+        }
+        if (isOpen()) Send(kTests[0]);
     }
 
     void Send(const Test& test) {

@@ -1,7 +1,11 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
 #include "tests/game/makers/MakersTest.h"
 #include "tools/stage/Hands.h"
+
+#include <thread>
 
 using namespace testing;
 
@@ -17,7 +21,14 @@ TEST_F(MakersTest, SendsSingleRequestsAndShowsTheAnswer) {
         Tap(button);
     };
     ReplyTo("UserLogin", EErrorCode::ServerInnerError);
+    Module<GameDataHub>::Destroy(); // before anybody has signed in
+    Module<GameDataHub>::Create();
     Open(EWindow::TestMessage);
+    for (int i = 0; i < 1000 && received.empty(); i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        Run(0);
+    }
+    EXPECT_TRUE(Tables().GlobalConfig());
     ASSERT_FALSE(received.empty());
     EXPECT_EQ(received.back().route, "UserLogin");
     for (const Case& each : {Case{"ReadMail", "a,, b", "", "InboxReadEmail", R"(["a",""," b"])"},
