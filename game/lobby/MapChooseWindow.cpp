@@ -4,7 +4,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/Halls.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/lobby/MapItemView.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/WindowBase.h"
@@ -45,7 +45,7 @@ private:
         topBar->UpdateAchievementDot();
         topBar->UpdateMailDot();
         RefreshItems();
-        maps->ChangeTo(LastChosen(), false);
+        maps->ChangeTo(LastUnlocked(), false);
         ShowBackground(maps->Current());
         Tween::KillAll(*background, true);
     }
@@ -61,10 +61,12 @@ private:
         for (Item& item : items) item.view->RefreshView();
     }
     // Without any, the one that was shown.
-    int LastChosen() const {
-        const auto chosen =
-            std::ranges::find(items, ChosenHall(), [](const Item& item) { return item.scene->id; });
-        return chosen == items.end() ? maps->Current() : int(chosen - items.begin());
+    int LastUnlocked() const {
+        int last = maps->Current();
+        for (const EloScene& hall : Player().eloSceneList)
+            for (int i = 0; i < int(items.size()); i++)
+                if (hall.isUnlock && items[std::size_t(i)].scene->id == hall.id) last = i;
+        return last;
     }
     void ShowBackground(int item) {
         constexpr float kSeconds = 0.4f;

@@ -257,13 +257,10 @@ TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
     Run(1);
     ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
     EXPECT_EQ(match.sceneId, 0);
-    maps.ChangeTo(1, false);
     ui->CloseTop();
     Run(1);
-    EXPECT_EQ(maps.Current(), 0) << "the one that was chosen";
+    EXPECT_EQ(maps.Current(), 1) << "again";
 
-    maps.ChangeTo(1, false);
-    Run(1);
     Tap(*hall(1).FindDeep("play"));
     Run(1);
     EXPECT_EQ(match.sceneId, 1);
