@@ -7,6 +7,7 @@
 #include "game/api/SeasonPassRoutes.h"
 #include "game/api/WheelRoutes.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
@@ -242,9 +243,16 @@ void MatchModeWindow::GuidePVP() {
 
 // ---- the cards
 
-// Players find the card that they left, or that of the challenge that has begun by itself.
+// The ladder, unless a challenge has begun by itself. Who has played that for long today is shown the cup.
 void MatchModeWindow::CheckScrollPosition() {
-    if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter()) modes->ChangeTo(kChallenge, false);
+    constexpr int kLong = 4; // matches
+    if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter())
+        return modes->ChangeTo(kChallenge, false);
+    if (Preferences::MainLadderCount < kLong || Preferences::TournamentCount > 0)
+        return modes->ChangeTo(kLadder, false);
+    if (UserFeatureManager::Instance().IsUnlocked(
+            {Features::MATCH_START, Features::SingleLevel, Features::Torments}))
+        modes->ChangeTo(kCup, false);
 }
 
 // ---- beside them
@@ -346,8 +354,9 @@ void MatchModeWindow::UnlockFeature() {
     for (Features feature : {Features::MATCH_START, Features::Torments, Features::SingleLevel}) {
         bool first = false;
         if (!features.TryToUnlock(feature, &first)) continue;
-        if (first) SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
-        return;
+        if (!first) return;
+        modes->ChangeTo(kCup, false);
+        return SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
     }
 }
 

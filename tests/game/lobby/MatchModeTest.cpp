@@ -87,10 +87,6 @@ TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
     Run(1);
     TapPlay();
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::ChooseLevel);
-    Run(1);
-    Back();
-    Run(1);
-    EXPECT_EQ(Card(), 1) << "who plays levels finds them again";
 }
 
 TEST_F(MatchModeTest, WithoutLeaguesTheRatingChoosesTheLane) {
@@ -136,27 +132,31 @@ TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {
     EXPECT_EQ(card.FindDeep("name")->Need<Text>().Shown(), LocalizeKey::Format("challenge_remain", 3));
 }
 
-TEST_F(MatchModeTest, PlayersFindTheCardThatTheyLeft) {
+TEST_F(MatchModeTest, TheCupIsShownAfterFourLadderMatches) {
     user.unlcokedInfo.clear();
     UserFeatureManager::Instance().ResetOnLogin();
-    user.matchCount = user.loginDay = 50;
-    user.maxEloScore = 2000;
+    user.matchCount = 0;
     user.questStatus = -1;
-    for (Features known : {Features::Friends, Features::Club}) // without their guide
-        UserFeatureManager::Instance().MarkFeature(known, true);
-    Open(EWindow::MainPage);
-    for (int ladder = 1; ladder < 8; ladder++) { // meanwhile other ways to play open, one at a time
+    const auto cardAfter = [&](int ladder, int cups) {
         Preferences::MainLadderCount = ladder;
+        Preferences::TournamentCount = cups;
         ComeBack();
         Run(2);
-        EXPECT_EQ(Card(), 0);
-    }
-    EXPECT_TRUE(UserFeatureManager::Instance().IsUnlocked(Features::MATCH_START));
-    for (const int chosen : {1, 2, 4}) {
-        Find("modes").Need<Carousel>().ChangeTo(chosen, false);
-        ComeBack();
-        EXPECT_EQ(Card(), chosen);
-    }
+        return Card();
+    };
+    Open(EWindow::MainPage);
+    EXPECT_EQ(cardAfter(4, 0), 0) << "it is locked";
+
+    user.matchCount = user.loginDay = 50;
+    user.maxEloScore = 2000;
+    for (Features known : {Features::Friends, Features::Club}) // without their guide
+        UserFeatureManager::Instance().MarkFeature(known, true);
+    for (Features known : {Features::Token, Features::Subscription, Features::SpinRoulette})
+        UserFeatureManager::Instance().MarkFeature(known, true);
+    EXPECT_EQ(cardAfter(0, 0), 2) << "it has opened just now";
+    EXPECT_EQ(cardAfter(3, 0), 0);
+    EXPECT_EQ(cardAfter(4, 0), 2);
+    EXPECT_EQ(cardAfter(4, 1), 0);
 }
 
 TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
