@@ -46,8 +46,14 @@ UIManager& UIManager::Instance() {
     return *instance;
 }
 
-// Whether a popup has come by itself since the player arrived. The others wait for another arrival.
-static bool hasOffered = false;
+// Whether the player has gone past what came by itself. The rest waits for another arrival.
+static bool isPassing = false;
+
+// Taps that follow each other.
+static struct {
+    double last = 0, on = 0; // on: the last one that came soon after another
+} taps;
+constexpr double kRhythm = 0.45; // seconds between them; nobody answers faster to what he sees
 
 // The first moment in which the lobby lies open to the player. No hand can be on its way to anything there
 // yet, so that something may come by itself.
@@ -80,7 +86,8 @@ private:
 
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
-    hasOffered = false;
+    isPassing = false;
+    taps = {};
     firstMoment = {};
     ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
 }
@@ -179,7 +186,7 @@ static bool IsChallenged(const Object& interface) {
 
 bool UIManager::IsFree() const {
     constexpr double kRest = 0.4; // seconds since the last touch
-    if (IsChallenged(Owner())) return false;
+    if (isPassing || IsChallenged(Owner())) return false;
     if (InFront() != EFront::Page || IsQuiet() || Clock::RealTime() - touchedAt < kRest) return false;
     return std::ranges::all_of(GetTop()->Owner().AllInChildren<WindowBase>(false),
                                &WindowBase::IsInteractable);
@@ -226,7 +233,28 @@ static void LeaveUnasked(WindowBase& popup, const Object& mask) {
     const auto isBeside = [&](const Touch& touch) {
         return touch.phase == TouchPhase::Began && CanvasInput::ObjectAt(touch.position) == &mask;
     };
-    if (mark && mark->IsEnabled() && std::ranges::any_of(Input::Touches(), isBeside)) popup.GoBack();
+    if (!mark || !mark->IsEnabled() || !popup.IsInteractable()) return;
+    if (std::ranges::none_of(Input::Touches(), isBeside)) return;
+    popup.GoBack();
+    isPassing = !popup.IsInteractable();
+}
+
+static void NoteTaps() {
+    const double now = Clock::RealTime();
+    const auto hasBegun = [](const Touch& touch) { return touch.phase == TouchPhase::Began; };
+    if (std::ranges::none_of(Input::Touches(), hasBegun) && Input::Keys().empty()) return;
+    if (now - std::exchange(taps.last, now) < kRhythm) taps.on = now;
+}
+
+// A finger that taps on, where it has closed something, can't mean what has come in its place.
+static Task LetTapsEnd(WindowBase& popup) {
+    constexpr double kLongest = 1.2;
+    const auto still = popup.StandStill();
+    const std::function<bool()> isSeen = [since = Clock::RealTime()] {
+        const double now = Clock::RealTime();
+        return now - std::max(since, taps.on) >= kRhythm || now - since >= kLongest;
+    };
+    co_await Until(isSeen);
 }
 
 void UIManager::ShowLater() {
@@ -236,7 +264,7 @@ void UIManager::ShowLater() {
         show();
     }
     const WindowBase* top = GetTop();
-    if (!top || top->WindowId() != EWindow::MainPage) hasOffered = false;
+    if (!top || !top->TakesOffers()) isPassing = false;
     const auto isOpen = [this] {
         const WindowBase* page = GetTop();
         const auto isSeen = [this](auto& popup) {
@@ -248,13 +276,14 @@ void UIManager::ShowLater() {
     if (bubbles->IsOpen()) return; // whoever closes a menu hasn't just come
     if (!firstMoment.IsNow(isOpen())) return;
     while (!offers.empty() && isOpen()) {
-        if (hasOffered) return offers.clear();
+        if (isPassing) return offers.clear();
         const auto offer = std::move(offers.front());
         offers.pop_front();
         offer(*this);
         if (popupWindows.empty()) continue;
-        hasOffered = true;
-        Mark(*popupWindows.back(), true);
+        WindowBase& popup = *popupWindows.back();
+        Mark(popup, true);
+        StartTask(popup, LetTapsEnd(popup));
     }
 }
 
@@ -406,6 +435,7 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
     if (!Input::Touches().empty()) touchedAt = Clock::RealTime();
+    NoteTaps();
     if (!popupWindows.empty()) LeaveUnasked(*popupWindows.back(), *popupMask);
     ShowLater();
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;

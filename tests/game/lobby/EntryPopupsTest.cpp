@@ -12,7 +12,9 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GiftBagManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BulletinWindowData.h"
@@ -53,7 +55,46 @@ protected:
 
 }
 
-TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
+TEST_F(EntryPopupsTest, WhatIsDueFollowsWhenOneCloses) {
+    constexpr int kChests = 44, kCoinShower = 1;
+    ReplyTo("ShopInfo", EErrorCode::ServerInnerError); // as it was
+    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    user.seasonRewardInfo = SeasonRewardInfo{.lastLevel = 1, .level = 2};
+    Windows::FillSample(EWindow::Bonus);
+    GiftBagManager& bags = *Module<GiftBagManager>::Instance();
+    bags.SetNoviceBagData({{.uuid = "bag", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+    bags.wasShown = false;
+    Module<ShopDataKeeper>::Instance()->StoreShopPackage({{"package", kCoinShower, 600, 1, true}});
+    user.UpdateCurrencies(0, 1000);
+    user.questStatus = -1; // nobody asks anything
+    Open(EWindow::MainPage);
+    for (EWindow due : {EWindow::Bulletin, EWindow::LadderCoinWnd, EWindow::Bonus, EWindow::GiftBag,
+                        EWindow::PackagePopup}) {
+        EXPECT_EQ(Popup(), due);
+        Back();
+    }
+    EXPECT_EQ(Popup(), std::nullopt);
+}
+
+TEST_F(EntryPopupsTest, AFingerThatTapsOnDoesNotAnswerWhatFollows) {
+    ReplyTo("AnswerQuest", AnswerQuestResponse{});
+    user.matchCount = 3;
+    Open(EWindow::MainPage);
+    ASSERT_EQ(Popup(), EWindow::Quest);
+    Object& close = Find("close"); // where the next one has its own
+    for (int i = 0; i < 6; i++, Run(0.1)) Tap(close);
+    EXPECT_TRUE(user.IsQuestAnswered(1));
+    EXPECT_EQ(TextOf("content"), LocalizeKey::Get("quest_of_game_quest_2"));
+    EXPECT_FALSE(user.IsQuestAnswered(2));
+    for (int question : {2, 12}) { // and whoever has seen it waits for nothing
+        constexpr double kGoes = 0.35, kReaction = 0.5;
+        Run(kGoes + kReaction);
+        Tap(close);
+        EXPECT_TRUE(user.IsQuestAnswered(question));
+    }
+}
+
+TEST_F(EntryPopupsTest, WaitForTheirPlace) {
     Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
     user.eloChanged = true;
     user.SetEloScore(1500);
@@ -233,9 +274,8 @@ TEST_F(EntryPopupsTest, BackFromAQuestionIsAnAnswerToo) {
         EXPECT_EQ(TextOf("content"), LocalizeKey::Get(Concat("quest_of_game_quest_", question)));
         Back();
         EXPECT_TRUE(user.IsQuestAnswered(question));
-        EXPECT_EQ(Popup(), std::nullopt);
-        ArriveAgain();
     }
+    EXPECT_EQ(Popup(), std::nullopt);
 }
 
 TEST_F(EntryPopupsTest, FewStarsLeadToTheMakers) {
