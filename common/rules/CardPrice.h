@@ -1,4 +1,4 @@
-// What opens a gold card after a match.
+// Reward cards after a match: the best ball among them, and what opens the next one.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -24,11 +24,9 @@ inline EquipQuality BestClass(const std::vector<Item>& cards, const std::vector<
     return best;
 }
 
-// The same for each card of the row. Null: they can't be opened.
-inline const MatchRewardCostData* GoldCardPrice(const std::vector<MatchRewardCostData>& rows,
-                                                EquipQuality best) {
-    const auto price = std::ranges::find(rows, best, &MatchRewardCostData::quality);
-    return price == rows.end() ? nullptr : &*price;
+// Of the gold card that follows so many opened ones, the free one included. Null: no more can be opened.
+inline const MatchRewardCostData* NextCardPrice(const std::vector<MatchRewardCostData>& rows, int opened) {
+    return opened < std::ssize(rows) ? &rows[std::size_t(opened)] : nullptr;
 }
 
 }

@@ -44,18 +44,6 @@ EquipQuality ClassInRow() {
     return won ? BestClass(won->cardItems, Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
                : EquipQuality::D;
 }
-const MatchRewardCostData* Price() {
-    return GoldCardPrice(Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>(), ClassInRow());
-}
-bool OpenByVideo() {
-    const MatchRewardCostData* price = Price();
-    return price && price->canWatchAd && RewardVideo::AreThere();
-}
-
-// What opens a gold card. `byVideo`: where a tap on it does.
-const char* GoldHint(const char* byVideo) {
-    return Player().FirstFreeOpenCard ? "card_one_free" : OpenByVideo() ? byVideo : "card_tap_price";
-}
 
 // All that the row holds: each gold card brings one of them.
 std::string NamesOf(const std::vector<Item>& items) {
@@ -66,7 +54,7 @@ std::string NamesOf(const std::vector<Item>& items) {
         if (item.type == EItemType::Cash) names.push_back(LocalizeKey::Format("amount_cash", amount));
         if (item.type == EItemType::Equip && FindRow<EquipmentData>(item.id))
             names.push_back(GameUtil::GetItemName(item));
-        if (item.type == EItemType::FragmentCard)
+        if (item.type == EItemType::FragmentCard || item.type == EItemType::Material)
             names.push_back(LocalizeKey::Format("item_count", GameUtil::GetItemName(item),
                                                 GameUtil::GetCountString(item.num)));
     }
@@ -171,6 +159,20 @@ void CardController::ShowRows() {
         cards[i]->Initialize(int(i));
     }
     RefresRemainCountTxt();
+}
+
+const MatchRewardCostData* CardController::Price() const {
+    return NextCardPrice(Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>(),
+                         currentOpenIndex);
+}
+bool CardController::OpenByVideo() const {
+    const MatchRewardCostData* price = Price();
+    return price && price->canWatchAd && RewardVideo::AreThere();
+}
+
+// What opens a gold card. `byVideo`: where a tap on it does.
+const char* CardController::GoldHint(const char* byVideo) const {
+    return Player().FirstFreeOpenCard ? "card_one_free" : OpenByVideo() ? byVideo : "card_tap_price";
 }
 
 void CardController::ShowGoldCard() {

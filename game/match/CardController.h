@@ -29,6 +29,10 @@ private:
     void RefresRemainCountTxt();
     void ShowPrices();
 
+    const MatchRewardCostData* Price() const; // of the next gold card; null: there is none
+    bool OpenByVideo() const;
+    const char* GoldHint(const char* byVideo) const;
+
     void OnClickCard(UICardItemView& card);
     void OnCostOpenCard(UICardItemView& card, int seen);
     void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd);

@@ -86,29 +86,26 @@ template <class T> const T& Row(Visit& visit, int id) {
     return *row;
 }
 
-// One of the balls that the hall brings, and lesser things.
+// Each of them is worth more than the dearest gold card costs. Of the balls that the hall brings, the better
+// are the rarer; a material takes their place.
 std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
-    constexpr int kShards = 4;
+    constexpr std::uint64_t kOneIn[] = {1, 4, 8, 16, 40}; // by class of the ball
+    constexpr int kShards[] = {3, 3, 1, 1, 1}, kFewestCoins = 400;
+    constexpr Item kMaterial{1, EItemType::Material, 1}; // the cheapest
+    auto& random = visit.store.random;
     const auto balls = BallsOfLeague(visit.tables.GetAllData<EquipmentData>(), hall.id);
     if (balls.empty()) throw engine::Fault(engine::Concat("no ball comes from hall ", hall.id));
-    const EquipmentData& ball = *balls[visit.store.random() % balls.size()];
-    const int lowest = int(EquipQuality::C); // of shards
-    return {{ball.id, EItemType::Equip, 1},
-            {std::max(int(ball.equipQuality), lowest), EItemType::FragmentCard, kShards},
-            {0, EItemType::Coin, hall.enterFee},
-            {0, EItemType::Cash, 2 + hall.id / 2}};
+    const EquipmentData& ball = *balls[random() % balls.size()];
+    const auto quality = std::size_t(ball.equipQuality), ofShards = std::max(quality, std::size_t(1));
+    const bool hasBall = random() % kOneIn[quality] == 0;
+    return {hasBall ? Item{ball.id, EItemType::Equip, 1} : kMaterial,
+            {int(ofShards), EItemType::FragmentCard, kShards[ofShards]},
+            {0, EItemType::Coin, std::max(hall.enterFee / 4, kFewestCoins)},
+            {0, EItemType::Cash, 1 + hall.id / 2}};
 }
 
-EquipQuality BestClass(Visit& visit, const std::vector<Item>& cards) {
-    return game::BestClass(cards, visit.tables.GetAllData<EquipmentData>());
-}
-
-// The better the ball, the rarer it is.
 const Item& DrawFreeCard(Visit& visit, const std::vector<Item>& cards) {
-    constexpr std::uint64_t kOneIn[] = {4, 4, 8, 16, 40}; // by class
-    auto& random = visit.store.random;
-    const bool isBall = random() % kOneIn[std::size_t(BestClass(visit, cards))] == 0;
-    return isBall || cards.size() < 2 ? cards.front() : cards[1 + random() % (cards.size() - 1)];
+    return cards.at(visit.store.random() % cards.size());
 }
 
 // All of them are in the row, each once.
@@ -268,7 +265,7 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
 
     CardCounts& counts = CardsToday(visit);
     const MatchRewardCostData* price =
-        GoldCardPrice(visit.tables.GetAllData<MatchRewardCostData>(), BestClass(visit, prize->cardItems));
+        NextCardPrice(visit.tables.GetAllData<MatchRewardCostData>(), match.opened);
     if (isFirstRow) {
         if (counts.free++ >= FreeCardsOf(visit)) return {EErrorCode::FreeCardCountOver};
     } else if (!price || (request.isWatchAd && !price->canWatchAd)) {

@@ -102,7 +102,7 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     player.coin = 0;
     Show();
     for (const char* part : {"card1/card/video", "plate"}) EXPECT_FALSE(IsSeen(part)) << part;
-    EXPECT_EQ(TextOf("card1/price/price/cost"), "1,000");
+    EXPECT_EQ(TextOf("card1/price/price/cost"), "40");
     Tap("card1/price");
     Run(0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
@@ -115,21 +115,11 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     OpenCard("card1/price");
     EXPECT_TRUE(IsSeen("card1/item"));
     EXPECT_FALSE(IsSeen("card1/price"));
-    OpenCard("card2/price");
-    EXPECT_TRUE(IsSeen("card2/item"));
-    EXPECT_EQ(TextOf("card3/price/price/cost"), "1,000");
-}
-
-TEST_F(MatchResultTest, CardsWithAGreatBallTakeNoVideos) {
-    TestVideos::Use();
-    match.matchType = EMatchType::BigWin; // straight to gold
-    HaveInRow(EquipQuality::A);
-    Show();
-    for (const char* part : {"card1/card/video", "plate"}) EXPECT_FALSE(IsSeen(part)) << part;
-    EXPECT_EQ(TextOf("card1/price/price/cost"), "75");
-    Tap("card1/card");
-    Run(1);
-    EXPECT_EQ(Asked("BattleOpenCard"), 0);
+    for (const char* card : {"card2", "card3", "card4"})
+        EXPECT_EQ(TextOf((std::string(card) + "/price/price/cost").c_str()), "60") << card;
+    OpenCard("card3/price");
+    EXPECT_TRUE(IsSeen("card3/item"));
+    EXPECT_EQ(TextOf("card2/price/price/cost"), "80");
 }
 
 TEST_F(MatchResultTest, TellsWhatPinsAndBallsHaveAdded) {

@@ -1,4 +1,5 @@
 #include "server/rules/Chests.h"
+#include "common/rules/BallAttributes.h"
 #include "server/rules/Prizes.h"
 #include "tests/server/rules/WorthTest.h"
 
@@ -65,45 +66,53 @@ TEST_F(ChestsTest, TheSeasonPassIsWorthItsPrice) {
     }
 }
 
-// Each row holds what was told, and is worth its price: also to whoever stops once the ball has come.
-TEST_F(ChestsTest, GoldCardsAreWorthTheirPrice) {
-    constexpr int kRows = 60, kGoldCards = 4;
+// In any order, after a free card or without one, and for whoever has all balls at their top level.
+TEST_F(ChestsTest, EachGoldCardIsWorthMoreThanItsPrice) {
+    constexpr int kRows = 12, kFreeCard = -1;
+    constexpr double kPause = 6 * 3600; // so that no day runs out of free cards
+    const auto& prices = visit->tables.GetAllData<MatchRewardCostData>();
+    std::vector<EquipItem> best;
+    for (const EquipmentData& row : visit->tables.GetAllData<EquipmentData>()) {
+        if (row.equipType != EquipType::Ball) continue;
+        best.push_back(NewItem(row));
+        while (NextLevel(row, best.back().level)) best.back().level++;
+    }
+    bool hasGift = true; // the first victory's
+    std::vector<int> order{0, 1, 2, 3};
+    std::mt19937 random(1);
     for (const SceneConfigData& hall : visit->tables.GetAllData<SceneConfigData>()) {
         if (hall.sceneType != 0) continue;
-        double worth = 0, paid = 0, worthToBall = 0, paidToBall = 0;
         for (int row = 0; row < kRows; row++) {
-            now += 3600;
+            SCOPED_TRACE(engine::Concat("hall ", hall.id, ", row ", row));
+            now += kPause;
             const auto told = Win(client, hall.id).soloRewardInfo->cardItems;
             Visit rich(servers->store, {servers->store.PlayerOf(client.token)});
             rich.Mine<Wallet>() = {.coin = 1'000'000, .cash = 10'000};
+            if (row == kRows / 2) MyEquipment(rich).owned = best;
             rich.Save();
-            bool hasBall = false;
-            for (int card = 0; card < kGoldCards; card++) {
-                const SyncDataResponse before = Owned(client);
-                const auto opened = Ask<OpenCardResponse>(client, "BattleOpenCard",
-                                                          OpenCardRequest{{}, lastMatch, card, false});
-                ASSERT_EQ(opened.status, EErrorCode::None);
-                const RewardItem& reward = opened.data->rewardItem.value();
-                const bool isCoin = reward.type == ERewardItemType::Coin,
-                           isCash = reward.type == ERewardItemType::Cash;
-                const double price =
-                    double(before.coin - opened.data->coin + (isCoin ? reward.num : 0)) / 200. +
-                    double(before.cash - opened.data->cash + (isCash ? reward.num : 0));
-                worth += Worth(reward);
-                paid += price;
-                if (!hasBall) worthToBall += Worth(reward), paidToBall += price;
-                if (const auto* ball = BallOf(reward)) {
-                    EXPECT_FALSE(hasBall);
+            std::ranges::shuffle(order, random);
+            std::vector<int> cards = order;
+            if (row % 2) cards.insert(cards.begin(), kFreeCard);
+            int balls = 0;
+            for (std::size_t opened = 0; opened < cards.size(); opened++) {
+                const std::int64_t before = Owned(client).coin;
+                const auto reply = Ask<OpenCardResponse>(
+                    client, "BattleOpenCard", OpenCardRequest{{}, lastMatch, cards[opened], false});
+                ASSERT_EQ(reply.status, EErrorCode::None);
+                const RewardItem& reward = reply.data->rewardItem.value();
+                const std::int64_t won = reward.type == ERewardItemType::Coin ? reward.num : 0,
+                                   paid = before + won - reply.data->coin;
+                const bool isFree = cards[opened] == kFreeCard || std::exchange(hasGift, false);
+                EXPECT_EQ(paid, isFree ? 0 : prices.at(opened).openCost);
+                EXPECT_GT(Worth(reward), double(paid) / 200) << int(reward.type);
+                if (const auto* ball = BallOf(reward); ball && cards[opened] != kFreeCard) {
                     EXPECT_EQ(ball->id, told.at(0).id);
                     EXPECT_EQ(ball->unlockEloId, hall.id) << "the hall shows other balls";
-                    hasBall = true;
+                    balls++;
                 }
             }
-            EXPECT_TRUE(hasBall);
+            EXPECT_LE(balls, 1) << "each is there once";
         }
-        EXPECT_LT(worth, paid) << "hall " << hall.id;
-        EXPECT_GT(worth, paid * .6) << "hall " << hall.id;
-        EXPECT_LT(worthToBall, paidToBall * 1.1) << "hall " << hall.id;
     }
 }
 

@@ -25,6 +25,7 @@ namespace {
 constexpr int kDays = 30, kDay = 24 * 3600, kWeek = 7;
 constexpr int kVisits = 2, kMatches = 5; // a day, and in each visit: half an hour in all
 constexpr int kMatchSeconds = 180;
+constexpr int kGoldCards = 4;
 constexpr int kReserve = 5;                        // fees that they keep when they spend
 constexpr int kTrailChest = 11, kTrailPrice = 900; // in Shop, for coins
 constexpr int kSummitChest = 20;                   // for cash
@@ -113,9 +114,14 @@ private:
         const bool wins = std::uniform_real_distribution()(random) < share;
         SettleMatch(servers.store, plan, {.winner = plan.SeatOf(wins ? account.id : rival.id)},
                     MatchProgress(plan.rounds));
-        if (wins)
-            Do<OpenCardResponse>("BattleOpenCard", OpenCardRequest{.matchUuid = plan.id, .cardIndex = -1});
+        if (wins) OpenCards(plan.id);
         life.fromPlay += double(Coins() - before);
+    }
+
+    // The free one, then all the others, which hold more than they cost.
+    void OpenCards(const std::string& match) {
+        for (int card = -1; card < kGoldCards; card++)
+            Do<OpenCardResponse>("BattleOpenCard", OpenCardRequest{.matchUuid = match, .cardIndex = card});
     }
 
     std::int64_t ToSpend() { return Coins() - std::int64_t(kReserve) * Hall().enterFee; }
