@@ -58,8 +58,6 @@ void Challenge(const PlayerInfo& player, ChallengeType type) {
 }
 
 void OperateFriend(FriendOperation operation, const std::string& userId) {
-    if (operation == FriendOperation::AddFriend && Friends().IsRequestPlayer(userId))
-        operation = FriendOperation::AcceptFriendRequest;
     SendWithRetry(
         Always,
         [=](auto reply) { return NetworkManager::FriendOperation(operation, userId, std::move(reply)); },

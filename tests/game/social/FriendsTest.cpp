@@ -146,10 +146,11 @@ TEST_F(FriendsPageTest, FindsOthers) {
     EXPECT_FALSE(keeper.IsFriend("6"));
     EXPECT_FALSE(Reacts("Ben", "add"));
 
-    keeper.SetFriendList({kAnn}, {}, 50); // the answer may have come meanwhile
-    ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = kBen}); // who has asked too
+    keeper.SetFriendList({kAnn}, {kBen}, 50); // who has asked too
+    ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = kBen});
     Run(4);
-    TapIn("Ben", "add");
+    Tap(*Find("results").FindDeep("add"));
+    Run(1);
     EXPECT_EQ(Tip(), "You're friends now.");
     EXPECT_TRUE(keeper.IsFriend("6"));
     Back();
