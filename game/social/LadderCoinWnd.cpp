@@ -1,5 +1,6 @@
 // The leagues side by side. After a season that has moved the player, it leads from the old one to the new
 // one.
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
@@ -40,15 +41,9 @@ private:
             return std::clamp(given, 0, int(items.size()) - 1);
         };
         hasChanged = levels && levels->size() > 1;
+        SetControl(!hasChanged);
         Show(place(hasChanged ? 1 : 0));
-        if (!hasChanged) return;
-        change = StartTask(*this, Change(place(1), place(0)));
-        looking = leagues->Owner().Need<ScrollView>().dragBegan.Add([this, from = place(1), to = place(0)] {
-            if (!change.IsRunning()) return; // the player looks around already
-            change.Stop();
-            items[std::size_t(from)]->SetTipEnabled(false);
-            items[std::size_t(to)]->SetTipEnabled(true);
-        });
+        if (hasChanged) change = StartTask(*this, Change(place(1), place(0)));
     }
     void OnLeaveBegin() override {
         change.Stop();
@@ -89,12 +84,14 @@ private:
         reached.SetTipEnabled(true);
         reached.Tip().SetLocalScale({0, 0, 1});
         Tween::Scale(reached.Tip(), {1, 1, 1}, kPops).SetEase(Ease::OutBack);
+        SetControl(true);
     }
+    void SetControl(bool isOn) { CanvasGroup::Of(leagues->Owner()).interactable = isOn; }
 
     std::vector<Handle<LadderCoinItem>> items;
     bool hasChanged = false; // the league
     TaskHandle change;
-    Connection changeLanguage, looking;
+    Connection changeLanguage;
     Part<Carousel> leagues{this, "leagues"};
     Part<TopBar> topBar{this, "topbar"};
     Part<Text> season{this, "season"};

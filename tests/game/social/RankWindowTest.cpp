@@ -1,6 +1,7 @@
 #include "common/records/RankRecords.h"
 #include "common/records/RewardRecords.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -9,6 +10,7 @@
 #include "game/social/LadderTourItemView.h"
 #include "game/social/RankBoards.h"
 #include "game/ui/cells/RewardPanel.h"
+#include "game/ui/framework/widgets/Carousel.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -261,12 +263,28 @@ TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {
     open({2, 1});
     EXPECT_THAT(marked(), ElementsAre("Pier League"));
     Run(1.2);
-    Tap("left"); // to no effect yet
-    Back();      // in the middle of it
+    Back(); // in the middle of it
     Run(4);
+    const auto middle = [&] { return Find("leagues").Need<Carousel>().Current(); };
+    const auto drag = [&] {
+        const Vec2 from = Canvas::Main().ToScreen(Find("leagues").Position());
+        const Vec2 to = from + Vec2{200 * Canvas::Main().Scale(), 0};
+        Input::Press(0, from);
+        Run(0);
+        Input::Move(0, to);
+        Run(0);
+        Input::Release(0, to);
+        Run(0.5);
+    };
     open({2, 1});
+    Tap("left");
+    drag();
+    EXPECT_EQ(middle(), 2) << "the player is led there";
     Run(4);
     EXPECT_THAT(marked(), ElementsAre("Pine League"));
+    EXPECT_EQ(middle(), 2);
+    drag();
+    EXPECT_EQ(middle(), 1);
     Back();
     open({99});
     EXPECT_EQ(marked().size(), 1u) << "the last one there is";

@@ -21,8 +21,12 @@ constexpr float kCardTurns = 60;  // canvas units that a finger must pull to get
 void Carousel::OnAwake() {
     View().dragBegan.Connect(this, &Carousel::OnDragBegan);
     View().dragEnded.Connect(this, &Carousel::OnDragEnded);
-    if (left) left->Need<Button>().clicked.Connect(this, [this] { Turn(-1); });
-    if (right) right->Need<Button>().clicked.Connect(this, [this] { Turn(1); });
+    for (const auto& [arrow, by] : {std::pair(left, -1), std::pair(right, 1)}) {
+        if (!arrow) continue;
+        auto& button = arrow->Need<Button>();
+        button.clicked.Connect(this, [this, by] { Turn(by); });
+        button.tellsWhy = Guarded(this, [this, by] { Turn(by); }); // springs back at the end
+    }
 }
 
 std::vector<RectTransform*> Carousel::Cards() const {

@@ -146,6 +146,18 @@ TEST_F(WidgetTest, CardsComeToRestInTheMiddle) {
     EXPECT_EQ(changes, "21");
 }
 
+TEST_F(WidgetTest, BeyondTheLastCardTheArrowOnlyLetsThemSpringBack) {
+    Object& object =
+        Build("<box><carousel name='cards' size='900 400' left='before'><box name='0' size='600 400'/>"
+              "<box size='600 400'/></carousel><icon-button name='before' position='0 400'/></box>");
+    const auto place = [&] { return object.ToLocal(object.FindDeep("0")->Position()).x; };
+    Frames(2);
+    Click("before");
+    EXPECT_GT(place(), 20);
+    Frames(30);
+    EXPECT_NEAR(place(), 0, 1);
+}
+
 TEST_F(WidgetTest, CardsFollowAWindowThatIsMaximised) {
     Object& object =
         Build("<carousel anchor='fill'><box name='0' size='900 400'/><box size='900 400'/></carousel>");
