@@ -1,6 +1,7 @@
 #include "game/ui/cells/RandomDelayUIShiny.h"
 
 #include "engine/base/Clock.h"
+#include "engine/canvas/Control.h"
 #include "engine/canvas/Image.h"
 #include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
@@ -14,9 +15,14 @@ namespace game {
 DEFINE_FIELDS(RandomDelayUIShiny, type, randomDelayRange, duration)
 REGISTER_COMPONENT(RandomDelayUIShiny)
 
-void RandomDelayUIShiny::OnUpdate() {
+static bool Shines(const Object& picture, FunPlayType type) {
+    if (const Control* button = picture.rect->control) return button->IsInteractable();
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);
-    if (!info || !info->isOpen) return Wait();
+    return info && info->isOpen;
+}
+
+void RandomDelayUIShiny::OnUpdate() {
+    if (!Shines(Owner(), type)) return Wait();
     timer += Clock::FrameDelta();
     const double passed = timer - delay;
     if (passed < 0) return;

@@ -1,4 +1,4 @@
-// Beside a picture: light passes over it now and then, as long as its fun mode is open.
+// Now and then, light passes over the picture beside it: a button that can be pressed, or an open fun mode's.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/scene/Object.h"

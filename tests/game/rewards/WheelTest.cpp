@@ -1,4 +1,5 @@
 #include "common/records/WheelRecords.h"
+#include "engine/canvas/Image.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
@@ -62,6 +63,25 @@ TEST_F(WheelTest, ComesToRestAtThePlaceThatHasWon) {
         EXPECT_NEAR(std::remainder(table.Angle() - float(place) * 36, 360.f), 0, 0.1);
         CloseReward();
     }
+}
+
+TEST_F(WheelTest, TheButtonShinesWhileItCanBePressed) {
+    const auto shines = [&] {
+        const auto& button = Find("spin").Need<Image>();
+        for (int frames = 0; frames < 80; frames++) {
+            Run(0);
+            if (button.shine > 0) return true;
+        }
+        return false;
+    };
+    OpenWheel(EWheelType::FreeWheel);
+    EXPECT_TRUE(shines());
+    Answer(3, *wheels.freeWheelInfo);
+    Tap("spin");
+    EXPECT_FALSE(shines());
+    CloseReward();
+    Run(3);
+    EXPECT_TRUE(shines());
 }
 
 TEST_F(WheelTest, WithoutVideosTheNextFreeSpinIsTomorrows) {
