@@ -7,6 +7,7 @@
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/Toggle.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/World.h"
 
@@ -45,6 +46,7 @@ struct {
     Vec2 place;
     double at = 0, there = 0, here = 0; // since when they follow each other in this place, soon or at leisure
     double acted = -1e9;
+    Handle<TouchTarget> pressed;
 } last;
 
 void Act() { last.acted = Clock::RealTime(); }
@@ -116,6 +118,7 @@ void Press(const Touch& touch) {
     Canvas* canvas = nullptr;
     Object* hit = Hit(touch.position, canvas);
     LeaveField(hit);
+    last.pressed.Reset();
     if (!hit) return;
     auto finger = std::make_shared<Finger>();
     finger->canvas = canvas;
@@ -134,6 +137,7 @@ void Press(const Touch& touch) {
     last.at = finger->since;
     last.canvas = canvas;
     last.place = touch.position;
+    last.pressed = finger->pressed;
     if (auto* deliberate = Deliberate(finger->pressed.Get()))
         finger->tap = deliberate->Judge(finger->touch.place, last.there, last.here);
     fingers.push_back(finger);
@@ -220,6 +224,12 @@ void Hover() {
     Tell(scrolled, &TouchTarget::OnWheel, Input::Wheel());
 }
 
+// The switch that was touched last, unless it lies behind something now.
+void Enter() {
+    auto* toggle = dynamic_cast<Toggle*>(last.pressed.Get());
+    if (toggle && TargetAt(last.place) == toggle) RunGuarded("key", [&] { toggle->Click(); });
+}
+
 void Route() {
     std::erase_if(fingers, [](auto& finger) { return finger->over; });
     for (const Touch& touch : Input::Touches()) {
@@ -238,8 +248,11 @@ void Route() {
         Act();
         last.here = last.acted; // the hand was elsewhere
     }
-    for (const KeyPress& press : Input::Keys())
-        if (press.key == Key::Back && !press.repeated && !InputField::Focused()) backPressed.Raise();
+    for (const KeyPress& press : Input::Keys()) {
+        if (press.repeated || InputField::Focused()) continue;
+        if (press.key == Key::Back) backPressed.Raise();
+        if (press.key == Key::Enter) Enter();
+    }
 }
 
 const bool registered = (World::AddStep(Phase::Events, "touches", Route),

@@ -99,6 +99,26 @@ TEST_F(CanvasTest, TogglesOfAGroupTakeTurns) {
     EXPECT_THAT(story, ElementsAre("a-", "b+"));
 }
 
+TEST_F(CanvasTest, TheLastSwitchThatWasTouchedTakesEnter) {
+    Object& page = Build("<box size='900 100'><check name='switch' size='64'/>"
+                         "<image name='cover' anchor='fill' active='false'/></box>");
+    Toggle& toggle = page.Find("switch")->Need<Toggle>();
+    const auto enter = [&] {
+        Input::PressKey({Key::Enter});
+        Frame();
+        return toggle.IsOn();
+    };
+    EXPECT_FALSE(enter());
+    Tap(CenterOf(toggle.Owner()));
+    EXPECT_FALSE(enter());
+    EXPECT_TRUE(enter());
+    page.Find("cover")->SetActive(true);
+    EXPECT_TRUE(enter()) << "covered";
+    page.Find("cover")->SetActive(false);
+    Tap({1, 1});
+    EXPECT_TRUE(enter()) << "the player is elsewhere";
+}
+
 TEST_F(CanvasTest, SlidersFollowTheFinger) {
     Object& object = Build("<slider size='416 44' max='10' wholeNumbers='true'/>");
     Slider& slider = object.Need<Slider>();
