@@ -18,7 +18,11 @@ void Grant(const std::vector<RewardItem>& items) { Module<UserInfoKeeper>::Insta
 IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& ids, Callback<> callback) {
     return SendRequest<InviteFriendResponse>(
         "InviteFriend", game::InviteFriendRequest{.type = type, .inviteId = ids},
-        [](const InviteFriendResponse& reply) { Invitations().num = reply.num; }, callback);
+        [type](const InviteFriendResponse& reply) {
+            Invitations().num = reply.num;
+            if (type == EInviteType::InviteCode) Invitations().usedInviteCode = true;
+        },
+        callback);
 }
 
 IRequest* InviteRefreshRequest(Callback<> callback) {

@@ -2,6 +2,7 @@
 
 #include "common/records/ProfileRecords.h"
 #include "game/api/SendRequest.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game::NetworkManager {
@@ -24,6 +25,7 @@ IRequest* ChangeAvatarRequest(int avatarId, Callback<> callback) {
         "UserUpdateHeadPic", game::ChangeAvatarRequest{.avatarId = avatarId},
         [](const ChangeAvatarResponse& reply) {
             Module<UserInfoKeeper>::Instance()->ChangeAvatar(reply.avatarId);
+            SignalMgr::Raise<EGameEvent::OnChangeAvatar>();
         },
         callback);
 }

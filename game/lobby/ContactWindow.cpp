@@ -51,15 +51,16 @@ private:
         invalid->SetActive(!canBeAnswered); // beside what else is missing
         if (Trim(content->Value()).empty()) return TipTerm("empty_feedback");
         if (!canBeAnswered) return TipTerm("invalid_format");
-        auto letter = [address = email->Value(), text = content->Value()](auto reply) {
-            return NetworkManager::ContactUs(address, text, reply);
-        };
-        Request(letter, &ContactWindow::OnSent);
+        const std::string address = email->Value(), text = content->Value();
+        SendWithRetry([window = Handle(*this)] { return bool(window); }, // the player may have left it
+                      [=](auto reply) { return NetworkManager::ContactUs(address, text, reply); },
+                      [this, text] { OnSent(text); });
     }
-    void OnSent() {
-        content->Set(""); // until then, a letter outlives its window
+    void OnSent(const std::string& letter) {
         TipTerm("feedback_sended");
-        Close();
+        if (content->Value() != letter) return; // the next one
+        content->Set("");                       // until then, a letter outlives its window
+        if (IsShown()) Close();
     }
 
     Part<InputField> email{this, "email"}, content{this, "content"};

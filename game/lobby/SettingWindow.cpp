@@ -137,7 +137,6 @@ private:
     }
     void OnInvited() {
         TipTerm("invite_code_entered");
-        Invites().data.usedInviteCode = true;
         RefreshView();
     }
 

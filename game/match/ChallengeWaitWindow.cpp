@@ -110,6 +110,7 @@ private:
     }
 
     void OnCancel() {
+        if (cancelling && cancelling->Requesting()) return;
         if (start.IsWaiting()) {
             start.Stop();
             Tell(ChallengeOperation::ChallengeRefuse, {});
@@ -121,7 +122,8 @@ private:
     }
     void Cancel(void (ChallengeWaitWindow::*heard)(EErrorCode, const std::string&)) {
         isWaiting = false;
-        WaitFor(Tell(ChallengeOperation::ChallengeCancel, WhileShown(heard)));
+        cancelling = Handle<IRequest>(Tell(ChallengeOperation::ChallengeCancel, WhileShown(heard)));
+        WaitFor(cancelling.Get());
     }
     void OnCancelled(EErrorCode code, const std::string& info) {
         if (code == EErrorCode::FriendAcceptCancelFailed) return Prepare(); // the other was faster
@@ -136,7 +138,7 @@ private:
 
     bool isWaiting = false;
     Countdown comes; // the other one
-    Handle<IRequest> question;
+    Handle<IRequest> question, cancelling;
     ChallengeStart start;
 
     Part<engine::Text> status{this, "status"}, tip{this, "tip"};

@@ -90,7 +90,6 @@ private:
     void OnChanged() {
         UIManager::Instance().ShowTip(LocalizeKey::changeAvatarSuccess(), true);
         RefreshView();
-        SignalMgr::Raise<EGameEvent::OnChangeAvatar>();
     }
 
     std::vector<int> ids;

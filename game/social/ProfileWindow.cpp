@@ -143,11 +143,7 @@ private:
             return UIManager::Instance().ShowTip(
                 LocalizeKey::Get(hasHidden ? "name_with_hidden_words" : "club_name_null"), true);
         Request([this](auto reply) { return NetworkManager::UploadFacebookInfo(wanted, reply); },
-                &ProfileWindow::OnRenamed);
-    }
-    void OnRenamed() {
-        Module<UserInfoKeeper>::Instance()->guestName = wanted;
-        SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
+                &ProfileWindow::InfoSetup);
     }
 
     void ShowActions() {

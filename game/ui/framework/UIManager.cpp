@@ -128,7 +128,6 @@ void UIManager::GoToCashShop() {
 }
 
 void UIManager::GoToShop(CurrencyType currency) {
-    if (CurWndId == EWindow::Wheel) return;
     CloseAllPopupWindow();
     WindowBase* top = GetTop();
     if (top && top->WindowId() == EWindow::MainPage)
@@ -150,18 +149,24 @@ WindowBase* UIManager::Take(EWindow id) {
 
 WindowBase* UIManager::Front() const { return popupWindows.empty() ? GetTop() : popupWindows.back().Get(); }
 
-EFront UIManager::InFront() const {
+static EFront BehindWaiting(const BubbleLayer& bubbles, const RewardPanel& rewards, bool hasPopup,
+                            bool hasPage) {
     const GuideOverlay* guide = GuideOverlay::Current();
-    if (loadingShow()) return EFront::Waiting;
-    if (bubbles->IsOpen()) return EFront::Bubble;
-    if (rewards->Owner().IsActiveSelf()) return EFront::Reward;
+    if (bubbles.IsOpen()) return EFront::Bubble;
+    if (rewards.Owner().IsActiveSelf()) return EFront::Reward;
     if (guide && guide->IsSeen()) return EFront::Guide;
-    if (!popupWindows.empty()) return EFront::Popup;
-    return GetTop() ? EFront::Page : EFront::Nothing;
+    if (hasPopup) return EFront::Popup;
+    return hasPage ? EFront::Page : EFront::Nothing;
+}
+
+EFront UIManager::InFront() const {
+    return loadingShow() ? EFront::Waiting
+                         : BehindWaiting(*bubbles, *rewards, !popupWindows.empty(), GetTop());
 }
 
 void UIManager::OnBack() {
-    switch (InFront()) {
+    if (!wait->MayLeave()) return;
+    switch (BehindWaiting(*bubbles, *rewards, !popupWindows.empty(), GetTop())) {
     case EFront::Bubble:
         return bubbles->Close();
     case EFront::Reward:

@@ -13,6 +13,7 @@ public:
     void DropRequests(); // those that are still open don't cover the screen any more
     void Clear();
     bool IsWaiting() const; // covers the screen
+    bool MayLeave() const;  // the back key reaches what it covers: neither money nor a prize is on its way
 
     void OnUpdate() override;
 
@@ -25,6 +26,7 @@ private:
         engine::Handle<IRequest> request;
         std::string name;
         bool covers;
+        bool IsOpen() const { return covers && request && request->Requesting(); }
     };
     std::vector<Entry> requests;
     double since = 0;                                          // in real time, the first of them

@@ -102,6 +102,26 @@ TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
     EXPECT_TRUE(Keeper().GetMail("a"));
 }
 
+TEST_F(MailWindowsTest, TheBackKeyWaitsForNoAnswerButARewards) {
+    Have({NewMail("a", 1, true)});
+    Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
+    ReplyTo("InboxReceiveEmail",
+            MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)},
+                               .rewardItem = {{.num = 5}}});
+    for (const char* route : {"InboxReceiveEmail", "InboxDeleteEmail"})
+        transport.SpoilNext(route, engine::Spoil::Delay, 3);
+    Tap("button");
+    Back();
+    EXPECT_TRUE(ui->GetPopupWindow(EWindow::MailInfo));
+    Run(4);
+    ASSERT_EQ(ui->InFront(), EFront::Reward);
+    Back();
+    Tap("button");
+    Back();
+    EXPECT_TRUE(ui->loadingShow());
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::MailInfo));
+}
+
 TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
     Have({NewMail("a", 1, true)});
     Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
