@@ -8,7 +8,6 @@
 #include "game/core/providers/Attribution.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/settings/Preferences.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Util.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -95,13 +94,8 @@ IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAcco
 }
 
 IRequest* UploadFacebookInfo(const std::string& facebookName, Callback<> callback) {
-    return SendRequest<EmptyResponse>(
-        "UserUpdateName", UploadFacebookInfoRequest{.facebookName = facebookName},
-        [facebookName] {
-            Module<UserInfoKeeper>::Instance()->guestName = facebookName;
-            SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
-        },
-        callback);
+    return SendRequest<EmptyResponse>("UserUpdateName",
+                                      UploadFacebookInfoRequest{.facebookName = facebookName}, {}, callback);
 }
 
 IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,

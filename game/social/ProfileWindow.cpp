@@ -142,8 +142,13 @@ private:
         if (wanted.empty() || hasHidden)
             return UIManager::Instance().ShowTip(
                 LocalizeKey::Get(hasHidden ? "name_with_hidden_words" : "club_name_null"), true);
-        Request([this](auto reply) { return NetworkManager::UploadFacebookInfo(wanted, reply); },
-                &ProfileWindow::InfoSetup);
+        SendWithRetry(
+            [] { return Module<UserInfoKeeper>::Instance() != nullptr; }, // also without the window
+            [name = wanted](auto reply) { return NetworkManager::UploadFacebookInfo(name, reply); },
+            [name = wanted] {
+                Player().guestName = name;
+                SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
+            });
     }
 
     void ShowActions() {

@@ -34,7 +34,9 @@ void RandomDelayUIShiny::Wait() {
     constexpr int kSteps = 100;
     Owner().Need<Image>().shine = 0;
     timer = 0;
-    delay = Lerp(randomDelayRange.x, randomDelayRange.y, float(RandomBelow(kSteps)) / kSteps);
+    delay = randomDelayRange.x;
+    if (randomDelayRange.y > delay)
+        delay = Lerp(randomDelayRange.x, randomDelayRange.y, float(RandomBelow(kSteps)) / kSteps);
 }
 
 }
