@@ -94,6 +94,39 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnDoesNotAnswerWhatFollows) {
     }
 }
 
+TEST_F(EntryPopupsTest, AFingerThatTapsOnPaysForNothingThatFollows) {
+    constexpr int kCoinShower = 1;
+    ReplyTo("ShopInfo", EErrorCode::ServerInnerError); // as it was
+    user.UpdateCurrencies(0, 1000);
+    user.questStatus = -1;
+    const auto arrive = [&](const char* package) {
+        Module<ShopDataKeeper>::Instance()->StoreShopPackage({{package, kCoinShower, 600, 1, true}});
+        BonusWheelDataKeeper& news = *Module<BonusWheelDataKeeper>::Instance();
+        news.gameBulletin = GameBulletin{"News", "Hello", "We"};
+        news.bulletinShowed = false;
+        ArriveAgain();
+        EXPECT_EQ(Popup(), EWindow::Bulletin);
+        Back();
+    };
+    Open(EWindow::MainPage);
+    arrive("first");
+    ASSERT_EQ(Popup(), EWindow::PackagePopup);
+    Object& price = Find("buy");
+    Back();
+    arrive("second");
+    ASSERT_EQ(Popup(), EWindow::PackagePopup);
+    for (int i = 0; i < 10; i++, Run(0.1)) Tap(price);
+    EXPECT_EQ(Asked("ShopBuyPackage"), 0);
+    EXPECT_EQ(Popup(), EWindow::CommonPopup) << "it asks";
+    Back();
+    Run(4);
+    ReplyTo("ShopBuyPackage", EErrorCode::ServerInnerError);
+    Tap(price);
+    Run(1);
+    EXPECT_EQ(Asked("ShopBuyPackage"), 1) << "once it has been read";
+    errors.clear();
+}
+
 TEST_F(EntryPopupsTest, WaitForTheirPlace) {
     Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
     user.eloChanged = true;
