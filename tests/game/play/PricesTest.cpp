@@ -1,14 +1,17 @@
 // Buys whatever is for sale, of each row of the tables, and compares what was said with what the server did.
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/MatchTables.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "game/ui/openings/WheelWindowData.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
 #include "tests/game/play/PlayTest.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
@@ -127,6 +130,39 @@ TEST_F(PricesTest, OfTheWheel) {
     UIManager::Instance().ShowPopupWindow(EWindow::Wheel,
                                           ShowOption::Data(WheelWindowData{EWheelType::SuperWheel}));
     TryAll();
+    EXPECT_EQ(told, "");
+}
+
+// Each costs what the next row says, however many are open.
+TEST_F(PricesTest, OfGoldCards) {
+    constexpr std::int64_t kBet = 500;
+    server::Store& store = servers->Now().store;
+    const auto me = ParseNumber<server::PlayerId>(Player().userId).value();
+    const auto other = store.database.Number("SELECT id FROM player WHERE id <> ?", {me}).value();
+    const server::MatchWish wish{.type = EMatchType::BigWin, .bet = kBet};
+    const server::MatchPlan plan = server::EnterMatch(store, me, wish, other, wish);
+    const int seat = plan.SeatOf(me);
+    const auto results = server::SettleMatch(store, plan, {.winner = seat}, MatchProgress(plan.rounds));
+
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    match.InitializeMatch(EMatchType::BigWin, {}, kBet, Equipment().useEquipBallList);
+    match.matchUuid = plan.id;
+    match.opponent = PlayerInfoInMatch{};
+    match.matchResult =
+        MatchResultResponse{.win = true, .soloRewardInfo = results[std::size_t(seat)].soloRewardInfo};
+    UIManager& ui = UIManager::Instance();
+    ui.ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+    for (const char* card : {"card3", "card1", "card4", "card2"}) {
+        TryAll();
+        const Object& shown = *ui.GetTop()->Owner().FindDeep(card);
+        const auto price = WhereReached(shown.FindDeep("price")->Need<Button>());
+        ASSERT_TRUE(price) << card;
+        Tap(*price);
+        ComeToRest();
+        Tap({1, 1}); // the reward has been seen
+        ComeToRest();
+        EXPECT_TRUE(shown.FindDeep("item")->IsActive()) << card;
+    }
     EXPECT_EQ(told, "");
 }
 
