@@ -117,7 +117,7 @@ void GiftBagContent::OnGiftBagClick() {
 
 void GiftBagContent::OfferGiftBag() {
     const GiftBagItem* offer = Bags().NewOffer();
-    if (Bags().wasShown || !offer) return;
+    if (!offer) return;
     const auto button = std::ranges::find(shown, offer->item.uuid);
     if (button != shown.end()) ShowGiftBagWnd(int(button - shown.begin()));
 }
@@ -125,7 +125,6 @@ void GiftBagContent::OfferGiftBag() {
 void GiftBagContent::ShowGiftBagWnd(int index) {
     if (!Owner().IsActive() || shown.empty()) return;
     Bags().wasShown = true;
-    Bags().MarkOpened(shown[std::size_t(index)]);
     UIManager::Instance().ShowPopupWindow(EWindow::GiftBag,
                                           ShowOption::Data(NewGiftBagParam{index, *Owner().rect}));
 }

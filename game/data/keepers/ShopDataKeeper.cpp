@@ -1,41 +1,22 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 
 #include "common/tables/ShopTables.h"
-#include "engine/base/Settings.h"
-#include "engine/base/Text.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/net/Session.h"
 
 namespace game {
 
 namespace {
 
-constexpr std::size_t kOpenedAtOnce = 2;
+constexpr int kOpenedAtOnce = 2;
 
 int OrderOf(const ShopPackage& package) {
     const GiftData* gift = FindRow<GiftData>(package.id);
     return gift ? gift->order : std::numeric_limits<int>::min(); // last
-}
-
-// Uuids of packages that have opened by themselves, and that were seen in the shop. They aren't news after a
-// restart.
-constexpr const char *savedOpened = "packages_opened", *savedViewed = "packages_viewed";
-
-std::set<std::string> Kept(const char* uuids) {
-    const std::vector<std::string> kept =
-        engine::Split(engine::Settings::GetString(Session::AccountMark() + uuids), " ");
-    return {kept.begin(), kept.end()};
-}
-void Keep(const char* kept, const std::set<std::string>& uuids) {
-    std::string text;
-    for (const std::string& uuid : uuids) text += text.empty() ? uuid : ' ' + uuid;
-    engine::Settings::SetString(Session::AccountMark() + kept, text);
-    engine::Settings::Save();
 }
 
 }
@@ -76,21 +57,31 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
     for (const ShopPackage& package : shopPackageList)
         packageTimes[package.uuid] = Countdown(double(package.timeRemain));
     const auto isGone = [&](const std::string& uuid) { return !packageTimes.contains(uuid); };
-    viewedPackages.merge(Kept(savedViewed));
     std::erase_if(viewedPackages, isGone);
-    std::set<std::string> opened = Kept(savedOpened);
-    std::erase_if(opened, isGone);
-    Keep(savedOpened, opened);
+    std::erase_if(checkedPackages, isGone);
+    checkedPackages.insert(viewedPackages.begin(), viewedPackages.end());
+    HoldBackPackages();
+}
 
-    std::vector<const ShopPackage*> opening;
-    for (const ShopPackage& package : shopPackageList)
-        if (opening.size() < kOpenedAtOnce && !IsPackageChecked(package.uuid) &&
-            !opened.contains(package.uuid) && !IsPackageViewed(package.uuid) && CanBePaid(package))
-            opening.push_back(&package);
-    if (opening.size() == kOpenedAtOnce && OrderOf(*opening[0]) != OrderOf(*opening[1])) opening.pop_back();
-    checkedPackages.clear();
-    for (const ShopPackage& package : shopPackageList)
-        if (std::ranges::find(opening, &package) == opening.end()) checkedPackages.insert(package.uuid);
+void ShopDataKeeper::HoldBackPackages() {
+    int opening = 0, order = 0;
+    for (const ShopPackage& package : shopPackageList) {
+        if (IsPackageChecked(package.uuid) || !CanBePaid(package)) continue;
+        if (opening == 0) order = OrderOf(package);
+        if (opening < kOpenedAtOnce && OrderOf(package) == order)
+            opening++;
+        else
+            checkedPackages.insert(package.uuid);
+    }
+}
+
+const ShopPackage* ShopDataKeeper::NextPackage() {
+    HoldBackPackages(); // the player may have come to money
+    const auto opens = [&](const ShopPackage& package) {
+        return package.isShopShow && !IsPackageChecked(package.uuid) && CanBePaid(package);
+    };
+    const auto found = std::ranges::find_if(shopPackageList, opens);
+    return found == shopPackageList.end() ? nullptr : &*found;
 }
 
 std::vector<ShopPackage> ShopDataKeeper::ShownPackages() const {
@@ -124,16 +115,8 @@ double ShopDataKeeper::GetPackageRemainTime(const std::string& uuid) const {
     return time ? time->Left() : 0;
 }
 
-void ShopDataKeeper::MarkPackageChecked(const std::string& uuid) {
-    checkedPackages.insert(uuid);
-    std::set<std::string> opened = Kept(savedOpened);
-    opened.insert(uuid);
-    Keep(savedOpened, opened);
-}
-
 void ShopDataKeeper::MarkAllPackageViewed() {
     for (const ShopPackage& package : shopPackageList) viewedPackages.insert(package.uuid);
-    Keep(savedViewed, viewedPackages);
     SignalMgr::Raise<EGameEvent::ShopDotPackageChanged>();
 }
 

@@ -8,7 +8,7 @@
 
 namespace game {
 
-bool CanBePaid(const ShopPackage& package); // now; others don't open by themselves
+bool CanBePaid(const ShopPackage& package); // now; others don't open by themselves yet
 
 class ShopDataKeeper : public engine::Entity {
 public:
@@ -16,6 +16,7 @@ public:
     void AskAnew(); // when a time has run out: one question at a time, some seconds apart
 
     // ---- packages, the most important first. New ones open by themselves: one, or two of equal importance.
+    // Those that the player can't pay yet wait until then. All are new again after a restart.
     std::vector<ShopPackage> shopPackageList;
     void StoreShopPackage(std::vector<ShopPackage> packages);
     std::vector<ShopPackage> ShownPackages() const; // by the shop: all of its own that can be had here
@@ -26,7 +27,8 @@ public:
 
     std::set<std::string> checkedPackages; // by uuid: have opened by themselves, or never will
     bool IsPackageChecked(const std::string& uuid) const { return checkedPackages.contains(uuid); }
-    void MarkPackageChecked(const std::string& uuid);
+    void MarkPackageChecked(const std::string& uuid) { checkedPackages.insert(uuid); }
+    const ShopPackage* NextPackage(); // to open by itself, or null
 
     std::set<std::string> viewedPackages; // seen in the shop
     bool IsPackageViewed(const std::string& uuid) const { return viewedPackages.contains(uuid); }
@@ -43,6 +45,8 @@ public:
                                std::int64_t remainTime);
 
 private:
+    void HoldBackPackages(); // those that are less important than what opens now
+
     bool isAsking = false;
     Countdown pause; // until the next question
     const ShopBox* FindBox(int id) const;

@@ -1,19 +1,14 @@
 #include "game/data/managers/GiftBagManager.h"
 
-#include "engine/base/Settings.h"
-#include "engine/base/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/net/Session.h"
 
 namespace game {
 
 namespace {
-
-std::string SavedBags() { return Session::AccountMark() + "bags_opened"; } // uuids
 
 std::vector<GiftBagItem> ToBags(std::vector<ShopPackage> packages) {
     std::ranges::stable_sort(packages, {}, &ShopPackage::id);
@@ -65,28 +60,15 @@ std::vector<GiftBagItem> GiftBagManager::Offered() const {
 }
 
 const GiftBagItem* GiftBagManager::NewOffer() const {
-    const std::vector<std::string> opened = engine::Split(engine::Settings::GetString(SavedBags()), " ");
-    const auto isNew = [&](const GiftBagItem& bag) {
-        return CanBePaid(bag.item) && std::ranges::find(opened, bag.item.uuid) == opened.end();
-    };
-    const auto found = std::ranges::find_if(GiftBagList, isNew);
+    if (wasShown) return nullptr;
+    const auto found = std::ranges::find_if(GiftBagList, CanBePaid, &GiftBagItem::item);
     return found == GiftBagList.end() ? nullptr : &*found;
-}
-
-void GiftBagManager::MarkOpened(const std::string& uuid) {
-    const std::vector<std::string> opened = engine::Split(engine::Settings::GetString(SavedBags()), " ");
-    std::string text = uuid;
-    for (const GiftBagItem& bag : GiftBagList) // those that are gone don't come back
-        if (bag.item.uuid != uuid && std::ranges::find(opened, bag.item.uuid) != opened.end())
-            text += ' ' + bag.item.uuid;
-    engine::Settings::SetString(SavedBags(), text);
-    engine::Settings::Save();
 }
 
 bool GiftBagManager::CheckOpenGiftBag() {
     // Two of them are only advertised to those who are still new.
     constexpr int kChallenge = 45, kGrowUp = 46, kNewFor = 3;
-    if (wasShown || !NewOffer()) return false;
+    if (!NewOffer()) return false;
     const bool hasOther = std::ranges::any_of(GiftBagList, [](const GiftBagItem& bag) {
         return bag.item.id != kChallenge && bag.item.id != kGrowUp;
     });

@@ -25,8 +25,7 @@ public:
 
     bool wasShown = false;               // since sign-in
     bool CheckOpenGiftBag();             // true when one should open by itself; OnPopGiftBag then asks for it
-    const GiftBagItem* NewOffer() const; // the first that the player can pay and has never seen open, or null
-    void MarkOpened(const std::string& uuid); // on this device
+    const GiftBagItem* NewOffer() const; // the first that the player can pay; null once their window was open
 
 private:
     void RefreshGiftBagList();

@@ -100,7 +100,7 @@ bool UIManager::CheckShowSevenDayReward() {
 bool UIManager::CheckDisplayPackage(bool check) {
     constexpr int kEachDay = 3;
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
-    const ShopDataKeeper* shop = Module<ShopDataKeeper>::Instance();
+    ShopDataKeeper* shop = Module<ShopDataKeeper>::Instance();
     if (!user || !shop || GetPopupWindow(EWindow::OpenBox)) return false; // a chest comes first
     if (check && Preferences::packageDayIndex != user->loginDay) {
         Preferences::packageDayIndex = user->loginDay;
@@ -108,14 +108,12 @@ bool UIManager::CheckDisplayPackage(bool check) {
     } else if (check && Preferences::packagePopupCount >= kEachDay) {
         return false;
     }
-    for (const ShopPackage& package : shop->shopPackageList) {
-        if (!package.isShopShow || shop->IsPackageChecked(package.uuid) || !CanBePaid(package)) continue;
-        if (!ShowPopupWindow(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package})))
-            return false;
-        if (check) Preferences::packagePopupCount = Preferences::packagePopupCount + 1;
-        return true;
-    }
-    return false;
+    const ShopPackage* package = shop->NextPackage();
+    if (!package ||
+        !ShowPopupWindow(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{*package})))
+        return false;
+    if (check) Preferences::packagePopupCount = Preferences::packagePopupCount + 1;
+    return true;
 }
 
 bool UIManager::CheckLobbyDisplayQuest() {

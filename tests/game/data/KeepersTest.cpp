@@ -245,29 +245,15 @@ TEST_F(KeepersTest, FewNewPackagesOpenByThemselves) {
         std::vector<ShopPackage> packages;
         for (int order : orders)
             packages.push_back({.uuid = std::to_string(packages.size()), .id = order, .isShopShow = true});
-        engine::Settings::RemoveAll();
         shop.StoreShopPackage(packages);
         std::vector<std::string> unchecked;
         for (auto& package : shop.shopPackageList)
             if (!shop.IsPackageChecked(package.uuid)) unchecked.push_back(package.uuid);
         EXPECT_EQ(unchecked, opening);
         shop.MarkAllPackageViewed();
-        ShopDataKeeper next; // after a restart
-        next.StoreShopPackage(packages);
-        EXPECT_EQ(next.checkedPackages.size(), packages.size());
-        EXPECT_EQ(next.UnviewedPackageCount(), 0);
-    }
-}
-
-TEST_F(KeepersTest, EachPackageOpensByItselfOnce) {
-    const std::vector<ShopPackage> packages = {{.uuid = "a", .id = 7}, {.uuid = "b", .id = 5}};
-    const std::set<std::string> held[] = {{"b"}, {"a"}, {"a", "b"}}; // at three starts
-    for (const auto& others : held) {
-        ShopDataKeeper shop;
         shop.StoreShopPackage(packages);
-        EXPECT_EQ(shop.checkedPackages, others);
-        for (const ShopPackage& package : packages)
-            if (!shop.IsPackageChecked(package.uuid)) shop.MarkPackageChecked(package.uuid);
+        EXPECT_FALSE(ExistUncheckedPackage(shop)) << "the player has seen them in the shop";
+        EXPECT_EQ(shop.UnviewedPackageCount(), 0);
     }
 }
 

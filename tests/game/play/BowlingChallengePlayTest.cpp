@@ -142,7 +142,6 @@ TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
     EXPECT_EQ(ui.Front(), ui.GetTop());
     Press("back");
     Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); }); // back in the lobby
-    bags.wasShown = false;                                      // as after a restart
     EXPECT_FALSE(bags.CheckOpenGiftBag()) << "it has opened once";
 }
 

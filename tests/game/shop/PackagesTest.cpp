@@ -170,15 +170,33 @@ TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
 }
 
 TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
-    constexpr int kChests = 44;
-    shop.StoreShopPackage({{"a", kCoinShower, 600, 1, true}}); // 100 cash
+    constexpr int kChests = 44, kWorkshop = 5;
+    const std::vector<ShopPackage> offers{{"a", kCoinShower, 600, 1, true}, {"b", kWorkshop, 600, 1, true}};
     bags.SetNoviceBagData({{.uuid = "b", .id = kChests, .timeRemain = 600, .buyCount = 1}});
     bags.wasShown = false;
-    for (int cash : {29, 30, 99, 100}) {
+    player.UpdateCurrencies(0, 0);
+    const auto opens = [&](int cash) {
         player.UpdateCurrencies(0, cash);
         EXPECT_EQ(bags.CheckOpenGiftBag(), cash >= 30) << cash;
-        EXPECT_EQ(ui->CheckDisplayPackage(false), cash >= 100) << cash;
+        if (!ui->CheckDisplayPackage(false)) return std::string();
+        Run(1);
+        const std::string price = TextOf("buy/price/cost");
+        ui->CloseAllPopupWindow();
+        Run(1);
+        return price;
+    };
+    for (const int cash : {29, 30, 99}) {
+        shop.StoreShopPackage(offers); // as each visit to the lobby brings
+        EXPECT_EQ(opens(cash), "");
     }
+    EXPECT_EQ(opens(100), "100") << "it has waited";
+    EXPECT_EQ(opens(139), "");
+    EXPECT_EQ(opens(140), "140");
+    EXPECT_EQ(opens(1000), "");
+
+    shop.checkedPackages.clear(); // as after a restart
+    EXPECT_EQ(opens(1000), "140");
+    EXPECT_EQ(opens(1000), "") << "the other one is less important";
 }
 
 TEST_F(PackagesTest, TheLobbyAdvertisesOnlyBagsThatCanBeHad) {
