@@ -22,6 +22,8 @@
 #include "game/data/check/ContentCheck.h"
 #include "game/net/Session.h"
 
+#include <set>
+
 using namespace engine;
 namespace fs = std::filesystem;
 

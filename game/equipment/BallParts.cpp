@@ -47,9 +47,7 @@ void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::fu
     ApplyStyle(button.Owner(), "priced");
 }
 
-void OfferChest(int ballId, EItemType wanted) {
-    UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox, ShowOption::Data(Item{ballId, wanted, 1}));
-}
+void OfferChest() { UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox); }
 
 bool AnswerRefusal(WindowBase& window, EErrorCode code) {
     const bool isTop = code == EErrorCode::EquipMaxLevel || code == EErrorCode::EquipMaxGrade;

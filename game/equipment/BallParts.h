@@ -19,8 +19,7 @@ std::string NameOf(const BallStep& step); // "Level up" or "Improve"
 // Coins don't buy that. A click pays for what is ready, unless the button only leads to where that is done.
 void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::function<void()> clicked,
               bool isPaidHere = true);
-// Where a ball that isn't owned yet comes from, or more shards of it.
-void OfferChest(int ballId, EItemType wanted = EItemType::Equip);
+void OfferChest(); // where balls come from that aren't owned yet, and their shards
 
 // For RequestFailure::answer: what the player owns is asked for anew where the server knows it better.
 bool AnswerRefusal(WindowBase& window, EErrorCode code);

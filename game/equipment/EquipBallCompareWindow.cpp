@@ -133,7 +133,7 @@ private:
         SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
     }
 
-    void OnObtain() { OfferChest(selectBall->id); }
+    void OnObtain() { OfferChest(); }
 
     // The popup shows this ball as long as the comparison is open.
     void OpenBall(int id) {

@@ -95,7 +95,7 @@ void EquipBallPopup::OnLocked() {
 void EquipBallPopup::OnObtain() {
     if (const auto* row = FindRow<EquipmentData>(Shown()); row && !Ball())
         GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
-    OfferChest(Shown());
+    OfferChest();
 }
 
 }

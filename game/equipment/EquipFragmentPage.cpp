@@ -144,7 +144,7 @@ private:
                                             GameUtil::FormatCurrency(finished->ballWorth), held),
                         LocalizeKey::ok(), "", {});
         tell(LocalizeKey::Format("shards_help", row.compoundNum, held), LocalizeKey::Get("equip_obtain"),
-             LocalizeKey::ok(), [ball = row.equipmentId] { OfferChest(ball, EItemType::Fragment); });
+             LocalizeKey::ok(), OfferChest);
     }
 
     void OnCompounded(const std::vector<RewardItem>& balls) {

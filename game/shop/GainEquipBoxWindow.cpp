@@ -1,5 +1,5 @@
-#include "common/tables/EquipmentTables.h"
-#include "game/data/BestChest.h"
+#include "common/tables/EquipmentChest.h"
+#include "common/tables/ShopTables.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/shop/ChestSale.h"
@@ -15,11 +15,10 @@ namespace {
 constexpr int kQuestionAfterChests = 6;
 }
 
-// Sells a chest to a player who looks for a ball, or for its shards. It opens with that Item.
+// Sells a chest to a player who looks for a ball, or for its shards.
 class GainEquipBoxWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Equip;
-    static Item Sample() { return {20, EItemType::Equip, 1}; }
 
     void OnCreate() override {
         sale->place = ChestSale::Place::Popup;
@@ -27,12 +26,8 @@ public:
     }
 
 private:
-    void OnEnterBegin(const std::any& data) override {
-        const Item* wanted = OpenedWith<Item>(data);
-        const auto* ball = wanted ? FindRow<EquipmentData>(wanted->id) : nullptr;
-        const bool isShard = wanted && wanted->type == EItemType::Fragment;
-        const auto* chestConfig = BestChestFor(ball ? ball->equipQuality : EquipQuality::D,
-                                               isShard ? ESought::Shards : ESought::Balls);
+    void OnEnterBegin(const std::any&) override {
+        const auto* chestConfig = FindRow<ShopData>(kEquipmentChest);
         const auto* box = chestConfig ? FindRow<BoxData>(chestConfig->itemId) : nullptr;
         sale->Show(box ? chestConfig : nullptr);
         if (!box) return;

@@ -1,6 +1,7 @@
 // Chests, coins, and the chest that falls from the sky now and then.
 #include "common/records/AccountRecords.h"
 #include "common/records/ShopRecords.h"
+#include "common/tables/EquipmentChest.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -14,7 +15,6 @@ namespace game::server {
 
 namespace {
 
-constexpr int kEquipmentChest = 14; // its own window sells it
 constexpr int kSkyFallChest = 102;
 constexpr std::int64_t kSkyFallPause = kDay;
 

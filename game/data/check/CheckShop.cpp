@@ -1,8 +1,8 @@
+#include "common/tables/EquipmentChest.h"
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Layout.h"
-#include "game/data/BestChest.h"
 #include "game/data/check/ContentChecker.h"
 
 namespace game {

@@ -1,3 +1,4 @@
+#include "common/tables/GlobalConfigData.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
@@ -97,18 +98,15 @@ TEST_F(ShopWindowTest, TheChestUnderTheFingerIsBought) {
     EXPECT_EQ(player.cash, 1'007);
 }
 
-TEST_F(ShopWindowTest, AChestForWhoeverWantsABallHoldsItsClass) {
-    constexpr int kCrown = 12, kPebble = 42, kIronheart = 70; // of class D and S
-    shop.StoreShopData({.boxInfo = {{.id = kTrail}, {.id = kSummit}, {.id = kCrown}}});
+TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
+    player.UpdateCurrencies(Module<GameDataHub>::Instance()->GlobalConfig()->initCoins, 0);
+    const auto before = player.coin;
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
-    Open(EWindow::GainEquipBox, ShowOption::Data(Item{kIronheart, EItemType::Equip}));
-    EXPECT_EQ(TextOf("name"), LocalizeKey::Get("chest_lengend"));
-    Back();
-    Open(EWindow::GainEquipBox, ShowOption::Data(Item{kPebble, EItemType::Equip}));
+    Open(EWindow::GainEquipBox);
     Tap("one");
     Run(1);
-    EXPECT_EQ(player.coin, 9'100);
-    EXPECT_EQ(player.cash, 1'007);
+    EXPECT_EQ(player.coin, before - 2'500);
+    EXPECT_EQ(player.cash, 7);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::GainEquipBox));
 }
