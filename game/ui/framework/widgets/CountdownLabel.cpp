@@ -26,8 +26,7 @@ std::string FormatCountdown(CountdownFormat format, double seconds) {
     auto twoDigits = [](std::int64_t number) { return std::to_string(100 + number).substr(1); };
     const std::int64_t hours = whole / 3600, minutes = whole / 60 % 60;
     if (hours >= 24) return GameUtil::GetDurationString(hours * 3600);
-    return (hours ? Concat(hours, ":", twoDigits(minutes)) : std::to_string(minutes)) + ":" +
-           twoDigits(whole % 60);
+    return Concat(twoDigits(hours), ":", twoDigits(minutes), ":", twoDigits(whole % 60));
 }
 
 void CountdownLabel::CountDown(Countdown to) {

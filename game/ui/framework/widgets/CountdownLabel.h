@@ -11,7 +11,7 @@ namespace game {
 enum class CountdownFormat {
     Short, // two units: "2d3h"
     Long,  // "1d 2h 3m 4s"
-    Clock  // "2:05:09", "0:07"; from a day on "2d 4h"
+    Clock  // "02:05:09"; from a day on "2d 4h"
 };
 std::span<const char* const> NamesOf(CountdownFormat);
 std::string FormatCountdown(CountdownFormat format, double seconds); // begun seconds count

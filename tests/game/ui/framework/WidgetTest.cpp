@@ -265,8 +265,9 @@ TEST_F(WidgetTest, CountdownsEndOnce) {
         double seconds;
         const char* text;
     } const cases[] = {
-        {CountdownFormat::Clock, 6.2, "0:07"},         {CountdownFormat::Clock, 3725, "1:02:05"},
-        {CountdownFormat::Clock, -5, "0:00"},          {CountdownFormat::Clock, 600, "10:00"},
+        {CountdownFormat::Clock, 6.2, "00:00:07"},
+        {CountdownFormat::Clock, 3725, "01:02:05"},
+        {CountdownFormat::Clock, -5, "00:00:00"},
         {CountdownFormat::Long, 90061, "1d 1h 1m 1s"},
     };
     for (auto& test : cases) EXPECT_EQ(FormatCountdown(test.format, test.seconds), test.text);
@@ -279,7 +280,7 @@ TEST_F(WidgetTest, CountdownsEndOnce) {
     });
     label.CountDown(Countdown(2));
     Frames(3, 0.5f);
-    EXPECT_EQ(object.Need<engine::Text>().Shown(), "0:01");
+    EXPECT_EQ(object.Need<engine::Text>().Shown(), "00:00:01");
     object.SetActive(false);
     Frames(3, 0.5f);
     EXPECT_EQ(ends, 0);
