@@ -9,7 +9,7 @@
 namespace game {
 
 namespace {
-constexpr double kKept = 60, kPause = 10; // seconds; the pause is for when it fails
+constexpr double kKept = 180, kPause = 10; // seconds; the pause is for when it fails
 }
 
 void MailDataKeeper::CheckSyncMailList() {

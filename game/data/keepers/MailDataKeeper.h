@@ -7,7 +7,7 @@ namespace game {
 
 class MailDataKeeper : public engine::Entity {
 public:
-    void CheckSyncMailList(); // asks the server, unless it has answered within a minute
+    void CheckSyncMailList(); // asks the server, unless it has answered within three minutes
     void SetMailData(const std::vector<Mail>& mails);
     void UpdateMail(const std::vector<Mail>& mails); // those that are there
     void DeleteMail(const std::vector<std::string>& uuids);

@@ -335,7 +335,7 @@ TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {
     EXPECT_EQ(wheels.GetWheelDotCount(), 1);
 }
 
-TEST_F(KeepersTest, MailIsAskedForEveryMinute) {
+TEST_F(KeepersTest, MailIsAskedForEveryThreeMinutes) {
     Session::routeDict = {{"InboxList", "http://s/InboxList"}};
     auto& mail = Keeper<MailDataKeeper>();
     auto asks = [&] {
@@ -349,8 +349,9 @@ TEST_F(KeepersTest, MailIsAskedForEveryMinute) {
         {.uuid = "b", .sendTime = 1}, {.uuid = "a", .sendTime = 1}, {.uuid = "c", .sendTime = 2}});
     engine::Clock::Advance(11);
     EXPECT_TRUE(asks()) << "the first has failed";
+    engine::Clock::Advance(179);
     EXPECT_FALSE(asks());
-    engine::Clock::Advance(61);
+    engine::Clock::Advance(2);
     EXPECT_TRUE(asks());
     std::string order;
     for (const Mail& one : mail.GetAllMail()) order += one.uuid;
