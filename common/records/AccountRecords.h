@@ -21,7 +21,7 @@ using HeartbeatRequest = PlayerRequest;
 
 struct HeartbeatResponse {
     std::string token;
-    std::vector<ChallengerInfo> challengeFriend, challengeClub;
+    std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub; // absent: as before
     FIELDS(token, challengeFriend, challengeClub)
 };
 

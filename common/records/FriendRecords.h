@@ -22,7 +22,7 @@ using FriendListRequest = PlayerRequest;
 
 struct FriendListResponse {
     int maxFriendNum = 0;
-    std::vector<PlayerInfo> friendList, requestFriendList;
+    std::optional<std::vector<PlayerInfo>> friendList, requestFriendList; // absent: as before
     FIELDS(maxFriendNum, friendList, requestFriendList)
 };
 

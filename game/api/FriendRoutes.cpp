@@ -42,7 +42,10 @@ IRequest* FriendListRequest(Callback<> callback) {
     return SendRequest<FriendListResponse>(
         "FriendList", PlayerRequest{},
         [](const FriendListResponse& reply) {
-            Friends().SetFriendList(reply.friendList, reply.requestFriendList, reply.maxFriendNum);
+            FriendDataKeeper& keeper = Friends();
+            keeper.SetFriendList(reply.friendList.value_or(keeper.friendList),
+                                 reply.requestFriendList.value_or(keeper.requestPlayerList),
+                                 reply.maxFriendNum);
         },
         callback);
 }
@@ -107,8 +110,8 @@ IRequest* Heartbeat(Callback<> callback) {
     return SendRequest<HeartbeatResponse>(
         route, PlayerRequest{},
         [](const HeartbeatResponse& reply) {
-            Friends().FriendChallengePlayer(reply.challengeFriend);
-            Friends().ClubMemberChallengePlayer(reply.challengeClub);
+            if (reply.challengeFriend) Friends().FriendChallengePlayer(*reply.challengeFriend);
+            if (reply.challengeClub) Friends().ClubMemberChallengePlayer(*reply.challengeClub);
             Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
         },
         callback);

@@ -345,8 +345,9 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
     if (isInCompany || isAsked) AnswerClub(servers, place, me);
     const auto heard = ask(HeartbeatResponse{}, "Heartbeat", HeartbeatRequest{}).data;
     if (!heard || IsHere(place)) return;
-    const bool isFriend = !heard->challengeFriend.empty();
-    const auto& challengers = isFriend ? heard->challengeFriend : heard->challengeClub;
+    const bool isFriend = heard->challengeFriend && !heard->challengeFriend->empty();
+    const auto challengers =
+        (isFriend ? heard->challengeFriend : heard->challengeClub).value_or(std::vector<ChallengerInfo>());
     if (challengers.empty()) return;
     const PlayerId challenger = engine::ParseNumber<PlayerId>(challengers.front().userId).value_or(0);
     if (!MayHaveOne(servers.store, challenger, PartnersOf(servers.store))) return;

@@ -278,7 +278,8 @@ TEST_F(KeepersTest, PackagesAndChestsRunDown) {
 TEST_F(KeepersTest, OutsideTheLobbyChallengesAreRefused) {
     auto& friends = Keeper<FriendDataKeeper>();
     Session::routeDict = {{"Heartbeat", "http://s/Heartbeat"}, {"Challenge", "http://s/Challenge"}};
-    Reply(HeartbeatResponse{.challengeFriend = {{{.userId = "a"}}, {{.userId = "b"}}}});
+    Reply(HeartbeatResponse{.challengeFriend =
+                                std::vector<ChallengerInfo>{{{.userId = "a"}}, {{.userId = "b"}}}});
     engine::Handle<IRequest> heartbeat(NetworkManager::Heartbeat({}));
     Run();
     EXPECT_THAT(friends.challengeFriendList, IsEmpty());
@@ -292,6 +293,20 @@ TEST_F(KeepersTest, OutsideTheLobbyChallengesAreRefused) {
     EXPECT_THAT(friends.challengeFriendList, IsEmpty());
     EXPECT_THAT(Routes(), ElementsAre("Challenge", "Challenge"));
     heartbeat->Abort();
+}
+
+TEST_F(KeepersTest, AnAnswerWithoutAListLeavesTheFormerOne) {
+    Session::routeDict = {{"FriendList", "http://s/FriendList"}};
+    auto& friends = Keeper<FriendDataKeeper>();
+    friends.SetFriendList({{.userId = "a"}}, {{.userId = "b"}}, 50);
+    const auto hear = [&](const FriendListResponse& reply) {
+        Reply(reply);
+        NetworkManager::FriendListRequest({});
+        Run();
+        return std::pair(friends.IsFriend("a"), friends.IsRequestPlayer("b"));
+    };
+    EXPECT_EQ(hear({.maxFriendNum = 50}), std::pair(true, true));
+    EXPECT_EQ(hear({.requestFriendList = std::vector<PlayerInfo>()}), std::pair(true, false));
 }
 
 // ---- gifts, mail and the rest

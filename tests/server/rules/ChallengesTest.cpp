@@ -36,7 +36,7 @@ protected:
         return Operate(client, operation).status;
     }
     std::vector<ChallengerInfo> Challengers(Client& client) {
-        return Ask<HeartbeatResponse>(client, "Heartbeat", HeartbeatRequest{}).data.value().challengeFriend;
+        return Ask<HeartbeatResponse>(client, "Heartbeat", HeartbeatRequest{}).data->challengeFriend.value();
     }
     GetOpponentEmojiResponse Hear(Client& client) {
         return Ask<GetOpponentEmojiResponse>(client, "BattleGetOpponentEmojiList",

@@ -27,8 +27,13 @@ protected:
     EErrorCode Operate(Client& client, FriendOperation operation) {
         return Operate(client, operation, IdOf(&client == &one ? other : one));
     }
-    FriendListResponse List(Client& client) {
-        return Ask<FriendListResponse>(client, "FriendList", FriendListRequest{}).data.value();
+    struct Lists {
+        int maxFriendNum;
+        std::vector<PlayerInfo> friendList, requestFriendList;
+    };
+    Lists List(Client& client) {
+        const auto reply = Ask<FriendListResponse>(client, "FriendList", FriendListRequest{}).data.value();
+        return {reply.maxFriendNum, reply.friendList.value(), reply.requestFriendList.value()};
     }
     void Befriend() {
         Operate(one, AddFriend);
