@@ -16,9 +16,11 @@ namespace game {
 
 namespace {
 
+void Report(int packageId) { GAHelper::DesignEvent(Concat("pack_buy_", packageId)); }
+
 void OnBought(int packageId, const std::vector<RewardItem>& rewards,
               const std::vector<RewardItem>& chestRewards) {
-    GAHelper::DesignEvent(Concat("pack_buy_", packageId));
+    Report(packageId);
     const GiftData* row = FindRow<GiftData>(packageId);
     const bool isChest = row && row->toolType == EPackageToolType::Chest;
     ShowDelivery(rewards, chestRewards, isChest ? row->toolId : 0);
@@ -52,6 +54,7 @@ void BuyInGame(const ShopPackage& package, const Cost& cost, const std::function
 Cost CostOf(const GiftData& row) { return {.type = row.costType, .num = row.cost, .id = row.cost}; }
 
 void BuyPackage(const ShopPackage& package, const GiftData& row, const std::function<void()>& paid) {
+    Report(package.id);
     const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     const Cost cost = CostOf(row);
     if (cost.type == CostType::Cash && player.cash < cost.num)

@@ -19,8 +19,7 @@ namespace game {
 namespace {
 
 constexpr const char* LOG_TAG = "AD";
-constexpr const char* kUnits[] = {"test", "official-test", "c47e1a9d05d3f826"}; // by AdIdType
-const char* Unit() { return kUnits[int(MoPubAdManager::adIdType)]; }
+constexpr const char* kUnit = "c47e1a9d05d3f826";
 constexpr const char* kSdkKey =
     "Tq4Rz8Lm2Wk7Pv9Xc3Nb6Hd1Gs5Fj0Ya-Ue2Io8Kp4Lz7Mx3Qw9Er6Ty1Ui5Op0As_Df2Gh8Jk4Lv7Bn3Mc9Zx";
 
@@ -87,7 +86,7 @@ void MoPubAdManager::ShowVideo(EVideoChannel channel, std::function<void(bool)> 
     self->watchVideoCallback = std::move(callback);
     self->currentChannel = channel;
     self->state = State::Idle;
-    VideoProvider::Instance().Show(Unit());
+    VideoProvider::Instance().Show(kUnit);
 }
 
 void MoPubAdManager::RequestRewardVideo() {
@@ -120,10 +119,10 @@ void MoPubAdManager::AddAdRemainCount() {
 void MoPubAdManager::Request() {
     VideoProvider& provider = VideoProvider::Instance();
     if (state != State::Idle || !provider.IsInitialized()) return;
-    GameLog::Log(LOG_TAG, "Request video", Unit());
+    GameLog::Log(LOG_TAG, "Request video", kUnit);
     state = State::Loading;
     requestTimer = Clock::RealTime();
-    provider.Load(Unit());
+    provider.Load(kUnit);
     Report(EVideoActivity::VideoNetworkRequest);
 }
 

@@ -11,7 +11,10 @@
 #include "game/makers/services/TestStore.h"
 #include "game/shop/PackageViews.h"
 #include "game/ui/openings/ShopWindowData.h"
+#include "tests/game/core/TestReports.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+
+#include <gmock/gmock.h>
 
 using namespace engine;
 using namespace game;
@@ -97,12 +100,15 @@ TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
             GetShopPackageResponse{
                 .rewardItems = {{.type = ERewardItemType::Coin, .num = 30000}}, .coin = 30000, .cash = 400});
     transport.SpoilNext("ShopBuyPackage", Spoil::Delay, 5);
+    TestReports reports;
     Tap("buy");
+    EXPECT_THAT(reports.Take(), testing::Contains("pack_buy_1"));
     Run(4);
     EXPECT_NE(LastSent().find(R"("packageUuid":"p")"), std::string::npos);
     EXPECT_FALSE(IsOpen(EWindow::PackagePopup));
     EXPECT_TRUE(shop.shopPackageList.empty());
     Run(3);
+    EXPECT_THAT(reports.Take(), testing::Contains("pack_buy_1")) << "again when it has come";
     EXPECT_EQ(player.coin, 30000);
     EXPECT_EQ(player.cash, 400);
 }
