@@ -1,6 +1,7 @@
 #include "engine/scene/Task.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/ClockHold.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/TaskRun.h"
@@ -72,6 +73,7 @@ bool IsDue(const TaskRun& run, bool endOfFrame) {
 
 void Suspend(TaskRun& run, std::coroutine_handle<> at, Wait wait, double seconds,
              std::function<bool()> ready) {
+    if (wait == Wait::GameSeconds && Clock::IsHeld()) wait = Wait::RealSeconds;
     run.at = at;
     run.wait = wait;
     run.until = seconds + (wait == Wait::RealSeconds ? Clock::RealTime() : Clock::GameTime());

@@ -1,6 +1,7 @@
 #include "engine/tween/Tween.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/ClockHold.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
 #include "engine/tween/TweenMotion.h"
@@ -51,7 +52,7 @@ struct TweenRun {
     int cycles = 1;
     CycleMode mode = CycleMode::Restart;
     Ease ease = Ease::Default;
-    bool inverse = false, realTime = false, kept = false;
+    bool inverse = false, realTime = Clock::IsHeld(), kept = false;
     std::function<void()> onStart, onUpdate, onCycle, onComplete, onRewind;
 
     double time = 0;                          // delay included

@@ -19,7 +19,7 @@ void ActivityPlay::StartSoon(ActivityBattleData shown) {
 
 void ActivityPlay::Update() {
     SoloPlay::Update();
-    if (untilStart <= 0 || paused) return;
+    if (untilStart <= 0 || IsPaused()) return;
     untilStart -= engine::Clock::FrameDelta();
     if (untilStart > 0) return;
     Reset();

@@ -71,7 +71,7 @@ void DrunkBowlingPlay::PrepareRound() {
 void DrunkBowlingPlay::Update() {
     constexpr float kSecondsToSettle = 0.4f;
     FunPlay::Update();
-    if (currentRound == 0 || paused) return;
+    if (currentRound == 0) return;
     const std::string state = throwStates.CurrentStateName();
     const bool waits = state == GetString(EBowlingPlayState::ChooseBall) ||
                        state == GetString(EBowlingPlayState::SingleLocalPrepare);

@@ -40,15 +40,7 @@ void RegularPlay::OnChangeEquip() {
         Lane().PlayerChangePin(pin->id);
 }
 
-void RegularPlay::RunPhysics(bool run) {
-    physicsRuns = run;
-    engine::Physics::SetAutomatic(physicsRuns && !physicsPaused);
-}
-
-void RegularPlay::PausePhysics(bool pause) {
-    physicsPaused = pause;
-    RunPhysics(physicsRuns);
-}
+void RegularPlay::RunPhysics(bool run) { engine::Physics::SetAutomatic(run); }
 
 void RegularPlay::ShootBall() { Lane().bowlingBall().Throw(throwParam); }
 

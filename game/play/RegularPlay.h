@@ -36,7 +36,7 @@ public:
     virtual void DisplayThrowResult();
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
     virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {} // `ratio` within what the ball can do
-    void RunPhysics(bool run); // as time passes; a pause holds it. Off, throws step it by hand
+    void RunPhysics(bool run); // as time passes; off, throws step it by hand
     // What was seen of the throw since the ball left the hand.
     virtual void KeepRecord(const TutorialStrikeData& /*record*/) {}
     virtual void ShowChangeEquip() {}
@@ -57,12 +57,9 @@ protected:
     int fallenCount = 0; // all of them
     bool isCurrentThrowEnd = false;
 
-    void PausePhysics(bool pause);
-
 private:
     void OnChangeEquip();
 
-    bool physicsRuns = false, physicsPaused = false;
     engine::Handle<BattleTipUI> tips;
     engine::Connection changeEquip;
 };

@@ -1,5 +1,6 @@
 #include "game/play/SoloPlay.h"
 
+#include "engine/base/ClockHold.h"
 #include "game/core/service/Module.h"
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BowlingOperationUI.h"
@@ -35,31 +36,26 @@ void SoloPlay::OnSceneLoadedSetup() {
 }
 
 void SoloPlay::Update() {
-    if (paused) return;
+    if (IsPaused()) return;
     throwStates.Update();
     if (isCurrentThrowEnd) EndThrowLogic();
 }
 
-void SoloPlay::SetPaused(bool pause) {
-    paused = pause;
-    Tips().SetPaused(pause);
+void SoloPlay::SetPaused(bool paused) {
+    pause = paused ? engine::Clock::Hold() : nullptr;
     if (!sceneReady) return; // between two lanes
-    Lane().paused = pause;
-    PausePhysics(pause);
-    Lane().PauseObstacles(pause);
     if (auto* moving = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))
-        moving->SetPaused(pause);
+        moving->SetPaused(paused);
     BowlingOperationUI* gesture = BowlingOperationUI::Current();
     if (!gesture || throwStates.CurrentStateName() != GetString(EBowlingPlayState::SingleLocalPrepare))
         return;
-    if (!pause) return gesture->Enable();
+    if (!paused) return gesture->Enable();
     gesture->Disable();
     Lane().HideBallArcLine();
 }
 
 void SoloPlay::Reset() {
-    paused = Lane().paused = false;
-    PausePhysics(false);
+    pause.reset();
     isCurrentThrowEnd = false;
     throwStates.PopAllState();
     currenPlayer = EPlayer::LocalPlayer;

@@ -13,8 +13,10 @@ public:
     void Update(); // once a frame
     void Dispose() override;
 
+    // Game time stands still meanwhile.
     void Pause() { SetPaused(true); }
     void Resume() { SetPaused(false); }
+    bool IsPaused() const { return pause != nullptr; }
 
     void CheckThrowResult() override; // by the rules of ten pins
 
@@ -32,12 +34,13 @@ protected:
     virtual void PlayFinish() = 0;
 
     StateManager throwStates{this};
-    bool paused = false;
     BowlingScoreKeeper scores{1};
 
 private:
     void EndThrowLogic();
-    void SetPaused(bool pause);
+    void SetPaused(bool paused);
+
+    std::shared_ptr<void> pause;
 };
 
 }

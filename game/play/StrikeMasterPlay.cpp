@@ -39,7 +39,7 @@ void StrikeMasterPlay::NewRound() {
 
 void StrikeMasterPlay::Update() {
     FunPlay::Update();
-    if (!isLaneNew || paused) return;
+    if (!isLaneNew || IsPaused()) return;
     isLaneNew = false;
     Hud().OpenCurtain(kCurtainSeconds);
     FunPlay::NewRound();

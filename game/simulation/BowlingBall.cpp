@@ -51,7 +51,7 @@ void BowlingBall::StartTurning(const ThrowParam& thrown) {
 }
 
 void BowlingBall::OnFixedUpdate() {
-    if (moving && !BowlingSceneBase::Instance()->paused) {
+    if (moving) {
         ApplyForce(Lane().right * (Body().Mass() * acceleration));
         Turn(kStepSeconds);
     }

@@ -12,8 +12,6 @@ public:
     // The loaded lane; null without one.
     static BowlingSceneBase* Instance();
 
-    bool paused = false; // balls roll on without hook and turning
-
     virtual const LaneAxes& Axes() const = 0;
     // Of a pin that was touched and is still on the lane.
     virtual bool IsPinFallen(const BowlingPin& pin) const = 0;

@@ -3,6 +3,7 @@
 #include "common/GameConstDefine.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
 
 namespace game {
 
@@ -23,13 +24,8 @@ void ApplyTag(engine::Object& object, const std::string& tag) {
 void Obstacles::Setup(const LevelConfig& level, int round, const LaneGeometry& lane) {
     for (auto& object : std::exchange(objects, {}))
         if (object) Destroy(*object);
-    motions.clear();
     if (round < 1 || round > level.LevelRounds()) return;
     for (const ObstacleConfig& config : level.roundObstacleList[round - 1].obstacleList) Place(config, lane);
-}
-
-void Obstacles::SetPaused(bool paused) {
-    for (Tween& motion : motions) paused ? motion.Pause() : motion.Resume();
 }
 
 void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
@@ -45,8 +41,7 @@ void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
     const auto slide = [&](Vec3 axis, int direction, float range, float speed) {
         if (speed <= 0) return;
         const Vec3 end = place + axis * (ObstacleConfig::GetDirectionSign(direction) * range);
-        motions.push_back(
-            Tween::Move(*object, end, range / speed).SetCycles(Tween::kEndless, engine::CycleMode::Yoyo));
+        Tween::Move(*object, end, range / speed).SetCycles(Tween::kEndless, engine::CycleMode::Yoyo);
     };
     if (config.xMove)
         slide(right, config.initXMoveDir, config.xMoveRange, config.xMoveSpeed);
@@ -59,9 +54,9 @@ void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
     constexpr float kTurn = 360;
     const Vec3 axes[] = {Vec3::Right(), up, forward};
     const Vec3 turn = axes[config.rotateAxis] * std::copysign(kTurn, config.GetSignedRotateSpeed());
-    motions.push_back(Tween::Rotate(*object, turn, kTurn / config.rotateSpeed, engine::RotateMode::AddWorld)
-                          .SetEase(engine::Ease::Linear)
-                          .SetCycles(Tween::kEndless, engine::CycleMode::Incremental));
+    Tween::Rotate(*object, turn, kTurn / config.rotateSpeed, engine::RotateMode::AddWorld)
+        .SetEase(engine::Ease::Linear)
+        .SetCycles(Tween::kEndless, engine::CycleMode::Incremental);
 }
 
 }

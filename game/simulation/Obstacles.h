@@ -2,7 +2,6 @@
 #pragma once
 #include "common/lane/LaneGeometry.h"
 #include "engine/scene/Object.h"
-#include "engine/tween/Tween.h"
 
 namespace game {
 
@@ -13,13 +12,11 @@ class Obstacles {
 public:
     // In place of those of the round before. Rounds count from 1; one without obstacles has none.
     void Setup(const LevelConfig& level, int round, const LaneGeometry& lane);
-    void SetPaused(bool paused);
 
 private:
     void Place(const ObstacleConfig& config, const LaneGeometry& lane);
 
     std::vector<engine::Handle<engine::Object>> objects;
-    std::vector<engine::Tween> motions;
 };
 
 }

@@ -35,7 +35,6 @@ public:
     // ---- rounds and throws
     void RoundSetup(EPlayer player);
     void RoundObstacleSetup(const LevelConfig& level, int round) { obstacles.Setup(level, round, geometry); }
-    void PauseObstacles(bool pause) { obstacles.SetPaused(pause); }
     void ResetAll(); // every pin on its spot
     virtual void ResetPins(const PinList& standing);
     void ThrowSetup() { ballController.HideAllBall(); }

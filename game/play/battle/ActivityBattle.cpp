@@ -79,15 +79,13 @@ void ActivityBattle::OpenCurtain(float seconds) { Tween::Fade(*curtain, 0, secon
 void ActivityBattle::OnBack() { pausePanel->IsActive() ? OnContinue() : OnPause(); }
 
 void ActivityBattle::OnPause() {
-    pausePanel->Show();
-    tipWay->Pause();
     if (play) play->Pause();
+    pausePanel->Show();
 }
 
 void ActivityBattle::OnContinue() {
-    pausePanel->Hide();
-    tipWay->Resume();
     if (play) play->Resume();
+    pausePanel->Hide();
 }
 
 void ActivityBattle::OnExit() {

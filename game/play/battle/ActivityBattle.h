@@ -64,7 +64,6 @@ private:
         number{this, "counterNumber"};
     Part<engine::Image> curtain{this, "curtain"};
     Part<> tip{this, "tipPanel"};
-    Part<MonoTransition> tipWay{this, "tipPanel/way"};
     Part<engine::Button> pause{this, "pause", &Self::OnPause};
     Part<TempWindow> pausePanel{this, "pausePanel"};
     Part<engine::Button> keepPlaying{this, "pausePanel/sheet/keepPlaying", &Self::OnContinue},

@@ -23,10 +23,6 @@ void BattleTipUI::Show(Banner& shown, AudioEnum sound) {
     AudioManager::Instance().PlayEffect(sound);
 }
 
-void BattleTipUI::SetPaused(bool paused) {
-    for (Banner* banner : Banners()) paused ? (*banner)->Pause() : (*banner)->Resume();
-}
-
 void BattleTipUI::Strike() {
     Show(strike, AudioEnum::strike);
     AudioManager::Instance().PlayEffect(AudioEnum::strikeHappy);

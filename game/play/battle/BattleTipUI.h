@@ -22,7 +22,6 @@ public:
     void Replay(); // a strike or spare is shown once more
     void Timeout();
     void RematchLastRound();
-    void SetPaused(bool paused); // the one that is seen
 
     void OnCreate() override;
 

@@ -49,7 +49,8 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
         hidden->SetActive(false);
     SetupPins();
     ShowPinPreview(0);
-    roundPanel->SetupPanel(Match().totalRound, Match().isSingleLevel());
+    roundPanel->SetupPanel(Match().totalRound,
+                           Match().isSingleLevel() ? UIRoundPanel::Card::Level : UIRoundPanel::Card::Match);
     auto* thrown = OpenedWith<BattleWindowData>(data);
     if (thrown && thrown->localScoreKeeper) SetupScorePanel(EPlayer::LocalPlayer, *thrown->localScoreKeeper);
     if (thrown && thrown->remoteScoreKeeper)
@@ -252,8 +253,8 @@ void BattleWindow::OnPause() {
         UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting); // from where the way out leads here
         return;
     }
-    singlePause->Show();
     Play().Pause();
+    singlePause->Show();
 }
 
 void BattleWindow::OnBack() {
@@ -263,8 +264,8 @@ void BattleWindow::OnBack() {
 }
 
 void BattleWindow::EndPause(TempWindow& panel) {
-    panel.Hide();
     if (Match().isSingleLevel()) Play().Resume();
+    panel.Hide();
 }
 
 void BattleWindow::OnShowPausePanel() {

@@ -1,5 +1,6 @@
 #include "engine/tween/Tween.h"
 #include "engine/base/Clock.h"
+#include "engine/base/ClockHold.h"
 #include "engine/scene/Scene.h"
 
 #include <gmock/gmock.h>
@@ -171,6 +172,24 @@ TEST_F(TweenTest, FollowsGameTimeUnlessToldOtherwise) {
     Frame(0.2f);
     EXPECT_EQ(X(), 0);
     EXPECT_EQ(real, 1);
+}
+
+TEST_F(TweenTest, AHoldStopsWhatHasBegunBefore) {
+    Tween::MoveLocal(box, {10, 0, 0}, 0.2f).SetEase(Ease::Linear);
+    Begin();
+    Frame(0.1f);
+    auto hold = Clock::Hold();
+    const double since = Clock::GameTime();
+    float shown = 0;
+    Tween::Number(box, 0, 1, 0.1f, [&](float value) { shown = value; });
+    Begin();
+    Frame(0.2f);
+    EXPECT_NEAR(X(), 5, 1e-4);
+    EXPECT_EQ(shown, 1);
+    EXPECT_EQ(Clock::GameTime(), since);
+    hold.reset();
+    Frame(0.1f);
+    EXPECT_NEAR(X(), 10, 1e-4);
 }
 
 TEST_F(TweenTest, PausesRewindsAndPlaysBackwards) {

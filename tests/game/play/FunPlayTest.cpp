@@ -138,6 +138,40 @@ TEST_F(FunPlayTest, APauseHoldsWhatIsTold) {
     EXPECT_EQ(tip(), 0);
 }
 
+// The lane, all that is on it, and who looks at it.
+std::vector<Vec3> PlacesOf(const Object& object) {
+    std::vector<Vec3> places{object.Position(), object.Rotation() * Vec3::Forward()};
+    for (const auto& child : object.Children())
+        std::ranges::copy(PlacesOf(*child), std::back_inserter(places));
+    return places;
+}
+
+TEST_F(FunPlayTest, APauseHoldsAllThatMoves) {
+    Choose(drunkBowling);
+    Press("start");
+    UntilShown(EWindow::ActivityBattle);
+    const auto places = [] {
+        std::vector<Vec3> all;
+        for (const auto& root : Lane().Owner().GetScene()->Roots())
+            std::ranges::copy(PlacesOf(*root), std::back_inserter(all));
+        return all;
+    };
+    int moved = 0;
+    for (int moment = 0; moment < 20; moment++) { // until the balls lie ready
+        Frames(9);
+        const auto before = places();
+        CanvasInput::backPressed.Raise();
+        const auto held = places();
+        Frames(20);
+        EXPECT_EQ(places(), held) << "at moment " << moment;
+        EXPECT_TRUE(WhereReached(Find("keepPlaying").Need<Button>())) << "the panel is there";
+        CanvasInput::backPressed.Raise();
+        Frames(1);
+        moved += places() != before;
+    }
+    EXPECT_GT(moved, 10);
+}
+
 TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     auto& play = Begin<StrikeMasterPlay>(strikeMaster);
     Bowl(play, 10);

@@ -13,7 +13,7 @@ class RollingBalls final : public Expectation {
         constexpr int kMany = 10; // frames
         RegularBowlingScene* lane = RegularBowlingScene::Instance();
         BowlingBall* now = lane ? lane->Balls().bowlingBall() : nullptr;
-        const bool goesOn = now && now == ball.Get() && now->IsActive() && !lane->paused;
+        const bool goesOn = now && now == ball.Get() && now->IsActive();
         const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
         if (goesOn && passed > 0) {
             Follow(*lane, *now, float(passed));

@@ -1,5 +1,6 @@
 // Each moment of a throw is heard when it is seen: the ball on the lane, the pins, then the result.
 #include "engine/base/Clock.h"
+#include "engine/base/ClockHold.h"
 #include "game/core/audio/Heard.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -29,7 +30,7 @@ class ThrowSounds final : public Expectation {
         if (!fault.empty()) Tell(std::exchange(fault, {}));
         RegularBowlingScene* lane = RegularBowlingScene::Instance();
         const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
-        if (lane && lane->paused) return;
+        if (Clock::IsHeld()) return;
         const NewMatchPlay* match = NewMatchPlay::Current();
         if (match && match->matchEndType != NewMatchPlay::EMatchEndType::NormalEnd)
             isExpected = false; // somebody has left, and the ball stops
@@ -79,7 +80,7 @@ class ThrowSounds final : public Expectation {
 
     Handle<BowlingBall> ball;
     Vec3 last;
-    double time = 0; // that the lane wasn't paused
+    double time = 0; // of the game
     double lookedAt = 0, rollsSince = kNever, groundAt = kNever, pinsAt = kNever;
     bool isExpected = false; // to roll
     std::string fault; // told in the next frame: a sound may come in the middle of a step of the physics

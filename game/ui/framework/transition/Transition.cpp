@@ -1,6 +1,7 @@
 #include "game/ui/framework/transition/Transition.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/ClockHold.h"
 #include "engine/scene/Object.h"
 
 using namespace engine;
@@ -94,7 +95,8 @@ void TransitionCombiner::OnPlay() {
 }
 
 Task TransitionCombiner::RunTimeLine() {
-    for (float time = 0;; time += IsPlaying() ? Clock::FrameDelta() : 0) {
+    const auto passed = Clock::IsHeld() ? Clock::RealDelta : Clock::FrameDelta;
+    for (float time = 0;; time += IsPlaying() ? passed() : 0) {
         while (IsPlaying() && begun < entries.size() && entries[begun].position <= time)
             if (auto* member = entries[begun++].transition.Get()) member->Play();
         auto isOver = [](const Entry& entry) {
