@@ -17,13 +17,10 @@ void StrikeMasterPlay::PrepareData() {
     Module<MatchInfoKeeper>::Instance()->battleSceneName = lanes.at(0)->scenePath;
 }
 
-// On each lane the pins are heavier.
 LaneSetup StrikeMasterPlay::DescribeLane() const {
-    constexpr float kHeavier = 0.08f;
     const float start = FunPlay::DescribeLane().startOffset;
     LaneSetup setup = LaneSetup::Of(*lanes.at(lane));
     setup.startOffset = start;
-    setup.pinWeight += kHeavier * float(lane);
     return setup;
 }
 
