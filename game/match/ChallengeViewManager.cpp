@@ -25,8 +25,7 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr float kSlide = 0.5f; // seconds
-constexpr double kToRead = 7;
+constexpr float kSlide = 0.5f;  // seconds
 constexpr double kAtHand = 0.6; // what goes by itself leaves nothing under a finger that is on its way there
 constexpr Vec2 kAway{0, 300};   // above its place
 }
@@ -60,9 +59,7 @@ public:
         }
         for (engine::Text* text : {countdown.Get(), left.Get()})
             text->SetText(FormatCountdown(CountdownFormat::Short, challenger->left.Left()));
-        if (!full->IsActiveSelf()) return;
-        if (toRead.IsOver()) atHand = Countdown(kAtHand);
-        if (toRead.IsOver() || IsTouchedElsewhere()) Fold(true);
+        if (full->IsActiveSelf() && IsTouchedElsewhere()) Fold(true);
     }
 
 private:
@@ -101,7 +98,6 @@ private:
     void Fold(bool folds) {
         full->SetActive(!folds);
         folded->Owner().SetActive(folds);
-        toRead = Countdown(kToRead);
     }
     void OnUnfold() {
         Fold(false);
@@ -162,7 +158,7 @@ private:
     std::optional<FriendDataKeeper::Challenger> challenger;
     bool isRequesting = false;
     Vec2 place; // of the banner
-    Countdown toRead, atHand;
+    Countdown atHand;
     Connection signedIn;
 
     Part<> panel{this, "panel"}, full{this, "full"}, shield{this, "shield"};

@@ -1,5 +1,6 @@
 #include "common/records/ChallengeRecords.h"
 #include "engine/base/Text.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "game/core/service/Module.h"
@@ -127,23 +128,35 @@ TEST_F(ChallengeBannerTest, CanBeAnsweredWhateverIsOpen) {
     EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
 }
 
-TEST_F(ChallengeBannerTest, FoldsUpUntilItIsWanted) {
+TEST_F(ChallengeBannerTest, StaysWholeUntilATouchElsewhereFoldsItUp) {
     CloseWhatCovers();
-    const Friend challenger = MeetChallenger("first");
+    const Friend challenger = MeetChallenger("first", 20);
     Until([&] { return Shows(challenger.name); });
     EXPECT_EQ(Banner("rank").Need<engine::Text>().Shown(), Concat("ID: ", challenger.id));
-    Frames(50);
-    const Vec2 accept = WhereReached(Banner("accept").Need<TouchTarget>()).value();
-    Until([] { return !Banner("accept").IsActive(); });
-    Tap(accept); // the finger was on its way
-    Frames(20);
-    EXPECT_EQ(UIManager::Instance().InFront(), EFront::Page) << "nothing below has felt it";
+    Frames(15 * 50);
+    EXPECT_TRUE(Shows(challenger.name));
+    ASSERT_TRUE(WhereReached(Banner("accept").Need<TouchTarget>()));
+    Tap(Canvas::Main().ToScreen(Banner("challenger").Position()));
+    EXPECT_FALSE(Banner("accept").IsActive());
     Press(Banner("folded"));
     EXPECT_TRUE(Banner("accept").IsActive());
     Frames(20); // a quick hand
     Tap(*WhereReached(Banner("refuse").Need<TouchTarget>()));
     Frames(10);
     EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
+}
+
+TEST_F(ChallengeBannerTest, LeavesNothingUnderTheFingerThatComesTooLate) {
+    CloseWhatCovers();
+    const Friend challenger = MeetChallenger("first");
+    Until([&] { return Shows(challenger.name); });
+    Frames(50);
+    const Vec2 accept = WhereReached(Banner("accept").Need<TouchTarget>()).value();
+    for (int i = 0; i < 35 * 50 && Banner("accept").Need<Button>().IsInteractable(); i++) Frames(1);
+    Tap(accept);
+    Frames(40);
+    EXPECT_FALSE(IsSeen());
+    EXPECT_EQ(UIManager::Instance().InFront(), EFront::Page) << "nothing below has felt it";
 }
 
 TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
