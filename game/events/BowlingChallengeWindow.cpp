@@ -32,7 +32,8 @@ class BowlingChallengeRewardItem final : public View {
 public:
     static constexpr float kPart = 0.2f; // seconds
 
-    void Setup(const ScoreReward& step) {
+    void Setup(const ScoreReward& step, bool isFree) {
+        plate->SetSprite(isFree ? "pill-dark" : "pill-violet");
         pinNumber->SetText(std::to_string(step.score));
         if (!step.rewardItems.empty()) reward->SetRewardItem(step.rewardItems[0]);
     }
@@ -50,6 +51,7 @@ private:
     Part<Text> pinNumber{this, "pins/number"};
     Part<Image> line{this, "line"};
     Part<UICommonItemView_S> reward{this, "reward"};
+    Part<Image> plate{this, "reward/plate"};
 };
 REGISTER_COMPONENT(BowlingChallengeRewardItem)
 
@@ -87,6 +89,7 @@ private:
             picture->SetSprite(GameResManager::GetMapGroundTexture(*hall));
         }
         left->CountDown(Challenge().nextChallenge);
+        ApplyStyle(Owner(), Challenge().IsForFee() ? "try-paid" : "try-free");
         ShowBalls(config);
         ShowRewards();
         ShowTries();
@@ -107,7 +110,7 @@ private:
             Object* cell = Instantiate("Cell/ChallengeReward", rewards.Get());
             if (!cell) return;
             auto& row = cell->Need<BowlingChallengeRewardItem>();
-            row.Setup(step);
+            row.Setup(step, !Challenge().IsForFee());
             row.ShowAnimation(after);
             after += 2 * BowlingChallengeRewardItem::kPart;
         }
@@ -163,7 +166,7 @@ private:
     bool OnRefused(EErrorCode code) {
         if (!GameUtil::IsFailure(code))
             NetworkManager::GetDailyChallengeInfo([isOpen = ThisOpening(), this](auto...) {
-                if (isOpen()) ShowTries();
+                if (isOpen() && Challenge().Opended()) Setup();
             });
         return false;
     }

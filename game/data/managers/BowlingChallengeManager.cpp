@@ -29,7 +29,7 @@ bool BowlingChallengeManager::IsSold() const {
 
 std::vector<ScoreReward> BowlingChallengeManager::GetCurrentScoreRewards() const {
     const DailyChallengeCfg& config = CurrentUseConfig();
-    std::vector<ScoreReward> steps = AlreadyPaid() || IsSold() ? config.feeRewards : config.freeRewards;
+    std::vector<ScoreReward> steps = IsForFee() ? config.feeRewards : config.freeRewards;
     std::stable_sort(steps.begin(), steps.end());
     return steps;
 }

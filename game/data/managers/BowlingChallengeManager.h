@@ -26,8 +26,9 @@ public:
     bool CanBuy() const { return GetRemainNeedPayCount() > 0; }
     Cost GetCost() const { return {.type = CostType::CP, .num = 1, .id = CurrentUseConfig().identifierId}; }
     bool IsSold() const; // the next one, on this device; then there may still be none left to buy
-    std::vector<ScoreReward> GetCurrentScoreRewards() const; // highest first
-    int lastScore = -1;                                      // none yet
+    bool IsForFee() const { return AlreadyPaid() || IsSold(); } // with rewards of its own
+    std::vector<ScoreReward> GetCurrentScoreRewards() const;    // highest first
+    int lastScore = -1;                                         // none yet
 
     // ---- the one that was begun last
     int currentMatchId = -1;
