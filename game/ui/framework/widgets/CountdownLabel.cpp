@@ -31,6 +31,7 @@ std::string FormatCountdown(CountdownFormat format, double seconds) {
 
 void CountdownLabel::CountDown(Countdown to) {
     end = to;
+    wasOver = to.IsOver();
     Show();
 }
 
@@ -41,7 +42,9 @@ double CountdownLabel::Left() const { return end ? std::max(0., end->Left()) : 0
 void CountdownLabel::OnUpdate() {
     if (!end) return;
     if (std::int64_t(std::ceil(Left())) != shown) Show();
-    if (Left() > 0) return;
+    if (Left() > 0 || (wasOver && !pause.IsOver())) return;
+    constexpr double kPause = 3;
+    pause = Countdown(kPause);
     end.reset();
     ended.Raise();
 }

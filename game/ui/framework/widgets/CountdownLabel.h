@@ -33,6 +33,9 @@ private:
 
     std::string key; // of a text with {0} for the time
     std::optional<Countdown> end;
+    // A server that always says 0 is asked again after a while only.
+    bool wasOver = false; // when it was told
+    Countdown pause;
     std::int64_t shown = -1;
 };
 

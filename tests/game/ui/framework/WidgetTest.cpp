@@ -291,6 +291,21 @@ TEST_F(WidgetTest, CountdownsEndOnce) {
     EXPECT_EQ(ends, 2);
 }
 
+TEST_F(WidgetTest, ACountdownThatIsAlwaysOverEndsNowAndThen) {
+    auto& label = Build("<text><CountdownLabel/></text>").Need<CountdownLabel>();
+    int ends = 0;
+    label.ended.Connect(&label, [&] {
+        ends++;
+        label.CountDown(Countdown(0)); // the server's answer
+    });
+    label.CountDown(Countdown(0));
+    Frames(1);
+    EXPECT_EQ(ends, 1) << "at once";
+    Frames(100, 0.1f);
+    EXPECT_GE(ends, 3);
+    EXPECT_LE(ends, 5);
+}
+
 TEST_F(WidgetTest, PanelsCallBackOnceTheyHaveMoved) {
     auto& panel = Build("<box active='false'><TempWindow/><CanvasGroup/>"
                         "<object name='leave'><FadeTransition target='../.' destValue='0' "
