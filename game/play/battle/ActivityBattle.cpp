@@ -42,7 +42,8 @@ void ActivityBattle::ShowMode(const ActivityBattleData& shown) {
     Wording::Say(*name, [player] { return PlayerName(player); });
     switch (shown.mode) {
     case FunPlayType::drunkBowling:
-        scores->SetupPanel(shown.rounds, true);
+        scores->SetupPanel(shown.rounds, UIRoundPanel::Card::Named);
+        scores->Row(EPlayer::LocalPlayer).SetPlayer(player);
         signals.Add<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter);
         signals.Add<EGameEvent::CheckThrowScore>(this, &Self::OnCheckThrowScore);
         break;

@@ -98,7 +98,7 @@ void BattleWindow::OnLeaveBegin() {
 
 void BattleWindow::ShowPlayer(EPlayer player, const PlayerInfo& info) {
     Panel(player).SetPlayer(info);
-    ShowAvatar(info, roundPanel->Row(player).Avatar());
+    roundPanel->Row(player).SetPlayer(info);
 }
 
 void BattleWindow::SetupPins() {

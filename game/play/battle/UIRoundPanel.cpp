@@ -11,8 +11,9 @@ namespace game {
 REGISTER_COMPONENT(UIRoundPanel)
 DEFINE_FIELDS(UIRoundPanel, itemInterval)
 
-void UIRoundPanel::SetupPanel(int rounds, bool isAlone) {
-    ApplyStyle(Owner(), isAlone ? "card-single" : "card-match");
+void UIRoundPanel::SetupPanel(int rounds, Card kind) {
+    static constexpr const char* kStyles[] = {"card-match", "card-single", "card-named"};
+    ApplyStyle(Owner(), kStyles[int(kind)]);
     const float width = std::min(itemInterval, labels->rect->Size().x / float(rounds));
     DestroyChildren(*labels);
     for (int round = 1; round <= rounds; round++) {
@@ -22,7 +23,7 @@ void UIRoundPanel::SetupPanel(int rounds, bool isAlone) {
         label->Need<Text>().SetText(std::to_string(round));
     }
     for (UIScoreRow* row : {local.Get(), remote.Get()}) row->Build(rounds, width);
-    remote->Owner().SetActive(!isAlone);
+    remote->Owner().SetActive(kind == Card::Match);
     Slide(true);
 }
 

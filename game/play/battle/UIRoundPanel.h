@@ -9,7 +9,8 @@ namespace game {
 
 class UIRoundPanel final : public View {
 public:
-    void SetupPanel(int rounds, bool isAlone); // empty
+    enum class Card { Match, Level, Named }; // of two players; of one; the same with picture and name
+    void SetupPanel(int rounds, Card kind);  // empty
     UIScoreRow& Row(EPlayer player) { return player == EPlayer::LocalPlayer ? *local : *remote; }
     void MarkRound(int current, EPlayer thrower);
 

@@ -1,9 +1,8 @@
 // One player's row of the score card. It shows what it is told and computes no score.
 #pragma once
-#include "engine/canvas/Image.h"
-#include "engine/canvas/Text.h"
+#include "common/records/CommonRecords.h"
 #include "engine/scene/Task.h"
-#include "game/ui/framework/View.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
 
 namespace game {
 
@@ -12,7 +11,7 @@ class BowlingScoreKeeper;
 class UIScoreRow final : public View {
 public:
     void Build(int rounds, float cellWidth); // with empty cells
-    engine::Image& Avatar() { return *avatar; }
+    void SetPlayer(const PlayerInfo& player) { face->SetPlayer(player); }
     void Clear();
 
     void SetThrow(int round, int throwIndex, const std::string& mark);
@@ -41,7 +40,7 @@ private:
     std::string plain = "round", current = "round-current"; // styles of the cells
     engine::TaskHandle animating;
 
-    Part<engine::Image> avatar{this, "avatar"};
+    Part<PlayerBadge> face{this, "face"};
     Part<> cells{this, "cells"};
     Part<engine::Text> total{this, "sum"}, most{this, "most"}, lead{this, "lead", Optional};
 };
