@@ -441,8 +441,10 @@ void NewMatchPlay::GotoMatchResult() {
     UIManager& ui = UIManager::Instance();
     ui.HideLoading();
     ui.CloseAllPopupWindow(); // questions about the connection among them
+    const auto& result = Match().matchResult;
+    const std::string left = result && result->isShort ? "" : LocalizeKey::opponentDisconected(); // its title
     const std::string tips[] = {"", LocalizeKey::connectionDisconnectLose(), LocalizeKey::playerMatchGiveup(),
-                                LocalizeKey::opponentDisconected(), ""}; // who has left, the result says
+                                left, left};
     if (const std::string& tip = tips[int(matchEndType)]; !tip.empty()) ui.ShowTip(tip, true);
     ui.ShowWindow(EWindow::MatchResult);
     StartTask(*this, AwaitResult([this] { HideScene(); }));
