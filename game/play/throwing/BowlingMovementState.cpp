@@ -63,6 +63,7 @@ protected:
         endTimer += delta;
         if (phase == Phase::WaitCheckScore && endTimer > Tuning().waitCheckScoreDuration) {
             phase = Phase::WaitEnd;
+            endTimer = Tuning().waitCheckScoreDuration; // however late: the result is to be read
             StopRollingSound();
             Play().CheckThrowResult();
             Play().DisplayThrowResult();

@@ -277,6 +277,27 @@ TEST_F(SinglePlayTest, NobodySeesANewRackStandUp) {
     }
 }
 
+TEST_F(SinglePlayTest, AMissCanBeReadBeforeTheNextRound) {
+    constexpr int kReadable = 45; // frames
+    StartLevel(0);
+    Bowl(9); // the last one stands in the corner
+    Frames(60);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Frames(60);
+    Input::Press(0, {270, 300});
+    Frames(1);
+    Input::Move(0, {270, 60});
+    Frames(20);
+    Input::Release(0, {270, 60});
+    const Object& miss = *UIManager::Instance().Owner().FindDeep("miss");
+    int seen = 0;
+    Until([&] {
+        seen += miss.IsActive();
+        return Play().currentRound == 2;
+    });
+    EXPECT_GT(seen, kReadable);
+}
+
 TEST_F(SinglePlayTest, AVideoDoublesTheReward) {
     TestVideos::Use();
     const auto coins = Module<UserInfoKeeper>::Instance()->coin;
