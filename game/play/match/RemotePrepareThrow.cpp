@@ -207,6 +207,7 @@ private:
         Play().ShowVelocity(speed * kToKmh, engine::Clamp01((speed - slowest) / (velocityZMax - slowest)));
         Thrown().throwTime = Thrown().releaseTime + GameUtil::GetThrowDuration(speed, Tuning());
         Lane().RemotePlayerThrowBallCam();
+        Lane().Balls().SetTrailVisible();
         Pullback();
     }
 

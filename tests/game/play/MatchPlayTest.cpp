@@ -285,7 +285,9 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
                          {Choose, 0, 7}, {Drag, 0, 9, 0.5f, 0}, {Drag, 0, 10, 0.5f, 1}};
     server.releaseTime = 10.5f;
     StartMatch(false);
-    const auto& balls = Module<MatchInfoKeeper>::Instance()->opponent->BallList;
+    auto& balls = Module<MatchInfoKeeper>::Instance()->opponent->BallList;
+    constexpr int kIronheart = 70; // good enough for a ribbon
+    balls.at(0).id = kIronheart;
     const auto seen = [] {
         int onLane = 0;
         for (auto& root : Scene::Active().Roots()) onLane += root->IsActive() && root->Get<BowlingBall>();
@@ -320,6 +322,8 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
     EXPECT_NEAR(pulled.z, -0.5f * Tuning().remoteHandDragRange.y, 0.1f * Tuning().remoteHandDragRange.y);
     until(10.7f);
     EXPECT_FALSE(hand());
+    const auto& ribbon = Lane().bowlingBall().ballTrail;
+    EXPECT_TRUE(ribbon && ribbon->Owner().IsActive());
 }
 
 TEST_F(MatchPlayTest, TheWholeRackIsSeenWhilePinsFall) {
@@ -500,9 +504,13 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
         MatchEndResponseData end;
         static_cast<MatchResultResponseData&>(end) = ScriptedMatch::Result();
         end.reason = EMatchEndReason::OpponentLeave;
+        end.isShort = moment == 0;
         server.transport.SpoilNext("MatchEnd", Spoil::Double);
         server.Push(EMessageType::MatchEnd, end);
         PlayUntil([&] { return IsOver(); });
+        const Object& tip = *UIManager::Instance().Owner().Find("tip");
+        EXPECT_EQ(tip.IsActive() ? tip.GetInChildren<engine::Text>()->Shown() : "",
+                  end.isShort ? "" : "Your opponent has left the match.");
         EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::RemoteLeave);
         Play(100);
         EXPECT_TRUE(IsOver());
