@@ -9,22 +9,28 @@ Vec3 LaneGeometry::PathPoint(Vec3 from, const ThrowParam& thrown, float seconds)
     return from + axes.right * across + axes.forward * (thrown.velocityZ * seconds);
 }
 
-AimPreview PreviewThrow(const LaneGeometry& lane, Vec3 ball, float radius, const ThrowParam& thrown,
-                        int resolution) {
+std::vector<Vec3> ThrowCurve(const LaneGeometry& lane, Vec3 ball, float radius, const ThrowParam& thrown,
+                             int resolution) {
     constexpr float kAboveFloor = 0.01f;
     const Vec3 from = ball - Vec3::Up() * (radius - kAboveFloor);
     const float duration = thrown.lineLength / thrown.velocityZ;
-    const auto pointAt = [&](int i) {
-        return lane.PathPoint(from, thrown, duration * float(i) / float(resolution));
-    };
+    std::vector<Vec3> curve;
+    for (int i = 0; i < resolution; i++)
+        curve.push_back(lane.PathPoint(from, thrown, duration * float(i) / float(resolution)));
+    return curve;
+}
+
+AimPreview PreviewThrow(const LaneGeometry& lane, Vec3 ball, float radius, const ThrowParam& thrown,
+                        int resolution) {
+    const std::vector<Vec3> curve = ThrowCurve(lane, ball, radius, thrown, resolution);
     AimPreview preview;
     Vec3 exit, direction; // where and how it leaves the lane; straight on from there
-    for (int i = 0; i < resolution; i++) {
-        Vec3 point = pointAt(i);
+    for (std::size_t i = 0; i < curve.size(); i++) {
+        Vec3 point = curve[i];
         if (lane.Along(point) < lane.Length() && !lane.WithinLaneRange(point)) preview.leavesLane = true;
         if (preview.leavesLane) {
             if (i > 0 && direction == Vec3{}) {
-                exit = pointAt(i - 1);
+                exit = curve[i - 1];
                 direction = (point - exit).Normalized();
             }
             if (direction != Vec3{}) point = exit + direction * Dot(point - exit, direction);

@@ -31,7 +31,11 @@ struct LaneGeometry {
     engine::Vec3 PathPoint(engine::Vec3 from, const ThrowParam& thrown, float seconds) const;
 };
 
-// What a throw promises: the ball's way along the floor for as far as its aim line reaches.
+// The ball's way along the floor for as far as its aim line reaches, as if there were no gutters.
+std::vector<engine::Vec3> ThrowCurve(const LaneGeometry& lane, engine::Vec3 ball, float radius,
+                                     const ThrowParam& thrown, int resolution);
+
+// What a throw promises: its curve while the ball stays on the lane.
 struct AimPreview {
     std::vector<engine::Vec3> points;
     bool leavesLane = false;

@@ -103,9 +103,8 @@ void TestDataPlay::PreviewRealBallArc() {
     ThrowParam real = throwParam;
     real.velocityX += real.velocityXOffset;
     realArc->Owner().SetActive(true);
-    realArc->points = PreviewThrow(Lane().Geometry(), ball.Owner().Position(), ball.realRadius(), real,
-                                   Tuning().ballArcResolution)
-                          .points;
+    realArc->points = ThrowCurve(Lane().Geometry(), ball.Owner().Position(), ball.realRadius(), real,
+                                 Tuning().ballArcResolution);
 }
 
 void TestDataPlay::HideRealBallArc() {

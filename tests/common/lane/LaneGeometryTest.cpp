@@ -48,6 +48,13 @@ TEST(AimPreview, GoesStraightOnFromTheEdgeAndNoFurtherThanTheGutter) {
     }
 }
 
+TEST(AimPreview, TheCurveAloneKnowsNoGutters) {
+    const ThrowParam thrown{.velocityX = 0.7f, .velocityZ = 5, .acceleration = -0.8f, .lineLength = 10};
+    const auto curve = ThrowCurve(kLane, {0.6f, kRadius, -5}, kRadius, thrown, kPoints);
+    EXPECT_GT(curve[9].x, kLane.gutterOffset);
+    EXPECT_LT(curve.back().x, curve[9].x) << "hooks back";
+}
+
 TEST(AimPreview, MayEndAnywhereBehindThePins) {
     EXPECT_FALSE(Preview(0, 0.18f, 0, 24).leavesLane);
     EXPECT_TRUE(Preview(0, 0.25f, 0, 24).leavesLane);

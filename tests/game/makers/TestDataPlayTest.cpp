@@ -78,6 +78,18 @@ TEST_F(TestDataPlayTest, ThrowsByNumbersWithoutAnEnd) {
     EXPECT_GT(kept.finishTime, kept.ballHitPinTime());
 }
 
+TEST_F(TestDataPlayTest, ThePointerTurnsTheThrowAside) {
+    float before = 1;
+    for (const float angle : {-30.f, -10.f, -3.f, 0.f, 3.f, 10.f, 30.f}) {
+        BowlingPlayConfig().curPointerAngle = angle;
+        Frames(1);
+        const float aside = Play().throwParam.velocityXOffset;
+        EXPECT_LT(aside, before) << angle;
+        before = aside;
+        if (angle == 0) EXPECT_EQ(aside, 0);
+    }
+}
+
 TEST_F(TestDataPlayTest, OwnWeightsLastAsLongAsTheyAreWanted) {
     const float usual = Lane().bowlingBall().Body().Mass();
     Find("ballMass").Need<InputField>().Set("9.5");
