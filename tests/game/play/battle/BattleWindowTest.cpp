@@ -17,6 +17,10 @@ TEST_F(GameWindowTest, AMatchShowsTotalsAndTheOpponentsProfile) {
     window.ShowThrowScore(EPlayer::RemotePlayer, 1, 1, scores, false);
     EXPECT_EQ(TextOf("remotePlayer/total"), "3");
     EXPECT_EQ(TextOf("localPlayer/total"), "0");
+    for (const std::string side : {"local", "remote"}) {
+        EXPECT_EQ(TextOf("card/" + side + "/face/name"), TextOf(side + "Player/name"));
+        EXPECT_NE(TextOf("card/" + side + "/face/name"), "");
+    }
 
     ReplyTo("UserGetPlayerInfo", ViewPlayerInfoResponse{});
     for (int i = 0; i < 2; i++) {
