@@ -81,14 +81,13 @@ struct TournamentConfigData {
            round)
 };
 
-// What each gold card after a match costs, by the best class of ball in its row.
+// What a gold card after a match costs: the first row is for the first card that is opened, and so on.
 struct MatchRewardCostData {
     int id = 0;
-    EquipQuality quality{};
     ECardOpenType openType{};
     bool canWatchAd = false; // a video opens it too
     int openCost = 0;
-    FIELDS(id, quality, openType, canWatchAd, openCost)
+    FIELDS(id, openType, canWatchAd, openCost)
 };
 
 // A block of single levels on one lane.
