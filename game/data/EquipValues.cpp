@@ -52,7 +52,10 @@ bool CanRise(const EquipItem& ball) {
     return step && step->IsReady() && Module<UserInfoKeeper>::Instance()->coin >= step->coins;
 }
 
-bool HasMark(const EquipItem& item) { return Equipment().IsNewEquipment(item.uuid) || CanRise(item); }
+int CountBallsToSee() {
+    return Equipment().GetNewBallCount() +
+           int(std::ranges::count_if(Equipment().GetOwnedBallList(), CanLevelUp));
+}
 
 bool IsAtTopLevel(int ballId) {
     const auto* row = FindRow<EquipmentData>(ballId);

@@ -21,8 +21,8 @@ struct BallStep {
 };
 std::optional<BallStep> NextStep(const EquipItem& ball); // nothing for one that can't get any better
 bool CanRise(const EquipItem& ball);                     // the player has all that this takes, coins too
-bool HasMark(const EquipItem& item);                     // new, or a ball that can rise: counts in red dots
-bool IsAtTopLevel(int ballId);                           // the player's own; another one becomes coins
+int CountBallsToSee(); // in red dots: the new ones, and those with enough experience for their next level
+bool IsAtTopLevel(int ballId); // the player's own; another one becomes coins
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus);
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a ball that nobody owns yet

@@ -89,7 +89,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
 }
 
 void EquipWindow::RefreshView() {
-    ShowDot(EEquipPage::BallPage, int(std::ranges::count_if(Equipment().GetOwnedBallList(), HasMark)));
+    ShowDot(EEquipPage::BallPage, CountBallsToSee());
     ShowDot(EEquipPage::PinPage, Equipment().GetNewPinCount());
     ShowDot(EEquipPage::FragmentPage, Module<FragmentManager>::Instance()->IsShowRedDot());
     Page().RefreshView();

@@ -87,7 +87,6 @@ private:
     void ShowDot(ELobbyPage page, int number);
     void UpdateShopDot();
     void UpdateEquipDot();
-    void OnCoinChanged(bool) { UpdateEquipDot(); } // a ball may have waited for them
     void UpdateSocialDot();
 
     // ---- what others ask for
@@ -165,7 +164,6 @@ void MainLobby::Listen() {
     subscriptions.Add<EGameEvent::InviteRefresh>(this, &MainLobby::UpdateSocialDot);
     subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnBallLevelUp>(this, &MainLobby::UpdateEquipDot);
-    subscriptions.Add<EGameEvent::CoinChanged>(this, &MainLobby::OnCoinChanged);
     subscriptions.Add<EGameEvent::OnNewEquipmentViewed>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnClickLink>(this, &MainLobby::OnClickLink);
     subscriptions.Add<EGameEvent::GuideShopChest>(this, &MainLobby::OnGuideShopChest);
@@ -329,9 +327,7 @@ void MainLobby::UpdateShopDot() {
 }
 
 void MainLobby::UpdateEquipDot() {
-    const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-    ShowDot(ELobbyPage::Equip, int(std::ranges::count_if(equipment.GetOwnedBallList(), HasMark)) +
-                                   equipment.GetNewPinCount() +
+    ShowDot(ELobbyPage::Equip, CountBallsToSee() + Equipment().GetNewPinCount() +
                                    Module<FragmentManager>::Instance()->IsShowRedDot());
 }
 

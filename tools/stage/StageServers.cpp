@@ -140,6 +140,13 @@ void StageServers::PassLevels(int count) {
     visit.Save();
 }
 
+void StageServers::EarnCoins(int count) {
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(player.userId).value()});
+    player.coin = visit.Mine<server::Wallet>().coin += count;
+    visit.Save();
+}
+
 std::optional<std::pair<std::int64_t, std::int64_t>> StageServers::Balance() {
     const server::PlayerId player = Now().store.PlayerOf(Session::token);
     if (!player) return {};

@@ -37,6 +37,7 @@ public:
 
     void SignInElsewhere();     // another device takes the player's account
     void PassLevels(int count); // for the player who is signed in
+    void EarnCoins(int count);  // the same player
     // The same player's coins and cash; nothing before the sign-in.
     std::optional<std::pair<std::int64_t, std::int64_t>> Balance();
 

@@ -251,6 +251,15 @@ TEST_F(EquipWindowTest, TabsCountWhatIsNew) {
     EXPECT_EQ(dots(), "21-2"); // balls ready to level up, new pins, shards that make a ball
     Equipment().MarkEquipViewed("34");
     EXPECT_EQ(dots(), "2--2");
+    auto& player = *Module<UserInfoKeeper>::Instance();
+    player.UpdateCurrencies(0, 0);
+    EquipItem ball = *Equipment().GetBall(11);
+    ball.level = FindRow<EquipmentData>(ball.id)->maxLevel;
+    ball.exp = 1000;
+    Equipment().UpdateItem(ball);
+    player.UpdateMaterials({{1, 1000}, {2, 1000}, {3, 1000}, {4, 1000}});
+    SignalMgr::Raise<EGameEvent::OnSyncData>();
+    EXPECT_EQ(dots(), "2--2") << "coins don't matter, nor does the next class of a ball at its top level";
 }
 
 TEST_F(EquipWindowTest, WhatIsInUseIsNotNew) {

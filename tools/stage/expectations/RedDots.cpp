@@ -190,6 +190,8 @@ class RedDots final : public Expectation {
             if (!followed.insert(name).second) continue;
             const auto follow = [&] {
                 if (VideoProvider::Instance().IsInitialized()) TestVideos::Use(); // each is watched
+                constexpr int kPlenty = 100'000; // a ball may lack only those
+                if (auto* servers = StageServers::Running()) servers->EarnCoins(kPlenty);
                 return Follower(dot.control).FindFault();
             };
             const std::string fault = Suppose(follow).value_or("");
