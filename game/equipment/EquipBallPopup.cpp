@@ -14,6 +14,7 @@
 #include "game/equipment/EquipGuide.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/Restart.h"
 
 using namespace engine;
 
@@ -26,11 +27,6 @@ namespace {
 constexpr float kGrowSeconds = 0.35f;
 
 WindowBase* Comparison() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
-
-void Restart(Object& effect) {
-    effect.SetActive(false);
-    effect.SetActive(true);
-}
 
 }
 

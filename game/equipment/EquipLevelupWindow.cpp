@@ -29,6 +29,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/transition/Restart.h"
 #include "game/ui/openings/ShopWindowData.h"
 
 using namespace engine;
@@ -92,7 +93,7 @@ private:
         topBar->UpdateMailDot();
         offer->Begin();
         fodder->Begin();
-        upgradeEffect->SetActive(false);
+        for (Part<>* effect : {&gainEffect, &upgradeEffect}) (*effect)->SetActive(false);
         Turn(false, 0);
         EnterSetup();
         synced = SignalMgr::Subscribe<EGameEvent::OnSyncData>(this, &EquipLevelupWindow::OnSyncData);
@@ -134,6 +135,9 @@ private:
     }
     void RefreshView() {
         preview->SetData(ball);
+        RefreshPanels();
+    }
+    void RefreshPanels() {
         RefreshExpPanel();
         RefreshPreviewPanel();
     }
@@ -284,9 +288,9 @@ private:
     }
 
     Task EquipLevelupAnimation(EquipItem better) {
-        constexpr double kBurst = 0.85, kBars = 0.5;
+        constexpr double kBurst = 0.85, kBars = 0.5, kStars = 0.25;
         const bool rises = better.level > ball.level;
-        AudioManager::Instance().PlayEffect(AudioEnum::equipLvlup);
+        ShowGain();
         ball = better;
         if (!rises) {
             EnterSetup();
@@ -295,11 +299,18 @@ private:
         const auto still = StandStill();
         upgradeEffect->SetActive(true);
         co_await Seconds(kBurst);
-        EnterSetup();
-        preview->ShowLevelStarAnim(ball.level);
+        fodder->Show(ball);
+        RefreshPanels();
         co_await Seconds(kBars);
+        preview->ShowLevelStarAnim(ball.level);
         upgradeEffect->SetActive(false);
+        co_await Seconds(kStars);
+        preview->SetData(ball);
         GuideOut();
+    }
+    void ShowGain() {
+        Restart(*gainEffect);
+        AudioManager::Instance().PlayEffect(AudioEnum::equipLvlup);
     }
 
     // ---- the next class
@@ -314,7 +325,7 @@ private:
         ball = *upgraded;
         SwitchToFusePanel();
         UIManager::Instance().ShowUpgradeEquip(ball);
-        AudioManager::Instance().PlayEffect(AudioEnum::equipLvlup);
+        ShowGain();
         EnterSetup();
         RaiseMoneyChanged();
         SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
@@ -354,8 +365,8 @@ private:
     Part<EquipPreviewView> preview{this, "preview"};
     Part<Text> titleTxt{this, "title"}, captionTxt{this, "caption"}, progressTxt{this, "progress"};
     Part<Slider> expSlider{this, "expNow"}, previewSlider{this, "expAfter"};
-    Part<> fullEffect{this, "full"}, upgradeEffect{this, "upgradeEff"}, fusePanel{this, "fusePanel"},
-        upgradePanel{this, "upgradePanel"}, finished{this, "finished"};
+    Part<> fullEffect{this, "full"}, gainEffect{this, "gained"}, upgradeEffect{this, "upgradeEff"},
+        fusePanel{this, "fusePanel"}, upgradePanel{this, "upgradePanel"}, finished{this, "finished"};
     Part<FodderView> fodder{this, "fodder"};
     Part<MaterialOffer> offer{this, "offer"};
     Part<UICostButton> expButton{this, "fuse"}, upgradeBtn{this, "levelUp"}, resetAttrBtn{this, "reset"};

@@ -2,6 +2,7 @@
 
 #include "common/tables/GlobalConfigData.h"
 #include "game/data/GameDataHub.h"
+#include "game/ui/framework/transition/Restart.h"
 
 using namespace engine;
 
@@ -15,11 +16,6 @@ namespace {
 constexpr float kGrowSeconds = 0.35f;
 
 std::string Gain(int points) { return points > 0 ? Concat("+", points) : ""; }
-
-void Restart(Object& effect) {
-    effect.SetActive(false);
-    effect.SetActive(true);
-}
 
 void Set(Slider& slider, float share) {
     Tween::KillAll(slider);

@@ -66,8 +66,10 @@ TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
     EquipItem better = *equipment.GetBall(kIcefloe);
     better.exp = 1;
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, player.coin, player.cash, {"42"}});
+    EXPECT_FALSE(IsSeen("gained"));
     Tap("fuse");
     Run(1);
+    EXPECT_TRUE(IsSeen("gained"));
     EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(R"("materialEquipList":["42"])"))));
     EXPECT_FALSE(equipment.GetBall(kLesserBall));
     EXPECT_TRUE(equipment.GetBall(kApricot));

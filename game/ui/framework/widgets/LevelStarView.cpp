@@ -16,6 +16,7 @@ void LevelStarView::SetLevel(int level) {
 }
 
 void LevelStarView::ShowLevelAnim(int level) {
+    SetLevel(level);
     if (level < 1 || level > int(Owner().Children().size())) return;
     if (auto* transition = Owner().Children()[std::size_t(level - 1)]->Get<MonoTransition>())
         transition->Play();
