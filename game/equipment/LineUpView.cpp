@@ -57,8 +57,15 @@ void LineUpView::RefreshView() {
     SetMode(mode);
 }
 
+void LineUpView::OnDisable() {
+    mode = Mode::Still;
+    for (const Slot& slot : slots)
+        if (slot.object) PutHome(slot); // whatever moves them ends here
+}
+
 void LineUpView::SetMode(Mode newMode) {
     const bool changes = std::exchange(mode, newMode) != newMode;
+    if (changes) ShowSlots();
     Pick(changes || mode != Mode::Swap ? -1 : picked); // it may have ended with its page
     modePanel->SetActive(mode != Mode::Still);
     ApplyStyle(*modePanel, mode == Mode::Replace ? "line-up-replace" : "line-up-swap");
@@ -82,17 +89,33 @@ void LineUpView::ShowSlots() {
         const Slot& slot = slots[std::size_t(place)];
         const EquipItem* ball =
             std::size_t(place) < order.size() ? Equipment().GetEquipItem(order[std::size_t(place)]) : nullptr;
-        Tween::KillAll(*slot.object);
-        slot.object->rect->SetAnchoredPosition(slot.home);
-        slot.object->SetLocalScale(Vec3::One());
         slot.object->FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
         slot.object->SetActive(ball);
         if (!ball) continue;
         EquipItemView& card = Card(place);
+        const bool isSame = card.equipItem && card.equipItem->uuid == ball->uuid;
+        if (!isSame) PutHome(slot); // or it may be on its way there
         card.SetNewEquipItemInList(*ball);
         card.SetUse(false);
+        card.ShowType();
+        if (mode == Mode::Swap) ApplyStyle(card.Owner(), "line-up-swapped");
         card.clickHandler = Guarded(this, &LineUpView::OnTap);
     }
+}
+
+void LineUpView::PutHome(const Slot& slot) {
+    Tween::KillAll(*slot.object);
+    slot.object->rect->SetAnchoredPosition(slot.home);
+    slot.object->SetLocalScale(Vec3::One());
+}
+
+void LineUpView::SendHome(int place) {
+    const Slot& slot = slots[std::size_t(place)];
+    Tween::KillAll(*slot.object);
+    slot.object->SetAsLastSibling(); // above those that it passes
+    Tween::Anchored(*slot.object->rect, slot.home, kSwapSeconds).SetEase(Ease::OutCubic);
+    Tween::Scale(*slot.object, Vec3::One(), kSwapSeconds);
+    slot.object->FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
 }
 
 int LineUpView::PlaceOf(const Object& slot) const {
@@ -125,12 +148,7 @@ void LineUpView::Swap(int first, int second) {
     Slot &a = slots[std::size_t(first)], &b = slots[std::size_t(second)];
     std::swap(a.object, b.object);
     std::swap(order[std::size_t(first)], order[std::size_t(second)]);
-    for (int place : {first, second}) {
-        const Slot& slot = slots[std::size_t(place)];
-        Tween::Anchored(*slot.object->rect, slot.home, kSwapSeconds).SetEase(Ease::OutCubic);
-        Tween::Scale(*slot.object, Vec3::One(), kSwapSeconds);
-        slot.object->FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
-    }
+    for (int place : {first, second}) SendHome(place);
     if (first != second) Send(order);
 }
 
@@ -180,7 +198,7 @@ int LineUpView::PlaceAt(Vec2 position) const {
 void LineUpView::OnDrop(Object& slot) {
     if (mode == Mode::Replace) return;
     const int from = PlaceOf(slot), to = PlaceAt(slot.rect->AnchoredPosition());
-    if (std::size_t(std::max(from, to)) >= order.size()) return ShowSlots();
+    if (std::size_t(std::max(from, to)) >= order.size()) return SendHome(from);
     Swap(from, to); // with itself: back
 }
 

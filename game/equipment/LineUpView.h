@@ -20,7 +20,7 @@ public:
 class LineUpView final : public EquipPageView {
 public:
     void RefreshView() override; // as the server knows it
-    void OnDisable() override { mode = Mode::Still; }
+    void OnDisable() override;
     void Replace(const EquipItem& by); // by a ball that isn't among them; the player says which
     engine::RectTransform* JumpTo(int ballId) override;
     bool IsBusy() const { return mode != Mode::Still; }
@@ -38,6 +38,8 @@ private:
     void SetMode(Mode newMode);
     void Pick(int place); // to be swapped with the next one; -1: none
     void ShowSlots();
+    static void PutHome(const Slot& slot);
+    void SendHome(int place);
     void Swap(int first, int second);
     void Send(std::vector<std::string> balls);
     void OnSent();

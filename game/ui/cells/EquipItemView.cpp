@@ -216,11 +216,15 @@ void EquipItemView::SetChoosed(bool on) { chooseToggle->SetSprite(on ? "check-on
 void EquipItemView::SetNum(int num) { numTxt->SetText(GameUtil::GetCountString(num)); }
 void EquipItemView::SetIconScale(float scale) { icon->Owner().SetLocalScale({scale, scale, 1}); }
 
+void EquipItemView::ShowType() {
+    if (equipConfig && !equipConfig->expBall)
+        ballTypeTxt->SetKey(GameUtil::BallTypeKey(equipConfig->ballType));
+}
+
 void EquipItemView::ShowTopInfo() {
     levelGo->SetActive(false); // it needs the room
-    if (!equipConfig) return;
-    if (!equipConfig->expBall) ballTypeTxt->SetKey(GameUtil::BallTypeKey(equipConfig->ballType));
-    SetIconScale(kSmallIcon);
+    ShowType();
+    if (equipConfig) SetIconScale(kSmallIcon);
 }
 
 void EquipItemView::SetViewed() {

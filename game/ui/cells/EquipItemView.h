@@ -49,7 +49,8 @@ public:
     void ShowNewMask(bool on); // as something that is still to be won
     void SetLockInfo();        // the same, and how to get it
     void SetViewed();          // the player has looked at it
-    void ShowTopInfo();        // what kind of ball it is
+    void ShowType();           // what kind of ball it is
+    void ShowTopInfo();        // the same, in place of its level
     void SetNum(int num);
     void SetIconScale(float scale);
     void ShowLevelStarAnim(int level) { starView->ShowLevelAnim(level); }

@@ -114,6 +114,37 @@ TEST_F(EquipWindowTest, EachSwapCountsHoweverThePlayerLeaves) {
     EXPECT_FALSE(ui->Front());
 }
 
+TEST_F(EquipWindowTest, SwappedBallsMoveToEachOthersPlace) {
+    OpenPage(EEquipPage::BallPage);
+    ReplyTo("EquipmentApplyBall", EquipItemResponse{{"18", "19", "20", "11", "9", "42"}, "35"});
+    Tap(Ball("Daybreak"));
+    Run(0.5);
+    EXPECT_TRUE(Ball("Daybreak").FindDeep("exp")->IsActive());
+    Tap(FindText("Swap places"));
+    Run(0.5);
+    EXPECT_FALSE(Ball("Daybreak").FindDeep("exp")->IsActive());
+    const Object &first = *Ball("Daybreak").Parent(), &second = *Ball("Riptide").Parent();
+    const float from = first.Position().x, to = second.Position().x;
+    Tap(Ball("Daybreak"));
+    Tap(Ball("Riptide"));
+    Run(0.1);
+    ASSERT_EQ(Equipment().useEquipBallList[0].id, 18) << "the answer is there before they are";
+    for (const Object* ball : {&first, &second}) {
+        EXPECT_GT(ball->Position().x, from);
+        EXPECT_LT(ball->Position().x, to);
+    }
+    Run(0.3);
+    EXPECT_EQ(first.Position().x, to);
+    EXPECT_EQ(second.Position().x, from);
+}
+
+TEST_F(EquipWindowTest, TheLineUpTellsWhatKindABallIs) {
+    OpenPage(EEquipPage::BallPage);
+    std::string kinds;
+    for (auto& slot : Find("grid").Children()) kinds += slot->FindDeep("type")->Need<Text>().Shown() + " ";
+    EXPECT_EQ(kinds, "Size Size Size Speed Speed Weight ");
+}
+
 TEST_F(EquipWindowTest, TheMarkOfABallToSwapGoesWithThePage) {
     OpenPage(EEquipPage::BallPage);
     Tap(Ball("Daybreak"));
