@@ -76,7 +76,7 @@ Object* CardGroups::JumpTo(int group, int index) {
     });
     if (found == rows.end()) return nullptr;
     const int at = int(found - rows.begin());
-    List().JumpTo(at);
+    List().Reveal(at);
     Object* cards = List().Cell(at);
     return cards ? cards->Children().at(std::size_t(index % kInRow)).get() : nullptr;
 }

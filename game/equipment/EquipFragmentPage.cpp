@@ -80,25 +80,17 @@ public:
         };
     }
 
-    // Those that can be made come first, so that the page's dot leads to them.
+    void OnEnable() override { isOpening = true; }
+
     void RefreshView() override {
         groups = Fragments().Groups();
-        std::vector<const FragmentData*> ready;
-        for (auto& group : groups) {
-            const auto isReady = [](auto* row) { return Fragments().IsEnough(*row); };
-            std::ranges::copy_if(group.fragments, std::back_inserter(ready), isReady);
-            std::erase_if(group.fragments, isReady);
-        }
-        std::erase_if(groups, [](auto& group) { return group.fragments.empty(); });
         std::vector<CardGroups::Group> titles;
         for (const auto& group : groups)
             titles.push_back({LocalizeKey::Format("ball_pieces", LocalizeKey::Get(group.name)),
                               int(group.fragments.size())});
-        if (!ready.empty()) {
-            titles.insert(titles.begin(), {LocalizeKey::Get("shards_ready"), int(ready.size())});
-            groups.insert(groups.begin(), {.fragments = std::move(ready)});
-        }
         cards->Show(std::move(titles));
+        if (!std::exchange(isOpening, false)) return;
+        if (const auto* ready = Fragments().GetFragmentData()) JumpTo(ready->id); // the tab's dot leads to it
     }
 
     RectTransform* JumpTo(int id) override {
@@ -159,6 +151,7 @@ private:
 
     Part<CardGroups> cards{this, "fragments"};
     std::vector<FragmentManager::Group> groups;
+    bool isOpening = false;
 };
 REGISTER_COMPONENT(EquipFragmentPage)
 

@@ -9,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/equipment/CardGroups.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/EquipWindowData.h"
@@ -353,13 +354,10 @@ TEST_F(EquipWindowTest, EnoughShardsMakeABall) {
 }
 
 TEST_F(EquipWindowTest, ShardsTellWhatTheyAreFor) {
-    constexpr int kIronheart = 70, kPebble = 42;
+    constexpr int kPebble = 42;
     auto& fragments = *Module<FragmentManager>::Instance();
-    fragments.InitData({{"70", kIronheart, 60}, {"42", kPebble, 4}});
+    fragments.InitData({{"42", kPebble, 4}});
     OpenPage(EEquipPage::FragmentPage);
-    EXPECT_EQ(Find("fragments").Need<CardGroups>().JumpTo(0, 0)->FindDeep("name")->Need<Text>().Shown(),
-              "Ironheart shards")
-        << "what can be made comes first";
     const auto tell = [&](const char* card) {
         Tap(Ball(card));
         Run(1);
@@ -373,6 +371,19 @@ TEST_F(EquipWindowTest, ShardsTellWhatTheyAreFor) {
     Tap("ok");
     Run(1);
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::GainEquipBox);
+}
+
+TEST_F(EquipWindowTest, TheDotOfShardsLeadsToThoseThatMakeABall) {
+    auto& fragments = *Module<FragmentManager>::Instance();
+    const auto last = fragments.Groups().back(); // far down
+    const FragmentData& row = *last.fragments.back();
+    fragments.InitData({{"f", row.id, row.compoundNum}});
+    OpenPage(EEquipPage::FragmentPage);
+    const Object& make = *FindText("Make").Parent();
+    EXPECT_EQ(make.Parent()->FindDeep("name")->Need<Text>().Shown(), GameUtil::GetFragmentName(row));
+    constexpr float kDock = 200;
+    const Object& list = Find("fragments");
+    EXPECT_GT(list.ToLocal(make.Position()).y, list.rect->LocalRect().y + kDock);
 }
 
 TEST_F(EquipWindowTest, ShardsOfABallAtItsTopLevelBecomeCoins) {

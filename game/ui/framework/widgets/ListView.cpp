@@ -34,13 +34,22 @@ Object* ListView::Cell(int row) const {
     return found == seen.end() ? nullptr : found->second.cell.Get();
 }
 
-void ListView::JumpTo(int row) {
+template <class F> void ListView::ScrollToRow(int row, F distance) {
     if (row < 0 || row >= Count()) return;
     for (int round = 0; round < 2; round++) { // the rows there may be higher or lower than thought
         FindTops();
-        ScrollTo(tops[std::size_t(row)] - (row ? spacing : padding.x));
+        ScrollTo(distance());
         Arrange();
     }
+}
+
+void ListView::JumpTo(int row) {
+    ScrollToRow(row, [&] { return tops[std::size_t(row)] - (row ? spacing : padding.x); });
+}
+
+void ListView::Reveal(int row) {
+    const float height = Owner().rect->Size().y - padding.y;
+    ScrollToRow(row, [&] { return tops[std::size_t(row) + 1] - spacing - height; });
 }
 
 float ListView::Scrolled() const { return View().Content()->AnchoredPosition().y; }

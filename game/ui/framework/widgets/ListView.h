@@ -35,6 +35,7 @@ public:
     enum class Place { Top, Kept };
     void Show(int count, Place place = Place::Top); // fills all rows anew
     void JumpTo(int row);                           // to the top, as far as the list reaches
+    void Reveal(int row);                           // from the list's top no farther than it takes
     float Scrolled() const;                         // from its top, in canvas units
     void ScrollTo(float distance);
     engine::Object* Cell(int row) const; // null when it isn't in sight
@@ -59,6 +60,7 @@ private:
     bool Fill(int row);
     void PutAway(const Row& row);
     bool Measure(int row);
+    template <class F> void ScrollToRow(int row, F distance);
     void FindTops();
     void Arrange();
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
