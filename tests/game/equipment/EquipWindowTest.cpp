@@ -2,6 +2,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
+#include "engine/scene/Scene.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -191,7 +192,12 @@ TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
     constexpr int kStarling = 5; // owned, but not taken along
     OpenPage(EEquipPage::BallPage);
     Equipment().curSelectBallId = kStarling;
+    const auto isLit = [] {
+        const auto isOn = [](auto& root) { return root->name == "CompareLights" && root->IsActive(); };
+        return std::ranges::any_of(Scene::Active().Roots(), isOn);
+    };
     Open(EWindow::EquipBallCompare);
+    EXPECT_TRUE(isLit());
     const std::string name = TextOf("chosen/name");
     const auto look = [&] {
         Tap(*Find("chosen").Find("stage"));
@@ -214,6 +220,7 @@ TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
     EXPECT_TRUE(IsSeen("exp")) << "those to be won have no such bar";
     Tap("equip");
     Run(1);
+    EXPECT_FALSE(isLit());
     Tap(Ball("Comet"));
     Run(0.5);
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
