@@ -66,7 +66,7 @@ private:
         const Matrix& world = rect.Owner().WorldMatrix();
         Control* control = rect.control && rect.control->IsActive() ? rect.control : nullptr;
         if (control) {
-            const ControlLook& look = control->Look();
+            const ControlLook look = control->Look();
             context.brightness *= look.brightness;
             context.tone = std::max(context.tone, look.tone);
             Vec2 middle = context.shift(world.Point(AsPoint(rect.LocalRect().Center())).XY());
@@ -100,7 +100,7 @@ private:
 
     void DrawChildren(RectTransform& rect, Control* control, const Matrix& world, Context& context) {
         if (control) {
-            const ControlLook& look = control->Look();
+            const ControlLook look = control->Look();
             context.brightness *= look.contentLight;
             context.shift.offset += world.Direction({0, -look.contentDrop, 0}).XY() * context.shift.scale;
         }

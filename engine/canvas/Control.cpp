@@ -22,6 +22,8 @@ void Control::OnDetach() { Owner().rect->control = nullptr; }
 
 void Control::OnDisable() {
     pressed = hovered = false;
+    swelling.Kill();
+    swell = 0;
     ShowState(0);
 }
 
@@ -45,6 +47,14 @@ void Control::OnHover(bool over) {
     ShowState(kPressSeconds);
 }
 
+ControlLook Control::Look() const {
+    constexpr float kWider = 0.07f, kLighter = 0.25f;
+    ControlLook shown = look;
+    shown.scale += kWider * swell;
+    shown.brightness += kLighter * swell;
+    return shown;
+}
+
 void Control::ClickSound() {
     if (clickSound)
         RunGuarded("click sound", clickSound);
@@ -55,15 +65,12 @@ void Control::ClickSound() {
 // It swells for a moment.
 void Control::OnRefuse(const CanvasTouch&) {
     if (!interactable && tellsWhy) RunGuarded("why it rests", tellsWhy);
-    constexpr float kSwell = 0.07f, kLight = 0.25f, kSeconds = 0.35f;
+    constexpr float kSeconds = 0.35f;
     if (playSound) RunGuarded("felt sound", [] { playSound("toggle"); });
-    ShowState(0); // a tap before may still swell it
-    change = Tween::Number(*this, 0, 1, kSeconds, [this, rest = look](float part) {
-                 const float swell = std::sin(part * std::numbers::pi_v<float>);
-                 look = rest;
-                 look.scale += kSwell * swell;
-                 look.brightness += kLight * swell;
-             }).SetRealTime();
+    swelling.Kill();
+    swelling = Tween::Number(*this, 0, 1, kSeconds, [this](float part) {
+                   swell = std::sin(part * std::numbers::pi_v<float>);
+               }).SetRealTime();
 }
 
 void Control::ShowState(float seconds) {

@@ -19,7 +19,7 @@ public:
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool reacts);
     std::function<void()> tellsWhy; // when it is touched while it rests
-    const ControlLook& Look() const { return look; }
+    ControlLook Look() const;
 
     // The sound of a click, played before the listeners are called. The game sets `playSound`; `clickSound`
     // replaces both.
@@ -48,8 +48,9 @@ private:
     float drop = 8;                                      // how far the content moves down while pressed
     bool presses = true;                                 // shows being pressed and hovered
     bool interactable = true, pressed = false, hovered = false;
-    ControlLook look;
-    Tween change;
+    ControlLook look; // of its state
+    float swell = 0;  // on top of it, to 1 and back: whatever the mouse does, a tap is seen to be felt
+    Tween change, swelling;
 };
 
 }

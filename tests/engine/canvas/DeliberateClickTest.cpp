@@ -164,6 +164,7 @@ TEST_F(DeliberateClickTest, WhatUndoesTapsHearsNoneOfThem) {
 
 TEST_F(DeliberateClickTest, ShowsThatATapWasFelt) {
     Show();
+    Input::Hover(CenterOf(*pay)); // a mouse, which rests there
     Tap(CenterOf(*pay));
     EXPECT_EQ(paid, 0);
     Frame(0.1f);
