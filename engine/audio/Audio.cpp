@@ -68,6 +68,48 @@ public:
     std::atomic<bool> isReady = false;
 };
 
+namespace {
+
+// How much has been mixed. A source that is told to be silent fades out within the next mix, and one that is
+// stopped before that ends with a click.
+std::atomic<unsigned> mixesBegun = 0, mixesEnded = 0;
+bool HasBeenMixedSince(unsigned begun) { return int(mixesEnded - begun) > 0; }
+
+// Sources that were stopped while they were heard, until they have faded out.
+class FadingSources {
+public:
+    void Add(ALuint source, std::span<const ALuint> chunks, std::shared_ptr<AudioClip> clip) {
+        std::lock_guard lock(mutex);
+        alSourcef(source, AL_GAIN, 0);
+        fading.push_back({source, {chunks.begin(), chunks.end()}, std::move(clip), mixesBegun});
+    }
+    bool AreThere() {
+        std::lock_guard lock(mutex);
+        return !fading.empty();
+    }
+    void Serve() {
+        std::lock_guard lock(mutex);
+        std::erase_if(fading, [](Fading& each) {
+            if (!HasBeenMixedSince(each.since)) return false;
+            alDeleteSources(1, &each.source);
+            alDeleteBuffers(ALsizei(each.chunks.size()), each.chunks.data());
+            return true;
+        });
+    }
+
+private:
+    struct Fading {
+        ALuint source;
+        std::vector<ALuint> chunks;
+        std::shared_ptr<AudioClip> clip; // whose buffer it plays
+        unsigned since;
+    };
+    std::mutex mutex;
+    std::vector<Fading> fading;
+} fadingSources;
+
+}
+
 struct AudioVoice {
     std::mutex mutex;
     std::shared_ptr<AudioClip> clip;
@@ -77,6 +119,7 @@ struct AudioVoice {
 
     ALuint source = 0;
     bool isStarted = false;
+    std::optional<unsigned> hushed;       // since this mix, to be held
     std::unique_ptr<VorbisReader> reader; // of a long clip
     ALuint chunks[kChunks] = {};
 
@@ -87,15 +130,23 @@ struct AudioVoice {
     }
 
     void Halt() {
-        isPlaying = isStarted = false;
+        ALint state = 0;
+        if (source) alGetSourcei(source, AL_SOURCE_STATE, &state);
+        if (state == AL_PLAYING) {
+            fadingSources.Add(source, {chunks, chunks[0] ? kChunks : 0u}, clip);
+            source = 0;
+            std::ranges::fill(chunks, 0);
+        } else if (source) {
+            alSourceStop(source);
+            alSourcei(source, AL_BUFFER, 0);
+        }
+        hushed.reset();
         reader.reset();
-        if (!source) return;
-        alSourceStop(source);
-        alSourcei(source, AL_BUFFER, 0);
+        isPlaying = isStarted = false;
     }
     void Apply() {
         if (!source) return;
-        alSourcef(source, AL_GAIN, std::max(0.f, volume));
+        alSourcef(source, AL_GAIN, hushed ? 0 : std::max(0.f, volume));
         alSourcef(source, AL_PITCH, std::max(0.01f, pitch));
         alSourcei(source, AL_LOOPING, loops && !reader);
     }
@@ -145,9 +196,13 @@ struct AudioVoice {
             alGetSourcei(source, AL_BUFFERS_QUEUED, &queued);
         }
         alGetSourcei(source, AL_SOURCE_STATE, &state);
-        if (state == (isHeld ? AL_PAUSED : AL_PLAYING)) return;
         if (state == AL_STOPPED && !queued) return Halt();
-        isHeld ? alSourcePause(source) : alSourcePlay(source); // also when the thread came late
+        if (isHeld != hushed.has_value()) {
+            hushed = isHeld ? std::optional(mixesBegun.load()) : std::nullopt;
+            Apply();
+        }
+        if (isHeld && state == AL_PLAYING && HasBeenMixedSince(*hushed)) alSourcePause(source);
+        if (!isHeld && state != AL_PLAYING) alSourcePlay(source); // also when the thread came late
     }
 };
 
@@ -218,15 +273,18 @@ private:
     }
     void Work(std::stop_token stop) {
         Open();
-        AudioOutput output(
-            [this](std::int16_t* samples, int frames) { alcRenderSamplesSOFT(device, samples, frames); });
+        AudioOutput output([this](std::int16_t* samples, int frames) {
+            mixesBegun++;
+            alcRenderSamplesSOFT(device, samples, frames);
+            mixesEnded++;
+        });
         std::vector<std::shared_ptr<AudioVoice>> playing;
         while (!stop.stop_requested()) {
             std::shared_ptr<AudioClip> clip;
             {
                 std::unique_lock lock(mutex);
                 auto woken = [this] { return isAwake; };
-                if (playing.empty()) {
+                if (playing.empty() && !fadingSources.AreThere() && output.IsSettled()) {
                     changed.wait(lock, stop, woken);
                 } else {
                     changed.wait_for(lock, stop, kPace, woken);
@@ -243,6 +301,7 @@ private:
                 isAwake = !undecoded.empty();
             }
             output.Serve(isPaused);
+            fadingSources.Serve();
             if (clip) clip->Decode();
             for (auto& voice : playing)
                 if (!RunGuarded("sound", [&] { voice->Serve(); })) voice->isPlaying = false;

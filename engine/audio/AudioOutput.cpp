@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 
 #include <SDL.h>
+#include <algorithm>
+#include <thread>
 #include <vector>
 
 namespace engine {
@@ -10,6 +12,11 @@ namespace engine {
 using namespace std::chrono_literals;
 
 AudioOutput::~AudioOutput() {
+    constexpr auto kLongest = 150ms;
+    isQuiet = true;
+    for (const Time end = std::chrono::steady_clock::now() + kLongest;
+         device && !isPaused && level > 0 && std::chrono::steady_clock::now() < end;)
+        std::this_thread::sleep_for(5ms);
     Close();
     SDL_AudioQuit();
 }
@@ -25,8 +32,10 @@ void AudioOutput::Serve(bool pause) {
         tried = now;
         Open();
     }
-    if (device && isPaused != pause) SDL_PauseAudioDevice(device, pause);
-    isPaused = pause;
+    isQuiet = pause;
+    const bool rests = pause && (!device || level == 0);
+    if (device && isPaused != rests) SDL_PauseAudioDevice(device, rests);
+    isPaused = rests;
     if (!device && !isPaused) PlayToNobody(now);
     served = now;
 }
@@ -44,8 +53,8 @@ void AudioOutput::Open() {
     wanted.samples = kFrames;
     wanted.userdata = this;
     wanted.callback = [](void* self, Uint8* bytes, int count) {
-        static_cast<AudioOutput*>(self)->mix(reinterpret_cast<std::int16_t*>(bytes),
-                                             count / int(kChannels * sizeof(std::int16_t)));
+        static_cast<AudioOutput*>(self)->Fill(reinterpret_cast<std::int16_t*>(bytes),
+                                              count / int(kChannels * sizeof(std::int16_t)));
     };
     // Without a name it is the one that the system prefers, also when that changes.
     device = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
@@ -56,6 +65,20 @@ void AudioOutput::Open() {
 void AudioOutput::Close() {
     if (device) SDL_CloseAudioDevice(device);
     device = 0;
+}
+
+void AudioOutput::Fill(std::int16_t* samples, int frames) {
+    constexpr float kStep = 1 / (0.03f * kRate); // fades in 30 ms
+    const float to = isQuiet ? 0 : 1;
+    float now = level;
+    if (now == 0 && to == 0) return void(std::fill_n(samples, frames * kChannels, std::int16_t(0)));
+    mix(samples, frames);
+    for (int i = 0; i < frames && (now != to || to == 0); i++) {
+        now = std::clamp(to, now - kStep, now + kStep);
+        for (int channel = 0; channel < kChannels; channel++, samples++)
+            *samples = std::int16_t(float(*samples) * now);
+    }
+    level = now;
 }
 
 void AudioOutput::PlayToNobody(Time now) {

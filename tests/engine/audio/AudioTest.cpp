@@ -8,6 +8,7 @@
 #include "tests/engine/base/CaughtLog.h"
 
 #include <csignal>
+#include <cstring>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 #include <thread>
@@ -84,6 +85,51 @@ TEST(Audio, ALongClipBeginsAnewWhereverItEnds) {
         music.Play();
         EXPECT_FALSE(EndsWithin(music, 1.5)) << seconds;
     }
+}
+
+// The most that one sample differs from the next in what is heard from now on.
+class Steps {
+public:
+    int Largest() {
+        std::this_thread::sleep_for(std::chrono::milliseconds(250)); // until all that was mixed is written
+        const std::string all = ReadFile(heard).value_or("").substr(begin);
+        std::vector<std::int16_t> samples(all.size() / sizeof(std::int16_t));
+        std::memcpy(samples.data(), all.data(), samples.size() * sizeof(std::int16_t));
+        int largest = 0;
+        for (std::size_t i = 2; i < samples.size(); i++)
+            largest = std::max(largest, std::abs(samples[i] - samples[i - 2]));
+        return largest;
+    }
+
+private:
+    std::uintmax_t begin = std::filesystem::file_size(heard) / 4 * 4;
+};
+
+TEST(Audio, NothingThatIsHeardEndsWithAClick) {
+    constexpr int kToneItself = 820;
+    const auto tone = MakeClip("short", Tone(8)), stream = MakeClip("long", Tone(11));
+    const std::pair<const char*, void (*)(std::unique_ptr<AudioSource>&)> ends[] = {
+        {"stopped", [](auto& source) { source->Stop(); }},
+        {"begun anew", [](auto& source) { source->Play(); }},
+        {"with another clip", [](auto& source) { source->SetClip(nullptr); }},
+        {"held", [](auto& source) { source->Hold(true); }},
+        {"gone", [](auto& source) { source.reset(); }},
+        {"in the background", [](auto&) { PauseAudio(true); }},
+    };
+    for (const auto& clip : {tone, stream})
+        for (const auto& [how, end] : ends) {
+            auto source = std::make_unique<AudioSource>();
+            source->SetClip(clip);
+            source->Play();
+            std::this_thread::sleep_for(std::chrono::milliseconds(300));
+            Steps steps;
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+            end(source);
+            const int largest = steps.Largest();
+            EXPECT_GT(largest, kToneItself / 2) << how << ": it was heard";
+            EXPECT_LT(largest, kToneItself * 3 / 2) << how;
+            PauseAudio(false);
+        }
 }
 
 TEST(Audio, IsHeardAgainWhenALostDeviceIsBack) {
