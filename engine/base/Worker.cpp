@@ -4,6 +4,7 @@
 #include "engine/base/MainThread.h"
 
 #include <condition_variable>
+#include <cstdlib>
 #include <deque>
 #include <sys/resource.h>
 
@@ -13,8 +14,8 @@ namespace {
 
 std::atomic<bool> isSynchronous = false;
 
-struct Job {
-    LongJob work;
+struct Order {
+    detail::Work work;
     std::function<void()> done;
 
     void Do(const std::stop_token& stop = {}) {
@@ -28,9 +29,9 @@ class WorkerThread {
 public:
     explicit WorkerThread(bool isUrgent) : isUrgent(isUrgent) {}
 
-    void Add(Job job) {
+    void Add(Order order) {
         std::lock_guard lock(mutex);
-        jobs.push_back(std::move(job));
+        orders.push_back(std::move(order));
         changed.notify_one();
     }
 
@@ -38,40 +39,43 @@ private:
     void Work(std::stop_token stop) {
         if (!isUrgent) setpriority(PRIO_PROCESS, 0, 19); // on Linux: of this thread
         while (true) {
-            Job job;
+            Order order;
             {
                 std::unique_lock lock(mutex);
-                if (!changed.wait(lock, stop, [this] { return !jobs.empty(); }) || stop.stop_requested())
+                if (!changed.wait(lock, stop, [this] { return !orders.empty(); }) || stop.stop_requested())
                     return;
-                job = std::move(jobs.front());
-                jobs.pop_front();
+                order = std::move(orders.front());
+                orders.pop_front();
             }
-            job.Do(stop);
+            order.Do(stop);
         }
     }
 
     const bool isUrgent;
     std::mutex mutex;
     std::condition_variable_any changed;
-    std::deque<Job> jobs;
+    std::deque<Order> orders;
     std::jthread thread{[this](std::stop_token stop) { Work(stop); }}; // last: it uses all of the above
 };
 
+std::unique_ptr<WorkerThread> urgent, patient;
+
+}
+
+void detail::Add(bool isLong, Work work, std::function<void()> done) {
+    Order order{std::move(work), std::move(done)};
+    if (isSynchronous) return order.Do();
+    [[maybe_unused]] static const int atExit = std::atexit(Finish); // wherever the program ends
+    auto& worker = isLong ? patient : urgent;
+    if (!worker) worker = std::make_unique<WorkerThread>(!isLong);
+    worker->Add(std::move(order));
+}
+
+void Finish() {
+    urgent.reset();
+    patient.reset();
 }
 
 void SetSynchronous(bool synchronous) { isSynchronous = synchronous; }
-
-void Run(std::function<void()> job, std::function<void()> done) {
-    Job whole{[job = std::move(job)](const std::stop_token&) { job(); }, std::move(done)};
-    if (isSynchronous) return whole.Do();
-    static WorkerThread worker(true);
-    worker.Add(std::move(whole));
-}
-
-void RunLong(LongJob job, std::function<void()> done) {
-    if (isSynchronous) return Job{std::move(job), std::move(done)}.Do();
-    static WorkerThread worker(false);
-    worker.Add({std::move(job), std::move(done)});
-}
 
 }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
+#include "engine/base/Worker.h"
 #include "engine/platform/EventTimes.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -212,6 +213,7 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     }
     places.End(*window);
     World::Quit();
+    Worker::Finish();
     Screen::Close();
     return failed ? 1 : 0;
 }

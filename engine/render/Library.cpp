@@ -1,6 +1,7 @@
 #include "engine/render/Library.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
+#include "engine/base/Guard.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
@@ -97,26 +98,29 @@ struct Picture {
 };
 
 struct OnItsWay {
-    std::shared_ptr<Picture> picture;
     std::weak_ptr<Texture> wanted;
-    std::future<void> read;
+    std::future<Picture> picture;
     bool isSurface; // of something in 3D
 };
 std::deque<OnItsWay> awaited; // in the order in which they are read
 
 void TakeIn() {
     using namespace std::chrono_literals;
-    while (!awaited.empty() && awaited.front().read.wait_for(0s) == std::future_status::ready) {
-        const OnItsWay here = std::move(awaited.front());
+    while (!awaited.empty() && awaited.front().picture.wait_for(0s) == std::future_status::ready) {
+        OnItsWay here = std::move(awaited.front());
         awaited.pop_front();
-        if (const auto texture = here.wanted.lock()) here.picture->GiveTo(texture);
+        if (const auto texture = here.wanted.lock()) here.picture.get().GiveTo(texture);
     }
 }
 
-void ReadSoon(std::shared_ptr<Picture> picture, const std::shared_ptr<Texture>& texture, bool isSurface) {
-    const auto reading = std::make_shared<std::promise<void>>(); // ends with the job, however that ends
-    awaited.push_back({picture, texture, reading->get_future(), isSurface});
-    Worker::Run([reading, picture = std::move(picture)] { picture->Read(); }, TakeIn);
+void ReadSoon(Picture picture, const std::shared_ptr<Texture>& texture, bool isSurface) {
+    std::promise<Picture> reading;
+    awaited.push_back({texture, reading.get_future(), isSurface});
+    const auto read = [](std::promise<Picture> reading, Picture picture) {
+        RunGuarded("picture", [&] { picture.Read(); });
+        reading.set_value(std::move(picture));
+    };
+    Worker::Run(read, TakeIn, std::move(reading), std::move(picture));
 }
 
 std::shared_ptr<Texture> Find(std::string_view image, Texture::Options options, bool mayWait) {
@@ -124,13 +128,12 @@ std::shared_ptr<Texture> Find(std::string_view image, Texture::Options options, 
     if (const auto found = shelf.find(image); found != shelf.end()) return found->second;
     const auto texture = std::make_shared<Texture>(ImageData{1, 1, {0, 0, 0, 0}}, options);
     shelf.emplace(image, texture);
-    const auto picture = std::make_shared<Picture>(
-        Picture{std::string(image), options.mipmaps ? Open().packed : std::nullopt});
+    Picture picture{std::string(image), options.mipmaps ? Open().packed : std::nullopt};
     if (mayWait && Open().inBackground) {
-        ReadSoon(picture, texture, options.repeat);
+        ReadSoon(std::move(picture), texture, options.repeat);
     } else {
-        picture->Read();
-        picture->GiveTo(texture);
+        picture.Read();
+        picture.GiveTo(texture);
     }
     return texture;
 }
@@ -154,7 +157,7 @@ bool ArePicturesHere() { return awaited.empty(); }
 void AwaitPictures(double most) {
     const auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(most);
     while (!std::ranges::all_of(awaited, &OnItsWay::isSurface) &&
-           awaited.front().read.wait_until(until) == std::future_status::ready)
+           awaited.front().picture.wait_until(until) == std::future_status::ready)
         TakeIn();
 }
 

@@ -55,16 +55,16 @@ std::optional<BlockImage> Load(std::string_view image, BlockFormat format) {
 }
 
 void Pack(std::string image, BlockFormat format, std::function<void(BlockImage)> done) {
-    auto packed = std::make_shared<BlockImage>();
-    Worker::RunLong(
-        [=](const std::stop_token& stop) {
-            *packed = PackBlocks(Assets::LoadImage(image), format, stop);
-            const fs::path file = FileOf(image);
-            if (!packed->IsEmpty() && WriteFile(file, EncodeBlocks(*packed), Keep::Copy)) RemoveOlder(file);
-        },
-        [=, done = std::move(done)] {
-            if (!packed->IsEmpty()) done(std::move(*packed));
-        });
+    const auto pack = [](const std::stop_token& stop, const std::string& image, BlockFormat format) {
+        BlockImage packed = PackBlocks(Assets::LoadImage(image), format, stop);
+        const fs::path file = FileOf(image);
+        if (!packed.IsEmpty() && WriteFile(file, EncodeBlocks(packed), Keep::Copy)) RemoveOlder(file);
+        return packed;
+    };
+    const auto give = [done = std::move(done)](BlockImage packed) {
+        if (!packed.IsEmpty()) done(std::move(packed));
+    };
+    Worker::RunLong(pack, give, std::move(image), format);
 }
 
 }

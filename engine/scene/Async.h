@@ -7,17 +7,22 @@
 
 namespace engine {
 
-//     auto adding = InBackground([rows = std::move(rows)] { return Sum(rows); });
-//     int total = co_await std::move(adding);
-// The job must own what it uses: it runs to its end even when the task is stopped meanwhile.
-template <class F> TaskOf<std::invoke_result_t<F&>> InBackground(F job) {
-    auto work = std::make_shared<std::packaged_task<std::invoke_result_t<F&>()>>(std::move(job));
-    auto result = work->get_future();
-    auto isDone = std::make_shared<bool>(false);
-    Worker::Run([work] { (*work)(); }, [isDone] { *isDone = true; });
-    auto ready = [isDone] { return *isDone; };
-    co_await Until(ready);
-    co_return result.get();
+//     const int total = co_await InBackground([](Rows rows) { return Sum(rows); }, std::move(rows));
+// Throws what the job throws. When the task is stopped meanwhile, the job runs to its end all the same.
+template <class F, class... Args>
+requires Worker::Job<F, Args...> TaskOf<std::invoke_result_t<F, Args...>> InBackground(F, Args... args) {
+    using Answer = std::future<std::invoke_result_t<F, Args...>>;
+    const auto answer = std::make_shared<Answer>();
+    constexpr auto job = [](Args... each) {
+        std::packaged_task<std::invoke_result_t<F, Args...>()> work([&] { return F()(std::move(each)...); });
+        work();
+        return work.get_future();
+    };
+    Worker::Run(
+        job, [answer](Answer given) { *answer = std::move(given); }, std::move(args)...);
+    const std::function<bool()> isHere = [answer] { return answer->valid(); };
+    co_await Until(isHere);
+    co_return answer->get();
 }
 
 }

@@ -140,14 +140,15 @@ void GiveUp(const std::string& file) {
 }
 
 void Prepare() {
-    Worker::Run([font = hb_font_reference(Loaded(kCjk).shaper)] {
+    const auto shape = [](FontPointer font) {
         hb_buffer_t* buffer = hb_buffer_create();
         hb_buffer_add_utf8(buffer, "球", -1, 0, -1);
         hb_buffer_guess_segment_properties(buffer);
-        hb_shape(font, buffer, nullptr, 0);
+        hb_shape(font.get(), buffer, nullptr, 0);
         hb_buffer_destroy(buffer);
-        hb_font_destroy(font);
-    });
+    };
+    Worker::Run(
+        shape, [] {}, FontPointer(hb_font_reference(Loaded(kCjk).shaper), hb_font_destroy));
 }
 
 // Dashes, quotes and dots that Chinese writes as wide as its characters, and in their middle.

@@ -11,8 +11,8 @@
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
 #include "engine/base/TextSheet.h"
-#include "engine/base/Worker.h"
 #include "engine/net/Transport.h"
+#include "engine/scene/Async.h"
 #include "engine/text/FontFile.h"
 #include "engine/text/Fonts.h"
 #include "game/core/log/GameLog.h"
@@ -68,7 +68,7 @@ bool IsAtlas(std::string_view data) {
 
 struct Kind {
     std::uint64_t largest = 0;
-    std::function<bool(std::string_view data)> isUsable; // any thread
+    bool (*isUsable)(std::string_view data) = nullptr; // any thread
 };
 
 // By the name in the package: whatever else a server lists, nobody would read.
@@ -106,6 +106,7 @@ struct Download {
     fs::path target = {};
     enum class Place { Package, Kept, Missing, Refused } place = Place::Missing;
     std::uint64_t size = 0; // of what is kept
+    std::string fault = {}; // why it can't be
 };
 using Place = Download::Place;
 
@@ -134,7 +135,7 @@ bool HasDigest(const fs::path& file, const std::string& md5) {
     return digest && ToHex(*digest) == md5;
 }
 
-void FindPlaces(std::vector<Download>& files) {
+std::vector<Download> FindPlaces(std::vector<Download> files) {
     std::error_code none;
     for (Download& file : files)
         if (HasDigest(GameResManager::FileInUse(file.name), file.md5)) { // none is downloaded by now
@@ -143,6 +144,7 @@ void FindPlaces(std::vector<Download>& files) {
             file.place = Place::Kept;
             file.size = fs::file_size(file.target, none);
         }
+    return files;
 }
 
 void RefuseTooManyPixels(std::vector<Download>& files) {
@@ -193,13 +195,6 @@ bool TidyUp(const fs::path& here, const std::set<fs::path>& used) {
 
 // ---- fetching
 
-Task InBackground(std::function<void()> work) {
-    const auto isDone = std::make_shared<bool>(false);
-    Worker::Run(std::move(work), [isDone] { *isDone = true; });
-    const std::function<bool()> ready = [isDone] { return *isDone; };
-    co_await Until(ready);
-}
-
 TaskOf<HttpReply> Fetch(std::string method, std::string url, std::uint64_t largest,
                         std::function<void(std::uint64_t)> received) {
     auto reply = std::make_shared<std::optional<HttpReply>>();
@@ -217,13 +212,16 @@ std::uint64_t LengthOf(const HttpReply& reply) {
     return ParseNumber<std::uint64_t>(reply.Header("Content-Length")).value_or(0);
 }
 
-// Only what can be used reaches the disk. Any thread; returns what went wrong.
-std::string Keep(Download& file, const HttpReply& reply) {
-    if (ToHex(Digest(DigestKind::Md5, reply.body)) != file.md5) return "not what the server promised";
-    file.place = file.kind.isUsable(reply.body) ? Place::Kept : Place::Refused;
-    file.size = reply.body.size();
-    if (file.place == Place::Kept && !WriteFile(file.target, reply.body)) return "can't be saved";
-    return {};
+// Only what can be used reaches the disk. Any thread.
+Download Keep(Download file, const std::string& data) {
+    file.size = data.size();
+    if (ToHex(Digest(DigestKind::Md5, data)) != file.md5) {
+        file.fault = "not what the server promised";
+    } else {
+        file.place = file.kind.isUsable(data) ? Place::Kept : Place::Refused;
+        if (file.place == Place::Kept && !WriteFile(file.target, data)) file.fault = "can't be saved";
+    }
+    return file;
 }
 
 }
@@ -233,13 +231,13 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
                                                std::function<void(const DownloadProgress&)> progress) {
     Assets::UseDownloads(false); // until all have come: an atlas is two files
     const fs::path folder = FolderOfServer();
-    const auto files = std::make_shared<std::vector<Download>>(Wanted(tables, resources, folder));
-    const std::function<void()> findPlaces = [files] { FindPlaces(*files); };
-    co_await InBackground(findPlaces);
+    std::vector<Download> files = Wanted(tables, resources, folder);
+    const auto findPlaces = [](std::vector<Download> all) { return FindPlaces(std::move(all)); };
+    files = co_await InBackground(findPlaces, std::move(files));
 
     std::vector<Download*> missing;
     std::uint64_t rest = kMostOfServer;
-    for (Download& file : *files) {
+    for (Download& file : files) {
         rest -= std::min(rest, file.size);
         if (file.place == Place::Missing) missing.push_back(&file);
     }
@@ -266,35 +264,36 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
             progress(now);
         };
         follow(0);
-        const HttpReply reply = co_await Fetch("GET", file.url, std::min(file.kind.largest, rest), follow);
-        std::string fault = reply.IsOk() ? "" : Concat(reply.status, ' ', reply.error);
-        const std::function<void()> keep = [&] { fault = Keep(file, reply); };
-        if (reply.IsOk()) co_await InBackground(keep);
-        if (!fault.empty()) {
-            GameLog::LogErrorFormat("download file error {0}: {1}", file.name, fault);
+        HttpReply reply = co_await Fetch("GET", file.url, std::min(file.kind.largest, rest), follow);
+        const auto keep = [](Download file, const std::string& data) { return Keep(std::move(file), data); };
+        if (reply.IsOk())
+            file = co_await InBackground(keep, file, std::move(reply.body));
+        else
+            file.fault = Concat(reply.status, ' ', reply.error);
+        if (!file.fault.empty()) {
+            GameLog::LogErrorFormat("download file error {0}: {1}", file.name, file.fault);
             co_return DownloadEnd::Failed;
         }
         rest -= std::min(rest, file.size);
-        received += reply.body.size();
+        received += file.size;
     }
 
-    const std::function<void()> refuse = [files] {
-        RefuseTooManyPixels(*files);
-        RefuseHalves(*files);
+    const auto refuse = [](std::vector<Download> all) {
+        RefuseTooManyPixels(all);
+        RefuseHalves(all);
+        return all;
     };
-    co_await InBackground(refuse);
+    files = co_await InBackground(refuse, std::move(files));
     std::set<fs::path> used;
     DownloadEnd end = DownloadEnd::Done;
-    for (const Download& file : *files) {
+    for (const Download& file : files) {
         if (file.place == Place::Kept) used.insert(file.target);
         if (file.place != Place::Refused) continue;
         GameLog::LogErrorFormat("The server's {0} can't be used", file.name);
         end = DownloadEnd::PartlyUnusable;
     }
-    bool isTidy = false;
-    const std::function<void()> tidyUp = [&] { isTidy = TidyUp(folder, used); };
-    co_await InBackground(tidyUp);
-    if (!isTidy) co_return DownloadEnd::Failed;
+    const auto tidyUp = [](const fs::path& here, const std::set<fs::path>& all) { return TidyUp(here, all); };
+    if (!co_await InBackground(tidyUp, folder, used)) co_return DownloadEnd::Failed;
     Assets::SetDownloads(folder);
     if (!used.empty()) GameResManager::UseDownloadedArt();
     const auto isTable = [](const fs::path& file) { return file.extension() == ".json"; };
@@ -304,7 +303,7 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
             GameLog::LogErrorFormat("The server's tables can't be used: {0}", faults.front());
             end = DownloadEnd::PartlyUnusable;
             std::erase_if(used, isTable);
-            co_await InBackground(tidyUp);
+            co_await InBackground(tidyUp, folder, used);
         }
     }
     now.done = 1;

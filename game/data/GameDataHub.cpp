@@ -3,7 +3,7 @@
 #include "common/tables/AllTables.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/assets/Assets.h"
-#include "engine/base/Worker.h"
+#include "engine/scene/Async.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/util/LoadResource.h"
@@ -26,7 +26,8 @@ std::vector<std::optional<LevelConfig>> ReadLevels() {
     return levels;
 }
 
-void Read(Prepared& all) {
+Prepared ReadAll() {
+    Prepared all;
     VisitTables([&]<class Row>(Table<Row> table) {
         const auto path = GameResManager::FileInUse(engine::Concat("Json/", table.name, ".json"));
         const std::optional<std::string> text = engine::ReadFile(path);
@@ -34,17 +35,13 @@ void Read(Prepared& all) {
         if (text && rows->Init(*text)) all.tables[path] = std::move(rows);
     });
     all.levels = ReadLevels();
+    return all;
 }
 
 }
 
 engine::Task ReadTablesAhead() {
-    const auto all = std::make_shared<Prepared>();
-    const auto isDone = std::make_shared<bool>(false);
-    engine::Worker::Run([=] { Read(*all); }, [=] { *isDone = true; });
-    const std::function<bool()> ready = [=] { return *isDone; };
-    co_await engine::Until(ready);
-    prepared = std::move(*all);
+    prepared = co_await engine::InBackground([] { return ReadAll(); });
 }
 
 GameDataHub::GameDataHub() = default;

@@ -7,7 +7,7 @@
 #include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "engine/base/TextSheet.h"
-#include "engine/base/Worker.h"
+#include "engine/scene/Async.h"
 #include "engine/scene/Layout.h"
 #include "engine/text/Fonts.h"
 #include "game/core/log/GameLog.h"
@@ -76,10 +76,9 @@ void GameResManager::ReleaseResourceToDisk() {
 }
 
 engine::Task ReleaseInBackground() {
-    const auto isDone = std::make_shared<bool>(false);
-    engine::Worker::Run([former = FindFormerFiles()] { Remove(former); }, [isDone] { *isDone = true; });
-    const std::function<bool()> ready = [isDone] { return *isDone; };
-    co_await engine::Until(ready);
+    std::vector<fs::path> former = FindFormerFiles();
+    co_await engine::InBackground([](const std::vector<fs::path>& files) { Remove(files); },
+                                  std::move(former));
     Preferences::assetVersion = SysInfo::version;
 }
 

@@ -18,14 +18,14 @@ void DownloadImage(const std::string& url, std::function<void(ImageData)> callba
             LogError("Download image failed: ", reply.error);
             return callback({});
         }
-        auto image = std::make_shared<ImageData>();
-        auto decode = [image, data = reply.body] {
-            *image = DecodeImage(data, kWidest).value_or(ImageData());
+        const auto decode = [](const std::string& data) {
+            return DecodeImage(data, kWidest).value_or(ImageData());
         };
-        Worker::Run(decode, [image, callback, url] {
-            if (image->IsEmpty()) LogError("No picture, or too large a one: ", url);
-            callback(std::move(*image));
-        });
+        const auto give = [callback, url](ImageData image) {
+            if (image.IsEmpty()) LogError("No picture, or too large a one: ", url);
+            callback(std::move(image));
+        };
+        Worker::Run(decode, give, reply.body);
     };
     Transport::Current().Send({.url = url, .timeout = kTimeout, .sizeLimit = kLargest}, done);
 }

@@ -139,6 +139,4 @@ float GetNormalizeAngle360(float degrees) {
     return angle < 360 ? angle : 0; // a tiny negative angle rounds up
 }
 
-engine::Task ExecuteInBackground(std::function<void()> work) { return engine::InBackground(std::move(work)); }
-
 }

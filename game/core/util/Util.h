@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/base/Archive.h"
 #include "engine/math/Vectors.h"
-#include "engine/scene/Task.h"
+#include "engine/scene/Async.h"
 
 #include <ctime>
 #include <filesystem>
@@ -56,7 +56,9 @@ bool VersionCompareUpdate(std::string_view serverVersion, std::string_view gameV
 float GetDirectionDistance(engine::Vec3 a, engine::Vec3 b, engine::Vec3 direction); // of a before b
 float GetNormalizeAngle360(float degrees);                                          // within [0, 360)
 
-// Runs on the background thread; the caller waits for it. Both must not touch the same data meanwhile.
-engine::Task ExecuteInBackground(std::function<void()> work);
+// Runs on the background thread; the caller waits for what it gives.
+template <class F, class... Args> auto ExecuteInBackground(F task, Args... args) {
+    return engine::InBackground(task, std::move(args)...);
+}
 
 }

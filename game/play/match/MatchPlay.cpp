@@ -165,14 +165,13 @@ void MatchPlay::Upload(std::shared_ptr<const PlaybackData> playback) {
 }
 
 engine::Task MatchPlay::PackThrow(std::shared_ptr<const RoundThrowRequest> result,
-                                  std::shared_ptr<ThrowData> record) {
+                                  std::shared_ptr<const ThrowData> record) {
     const engine::Handle<MatchPlay> match = this;
-    const auto text = std::make_shared<std::string>();
-    std::function<void()> pack = [record, text] {
-        *text = engine::ToBase64(GameUtil::PackThrowData(*record));
+    const auto pack = [](const std::shared_ptr<const ThrowData>& thrown) {
+        return engine::ToBase64(GameUtil::PackThrowData(*thrown));
     };
-    co_await Util::ExecuteInBackground(std::move(pack));
-    if (match && !isOver) SendThrow(result, *text);
+    const std::string text = co_await Util::ExecuteInBackground(pack, record);
+    if (match && !isOver) SendThrow(result, text);
 }
 
 void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record) {

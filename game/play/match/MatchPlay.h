@@ -34,7 +34,7 @@ private:
     template <class F> auto OfThisThrow(F heard); // later answers are nobody's
 
     engine::Task PackThrow(std::shared_ptr<const RoundThrowRequest> result,
-                           std::shared_ptr<ThrowData> record);
+                           std::shared_ptr<const ThrowData> record);
     void SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record);
     void RequestWaitDelay();
     void RequestResult();

@@ -295,16 +295,15 @@ void NewMatchPlay::Upload(std::shared_ptr<const PlaybackData> record) {
 
 engine::Task NewMatchPlay::Pack(MatchTurn turn, std::shared_ptr<const PlaybackData> record) {
     const engine::Handle<NewMatchPlay> match = this;
-    const auto text = std::make_shared<std::string>();
-    std::function<void()> pack = [record, text] {
-        *text = engine::ToBase64(GameUtil::PackThrowData(*record));
+    const auto pack = [](const std::shared_ptr<const PlaybackData>& thrown) {
+        return engine::ToBase64(GameUtil::PackThrowData(*thrown));
     };
-    co_await Util::ExecuteInBackground(std::move(pack));
+    const std::string text = co_await Util::ExecuteInBackground(pack, record);
     if (!match || isOver || turn != Turn()) co_return;
     uploadThrowDataRequest = BattleRequests::UploadThrowData(
         turn,
         {.pinStatus = record->pinStatus, .score = record->GetThrowScore(), .finishTime = record->finishTime},
-        *text);
+        text);
     uploadThrowDataRequest->OnResponse(
         Guarded(this, [this, id = uploadThrowDataRequest.get()](EErrorCode code, auto& data) {
             const bool isCurrent = uploadThrowDataRequest.get() == id;

@@ -1,5 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Archive.h"
+#include "engine/base/Entity.h"
 #include "engine/base/FileLock.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Settings.h"
@@ -10,6 +11,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <future>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 #include <zip.h>
@@ -109,20 +111,56 @@ TEST(Settings, SurviveADamagedFile) {
     EXPECT_EQ(Settings::GetInt("a"), 2);
 }
 
+std::string Thread() { return MainThread::IsCurrent() ? "main" : "worker"; }
+
 TEST(Worker, WorksElsewhereAndAnswersHere) {
     CaughtLog log;
     std::vector<std::string> order;
-    Worker::Run([&] { order.push_back(MainThread::IsCurrent() ? "main" : "worker"); },
-                [&] { order.push_back(MainThread::IsCurrent() ? "main" : "worker"); });
-    bool isDone = false;
-    Worker::Run([] { throw std::runtime_error("job fault"); }, [&] { isDone = true; });
-    while (!isDone) {
+    const auto add = [&](std::string text) { order.push_back(std::move(text) + Thread()); };
+    Worker::Run([](const std::string& text) { return text + Thread() + ", "; }, add, std::string("from "));
+    Worker::Run([]() -> std::string { throw std::runtime_error("job fault"); }, add);
+    while (order.size() < 2) {
         MainThread::RunPosted();
         std::this_thread::yield();
     }
-    EXPECT_EQ(order, (std::vector<std::string>{"worker", "main"}));
+    EXPECT_EQ(order, (std::vector<std::string>{"from worker, main", "main"}));
     EXPECT_THAT(log.faults, HasSubstr("job fault"));
 }
+
+TEST(Worker, FinishesWhatRunsAndDropsWhatWaits) {
+    static std::atomic<int> begun, ended;
+    begun = ended = 0;
+    const auto job = [](const std::string& text) {
+        begun++;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        ended += text == "a text that is too long to lie in the string itself";
+    };
+    for (int i = 0; i < 100; i++)
+        Worker::Run(
+            job, [] {}, std::string("a text that is too long to lie in the string itself"));
+    while (!begun) std::this_thread::yield();
+    Worker::Finish();
+    EXPECT_EQ(begun, ended);
+    EXPECT_LT(ended, 100);
+}
+
+// What a job could use when it has gone doesn't compile.
+constexpr auto kUse = [](auto&&...) {};
+template <class T>
+concept Usable = Worker::Job<decltype(kUse), T>;
+struct Somebody : Entity {};
+[[maybe_unused]] void CheckJobs(int local) {
+    const auto byReference = [&local] { return local; };
+    const auto byValue = [pointer = &local] { return *pointer; };
+    static_assert(!Worker::Job<decltype(byReference)> && !Worker::Job<decltype(byValue)>);
+    static_assert(!Usable<decltype(byReference)> && !Usable<std::function<void()>>);
+}
+static_assert(Usable<std::string> && Usable<std::vector<std::unique_ptr<int>>> && Usable<void (*)(int)>);
+static_assert(Usable<std::shared_ptr<const std::string>> && Usable<std::promise<std::string>>);
+static_assert(!Usable<int*> && !Usable<const std::string&> && !Usable<std::reference_wrapper<int>>);
+static_assert(!Usable<std::string_view> && !Usable<std::span<int>> && !Usable<std::vector<const char*>>);
+static_assert(!Usable<std::shared_ptr<int>> && !Usable<std::weak_ptr<const int>> &&
+              !Usable<Handle<Somebody>>);
 
 void MakeZip(const std::filesystem::path& file,
              const std::vector<std::pair<std::string, std::string>>& entries,

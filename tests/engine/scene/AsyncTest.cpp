@@ -9,8 +9,9 @@ using namespace engine;
 namespace {
 
 Task Work(std::vector<std::string>& steps) {
-    auto making = InBackground([text = std::make_unique<std::string>("made")] { return *text; });
-    steps.push_back(co_await std::move(making));
+    auto text = std::make_unique<std::string>("made");
+    steps.push_back(
+        co_await InBackground([](std::unique_ptr<std::string> text) { return *text; }, std::move(text)));
     try {
         co_await InBackground([] { throw std::runtime_error("job fault"); });
     } catch (const std::runtime_error& error) {

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-void Put(std::string& out, std::uint32_t number, int bytes) {
+void Put(std::string& out, std::uint64_t number, int bytes) {
     while (bytes--) out += char(number >> 8 * bytes);
 }
 

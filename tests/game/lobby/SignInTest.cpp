@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
+#include "engine/base/Worker.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
@@ -26,7 +27,9 @@
 #include "tests/game/play/PlayTest.h"
 #include "tools/stage/ChangedPackage.h"
 
+#include <random>
 #include <regex>
+#include <thread>
 
 using namespace engine;
 using namespace game;
@@ -200,6 +203,36 @@ TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
         EXPECT_EQ(Assets::LoadImage(cup().image).width, Assets::LoadImage("sprites/cup").width);
         EXPECT_EQ(Fonts::Get(Fonts::kNote).file, Kept("fonts/Lato-Bold.font"));
     }
+}
+
+// What another thread checks and keeps by then has lost whoever asked for it.
+TEST_F(SignInTest, CanBeClosedAtAnyMomentOfADownload) {
+    fs::create_directories(package / "fonts");
+    for (const char* file : {"Json/Equipment.json", "Json/Shop.json", "fonts/Lato-Bold.font"})
+        WriteFile(package / file, ReadFile(Assets::PackageFolder() / file).value() + "\n");
+    std::mt19937 chance{1};
+    std::size_t whole = 0;
+    for (std::size_t request = 0; request <= 6; request++) { // two for each file
+        for (const fs::path& server : Kept()) fs::remove_all(server);
+        BeginAnew();
+        Worker::SetSynchronous(false);
+        const auto frame = [] {
+            Frames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        };
+        while (servers->downloads.size() < request) frame();
+        for (auto more = chance() % 4; more > 0; more--) frame();
+        World::Quit();
+        Worker::Finish();
+        for (const fs::path& server : Kept())
+            for (const auto& file : fs::recursive_directory_iterator(server)) {
+                if (!file.is_regular_file()) continue;
+                EXPECT_EQ(ReadFile(file), ReadFile(package / file.path().lexically_relative(server))) << file;
+                whole++;
+            }
+    }
+    EXPECT_GT(whole, 0u);
+    Worker::SetSynchronous(true);
 }
 
 TEST_F(SignInTest, TakesNoFilesThatItDoesNotWant) {

@@ -159,7 +159,7 @@ struct OneDamage : DatabaseTest {
 TEST_F(OneDamage, CostsNothingThatIsStillThere) {
     Play();
     const auto flip = [](std::string& content, std::size_t at) {
-        content[std::min(at, content.size() - 1)] ^= 1;
+        if (!content.empty()) content[std::min(at, content.size() - 1)] ^= 1;
     };
     const std::pair<const char*, std::function<void(std::string&)>> damages[] = {
         {"nothing", [](std::string&) {}},
