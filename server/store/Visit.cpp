@@ -13,7 +13,8 @@ void Visit::Read(PlayerId player, const char* topic, engine::RecordRef record, S
         throw DatabaseError(
             engine::Concat("The ", topic, " of player ", player, " can't be read: ", result.error));
     }
-    state.stored = *text;
+    state.before = *text;
+    state.isStored = true;
 }
 
 bool Visit::GrantOnce(PlayerId player, std::string_view what) {
@@ -23,9 +24,10 @@ bool Visit::GrantOnce(PlayerId player, std::string_view what) {
 void Visit::Save() {
     for (auto& [key, state] : states) {
         std::string text = state.write(state.record);
-        if (text == state.stored) continue;
+        if (text == state.before) continue;
         store.database.Run("INSERT OR REPLACE INTO state VALUES (?, ?, ?)", {key.first, key.second, text});
-        state.stored = std::move(text);
+        state.before = std::move(text);
+        state.isStored = true;
     }
 }
 

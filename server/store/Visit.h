@@ -41,18 +41,20 @@ public:
             Read(player, T::kTopic, engine::JsonRef(record), state);
             state.record = std::move(record);
             state.write = [](const std::any& r) { return engine::WriteJson(std::any_cast<const T&>(r)); };
+            if (!state.isStored) state.before = state.write(state.record);
         }
         return std::any_cast<T&>(state.record);
     }
     template <PlayerState T> bool Has() { // whether it was ever saved
         Mine<T>();
-        return !states[{me, T::kTopic}].stored.empty();
+        return states[{me, T::kTopic}].isStored;
     }
     // True once for each name, also across restarts and repeated requests.
     bool GrantOnce(std::string_view what) { return GrantOnce(me, what); }
     bool GrantOnceToAnybody(std::string_view what) { return GrantOnce(0, what); } // for the first who asks
 
-    // Saves the changed records.
+    // Saves the changed records. One that was only looked at leaves nothing: anybody can ask about players
+    // and clubs that don't exist.
     void Save();
     void ReadAnew() { // after changes by another visit; records that were read before are gone
         Save();
@@ -63,7 +65,8 @@ private:
     bool GrantOnce(PlayerId player, std::string_view what);
     struct State {
         std::any record;
-        std::string stored;
+        bool isStored = false;
+        std::string before; // as it is stored, or as a new one begins
         std::string (*write)(const std::any& record) = nullptr;
     };
     void Read(PlayerId player, const char* topic, engine::RecordRef record, State& state);

@@ -7,6 +7,7 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
+#include "server/rules/AllRoutes.h"
 
 using namespace testing;
 
@@ -15,6 +16,38 @@ namespace game::server {
 namespace {
 
 class GameServerTest : public ServerTest {};
+
+// Fills a request: all that could be an id is `id`, and all numbers besides are `choice`.
+class Naming final : public engine::FieldVisitor {
+public:
+    using FieldVisitor::operator();
+    Naming(int id, int choice) : id(id), choice(choice) {}
+
+    void operator()(const char*, bool& value) override { value = choice % 2; }
+    void operator()(const char* name, std::int32_t& value) override { value = IsId(name) ? id : choice; }
+    void operator()(const char* name, std::int64_t& value) override { value = IsId(name) ? id : choice; }
+    void operator()(const char*, float& value) override { value = float(choice); }
+    void operator()(const char*, double& value) override { value = choice; }
+    void operator()(const char*, std::string& value) override { value = std::to_string(id); }
+
+private:
+    static bool IsId(const char* name) { // or one of a list
+        return !name || std::string_view(name).ends_with("Id") || std::string_view(name) == "id";
+    }
+    bool Enter(const char* name) override { return !name || std::string_view(name) != "requestPlayer"; }
+    bool EnterList(const char*, std::size_t& size) override {
+        size = 1;
+        return true;
+    }
+    bool EnterMap(const char*, std::vector<std::string>& keys) override {
+        keys = {std::to_string(id)};
+        return true;
+    }
+    void Leave() override {}
+    bool Presence(const char*, bool& present) override { return present = true; }
+
+    const int id, choice;
+};
 
 // As clients write them.
 constexpr std::string_view kKeys =
@@ -86,6 +119,50 @@ TEST_F(GameServerTest, AnswersEveryRoute) {
     }
     EXPECT_THAT(known, UnorderedElementsAreArray(engine::Split(kKeys, " ")));
     EXPECT_EQ(config->version, "1.2"); // nothing newer
+}
+
+// Or else anybody could fill the disk.
+TEST_F(GameServerTest, KeepsNothingAboutWhoDoesNotExist) {
+    constexpr int kNobody = 987'654'321, kChoices = 16;
+    Open();
+    Client client{"device"}, other{"other"};
+    SignIn(other);
+    const std::string mine = engine::Concat("state ", SignIn(client).data->userId, ' ');
+    const auto rows = [&] {
+        std::vector<std::string> all;
+        Database& database = servers->store.database;
+        for (const std::string& table :
+             database.Texts("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT IN ('reply', "
+                            "'change') AND name NOT LIKE 'sqlite_%'")) {
+            std::string columns;
+            for (const std::string& column : database.Texts("SELECT name FROM pragma_table_info(?)", {table}))
+                columns += " || ' ' || " + column;
+            for (const std::string& row :
+                 database.Texts(engine::Concat("SELECT ''", columns, " FROM ", table).c_str()))
+                all.push_back(table + row);
+        }
+        std::ranges::sort(all);
+        return all;
+    };
+    std::vector<std::string> before = rows();
+    for (Routes part : AllRoutes())
+        for (const Route& route : part)
+            for (int choice = 0; choice < kChoices; choice++) {
+                Naming fill(kNobody, choice);
+                client.lastRequest++;
+                Send(client, route.key, client.lastRequest,
+                     NetMsgHelper::GetEncryptedData(route.rule.sample(fill)));
+                std::vector<std::string> after = rows(), added;
+                std::ranges::set_difference(after, before, std::back_inserter(added));
+                for (const std::string& row : added) {
+                    const bool hasTheirWords =
+                        row.starts_with("letter ") || row.starts_with(mine + "profile ");
+                    const bool isAboutNobody = row.find(std::to_string(kNobody)) != row.npos;
+                    EXPECT_TRUE(hasTheirWords || (row.starts_with(mine) && !isAboutNobody))
+                        << route.key << " leaves " << row;
+                }
+                before = std::move(after);
+            }
 }
 
 TEST_F(GameServerTest, RefusesWhatItDoesNotUnderstand) {
