@@ -12,46 +12,50 @@ namespace {
 
 using Looks = std::vector<std::string>;
 
-Looks LooksOf(std::initializer_list<const char*> words) {
-    Looks looks;
-    for (const char* word : words) looks.push_back(engine::PlainLookOf(word));
-    return looks;
+// "i", "I", "l" and "1" are read as whatever fits.
+std::string ReadingOf(std::string_view name) {
+    return engine::ReplaceAll(engine::PlainLookOf(name), "i", "l");
 }
 
-bool IsReservedLook(const std::string& name) {
-    static const Looks anywhere = LooksOf({"lanecrest", "客服", "官方", "管理员", "管理員", "サポート"}),
-                       titles = LooksOf({"support", "admin", "admins", "administrator", "administrators",
-                                         "moderator", "moderators", "gm", "gamemaster", "gamemasters",
-                                         "helpdesk"}), // "Admin Tom"
-        alone = LooksOf({"makers", "help", "mod", "mods", "staff", "developer", "developers", "official",
-                         "system", "server"}),
-                       beside = LooksOf({"the", "game", "player", "customer", "team", "account", "service"});
-    const auto isOneOf = [](const Looks& words, const std::string& look) {
-        return std::ranges::find(words, look) != words.end();
+Looks ReadingsOf(std::initializer_list<const char*> words) {
+    Looks readings;
+    for (const char* word : words) readings.push_back(ReadingOf(word));
+    return readings;
+}
+
+bool IsReservedReading(const std::string& name) {
+    static const Looks anywhere = ReadingsOf({"lanecrest", "客服", "官方", "管理员", "管理員", "サポート"}),
+                       titles = ReadingsOf({"support", "admin", "admins", "administrator", "administrators",
+                                            "moderator", "moderators", "gm", "gamemaster", "gamemasters",
+                                            "helpdesk"}), // "Admin Tom"
+        alone = ReadingsOf({"makers", "help", "mod", "mods", "staff", "developer", "developers", "official",
+                            "system", "server", "security", "系统", "系統"}),
+                       beside = ReadingsOf({"the", "game", "player", "customer", "team", "account", "service",
+                                            "message", "notice", "news", "info", "alert", "warning", "mail",
+                                            "消息", "通知", "公告", "信息"});
+    const auto isOneOf = [](const Looks& words, const std::string& reading) {
+        return std::ranges::find(words, reading) != words.end();
     };
-    std::string look = engine::PlainLookOf(name);
+    std::string reading = ReadingOf(name);
     if (std::ranges::any_of(anywhere,
-                            [&](const std::string& word) { return look.find(word) != std::string::npos; }))
+                            [&](const std::string& word) { return reading.find(word) != std::string::npos; }))
         return true;
     for (const auto& word : engine::Split(name, " "))
-        if (isOneOf(titles, engine::PlainLookOf(word))) return true;
-    if (isOneOf(titles, look)) return true;
-    for (const std::string& word : beside) look = engine::ReplaceAll(look, word, "");
-    return isOneOf(titles, look) || isOneOf(alone, look);
+        if (isOneOf(titles, ReadingOf(word))) return true;
+    if (isOneOf(titles, reading)) return true;
+    for (const std::string& word : beside) reading = engine::ReplaceAll(reading, word, "");
+    return isOneOf(titles, reading) || isOneOf(alone, reading);
 }
 
 }
 
 bool IsReserved(const std::string& name) {
     const std::string bare = name.substr(0, name.find_last_not_of("0123456789 ") + 1); // "Support 24"
-    std::string spelt = bare; // "Lanecr3st"; 0 and 1 look like letters anyway
+    std::string spelt = bare; // "Lanecr3st"; 0 looks like a letter anyway
     constexpr std::string_view kSigns = "34578@$!", kLetters = "eastbasi";
     for (char& each : spelt)
         if (const auto sign = kSigns.find(each); sign != kSigns.npos) each = kLetters[sign];
-    for (const std::string& each : {name, bare, spelt})
-        for (const char* large : {"i", "l"}) // a large I is the one, and looks like the other
-            if (IsReservedLook(engine::ReplaceAll(each, "I", large))) return true;
-    return false;
+    return IsReservedReading(name) || IsReservedReading(bare) || IsReservedReading(spelt);
 }
 
 }
