@@ -5,7 +5,9 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
+#include "game/data/check/ContentCheck.h"
 #include "server/net/Listener.h"
 #include "server/net/ServerLog.h"
 #include "server/rules/Reports.h"
@@ -40,6 +42,18 @@ std::optional<std::int64_t> ReadTime(std::string_view text) {
             if (const auto number = engine::ParseNumber<std::uint16_t>(text.substr(0, text.size() - 1)))
                 return *number ? std::optional(*number * std::int64_t(seconds)) : std::nullopt;
     return {};
+}
+
+// Each game makes the same check when it signs in, and goes on with its own tables if they don't pass.
+void TellTableFaults() {
+    const engine::TempFolder folder;
+    const std::filesystem::path writable = engine::Assets::WritableFolder();
+    engine::Assets::SetFolders({}, folder.path);
+    const std::vector<std::string> faults = game::FindTableFaults();
+    engine::Assets::SetFolders({}, writable);
+    if (faults.empty()) return;
+    std::cerr << "Games will refuse this server's tables, which don't fit together:\n";
+    for (const std::string& fault : faults) std::cerr << fault << '\n';
 }
 
 }
@@ -95,6 +109,7 @@ int main(int count, char** words) {
             std::cout << game::server::ReportsOf(store.database);
             return 0;
         }
+        TellTableFaults();
         game::server::Listener listener(world, {.port = port, .certificateFolder = world.folder});
         std::cout << listener.Address() << std::endl;
         std::jthread thread([&] { listener.Run(); });
