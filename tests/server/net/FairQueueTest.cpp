@@ -61,6 +61,32 @@ TEST(FairQueue, LetsNobodyWaitForAnAddress) {
     EXPECT_LT(longest, 0.05);
 }
 
+// Nor for those who have as many connections at the same address as it may have.
+TEST(FairQueue, LetsNobodyWaitForTheirNeighbours) {
+    constexpr int kConnections = 500, kSteps = 5; // until somebody has signed in
+    constexpr double kEach = 0.003;
+    double now = 0;
+    FairQueue queue([&] { return now; });
+    const std::function<void(int)> flood = [&](int connection) {
+        queue.Add({0, "home", connection}, [&now, &flood, connection] {
+            now += kEach;
+            flood(connection);
+        });
+    };
+    for (int i = 1; i <= kConnections; i++) flood(i);
+    for (int i = 0; i < 10 * kConnections; i++) queue.DoNext();
+    const double since = now;
+    for (int step = 0; step < kSteps; step++) {
+        bool isDone = false;
+        queue.Add({0, "home", kConnections + 1}, [&] {
+            now += kEach / kSteps;
+            isDone = true;
+        });
+        while (!isDone) queue.DoNext();
+    }
+    EXPECT_LT(now - since, 0.1);
+}
+
 // Each asks once, and more than can be done at once.
 TEST(FairQueue, LetsNobodyWaitForAllWhoCome) {
     constexpr int kPlayers = 1000, kAtOnce = 50;
