@@ -1,3 +1,4 @@
+#include "common/rules/ClubConditions.h"
 #include "common/tables/RewardTables.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -190,6 +191,9 @@ private:
         };
         return conditionsOf(edited) != conditionsOf(Club());
     }
+    bool AsksLess() const {
+        return AsksFirst(edited) < AsksFirst(Club()) || LeastRating(edited) < LeastRating(Club());
+    }
     bool HasNewName() const { return TrimmedValue(*name) != Club().clubName; }
     bool IsChanged() const {
         const ClubInfo club = Written();
@@ -216,7 +220,7 @@ private:
         if (IsNew()) return Found();
         if (!IsChanged()) return Close();
         if (HasNewName()) return Tip(LocalizeKey::Get("club_rename_first"));
-        if (HasNewConditions() && !Club().applyList.empty())
+        if (AsksLess() && !Club().applyList.empty())
             return UIManager::Instance().ShowCommonPopupOK(
                 "", GameUtil::TroubleText(EErrorCode::ClubApplyProcess), LocalizeKey::ok());
         Send(Written(), EClubEditType::Other, &ClubManagerWnd::OnSaved);

@@ -1,4 +1,5 @@
 // What players do with clubs: found, join, run and leave them, and open their chests.
+#include "common/rules/ClubConditions.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/rules/AllRoutes.h"
@@ -65,8 +66,8 @@ ServerMsg<SearchClubResponse> SearchClub(Visit& visit, const SearchClubRequest& 
 // ---- founding and changing it
 
 void SetConditions(Club& club, const ClubInfo& info) {
-    club.asksFirst = !info.conditionNone && info.conditionVerify;
-    club.leastRating = info.conditionNone ? 0 : info.conditionEloScore;
+    club.asksFirst = AsksFirst(info);
+    club.leastRating = LeastRating(info);
 }
 
 ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& request) {
@@ -94,11 +95,22 @@ EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
     return IsWell(visit, club) ? Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost) : Unknow;
 }
 
+void Refuse(Visit& visit, ClubId club, PlayerId player) {
+    visit.Of<Membership>(player).askedAt[std::to_string(club)] = visit.now;
+}
+
+// Somebody always waits where strangers want it. So a club can ask more of them at any time, which answers
+// those who no longer meet it.
 EErrorCode Change(Visit& visit, Club& club, const ClubInfo& info) {
     Club changed = club;
     SetConditions(changed, info);
-    const bool areNew = changed.asksFirst != club.asksFirst || changed.leastRating != club.leastRating;
-    if (areNew && !club.questions.empty()) return ClubApplyProcess;
+    const bool asksLess = changed.asksFirst < club.asksFirst || changed.leastRating < club.leastRating;
+    if (asksLess && !club.questions.empty()) return ClubApplyProcess;
+    std::erase_if(changed.questions, [&](const ClubQuestion& question) {
+        const bool isRefused = visit.Of<Profile>(question.player).eloScore < changed.leastRating;
+        if (isRefused) Refuse(visit, visit.Mine<Membership>().club, question.player);
+        return isRefused;
+    });
     changed.introduction = Clean(visit, info.clubIntroduce);
     changed.announcement = Clean(visit, info.clubAnnouncement);
     changed.icon = info.clubIcon;
@@ -162,6 +174,7 @@ ServerMsg<JoinApplyResponse> Apply(Visit& visit, const JoinApplyRequest& request
     if (visit.Mine<Profile>().eloScore < club->leastRating) return {ClubRankNotEnough};
     if (club->asksFirst) return {Ask(visit, *club, request)};
     if (WasRemoved(visit, request.clubId)) return {ClubJoinCD};
+    NoteOrigin(visit);
     JoinClub(visit, request.clubId, visit.me);
     return {.data = JoinApplyResponse{MyClub(visit)}};
 }
@@ -188,7 +201,7 @@ EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
     }
     club.questions.erase(question);
     if (accepts) return ClubPlayerJoinedOther;
-    visit.Of<Membership>(player).askedAt[std::to_string(visit.Mine<Membership>().club)] = visit.now;
+    Refuse(visit, visit.Mine<Membership>().club, player);
     return None;
 }
 
@@ -212,11 +225,7 @@ EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType op
         if (mine == EClubPosition::None) return ClubNoPermission;
         if (!seat) return ClubPlayerExit;
         if (seat->position >= mine) return ClubNoPermission;
-        LeaveClub(visit, player);
-        Membership& removed = visit.Of<Membership>(player);
-        removed.removedFrom = visit.Mine<Membership>().club;
-        removed.removedAt = visit.now;
-        SendLetter(visit, player, Letter::ClubRemoved, ClubNameFor(visit, club, player));
+        RemoveFromClub(visit, player);
         return None;
     }
     if (mine != EClubPosition::Preside) return ClubPlayerNoLeader;

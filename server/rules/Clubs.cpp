@@ -7,6 +7,7 @@
 #include "server/rules/Deeds.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 
@@ -257,6 +258,7 @@ void JoinClub(Visit& visit, ClubId id, PlayerId player) {
     Did(visit, player, Deed::Club);
     membership.seenAt = std::max(membership.seenAt, visit.now);
     IndexClub(visit, id);
+    KeepRoom(visit, id);
 }
 
 void LeaveClub(Visit& visit, PlayerId player) {
@@ -278,6 +280,23 @@ void LeaveClub(Visit& visit, PlayerId player) {
     const auto next = std::ranges::max_element(club.members, {}, &ClubSeat::position);
     next->position = EClubPosition::Preside;
     IndexClub(visit, id);
+}
+
+void RemoveFromClub(Visit& visit, PlayerId player) {
+    Membership& removed = visit.Of<Membership>(player);
+    removed.removedFrom = removed.club;
+    removed.removedAt = visit.now;
+    SendLetter(visit, player, Letter::ClubRemoved, ClubNameFor(visit, visit.Of<Club>(removed.club), player));
+    LeaveClub(visit, player);
+}
+
+void KeepRoom(Visit& visit, ClubId id) {
+    const Club& club = visit.Of<Club>(id);
+    if (!club.isSparring || !IsFull(visit, club)) return;
+    std::vector<PlayerId> guests;
+    for (const ClubSeat& seat : club.members)
+        if (!visit.Of<Membership>(seat.player).isSparring) guests.push_back(seat.player);
+    if (const PlayerId gone = WhoMakesRoom(visit, guests, 7 * kDay)) RemoveFromClub(visit, gone);
 }
 
 void IndexClub(Visit& visit, ClubId id) {

@@ -82,7 +82,10 @@ bool IsWell(const Visit& visit, const Club& club); // whether its texts and cond
 bool IsFull(const Visit& visit, const Club& club);
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);
 void JoinClub(Visit& visit, ClubId id, PlayerId player);
-void LeaveClub(Visit& visit, PlayerId player);   // the next in rank takes over; the last one closes the club
+void LeaveClub(Visit& visit, PlayerId player); // the next in rank takes over; the last one closes the club
+void RemoveFromClub(Visit& visit, PlayerId player);
+// Lets a guest go when a club of sparring partners is full, so that there is a place for whoever comes next.
+void KeepRoom(Visit& visit, ClubId id);
 void IndexClub(Visit& visit, ClubId id);         // call it after a change of name, conditions or members
 void DropOldQuestions(Visit& visit, Club& club); // those of players who have joined a club meanwhile
 bool IsKnownTo(Visit& visit, const Club& club, PlayerId player); // to its president

@@ -216,6 +216,28 @@ void NoteOrigin(Visit& visit) {
     visit.Mine<FriendCircle>().origin = int(std::hash<std::string_view>()(visit.caller.from) % kOrigins);
 }
 
+PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::int64_t tooLong) {
+    constexpr int kFamily = 5;
+    std::map<PlayerId, int> origins = OriginsOf(visit, players);
+    std::map<int, int> neighbours;
+    for (const PlayerId player : players) neighbours[origins[player]]++;
+    std::pair<int, double> first;
+    PlayerId gone = 0;
+    for (const PlayerId player : players) {
+        const int many = neighbours[origins[player]] > kFamily ? neighbours[origins[player]] : 0;
+        const auto known = visit.store.lobby.lastSeen.find(player);
+        const double seen = known == visit.store.lobby.lastSeen.end()
+                                ? double(visit.Of<Profile>(player).lastDay * kDay)
+                                : known->second;
+        if (!many && double(visit.now) < seen + double(tooLong)) continue;
+        if (const std::pair turn(-many, seen); !gone || turn < first) {
+            first = turn;
+            gone = player;
+        }
+    }
+    return gone;
+}
+
 bool AreFriends(Visit& visit, PlayerId one, PlayerId other) {
     return Has(visit.Of<FriendCircle>(one).friends, other);
 }

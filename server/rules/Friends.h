@@ -42,6 +42,11 @@ template <class Waiting, class Who = std::identity> PlayerId QueueUp(Visit& visi
     return gone;
 }
 
+// Who makes room for a newcomer where sparring partners have none left: their friends, or the guests of a
+// club. Accounts are free, so that one person's may take up all of it. So of an address with many there, the
+// one who was away longest goes first, then who hasn't come for `tooLong` seconds. 0: all are well at home.
+PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::int64_t tooLong);
+
 bool AreFriends(Visit& visit, PlayerId one, PlayerId other);
 
 }

@@ -110,6 +110,12 @@ void SparringHall::AnswerClub(Servers& servers, int place, PlayerId player) {
     Visit visit(store, {player});
     Club* club = ClubOf(visit, player);
     if (!club || !club->isSparring) return;
+    if (IsFull(visit, *club)) { // somebody may have been away for long by now
+        Transaction change(store.database);
+        KeepRoom(visit, visit.Mine<Membership>().club);
+        visit.Save();
+        change.Commit();
+    }
     if (club->CanManage(player) && !club->questions.empty()) {
         const ClubOperationRequest answer{.memberId = std::to_string(club->questions.front().player),
                                           .operation = IsFull(visit, *club) ? EClubOperationType::DenyApply

@@ -110,13 +110,6 @@ bool Dress(Visit& visit, int place) {
     return isNew;
 }
 
-// Of friends who have not signed in today; 0: all have.
-PlayerId LongestAway(Visit& visit, const std::vector<PlayerId>& friends) {
-    const auto day = [&](PlayerId player) { return visit.Of<Profile>(player).lastDay; };
-    const PlayerId longest = std::ranges::min(friends, {}, day);
-    return day(longest) < Today(visit) ? longest : 0;
-}
-
 }
 
 SparringHall::SparringHall(const std::filesystem::path& package, Work work)
@@ -333,12 +326,15 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
                    FriendOperationRequest{.friendUserId = std::to_string(player), .operation = operation})
             .status;
     };
-    if (!circle.requests.empty()) { // the latest; the others next time
-        const PlayerId player = circle.requests.back();
+    if (!circle.requests.empty()) {       // one each time; the others go on waiting
+        constexpr std::size_t kFirst = 3; // the very first may always be another one's
+        const std::vector<PlayerId> asking =
+            InTurns(visit, circle.requests, [&](PlayerId player) { return HavePlayed(visit, me, player); });
+        const PlayerId player = asking[servers.store.random() % std::min(asking.size(), kFirst)];
         const bool isFull = circle.friends.size() >= kMostFriends,
                    canAccept = visit.Of<FriendCircle>(player).friends.size() < kMostFriends;
-        const PlayerId away = isFull && canAccept ? LongestAway(visit, circle.friends) : 0;
-        if (away) operate(away, FriendOperation::Delete);
+        const PlayerId gone = isFull && canAccept ? WhoMakesRoom(visit, circle.friends, kDay) : 0;
+        if (gone) operate(gone, FriendOperation::Delete);
         if (operate(player, FriendOperation::AcceptFriendRequest) != EErrorCode::None)
             operate(player, FriendOperation::RefuseFriendRequest);
     }

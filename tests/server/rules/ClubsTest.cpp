@@ -144,6 +144,51 @@ TEST_F(ClubsTest, LetInWhoMeetsTheirConditions) {
     EXPECT_EQ(Join(cleo, club).status, ClubLeaderAudit);
 }
 
+// Strangers see to it that somebody always waits.
+TEST_F(ClubsTest, AskForMoreWhoeverWaits) {
+    const int club = Found(ann, {.clubName = "Owls", .conditionVerify = true}).clubId;
+    Change(bob, [](Visit& visit) { visit.Mine<Profile>().eloScore = 400; });
+    for (Client* client : {&bob, &cleo}) EXPECT_EQ(Join(*client, club).status, ClubLeaderAudit);
+    EXPECT_EQ(Edit(ann, {.conditionVerify = true, .conditionEloScore = 400}), None);
+    EXPECT_THAT(ClubOf(ann)->applyList, ElementsAre(Field(&ClubApply::userId, IdOf(bob))));
+    EXPECT_EQ(Edit(ann, {.conditionVerify = true}), ClubApplyProcess) << "but not for less";
+}
+
+TEST_F(ClubsTest, OfSparringPartnersHaveRoomForNewcomers) {
+    const auto join = [&](const std::string& device, const std::string& from, int club) {
+        now += 1;
+        Client client{device};
+        client.from = from;
+        SignIn(client);
+        return Join(client, club).status;
+    };
+    int clubs[2] = {};
+    Change(ann, [&](Visit& visit) {
+        for (int i = 0; i < 2; i++) {
+            clubs[i] =
+                int(server::FoundClub(visit, {.name = engine::Concat(i), .isSparring = true}, 100 + i));
+            visit.Of<Membership>(100 + i).isSparring = true;
+        }
+    });
+    bob.from = "elsewhere";
+    EXPECT_EQ(Join(bob, clubs[0]).status, None);
+    for (int i = 0; i < 60; i++)
+        EXPECT_EQ(join(engine::Concat("stranger ", i), "one home", clubs[0]), None) << i;
+    EXPECT_EQ(join("newcomer", "another home", clubs[0]), None);
+    EXPECT_EQ(PositionOf(bob), EClubPosition::None) << "who has nothing to do with it stays";
+
+    int joined = 0;
+    while (joined < 60 &&
+           join(engine::Concat("player ", joined), engine::Concat("home ", joined), clubs[1]) == None)
+        joined++;
+    Visit visit(servers->store, {});
+    EXPECT_EQ(joined, ClubRules(visit).clubMember - 1) << "nobody has to go for others";
+    now += 8 * 24 * 3600;
+    Visit later(servers->store, {});
+    KeepRoom(later, clubs[1]);
+    EXPECT_EQ(int(FindClub(later, clubs[1])->members.size()), joined) << "but who is never there";
+}
+
 TEST_F(ClubsTest, HaveAPlaceForWhoeverAsks) {
     const int club = Found(ann, {.clubName = "Owls", .conditionVerify = true}).clubId;
     Join(bob, club);

@@ -215,24 +215,26 @@ TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
     ASSERT_THAT(found.data->searchPlayerList, SizeIs(1));
     const std::string name = found.data->searchPlayerList[0].userId;
     const PlayerId partner = engine::ParseNumber<PlayerId>(name).value();
-    const auto ask = [&](const std::string& device) {
+    const auto ask = [&](const std::string& device, const std::string& from) {
         Client client{device};
+        client.from = from;
         SignIn(client);
         Ask<FriendOperationResponse>(
             client, "FriendOperation",
             FriendOperationRequest{.friendUserId = name, .operation = FriendOperation::AddFriend});
         return servers->store.PlayerOf(client.token);
     };
-    for (int i = 0; i < kMany; i++) ask(engine::Concat("friend ", i));
+    const PlayerId friendOfOld = ask("friend of old", "a home");
+    run(10);
+    for (int i = 0; i < kMany; i++) ask(engine::Concat("friend ", i), "one home");
     run(300);
     const FriendCircle circle = Visit(servers->store, {}).Of<FriendCircle>(partner);
     EXPECT_THAT(circle.friends, SizeIs(kMostFriends));
     EXPECT_THAT(circle.requests, IsEmpty()) << "which would come back each time";
-    now += 24 * 3600;
-    const PlayerId newcomer = ask("newcomer");
+    const PlayerId newcomer = ask("newcomer", "another home");
     run(10);
     Visit visit(servers->store, {});
-    EXPECT_TRUE(AreFriends(visit, partner, newcomer));
+    for (const PlayerId each : {friendOfOld, newcomer}) EXPECT_TRUE(AreFriends(visit, partner, each));
 }
 
 TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
