@@ -112,7 +112,8 @@ Task LuckyTreasureView::Open(int place) {
 void LuckyTreasureView::OnItemClick(int place) {
     const auto& data = Data();
     if (!data || std::ranges::count(data->items, place, &TreasureItem::id)) return;
-    if (HasCash(data->lotteryCost)) itemCall(place);
+    const int cost = data->lotteryCost;
+    if (HasCash(cost)) Spend({CostType::Cash, cost}, Guarded(this, [this, place] { itemCall(place); }));
 }
 
 }

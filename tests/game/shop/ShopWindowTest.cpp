@@ -73,6 +73,21 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     EXPECT_EQ(Front(), EWindow::OpenBox);
 }
 
+TEST_F(ShopWindowTest, NearlyAllCoinsAreSpentOnlyAfterAQuestion) {
+    OpenShop();
+    for (auto [coins, count, isAsked] :
+         {std::tuple{8'600, "ten", true}, {10'000, "ten", false}, {950, "one", false}}) {
+        player.UpdateCurrencies(coins, 0);
+        received.clear();
+        Tap(Control(kTrail, count));
+        Run(1);
+        EXPECT_EQ(Asked("ShopUnlockBox"), isAsked ? 0 : 1) << coins;
+        EXPECT_EQ(ui->GetPopupWindow(EWindow::CommonPopup) != nullptr, isAsked);
+        Back();
+        Run(1);
+    }
+}
+
 TEST_F(ShopWindowTest, AChestTellsAllThatItHolds) {
     OpenShop();
     EXPECT_THAT(Control(kTrail, "description").Need<engine::Text>().Shown(),

@@ -3,8 +3,10 @@
 #include "engine/base/Log.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/UIManager.h"
@@ -18,18 +20,29 @@ REGISTER_COMPONENT(UICostButton)
 namespace {
 
 bool IsMuch(const Cost& cost) {
-    constexpr int kMuch = 200; // cash
-    return cost.type == CostType::Cash && cost.num >= kMuch;
+    constexpr int kMuch = 200;                          // cash
+    constexpr int kSomeCash = 50, kSomeCoins = 2000;    // less than that soon comes again
+    constexpr std::int64_t kNearlyAll = 90, kAll = 100; // percent
+    if (cost.type != CostType::Cash && cost.type != CostType::Coin) return false;
+    const bool isCash = cost.type == CostType::Cash;
+    if (isCash && cost.num >= kMuch) return true;
+    const auto& player = *Module<UserInfoKeeper>::Instance();
+    const std::int64_t owned = isCash ? player.cash : player.coin;
+    return cost.num >= (isCash ? kSomeCash : kSomeCoins) && cost.num * kAll >= owned * kNearlyAll;
 }
 
-// Much cash isn't spent by one touch, nor anything by a tap that may be meant for something else.
-void PayAfterQuestion(const Cost& cost, const std::function<void()>& pay) {
+void PayAfterQuestion(const Cost& cost, const std::string& remark, const std::function<void()>& pay) {
     if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
-    const char* question = cost.type == CostType::Cash ? "pay_question" : "pay_question_coins";
-    UIManager::Instance().Confirm(LocalizeKey::Format(question, GameUtil::FormatCurrency(cost.num)),
+    const char* term = cost.type == CostType::Cash ? "pay_question" : "pay_question_coins";
+    const std::string question = LocalizeKey::Format(term, GameUtil::FormatCurrency(cost.num));
+    UIManager::Instance().Confirm(remark.empty() ? question : remark + '\n' + question,
                                   LocalizeKey::Get("card_pay"), LocalizeKey::Get("cancel"), pay);
 }
 
+}
+
+void Spend(const Cost& cost, std::function<void()> pay) {
+    IsMuch(cost) ? PayAfterQuestion(cost, "", pay) : pay();
 }
 
 void UICostButton::OnCreate() {
@@ -62,13 +75,18 @@ void UICostButton::Show(Offer offer, const std::string& text, int discount) {
 
 void UICostButton::OnDoubt() {
     const Offer offer = touched ? *touched : shown;
-    PayAfterQuestion(offer.cost, Guarded(this, offer.act));
+    Ask(offer);
+}
+
+// Much isn't spent by one touch, nor anything by a tap that may be meant for something else.
+void UICostButton::Ask(const Offer& offer) {
+    PayAfterQuestion(offer.cost, remark ? remark() : "", Guarded(this, offer.act));
 }
 
 void UICostButton::OnClick() {
     const Offer offer = touched ? *touched : shown;
     if (!offer.act) return;
-    offer.isSale&& IsMuch(offer.cost) ? PayAfterQuestion(offer.cost, Guarded(this, offer.act)) : offer.act();
+    offer.isSale&& IsMuch(offer.cost) ? Ask(offer) : offer.act();
 }
 
 void UICostButton::ShowCost(const Cost& cost, int discount) {

@@ -10,6 +10,9 @@
 
 namespace game {
 
+// Asks first if that is much, or nearly all that the player has; for prices that aren't on such a button.
+void Spend(const Cost& cost, std::function<void()> pay);
+
 class UICostButton final : public View {
 public:
     Part<engine::Button> button{this, "."};
@@ -21,6 +24,7 @@ public:
     // Names the price of what a click only leads to: it costs nothing yet, so that it always reacts.
     void LeadTo(const Cost& cost, const std::string& text, std::function<void()> go);
     void SetPriceText(const std::string& priceText); // in place of coins or cash
+    std::function<std::string()> remark = {};        // comes before the question whether to pay
 
     void OnCreate() override;
 
@@ -35,6 +39,7 @@ private:
     void ShowWhetherPayable();
     void OnClick();
     void OnDoubt();
+    void Ask(const Offer& offer);
     void OnMoneyChanged(bool) { ShowWhetherPayable(); }
     void ShowOrigin(const std::string& price);
 
