@@ -10,6 +10,7 @@
 #include <unicode/coll.h>
 #include <unicode/datefmt.h>
 #include <unicode/decimfmt.h>
+#include <unicode/localebuilder.h>
 #include <unicode/localematcher.h>
 #include <unicode/locid.h>
 #include <unicode/timezone.h>
@@ -40,6 +41,14 @@ icu::Locale WithLatinDigits(icu::Locale locale) {
     UErrorCode status = U_ZERO_ERROR;
     locale.setKeywordValue("numbers", "latn", status);
     return locale;
+}
+
+// Many read their device in one language and keep the dates of their country.
+icu::Locale DateLocale() {
+    const char *all = std::getenv("LC_ALL"), *dates = std::getenv("LC_TIME");
+    const bool isOwn = !(all && *all) && dates && *dates;
+    const icu::Locale own = icu::Locale::createCanonical(isOwn ? dates : "");
+    return WithLatinDigits(isOwn && *own.getCountry() ? own : DeviceLocale());
 }
 
 std::unique_ptr<icu::DecimalFormat> MakeNumberFormat(const icu::Locale& locale, std::string_view format) {
@@ -163,6 +172,25 @@ std::string Culture::ClockCountry() {
     return U_SUCCESS(status) && std::isalpha(static_cast<unsigned char>(country[0])) ? country : "";
 }
 
+std::string Culture::DateAndTime(std::int64_t unixSeconds, std::string_view language) {
+    const icu::Locale device = DateLocale();
+    UErrorCode status = U_ZERO_ERROR;
+    const icu::Locale words = WithLatinDigits(icu::LocaleBuilder()
+                                                  .setLanguageTag({language.data(), int(language.size())})
+                                                  .setRegion(device.getCountry())
+                                                  .build(status));
+    const auto write = [&](icu::DateFormat* made) {
+        const std::unique_ptr<icu::DateFormat> format(made);
+        icu::UnicodeString text;
+        if (format) format->format(double(unixSeconds) * 1000, text);
+        return Narrow(text);
+    };
+    std::string date = write(icu::DateFormat::createDateInstance(icu::DateFormat::kShort, device));
+    if (std::ranges::any_of(date, [](unsigned char c) { return c > 127 || std::isalpha(c); }))
+        date = write(icu::DateFormat::createDateInstance(icu::DateFormat::kShort, words));
+    return date + " " + write(icu::DateFormat::createInstanceForSkeleton("jmm", words, status));
+}
+
 std::string Culture::CountryName(std::string_view code) const {
     icu::UnicodeString name;
     return Narrow(icu::Locale("", std::string(code).c_str()).getDisplayCountry(data->locale, name));
@@ -187,19 +215,6 @@ std::string Culture::Number(double value, std::string_view format) const {
 
 std::string Culture::Number(std::int64_t value, std::string_view format) const {
     return format.empty() ? std::to_string(value) : data->Write(value, format);
-}
-
-std::string Culture::ShortDateTime(std::int64_t unixSeconds) const {
-    std::string out;
-    for (bool isTime : {false, true}) {
-        std::unique_ptr<icu::DateFormat> format(
-            isTime ? icu::DateFormat::createTimeInstance(icu::DateFormat::kShort, data->locale)
-                   : icu::DateFormat::createDateInstance(icu::DateFormat::kShort, data->locale));
-        icu::UnicodeString text;
-        if (format) format->format(double(unixSeconds) * 1000, text);
-        out += (isTime ? " " : "") + Narrow(text);
-    }
-    return out;
 }
 
 int Culture::Compare(std::string_view a, std::string_view b) const {

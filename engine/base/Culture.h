@@ -19,6 +19,8 @@ public:
     static void SetCurrent(std::string_view name);
     static std::string DeviceLanguage(); // "en", "zh-TW"
     static std::string ClockCountry();   // that of the device's time zone; empty when it belongs to none
+    // Short date and time on the device's clock, as its country writes them; words are in this language.
+    static std::string DateAndTime(std::int64_t unixSeconds, std::string_view language);
     // The best of these languages for a reader of the wanted one; the first when none is close.
     static std::size_t BestMatch(std::string_view wanted, const std::vector<std::string>& languages);
 
@@ -27,7 +29,6 @@ public:
     std::string Number(double value, std::string_view format = {}) const;
     std::string Number(std::int64_t value, std::string_view format = {}) const;
 
-    std::string ShortDateTime(std::int64_t unixSeconds) const; // short date, short time, local clock
     int Compare(std::string_view a, std::string_view b) const;
     std::string CountryName(std::string_view code) const; // "Finland" of "FI"
 

@@ -74,10 +74,7 @@ std::tm UnixTimeStampToDateTime(std::int64_t seconds) {
 }
 
 std::string GetUnixDateString(std::int64_t seconds) {
-    using engine::Culture;
-    const std::string language = engine::Localization::LanguageCode();
-    const bool isDevices = language.substr(0, 2) == Culture::DeviceLanguage().substr(0, 2);
-    return (isDevices ? Culture::Current() : Culture::Get(language)).ShortDateTime(seconds);
+    return engine::Culture::DateAndTime(seconds, engine::Localization::LanguageCode());
 }
 
 std::int64_t ConvertDateTimeToInt(const std::tm& clock) {

@@ -82,6 +82,21 @@ TEST(Culture, WritesMoneyByCurrencyCode) {
     EXPECT_EQ(FormatCurrency(1, ""), "");
 }
 
+TEST(Culture, WritesDatesAsTheDevicesCountry) {
+    std::tm evening{.tm_min = 49, .tm_hour = 21, .tm_mday = 28, .tm_mon = 11, .tm_year = 126, .tm_isdst = -1};
+    const std::int64_t seconds = std::mktime(&evening);
+    unsetenv("LC_ALL");
+    for (auto [country, language, text] : {std::tuple{"en_US.UTF-8", "en", "12/28/26 9:49\u00a0PM"},
+                                           {"de_DE.UTF-8", "en", "28.12.26 21:49"},
+                                           {"fr_FR.UTF-8", "en", "28/12/2026 21:49"},
+                                           {"zh_CN.UTF-8", "en", "2026/12/28 21:49"},
+                                           {"en_US.UTF-8", "zh-Hans", "12/28/26 下午9:49"}}) {
+        setenv("LC_TIME", country, 1);
+        EXPECT_EQ(Culture::DateAndTime(seconds, language), text) << country << ' ' << language;
+    }
+    unsetenv("LC_TIME");
+}
+
 TEST(Culture, ComparesAsPeopleSort) {
     const Culture& english = Culture::Get("en-US");
     EXPECT_LT(english.Compare("apple", "Banana"), 0);
