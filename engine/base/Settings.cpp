@@ -21,6 +21,27 @@ std::filesystem::path storeFile;
 bool isChanged = false;
 std::error_code saveFault;
 
+constexpr const char* kFormer = ".former";
+
+std::filesystem::path Beside(std::filesystem::path file, const char* ending) { return file += ending; }
+
+JsonResult Read(const std::filesystem::path& file) {
+    store = {};
+    const auto text = ReadFile(file);
+    JsonResult result = text ? ReadJson(*text, store) : JsonResult{"it can't be read"};
+    if (!result) store = {};
+    return result;
+}
+
+// A second name of what the next version replaces: nothing is written twice.
+void KeepFormer() {
+    const std::filesystem::path next = Beside(storeFile, ".next");
+    std::error_code error;
+    std::filesystem::remove(next, error);
+    std::filesystem::create_hard_link(storeFile, next, error);
+    if (!error) std::filesystem::rename(next, Beside(storeFile, kFormer), error);
+}
+
 template <class T> T Get(const std::map<std::string, T>& values, std::string_view key, T fallback) {
     auto found = values.find(std::string(key));
     return found == values.end() ? fallback : found->second;
@@ -37,25 +58,25 @@ template <class T> void Set(std::map<std::string, T>& values, std::string_view k
 }
 
 void Open(const std::filesystem::path& file) {
-    store = {};
     storeFile = file;
     isChanged = false;
     saveFault = {};
     std::error_code error;
-    if (!std::filesystem::exists(file, error)) return;
-    auto text = ReadFile(file);
-    JsonResult result = text ? ReadJson(*text, store) : JsonResult{"it can't be read"};
+    if (!std::filesystem::exists(file, error)) return void(store = {});
+    const JsonResult result = Read(file);
     if (result) return;
-    std::filesystem::path kept = file;
-    kept += ".damaged";
+    const std::filesystem::path kept = Beside(file, ".damaged");
     std::filesystem::rename(file, kept, error);
-    LogError("The saved settings are damaged and start anew, the old file is ", kept.string(), ": ",
-             result.error);
+    isChanged = bool(Read(Beside(file, kFormer)));
+    LogError("The saved settings are damaged and ",
+             isChanged ? "go back to their former state" : "start anew", ", the old file is ", kept.string(),
+             ": ", result.error);
 }
 
 bool Save() {
     if (!isChanged) return true;
     if (storeFile.empty()) throw Fault("the settings have no file yet");
+    KeepFormer();
     isChanged = !WriteFile(storeFile, WriteReadableJson(store), Keep::Always, &saveFault);
     return !isChanged;
 }

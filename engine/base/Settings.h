@@ -7,7 +7,8 @@
 
 namespace engine::Settings {
 
-// Reads the store. A damaged file is kept beside it as "….damaged", and the store starts empty.
+// Reads the store. A damaged file is kept beside it as "….damaged", and its last but one version counts; if
+// that is damaged too, the store starts empty.
 void Open(const std::filesystem::path& file);
 // Writes the changes to the disk. False when that fails; `SaveFault` then says why.
 bool Save();

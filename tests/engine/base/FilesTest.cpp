@@ -105,10 +105,16 @@ TEST(Settings, SurviveADamagedFile) {
     EXPECT_FALSE(Settings::Has("a"));
     EXPECT_THAT(log.faults, HasSubstr("settings.json.damaged"));
     EXPECT_EQ(ReadFile(folder / "settings.json.damaged"), "{\"ints\":{\"a\":1}");
-    Settings::SetInt("a", 2);
-    EXPECT_TRUE(Settings::Save());
-    Settings::Open(folder / "settings.json");
-    EXPECT_EQ(Settings::GetInt("a"), 2);
+    for (int value : {2, 3}) {
+        Settings::SetInt("a", value);
+        EXPECT_TRUE(Settings::Save());
+    }
+    WriteFile(folder / "settings.json", "");
+    for (int opened : {1, 2}) {
+        Settings::Open(folder / "settings.json");
+        EXPECT_EQ(Settings::GetInt("a"), 2) << "the version before it, " << opened;
+        EXPECT_TRUE(Settings::Save());
+    }
 }
 
 std::string Thread() { return MainThread::IsCurrent() ? "main" : "worker"; }
