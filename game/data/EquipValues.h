@@ -12,7 +12,7 @@ bool EnableEffect(const EquipItem& item);
 std::optional<LevelStep> NextLevel(const EquipItem& ball); // nothing at the highest
 bool CanLevelUp(const EquipItem& ball);                    // it has the experience for its next level
 
-// What betters a ball next: more of the same ball for a level, and at the top level materials for a class.
+// What betters a ball next: experience for a level, and at the top level materials for a class.
 struct BallStep {
     int materialId = 0; // 0: a level
     int has = 0, needs = 0, coins = 0;

@@ -29,7 +29,7 @@ std::string NameOf(const BallStep& step) {
 
 static std::string WhatIsMissing(const BallStep& step) {
     const int missing = step.needs - step.has;
-    if (!step.IsClass()) return LocalizeKey::Format("ball_lacks_balls", missing);
+    if (!step.IsClass()) return LocalizeKey::Format("ball_lacks_exp", missing);
     const auto* material = FindRow<UpgradeMaterialData>(step.materialId);
     return LocalizeKey::Format("ball_lacks_material", missing,
                                material ? LocalizeKey::Get(material->name) : "");

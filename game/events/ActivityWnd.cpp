@@ -13,6 +13,7 @@
 #include "game/events/FindTreasureView.h"
 #include "game/events/TreasureBoard.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
 
 using namespace engine;
 
@@ -62,6 +63,10 @@ private:
         imgTitle->Owner().SetActive(false);
         board->Owner().SetActive(!isHunt);
         ring->Owner().SetActive(isHunt);
+        for (CountdownLabel* label : {boardEnds.Get(), luckEnds.Get()}) {
+            label->Owner().SetActive(label == (isHunt ? luckEnds.Get() : boardEnds.Get()));
+            label->CountDown(Treasures().LeftTime);
+        }
         if (!isHunt) return board->RefreshView();
         ring->RefreshView();
         if (!current->icon.empty()) DownloadTitle(current->icon);
@@ -141,6 +146,7 @@ private:
     Part<Text> title{this, "title"};
     Part<LuckyTreasureView> board{this, "board"};
     Part<FindTreasureView> ring{this, "ring"};
+    Part<CountdownLabel> boardEnds{this, "boardEnds"}, luckEnds{this, "luckEnds"};
     Part<Button> close{this, "close"};
 };
 REGISTER_WINDOW(ActivityWnd, ActivityWnd, Popup, "Popup/ActivityWnd", "运营活动界面")

@@ -27,6 +27,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/openings/TournamentWindowData.h"
@@ -129,6 +130,7 @@ private:
         start->Owner().SetActive(false);
         pay->Owner().SetActive(false);
         purse->Owner().SetActive(false);
+        freeIn->Owner().SetActive(false);
         const auto& run = Cups().tournamentInfo;
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         if (cup) ShowPrizes(*cup);
@@ -198,6 +200,9 @@ private:
         pay->Sell({fee.type, fee.amount, fee.amount}, LocalizeKey::Get("entryFee"),
                   [this] { OnCostStart(); });
         purse->ShowFor(fee.type);
+        const double wait = Cups().GetTournamentFreeEnterTime();
+        freeIn->Owner().SetActive(wait > 0);
+        if (wait > 0) freeIn->CountDown(Countdown(wait));
     }
 
     // ---- the run, as the server has it
@@ -296,6 +301,7 @@ private:
     Part<BubblePopupWindow> rules{this, "rules"};
     Part<UICostButton> pay{this, "pay"};
     Part<PurseView> purse{this, "purse"};
+    Part<CountdownLabel> freeIn{this, "freeIn"};
     Part<Button> start{this, "start", &Self::StartTournamentMatch}, tips{this, "tips", &Self::OnClickTip};
 };
 REGISTER_WINDOW(Tournament, TournamentWindow, Page, "Tournament", "锦标赛界面")

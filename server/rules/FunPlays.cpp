@@ -92,7 +92,7 @@ ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoReque
 
 ServerMsg<FunPlayWatchAdResponse> AddTry(Visit& visit, const FunPlayWatchAdRequest& request) {
     const FunPlayType type = request.funPlayType;
-    if (!IsMode(type) || !IsOpen(visit, type)) return {EErrorCode::PlayCountLimited};
+    if (!IsMode(type) || !IsOpen(visit, type)) return {EErrorCode::ActivityOver};
     ModeTries& mode = FunTriesOf(visit).modes[std::size_t(type)];
     if (mode.videosLeft <= 0 || !TakeVideo(visit)) return {EErrorCode::PlayCountLimited};
     mode.videosLeft--;
@@ -102,8 +102,7 @@ ServerMsg<FunPlayWatchAdResponse> AddTry(Visit& visit, const FunPlayWatchAdReque
 
 ServerMsg<FunPlayStartResponse> StartFunPlay(Visit& visit, const FunPlayStartRequest& request) {
     const FunPlayType type = request.funPlayType;
-    if (!IsMode(type) || !IsOpen(visit, type) || !ConfigOf(visit, type))
-        return {EErrorCode::PlayCountLimited};
+    if (!IsMode(type) || !IsOpen(visit, type) || !ConfigOf(visit, type)) return {EErrorCode::ActivityOver};
     FunTries& tries = FunTriesOf(visit);
     ModeTries& mode = tries.modes[std::size_t(type)];
     if (mode.freeLeft <= 0) return {EErrorCode::PlayCountLimited};

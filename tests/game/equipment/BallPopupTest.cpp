@@ -47,10 +47,10 @@ protected:
 TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     SetBall(1, 3);
     Open(EWindow::EquipBallPopup);
-    EXPECT_EQ(TextOf("levelUp/label"), "1 more of this ball needed, then:");
+    EXPECT_EQ(TextOf("levelUp/label"), "1 more experience needed, then:");
     Tap("levelUp");
     Run(1);
-    EXPECT_THAT(TextOf("content"), testing::StartsWith("Win this ball again"));
+    EXPECT_THAT(TextOf("content"), testing::StartsWith("Fuse other balls"));
     EXPECT_EQ(Asked("EquipmentUpLevel"), 0);
     Back();
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup) << "neither way was chosen";
@@ -103,7 +103,7 @@ TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
     SetBall(1, 3);
     equipment.curSelectBallId = kStarling; // beside it, the Pebble
     Open(EWindow::EquipBallCompare);
-    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more of this ball needed, then:");
+    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more experience needed, then:");
 }
 
 TEST_F(BallPopupTest, TheTopLevelIsToldWithItsValues) {

@@ -100,7 +100,8 @@ TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
         Run(2); // whoever taps on doesn't mean it
         Tap("btnTen");
         Run(1);
-        EXPECT_EQ(TextOf("content"), "Spend 540 cash on this?");
+        EXPECT_THAT(TextOf("content"),
+                    testing::MatchesRegex("Your luck ends in .+\\.\nSpend 540 cash on this\\?"));
         EXPECT_EQ(Asked("ActivityRewrad"), 0);
         Tap(answer);
         Run(0.5);

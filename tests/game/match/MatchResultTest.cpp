@@ -237,7 +237,7 @@ TEST_F(MatchResultTest, NobodyLeavesAFreeCardBehind) {
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
     Show();
     OpenCard("card2/card");
-    EXPECT_EQ(TextOf("hint"), "One of these is free: tap it");
+    EXPECT_EQ(TextOf("hint"), "Pick one for free");
     EXPECT_FALSE(IsSeen("again"));
     Back();
     Run(1);
