@@ -4,6 +4,8 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Settings.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/net/OwnServer.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -12,14 +14,19 @@ namespace {
 
 constexpr double kPause = 2, kPauseAfterFault = 20; // seconds
 
+// The player's own server can't keep anything either, so that searches and matches stand still.
+bool IsAtAStandstill() { return OwnServer::isUsed && GameUtil::IsDiskFull(); }
+
 // Empty while all is well.
 std::string Trouble() {
     const std::filesystem::path& lost = engine::Assets::LostFolder();
+    const bool isSaved = engine::Settings::Save() && lost.empty();
+    if (!OwnServer::isUsed) return isSaved ? "" : LocalizeKey::Get("settings_not_saved");
     if (!lost.empty()) return LocalizeKey::Format("folder_lost", lost.string());
-    if (engine::Settings::Save()) return "";
     const std::error_code fault = engine::Settings::SaveFault();
     const bool isFull = fault == std::errc::no_space_on_device || fault.value() == EDQUOT;
-    return LocalizeKey::Get(isFull ? "disk_full" : "save_failed");
+    if (isFull || IsAtAStandstill()) return LocalizeKey::Get("disk_full_server");
+    return isSaved ? "" : LocalizeKey::Get("save_failed");
 }
 
 }
@@ -30,7 +37,7 @@ void SavingWatch::Update() {
     UIManager& ui = UIManager::Instance();
     if (trouble.empty()) {
         isTold = false;
-    } else if (!isTold && !ui.IsQuiet() && !ui.GetPopupWindow(EWindow::CommonPopup)) {
+    } else if (!isTold && (!ui.IsQuiet() || IsAtAStandstill()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
         isTold = true;
         ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok());
     }

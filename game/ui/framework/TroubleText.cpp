@@ -15,13 +15,6 @@ namespace game::GameUtil {
 
 namespace {
 
-bool IsDiskFull() {
-    constexpr std::uintmax_t kLeast = 1 << 20; // bytes
-    std::error_code error;
-    const auto space = std::filesystem::space(engine::Assets::WritableFolder(), error);
-    return !error && space.available < kLeast;
-}
-
 const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     using enum EErrorCode;
     if (sent == ESent::Result && code == PlayCountLimited) return "result_refused";
@@ -242,6 +235,13 @@ bool IsFailure(EErrorCode code) {
     default:
         return false;
     }
+}
+
+bool IsDiskFull() {
+    constexpr std::uintmax_t kLeast = 1 << 20; // bytes
+    std::error_code error;
+    const auto space = std::filesystem::space(engine::Assets::WritableFolder(), error);
+    return !error && space.available < kLeast;
 }
 
 std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) {

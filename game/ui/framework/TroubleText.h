@@ -14,6 +14,7 @@ enum class ESent { Request, Result, Payment, Deed };
 
 // `player`: whom the request was about, for texts that name them.
 std::string TroubleText(EErrorCode code, const std::string& player = {}, ESent sent = {});
+bool IsDiskFull();                // where the game keeps its files
 void TipTrouble(EErrorCode code); // also for what needn't be sent, since the server would say so
 
 }
