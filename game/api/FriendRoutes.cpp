@@ -32,6 +32,7 @@ void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErro
     if (isFirst && operation == Challenge && reply.playerInfo)
         Friends().FriendChallengePlayer({{*reply.playerInfo, reply.timeLeft}});
     if (code == EErrorCode::None && operation == Challenge) Friends().answerLeft = Countdown(reply.timeLeft);
+    if (code == EErrorCode::FriendRefuseChallenge) Friends().refusedFor = Countdown(reply.timeLeft);
 }
 
 }

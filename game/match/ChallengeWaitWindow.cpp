@@ -36,6 +36,7 @@ public:
     void OnUpdate() override {
         cancel->SetInteractable(!start.IsRunning() || start.IsWaiting());
         if (start.IsWaiting()) bar->Set(float(comes.Left() / kToCome));
+        if (isRefused) ShowPause();
         if (!isWaiting) return;
         const double remaining = Friends().answerLeft.Left();
         if (remaining < 0) return Cancel(&ChallengeWaitWindow::OnGivenUp);
@@ -48,7 +49,7 @@ public:
 
 private:
     void OnEnterBegin(const std::any& data) override {
-        isWaiting = false;
+        isWaiting = isRefused = false;
         if (!Friends().challengeFriendInfo) return;
         Owner().Need<PlayerBadge>().SetPlayer(*Friends().challengeFriendInfo);
         Owner().Need<PlayerBadge>().SetId(Friends().challengeFriendInfo->userId);
@@ -80,6 +81,14 @@ private:
         StopAsking();
         bar->Set(0);
         status->SetText(GameUtil::TroubleText(code));
+        isRefused = code == EErrorCode::FriendRefuseChallenge;
+    }
+    void ShowPause() {
+        const Countdown& pause = Friends().refusedFor;
+        tip->SetText(pause.IsOver()
+                         ? ""
+                         : LocalizeKey::Format("challenge_ask_again",
+                                               FormatCountdown(CountdownFormat::Short, pause.Left())));
     }
 
     void OnWaitingReply(EErrorCode code, const std::string& info) {
@@ -136,7 +145,7 @@ private:
         code == EErrorCode::FriendAcceptCancelFailed ? Prepare() : Refused(EErrorCode::ChallengeExpired);
     }
 
-    bool isWaiting = false;
+    bool isWaiting = false, isRefused = false;
     Countdown comes; // the other one
     Handle<IRequest> question, cancelling;
     ChallengeStart start;

@@ -97,6 +97,7 @@ void MatchServer::OnOpened(ConnectionId connection, std::string_view token, cons
 void MatchServer::OnReceived(ConnectionId connection, std::string_view frame) {
     const auto player = players.find(connection);
     if (player == players.end()) return;
+    store.lobby.lastSeen[player->second] = store.world.now(); // a game in a match sends no heartbeats
     if (NetMsgHelper::IsPlainFrame(frame))
         readable.insert(player->second);
     else
@@ -430,7 +431,7 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
     for (int seat : {0, 1})
         if (HasLetWait(running, seat)) NoteAbsence(store, match.plan.players[std::size_t(seat)]);
     Farewell& farewell = store.lobby.farewells[match.plan.id];
-    farewell = {.match = match.plan, .ended = running.endedAt, .since = running.endedAt};
+    farewell = {.match = match.plan, .since = running.endedAt};
     if (gone) farewell.sides[std::size_t(match.plan.SeatOf(gone))].hasLeft = true;
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
     if (match.Ended()->loserBecause != EMatchEndReason::None)

@@ -57,19 +57,22 @@ float TimeLeft(const Visit& visit, const Challenge& challenge) {
     return float(challenge.since + kForAnswer - double(visit.now));
 }
 
-// Not long ago: another challenge from the same player isn't shown yet.
-bool HasRefused(Visit& visit, PlayerId player, PlayerId challenger) {
-    constexpr std::int64_t kLately = 600; // seconds
+// Seconds until the same player can ask again, after a no.
+std::int64_t RefusesFor(Visit& visit, PlayerId player, PlayerId challenger) {
+    constexpr std::int64_t kPause = 60;
     auto& refusals = visit.Of<Refusals>(player).at;
-    std::erase_if(refusals, [&](auto& each) { return std::abs(visit.now - each.second) >= kLately; });
-    return refusals.contains(std::to_string(challenger));
+    std::erase_if(refusals, [&](auto& each) { return std::abs(visit.now - each.second) >= kPause; });
+    const auto last = refusals.find(std::to_string(challenger));
+    return last == refusals.end() ? 0 : std::min(kPause, last->second + kPause - visit.now);
+}
+ServerMsg<ChallengeResponse> Refused(Visit& visit, PlayerId by) {
+    return {EErrorCode::FriendRefuseChallenge,
+            ChallengeResponse{.timeLeft = float(RefusesFor(visit, by, visit.me))}};
 }
 
 // Whether the challenger could still begin the match.
 bool IsWaiting(const Lobby& lobby, const Challenge& challenge, double now) {
-    const auto seen = lobby.lastSeen.find(challenge.from);
-    return seen != lobby.lastSeen.end() && now < seen->second + kAbout &&
-           !lobby.playing.contains(challenge.from);
+    return lobby.PresenceOf(challenge.from, now, kAbout) == Presence::Free;
 }
 
 ServerMsg<ChallengeResponse> Accepted(Visit& visit, const MatchPlan& plan, EErrorCode status = {}) {
@@ -94,17 +97,14 @@ ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeTyp
     Lobby& lobby = visit.store.lobby;
     const Codes codes = CodesOf(type);
     if (!MayChallenge(visit, visit.me, opponent, type)) return {codes.stranger};
-    const auto seen = lobby.lastSeen.find(opponent);
-    if (seen == lobby.lastSeen.end() || double(visit.now) > seen->second + kOnline) return {codes.offline};
-    if (Challenge* theirs = Find(visit, opponent, visit.me);
-        theirs && theirs->state == ChallengeState::Open) {
-        if (!HasRefused(visit, visit.me, opponent))
-            return {codes.challengedFirst,
-                    ChallengeResponse{.playerInfo = InfoOf(visit, opponent),
-                                      .timeLeft = TimeLeft(visit, *theirs) - float(kOnTheWay)}};
-        theirs->state = ChallengeState::Refused;
-    }
-    if (lobby.playing.contains(opponent)) return {codes.busy};
+    const Presence presence = lobby.PresenceOf(opponent, double(visit.now));
+    if (presence == Presence::Away) return {codes.offline};
+    if (presence == Presence::Playing) return {codes.busy};
+    if (Challenge* theirs = Find(visit, opponent, visit.me); theirs && theirs->state == ChallengeState::Open)
+        return {codes.challengedFirst,
+                ChallengeResponse{.playerInfo = InfoOf(visit, opponent),
+                                  .timeLeft = TimeLeft(visit, *theirs) - float(kOnTheWay)}};
+    if (RefusesFor(visit, opponent, visit.me)) return Refused(visit, opponent);
     visit.Mine<Refusals>().at.erase(std::to_string(opponent)); // a change of mind
     lobby.challenges[visit.me] = {visit.me, opponent, type, double(visit.now)};
     return {.data = ChallengeResponse{}};
@@ -113,13 +113,13 @@ ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeTyp
 ServerMsg<ChallengeResponse> Wait(Visit& visit, PlayerId opponent, ChallengeType type) {
     Challenge* mine = Find(visit, visit.me, opponent);
     if (!mine) return {EErrorCode::ChallengeExpired};
-    if (mine->state == ChallengeState::Open && HasRefused(visit, opponent, visit.me))
-        mine->state = ChallengeState::Refused;
     switch (mine->state) {
     case ChallengeState::Accepted:
         return Accepted(visit, mine->match);
     case ChallengeState::Refused:
-        return {EErrorCode::FriendRefuseChallenge};
+        return Refused(visit, opponent);
+    case ChallengeState::Busy:
+        return {CodesOf(type).busy};
     case ChallengeState::Cancelled:
         return {EErrorCode::ChallengeCancel};
     default:
@@ -148,7 +148,8 @@ void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
     Challenge *theirs = Find(visit, opponent, visit.me), *mine = Find(visit, visit.me, opponent);
     for (Challenge* each : {theirs, mine})
         if (!isAway && each && each->state == ChallengeState::Accepted) return CallOff(visit, *each);
-    if (theirs && theirs->state == ChallengeState::Open) theirs->state = ChallengeState::Refused;
+    if (theirs && theirs->state == ChallengeState::Open)
+        theirs->state = isAway ? ChallengeState::Busy : ChallengeState::Refused;
     // Also when the challenger has just given up.
     const bool isTheirs = MayChallenge(visit, opponent, visit.me, ChallengeType::Friend) ||
                           MayChallenge(visit, opponent, visit.me, ChallengeType::Club);
@@ -157,7 +158,8 @@ void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
 
 ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {
     Challenge* theirs = Find(visit, opponent, visit.me);
-    if (!theirs || theirs->state == ChallengeState::Refused) return {EErrorCode::ChallengeExpired};
+    if (!theirs || theirs->state == ChallengeState::Refused || theirs->state == ChallengeState::Busy)
+        return {EErrorCode::ChallengeExpired};
     if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
     if (theirs->state == ChallengeState::Open) {
         if (!IsWaiting(visit.store.lobby, *theirs, double(visit.now))) return {EErrorCode::ChallengeExpired};
@@ -189,10 +191,15 @@ EErrorCode WhyGone(const Visit& visit, const LeaverSide& side) {
     const PlayerId opponent = side.farewell.match.Opponent(visit.me);
     if (side.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;
     if (side.farewell.again || side.farewell.match.isOverHttp) return EErrorCode::None;
-    if (lobby.playing.contains(opponent)) return EErrorCode::FriendBusy;
-    const auto seen = lobby.lastSeen.find(opponent);
-    const double last = std::max(seen == lobby.lastSeen.end() ? 0 : seen->second, side.farewell.ended);
-    return double(visit.now) < last + kOnline ? EErrorCode::None : EErrorCode::FriendOffline;
+    switch (lobby.PresenceOf(opponent, double(visit.now))) {
+    case Presence::Free:
+        return EErrorCode::None;
+    case Presence::Playing:
+        return EErrorCode::FriendBusy;
+    case Presence::Away:
+        break;
+    }
+    return EErrorCode::FriendOffline;
 }
 
 // In either order; the second one arranges it.
@@ -277,7 +284,6 @@ std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
         if (challenge.to != visit.me || challenge.type != type || challenge.state != ChallengeState::Open ||
             !Find(visit, from, visit.me))
             continue;
-        if (HasRefused(visit, visit.me, from)) continue;
         const float left = TimeLeft(visit, challenge) - float(kOnTheWay);
         if (left > kShortest) challengers.push_back({InfoOf(visit, from), left});
     }

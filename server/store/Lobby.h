@@ -39,7 +39,7 @@ struct MatchPlan {
     FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club, partner, isOverHttp)
 };
 
-enum class ChallengeState { Open, Refused, Cancelled, Accepted };
+enum class ChallengeState { Open, Refused, Busy, Cancelled, Accepted };
 
 struct Challenge {
     PlayerId from = 0, to = 0;
@@ -61,7 +61,6 @@ struct Farewell {
         bool hasLeft = false, wantsAgain = false;
     };
     MatchPlan match;
-    double ended = 0;
     double since = 0; // that somebody asked for it
     std::array<Side, 2> sides = {};
     std::optional<MatchPlan> again = {};
@@ -122,13 +121,15 @@ struct HttpSearch { // a search for an opponent over HTTP
 
 constexpr double kOnline = 45; // seconds since the last sign of life; games send one every 15
 
+enum class Presence { Free, Playing, Away };
+
 struct Lobby {
     std::map<std::string, HttpMatch> httpMatches;
     std::map<PlayerId, HttpSearch> httpSearches;
     Winners cupWinners, clubWinners;
     // A whole school may begin, or write to the makers, at once; but nobody goes on like that.
     Allowances newAccounts{1000, 5}, letters{100, 600}, lettersOfOne{5, 600};
-    std::map<PlayerId, double> lastSeen;
+    std::map<PlayerId, double> lastSeen;                // the last sign of life on any connection
     std::map<PlayerId, std::string> addresses;          // of those on other machines
     std::vector<PlayerId> signedIn;                     // signed in anew since the match server's last step
     std::set<PlayerId> playing;                         // or looking for an opponent
@@ -141,6 +142,12 @@ struct Lobby {
     Absences absences;
     PlayerId httpPaired = 0; // the last HTTP search that was looked at
     double tidiedAt = 0;
+    // Everything that depends on whether somebody is there asks here.
+    Presence PresenceOf(PlayerId player, double now, double silence = kOnline) const {
+        if (playing.contains(player)) return Presence::Playing;
+        const auto seen = lastSeen.find(player);
+        return seen != lastSeen.end() && now < seen->second + silence ? Presence::Free : Presence::Away;
+    }
     std::string AddressOf(PlayerId player) const { // of this machine: none
         const auto address = addresses.find(player);
         return address == addresses.end() ? "" : address->second;

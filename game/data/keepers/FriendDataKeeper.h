@@ -51,6 +51,7 @@ public:
     ChallengeType challengeType{};
     std::optional<PlayerInfo> challengeFriendInfo; // the opponent
     Countdown answerLeft;                          // to a challenge that was sent
+    Countdown refusedFor;                          // after a no, the same player can't be asked again
     void SetChallengeFriend(const PlayerInfo& player) { challengeFriendInfo = player; }
     void SetChallengeType(ChallengeType type) { challengeType = type; }
 

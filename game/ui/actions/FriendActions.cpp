@@ -11,6 +11,7 @@
 #include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
 
 namespace game {
 
@@ -29,8 +30,15 @@ void LookAgainAfter(EErrorCode code) {
 
 RequestFailure Told(const PlayerInfo& player = {}) {
     return {.answer =
-                [](EErrorCode code) {
+                [name = engine::EscapeMarkup(PlayerName(player))](EErrorCode code) {
                     LookAgainAfter(code);
+                    if (code == EErrorCode::FriendRefuseChallenge) { // a while ago; they see nothing now
+                        const double left = Friends().refusedFor.Left();
+                        const std::string time = FormatCountdown(CountdownFormat::Short, left);
+                        UIManager::Instance().ShowTip(LocalizeKey::Format("challenge_refused", name, time),
+                                                      true);
+                        return true;
+                    }
                     const bool isOwnFull = int(Friends().friendList.size()) >= Friends().maxFriendNum;
                     if (code != EErrorCode::FriendReachMaxNum || isOwnFull) return false;
                     TipTerm("friend_num_max_other");

@@ -109,7 +109,7 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     auto quiet = UIManager::Instance().KeepQuiet(); // as during a search or a play
     Frames(50);
     EXPECT_FALSE(IsSeen());
-    EXPECT_EQ(StateOf(second), server::ChallengeState::Refused);
+    EXPECT_EQ(StateOf(second), server::ChallengeState::Busy);
     const Friend third = MeetChallenger("third");
     Frames(20 * 50);
     EXPECT_FALSE(IsSeen()) << "it waits";

@@ -2,6 +2,7 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/MailRecords.h"
 #include "server/core/MatchServer.h"
+#include "server/rules/Friends.h"
 #include "tests/server/ServerTest.h"
 
 using namespace testing;
@@ -84,6 +85,8 @@ TEST_F(ChallengesTest, AreAcceptedRefusedOrCancelled) {
     EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::FriendRefuseChallenge);
     EXPECT_THAT(Challengers(other), IsEmpty());
 
+    now += 60;
+    for (Client* client : {&one, &other}) Challengers(*client);
     Operate(one, ChallengeOperation::Challenge);
     EXPECT_EQ(Status(one, ChallengeOperation::ChallengeCancel), EErrorCode::None);
     EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeCancel);
@@ -109,30 +112,56 @@ TEST_F(ChallengesTest, AreLostByWhoseGameIsClosed) {
     EXPECT_TRUE(std::ranges::any_of(mails, [](const Mail& mail) { return mail.title.ends_with("is lost"); }));
 }
 
-TEST_F(ChallengesTest, AreNotShownForAWhileAfterANo) {
+TEST_F(ChallengesTest, RestForAMinuteAfterANo) {
     const auto refuse = [&](bool isAway) {
-        Operate(one, ChallengeOperation::Challenge);
+        EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
         ChallengeAnswer answer{{.operation = ChallengeRefuse, .opponentId = IdOf(one)}, isAway};
         Ask<ChallengeResponse>(other, "Challenge", answer);
-        Challengers(one);
-        EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
-        return Challengers(other).empty();
+        return Status(one, ChallengeWaiting);
     };
-    EXPECT_FALSE(refuse(true)) << "the game has refused, and nobody has seen it";
-    EXPECT_TRUE(refuse(false));
-    EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::FriendRefuseChallenge) << "at once";
+    EXPECT_EQ(refuse(true), EErrorCode::FriendBusy) << "the game has refused, and nobody has seen it";
+    EXPECT_EQ(refuse(false), EErrorCode::FriendRefuseChallenge);
+    now += 20;
+    const auto early = Operate(one, ChallengeOperation::Challenge);
+    EXPECT_EQ(early.status, EErrorCode::FriendRefuseChallenge);
+    EXPECT_EQ(early.data.value().timeLeft, 40);
+    EXPECT_THAT(Challengers(other), IsEmpty());
     EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::None) << "has changed their mind";
     EXPECT_THAT(Challengers(one), SizeIs(1));
     Operate(other, ChallengeOperation::ChallengeCancel);
-    EXPECT_TRUE(refuse(false));
-    now += 700;
+
+    EXPECT_EQ(refuse(false), EErrorCode::FriendRefuseChallenge);
+    now += 60;
     for (Client* client : {&one, &other}) Challengers(*client);
     EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
     EXPECT_THAT(Challengers(other), SizeIs(1));
     Operate(one, ChallengeOperation::ChallengeCancel);
     Operate(other, ChallengeRefuse);
-    EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
-    EXPECT_THAT(Challengers(other), IsEmpty()) << "the challenger gave up just before the no";
+    EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::FriendRefuseChallenge)
+        << "the challenger gave up just before the no";
+}
+
+// A game in a match sends no heartbeats.
+TEST_F(ChallengesTest, CallNobodyAwayWhoPlays) {
+    Begin();
+    Client third{"third"};
+    SignIn(third);
+    server::Visit visit(servers->store, {servers->store.PlayerOf(third.token)});
+    const PlayerId player = servers->store.PlayerOf(other.token);
+    visit.Mine<FriendCircle>().friends.push_back(player);
+    visit.Of<FriendCircle>(player).friends.push_back(visit.me);
+    visit.Save();
+    const auto challenge = [&] {
+        return Ask<ChallengeResponse>(third, "Challenge", ChallengeRequest{.opponentId = IdOf(other)}).status;
+    };
+    now += 100;
+    EXPECT_EQ(challenge(), EErrorCode::FriendBusy);
+    Send(2, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(1, "LeaveMatch", LeaveMatchRequestData{});
+    now += 40;
+    EXPECT_EQ(challenge(), EErrorCode::None) << "the match is over";
+    now += 10;
+    EXPECT_EQ(challenge(), EErrorCode::FriendOffline);
 }
 
 TEST_F(ChallengesTest, CanBeLeftUntilBothAreThere) {
