@@ -252,7 +252,7 @@ void NewMatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
     const auto request = BattleRequests::RoundEnter(Turn());
     request->OnResponse(std::move(begun));
     link.Send(request, 2);
-    UIManager::Instance().TellOfWaiting(request.get());
+    UIManager::Instance().TellOfWaiting(request.get(), "battle_wait_opponent");
 }
 
 void NewMatchPlay::WatchTurn(Heard<RemoteRoundEnterResponseData> begun) {

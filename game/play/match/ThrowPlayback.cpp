@@ -227,7 +227,7 @@ private:
         request = BattleRequests::RemoteRoundCheck(Play().Turn());
         request->OnResponse(Guarded(this, &ThrowPlayback::OnRemoteUploadThrowResultResponse));
         Play().link.SendUntilManualAbort(request, 1);
-        UIManager::Instance().TellOfWaiting(request.get());
+        UIManager::Instance().TellOfWaiting(request.get(), "battle_wait_opponent");
     }
 
     void OnRemoteUploadThrowResultResponse(EErrorCode code,

@@ -500,8 +500,8 @@ void UIManager::DestroyUserOperationUI() {
 void UIManager::WaitNetmessageLoading(IRequest* request) {
     if (request) wait->Add(*request);
 }
-void UIManager::TellOfWaiting(IRequest* request) {
-    if (request) wait->Add(*request, false);
+void UIManager::TellOfWaiting(IRequest* request, const char* whatFor) {
+    if (request) wait->Add(*request, false, whatFor);
 }
 std::shared_ptr<void> UIManager::ShowLoading() { return wait->Hold(0); }
 void UIManager::HideLoading() { wait->DropRequests(); }

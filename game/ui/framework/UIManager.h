@@ -83,7 +83,8 @@ public:
 
     // ---- waiting
     void WaitNetmessageLoading(IRequest* request); // nothing for null
-    void TellOfWaiting(IRequest* request);         // covers nothing: what is open goes on; nothing for null
+    // Covers nothing: what is open goes on; nothing for null. `whatFor`: a text's key.
+    void TellOfWaiting(IRequest* request, const char* whatFor = "");
     // As long as somebody holds this: a task in a variable, or who waits for a call in what is called.
     [[nodiscard]] std::shared_ptr<void> ShowLoading();
     void HideLoading(); // though some requests are still open

@@ -33,10 +33,10 @@ bool IsCasual(const IRequest& request) {
 }
 }
 
-void WaitPanel::Add(IRequest& request, bool covers) {
+void WaitPanel::Add(IRequest& request, bool covers, const char* whatFor) {
     DropAnswered();
     if (requests.empty()) since = Clock::RealTime();
-    requests.push_back({request, request.Name(), covers});
+    requests.push_back({request, request.Name(), covers, whatFor});
     GameLog::Log(kLoadingLog, "add request.action", request.Name());
     Show();
 }
@@ -72,9 +72,8 @@ bool WaitPanel::MayLeave() const {
 
 void WaitPanel::DropAnswered() {
     std::erase_if(requests, [](auto& entry) {
-        const auto& [request, name, covers] = entry;
-        if (request && request->Requesting()) return false;
-        GameLog::Log(kLoadingLog, "remove request.action", name);
+        if (entry.request && entry.request->Requesting()) return false;
+        GameLog::Log(kLoadingLog, "remove request.action", entry.name);
         return true;
     });
     std::erase_if(holds, [](auto& entry) { return entry.first.expired(); });
@@ -86,6 +85,8 @@ void WaitPanel::Show() {
                             (!requests.empty() && Clock::RealTime() - since >= kSpinnerDelay);
     if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLoadingLog, "ShowLoading");
     spinner->SetActive(hasSpinner);
+    const char* reason = requests.empty() ? "" : requests.front().whatFor;
+    *reason ? whatFor->SetKey(reason) : whatFor->SetText("");
     Owner().SetActive(!requests.empty() || !holds.empty());
     CanvasGroup::Of(Owner()).blocksTouches = !holds.empty() || std::ranges::any_of(requests, &Entry::covers);
 }

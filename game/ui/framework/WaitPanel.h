@@ -1,5 +1,6 @@
 // Covers the screen while requests are on their way, and says so when it takes long.
 #pragma once
+#include "engine/canvas/Text.h"
 #include "game/net/IRequest.h"
 #include "game/ui/framework/View.h"
 
@@ -7,7 +8,8 @@ namespace game {
 
 class WaitPanel final : public View {
 public:
-    void Add(IRequest& request, bool covers = true); // else it is only told about
+    // Else it is only told about. `whatFor`: a text's key, if it isn't the server that is waited for.
+    void Add(IRequest& request, bool covers = true, const char* whatFor = "");
     // As long as somebody holds this. Says so after that many seconds, if it isn't infinite.
     [[nodiscard]] std::shared_ptr<void> Hold(double spinnerAfter);
     void DropRequests(); // those that are still open don't cover the screen any more
@@ -22,10 +24,12 @@ private:
     void Show();
 
     Part<> spinner{this, "spinner"};
+    Part<engine::Text> whatFor{this, "whatFor"};
     struct Entry {
         engine::Handle<IRequest> request;
         std::string name;
         bool covers;
+        const char* whatFor;
         bool IsOpen() const { return covers && request && request->Requesting(); }
     };
     std::vector<Entry> requests;
