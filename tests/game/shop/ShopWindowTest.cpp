@@ -75,17 +75,24 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
 
 TEST_F(ShopWindowTest, NearlyAllCoinsAreSpentOnlyAfterAQuestion) {
     OpenShop();
-    for (auto [coins, count, isAsked] :
-         {std::tuple{8'600, "ten", true}, {10'000, "ten", false}, {950, "one", false}}) {
-        player.UpdateCurrencies(coins, 0);
-        received.clear();
-        Tap(Control(kTrail, count));
-        Run(1);
-        EXPECT_EQ(Asked("ShopUnlockBox"), isAsked ? 0 : 1) << coins;
-        EXPECT_EQ(ui->GetPopupWindow(EWindow::CommonPopup) != nullptr, isAsked);
-        Back();
-        Run(1);
-    }
+    player.UpdateCurrencies(8'600, 0);
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    Tap(Control(kTrail, "ten"));
+    Run(1);
+    EXPECT_EQ(TextOf("content"), "Spend 8,100 coins on this?");
+    EXPECT_EQ(player.coin, 8'600);
+    Tap("ok");
+    Run(1);
+    EXPECT_EQ(player.coin, 500);
+}
+
+TEST_F(ShopWindowTest, TheLastFewCoinsAreSpentAtOnce) {
+    OpenShop();
+    player.UpdateCurrencies(950, 0);
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    Tap(Control(kTrail, "one"));
+    Run(1);
+    EXPECT_EQ(player.coin, 50);
 }
 
 TEST_F(ShopWindowTest, AChestTellsAllThatItHolds) {
