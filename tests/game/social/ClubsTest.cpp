@@ -271,7 +271,7 @@ TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
     EXPECT_TRUE(IsSeen("memberCount"));
 }
 
-TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
+TEST_F(ClubsTabTest, AreOpenedOnceNobodyWaits) {
     Me().position = EClubPosition::Preside;
     mine.conditionVerify = true;
     mine.applyList = {{"9", "Cleo", "", 800}};
@@ -285,13 +285,13 @@ TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
     Run(1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nothing to save";
     edit();
-    Tap("rating/switch");
+    Tap("open/switch");
     Run(1);
     Tap("save");
     Run(1);
     Tap("ok");
     Run(1);
-    Tap("rating/switch");
+    Tap("open/switch");
     Find("notice").Need<InputField>().Set("Hello");
     EXPECT_EQ(Asked("EditClub"), 0);
     ReplyTo("EditClub", EditClubResponse{0, mine});
@@ -300,6 +300,12 @@ TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
     Run(1);
     EXPECT_EQ(Asked("EditClub"), 1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
+    edit();
+    Tap("rating/switch");
+    Run(1);
+    Tap("save");
+    Run(1);
+    EXPECT_EQ(Asked("EditClub"), 2) << "who waits can't keep a club from asking for more";
 
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 500); // a new name has its price
     edit();
