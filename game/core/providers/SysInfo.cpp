@@ -48,20 +48,61 @@ bool IsThere(const fs::path& file) {
 std::optional<bool> hadProgress; // when the game was started, until there is a key
 bool HasProgress() { return hadProgress.value_or(IsThere(KeyCopy().parent_path())); }
 
-// The second line tells whether a character is wrong. Its tab is in no key, should the line's end be damaged.
-std::string TextOf(const std::string& key) {
-    const std::string sum = engine::ToHex(engine::Digest(engine::DigestKind::Sha256, "check " + key));
-    return engine::Concat(key, "\n\t", sum.substr(0, 16), '\n');
+// Of the copy alone, since earlier games read nothing but a key in its first file. The second line tells
+// whether a character is wrong. Its tab is in no key, should the line's end be damaged.
+std::string SumOf(const std::string& key) {
+    return engine::ToHex(engine::Digest(engine::DigestKind::Sha256, "check " + key)).substr(0, 16);
+}
+std::string WithSum(const std::string& key) { return engine::Concat(key, "\n\t", SumOf(key), '\n'); }
+
+struct KeptKey {
+    std::string key; // empty when it isn't one
+    std::string sum;
+
+    bool IsConfirmedBy(const KeptKey& other) const {
+        if (key.empty()) return false;
+        const std::string right = SumOf(key);
+        return sum == right || other.sum == right || other.key == key;
+    }
+};
+
+KeptKey ReadKey(const fs::path& file) {
+    const std::string text = engine::ReadFile(file, kLongest).value_or("");
+    const std::size_t end = text.find('\n');
+    KeptKey kept{text.substr(0, end)};
+    if (end == text.npos || !std::ranges::all_of(kept.key, [](char c) { return c >= ' ' && c <= '~'; }))
+        return {};
+    if (text.size() > end + 2) kept.sum = text.substr(end + 2, text.size() - end - 3);
+    return kept;
 }
 
-// Empty when it can't be read, or isn't one.
-std::string ReadKey(const fs::path& file) {
-    const std::string text = engine::ReadFile(file, kLongest).value_or("");
-    const std::string key = text.substr(0, text.find('\n'));
-    const bool isEarlier = text == key + '\n'; // which had no second line
-    const bool isWhole = !key.empty() && (isEarlier || text == TextOf(key)) &&
-                         std::ranges::all_of(key, [](char c) { return c >= ' ' && c <= '~'; });
-    return isWhole ? key : "";
+// Whether one is the other with a wrong character or some. Two keys have next to nothing in common.
+bool IsDamaged(const std::string& key, const std::string& other) {
+    std::size_t common = 0;
+    for (std::size_t i = 0; i < std::min(key.size(), other.size()); i++) common += key[i] == other[i];
+    return common > other.size() / 2;
+}
+
+// Some games took a key with its sum for a damaged one, put it aside and began another account.
+bool TakeBack(const std::string& key) {
+    for (int number = 1;; number++) {
+        fs::path aside = KeyFile();
+        aside += engine::Concat(".damaged", number);
+        if (!IsThere(aside)) return false;
+        std::error_code error;
+        if (engine::ReadFile(aside, kLongest) == WithSum(key)) return fs::remove(aside, error);
+    }
+}
+
+// Empty when there is none, or none that is sure to be right.
+std::string FindKey() {
+    const KeptKey kept = ReadKey(KeyFile()), copy = ReadKey(KeyCopy());
+    if (kept.IsConfirmedBy(copy)) return kept.key;
+    const bool isCopyRight = copy.IsConfirmedBy(kept);
+    // The player may have brought the key of another device.
+    const bool isOther = !kept.key.empty() && kept.sum.empty() && !IsDamaged(kept.key, copy.key);
+    if (isOther && !(isCopyRight && TakeBack(copy.key))) return kept.key;
+    return isCopyRight ? copy.key : "";
 }
 
 std::string NewKey() {
@@ -81,18 +122,17 @@ bool MoveAside(const fs::path& file, const char* ending) {
     return !error;
 }
 
-bool Keep(const std::string& key, const fs::path& file) {
-    if (engine::ReadFile(file, kLongest) == TextOf(key)) return true;
-    const std::string there = ReadKey(file);
-    if (there != key) MoveAside(file, there.empty() ? ".damaged" : ".former");
-    return engine::WriteSecretFile(file, TextOf(key));
+bool Keep(const std::string& key, const fs::path& file, const std::string& text) {
+    if (engine::ReadFile(file, kLongest) == text) return true;
+    const std::string there = ReadKey(file).key;
+    if (there != key) MoveAside(file, there.empty() || IsDamaged(there, key) ? ".damaged" : ".former");
+    return engine::WriteSecretFile(file, text);
 }
 
 // Whoever has it is this player on every server: it never leaves these files.
 std::string Key() {
     using namespace engine;
-    std::string key = ReadKey(KeyFile());
-    if (key.empty()) key = ReadKey(KeyCopy());
+    std::string key = FindKey();
     if (key.empty()) key = Settings::GetString(kFormerKey);
     if (key.empty()) {
         const bool isLost = KeyNumber() > 0 && HasProgress();
@@ -104,8 +144,8 @@ std::string Key() {
     }
     hadProgress.reset();
     // Where there is no room for it, the settings keep it until there is.
-    const bool isKept = Keep(key, KeyFile());
-    if (Keep(key, KeyCopy()) || isKept)
+    const bool isKept = Keep(key, KeyFile(), key + '\n');
+    if (Keep(key, KeyCopy(), WithSum(key)) || isKept)
         Settings::Remove(kFormerKey);
     else
         Settings::SetString(kFormerKey, key);

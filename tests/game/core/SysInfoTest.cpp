@@ -43,37 +43,75 @@ TEST_F(SysInfoTest, KeysFromBeforeStay) {
     EXPECT_TRUE(fs::exists(folder / "server/player.key.former1"));
 }
 
+// Whoever goes back to an earlier game keeps the account only if that finds nothing but a key there.
+TEST_F(SysInfoTest, EarlierGamesCanReadTheKey) {
+    constexpr const char *kKey = "uYQ4K1zjW0m8sXg5Tn2bVw==\n",
+                         *kWithSum = "uYQ4K1zjW0m8sXg5Tn2bVw==\n\t53e0a4e6b3c8b2d1\n";
+    const fs::path copy = folder / "server/player.key", aside = folder / "player.key.damaged1";
+    engine::WriteFile(file, kKey);
+    const std::string id = SysInfo::deviceId("");
+    EXPECT_EQ(engine::ReadFile(file), kKey);
+    const std::string withSum = engine::ReadFile(copy).value(); // as both were for a day
+    EXPECT_EQ(withSum.size(), std::string_view(kWithSum).size());
+    engine::WriteFile(file, withSum);
+    EXPECT_EQ(SysInfo::deviceId(""), id);
+    EXPECT_EQ(engine::ReadFile(file), kKey);
+
+    // One that couldn't read it has begun another account.
+    engine::WriteFile(aside, withSum);
+    engine::WriteFile(file, "Rk9vbWFyZXRoZXJlMTIzNA==\n");
+    EXPECT_EQ(SysInfo::deviceId(""), id);
+    EXPECT_EQ(engine::ReadFile(file), kKey);
+    EXPECT_TRUE(fs::exists(folder / "player.key.former1"));
+    engine::WriteFile(file, "Rk9vbWFyZXRoZXJlMTIzNA==\n"); // the player wants that one
+    EXPECT_NE(SysInfo::deviceId(""), id);
+}
+
 // Whatever has happened to one file, the other has the key. With both damaged, the player is asked.
 TEST_F(SysInfoTest, NobodyBecomesAnotherGuestUnasked) {
-    const std::string id = SysInfo::deviceId(""), whole = engine::ReadFile(file).value();
+    const std::string id = SysInfo::deviceId("");
     const fs::path copy = folder / "server/player.key";
-    const auto with = [&](std::size_t at) {
-        std::string changed = whole;
+    const std::map<fs::path, std::string> whole{{file, engine::ReadFile(file).value()},
+                                                {copy, engine::ReadFile(copy).value()}};
+    const auto spoil = [&](const fs::path& each, std::size_t at) {
+        std::string changed = whole.at(each);
+        at = std::min(at, changed.size() - 1);
         changed[at] = changed[at] == 'a' ? 'b' : 'a';
-        return changed;
+        engine::WriteFile(each, changed);
     };
-    const std::optional<std::string> damages[] = {
-        {}, "", "\n", "ab\x01\n", whole.substr(0, 12), with(0), with(10), with(24), with(25), with(30)};
-    for (const auto& damaged : damages) {
-        SCOPED_TRACE(damaged.value_or("missing"));
-        const auto spoil = [&](const fs::path& each) {
-            fs::remove(each);
-            if (damaged) engine::WriteFile(each, *damaged);
-        };
-        for (const fs::path& each : {file, copy}) {
-            spoil(each);
-            EXPECT_EQ(SysInfo::deviceId(""), id);
-            EXPECT_EQ(engine::ReadFile(each), whole);
+    const auto expect = [&] {
+        EXPECT_EQ(SysInfo::deviceId(""), id);
+        for (const auto& [each, content] : whole) EXPECT_EQ(engine::ReadFile(each), content);
+    };
+    for (const fs::path& each : {file, copy}) {
+        for (std::size_t at = 0; at < whole.at(each).size(); at++) {
+            SCOPED_TRACE(at);
+            spoil(each, at);
+            expect();
         }
-        if (!damaged) continue;
-        spoil(file);
-        spoil(copy);
+        fs::remove(each);
+        expect();
+    }
+    for (const std::string& damaged :
+         {std::string(), std::string("\n"), std::string("ab\x01\n"), whole.at(file).substr(0, 12)}) {
+        SCOPED_TRACE(damaged);
+        for (const fs::path& each : {file, copy}) {
+            engine::WriteFile(each, damaged);
+            expect();
+        }
+        engine::WriteFile(file, damaged);
+        engine::WriteFile(copy, damaged);
         EXPECT_EQ(SysInfo::deviceId(""), "");
         EXPECT_EQ(SysInfo::FindLostKey()->file, file);
         EXPECT_EQ(engine::ReadFile(file), damaged);
-        engine::WriteFile(file, whole); // it was put back
-        EXPECT_EQ(SysInfo::deviceId(""), id);
+        engine::WriteFile(file, whole.at(file)); // it was put back
+        expect();
     }
+    spoil(file, 3);
+    spoil(copy, 10);
+    EXPECT_EQ(SysInfo::deviceId(""), "") << "neither is sure to be right";
+    engine::WriteFile(file, whole.at(file));
+    expect();
     fs::remove(file);
     fs::create_directory(file);
     EXPECT_EQ(SysInfo::deviceId(""), id);
