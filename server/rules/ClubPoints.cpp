@@ -140,6 +140,8 @@ bool MayCountForClub(Visit& visit, ClubId club) {
 bool MayCountChallenge(Visit& visit, PlayerId winner, PlayerId loser) {
     constexpr int kMost = 5;
     const std::int64_t today = Today(visit);
+    visit.store.database.Run("DELETE FROM granted WHERE player = 0 AND what >= 'club match/' AND what < ?",
+                             {engine::Concat("club match/", today)}); // nobody plays on those days again
     Membership& member = visit.Of<Membership>(winner);
     if (std::exchange(member.challengeDay, today) != today) member.challengesWon = 0;
     return member.challengesWon < kMost &&

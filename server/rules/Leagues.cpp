@@ -211,6 +211,27 @@ int LeagueLevel(Visit& visit, PlayerId player) {
                                           : BandOf(visit, rating);
 }
 
+namespace {
+
+// What a room of the league was like matters until all in it know their place there, and for a season after
+// that.
+void ForgetRooms(Visit& visit, PlayerId player) {
+    Database& database = visit.store.database;
+    for (const auto& room :
+         database.Rows("SELECT season, level, room FROM league WHERE player = ? AND season < ?",
+                       {player, SeasonOf(visit) - 1})) {
+        const auto seats =
+            database.Rows("SELECT player FROM league WHERE season = ? AND level = ? AND room = ?",
+                          {room[0], room[1], room[2]});
+        if (std::ranges::all_of(
+                seats, [&](const auto& seat) { return visit.Of<SeasonState>(seat[0]).ended >= room[0]; }))
+            database.Run("DELETE FROM league WHERE season = ? AND level = ? AND room = ?",
+                         {room[0], room[1], room[2]});
+    }
+}
+
+}
+
 void EndSeason(Visit& visit, PlayerId player) {
     const auto seat = SeatOf(visit, player, SeasonOf(visit) - 1);
     SeasonState& state = visit.Of<SeasonState>(player);
@@ -232,6 +253,7 @@ void EndSeason(Visit& visit, PlayerId player) {
     career.lastSeasonScore = result.rating;
     SendLetter(visit, player, Letter::SeasonResult, std::to_string(result.place));
     state.waiting.push_back(result);
+    ForgetRooms(visit, player);
 }
 
 void NoteRating(Visit& visit, PlayerId player) {

@@ -434,9 +434,9 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
 
 void CallOff(Store& store, const MatchPlan& plan) {
     Transaction change(store.database);
+    if (!KeptMatches::Forget(store.database, plan.id)) return;
     Visit visit(store, {});
     for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin += plan.fee;
-    KeptMatches::Forget(store.database, plan.id);
     visit.Save();
     change.Commit();
 }
@@ -469,6 +469,9 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
     NotePresence(store, plan, outcome);
     Transaction change(store.database);
     Visit visit(store, {});
+    // A match is kept from when it is paid for until it has paid, each in one transaction with the coins.
+    const bool pays =
+        KeptMatches::Forget(store.database, plan.id) && plan.type != EMatchType::FriendChallenge;
     const bool isLadder = plan.type == EMatchType::Solo;
     for (int seat : {0, 1}) {
         visit.me = plan.players[std::size_t(seat)];
@@ -481,7 +484,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         result.isShort = winner && !outcome.isEarned && outcome.loserKnew &&
                          (plan.type != EMatchType::BigWin || outcome.isPlayed);
         if (hasPlayed && outcome.isEarned) CountMatch(visit, progress.Scores(seat));
-        if (plan.type != EMatchType::FriendChallenge && visit.GrantOnce("match/" + plan.id)) {
+        if (pays) {
             if (plan.type == EMatchType::Solo)
                 SettleLadder(visit, plan, outcome, result);
             else if (plan.type == EMatchType::BigWin)
@@ -505,7 +508,6 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
     for (int seat : {0, 1})
         visit.Of<LastMatch>(plan.players[std::size_t(seat)]).result = results[std::size_t(seat)];
     visit.Save();
-    KeptMatches::Forget(store.database, plan.id);
     change.Commit();
     return results;
 }

@@ -13,9 +13,9 @@ void KeepTurn(Database& database, const std::string& match, int turn, const std:
     database.Run("INSERT OR REPLACE INTO turn VALUES (?, ?, ?)", {match, std::int64_t(turn), record});
 }
 
-void Forget(Database& database, const std::string& match) {
-    database.Run("DELETE FROM match WHERE id = ?", {match});
+bool Forget(Database& database, const std::string& match) {
     database.Run("DELETE FROM turn WHERE match = ?", {match});
+    return database.Run("DELETE FROM match WHERE id = ?", {match}) == 1;
 }
 
 std::vector<MatchPlan> All(Database& database) {

@@ -19,7 +19,7 @@ template <class Turns, class Record> void ForgetRecords(Turns& turns, Record rec
 
 void Keep(Database& database, const MatchPlan& plan);
 void KeepTurn(Database& database, const std::string& match, int turn, const std::string& record);
-void Forget(Database& database, const std::string& match);
+bool Forget(Database& database, const std::string& match); // false: it was forgotten before
 std::vector<MatchPlan> All(Database& database);
 std::vector<std::string> TurnsOf(Database& database, const std::string& match); // the latest record of each
 

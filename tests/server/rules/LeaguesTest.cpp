@@ -132,6 +132,26 @@ TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
     EXPECT_EQ(welcome.level, welcome.lastLevel);
 }
 
+// Nobody's reward, however late they come for it.
+TEST_F(LeaguesTest, ForgetOnlyWhatNobodyCanAskForAnyMore) {
+    std::vector<Client> clients = Begin(3, "player");
+    Client& away = clients.back();
+    const auto seats = [&] { return servers->store.database.Number("SELECT count(*) FROM league"); };
+    const auto play = [&](int players) {
+        for (int i = 0; i < players; i++) Reach(IdOf(clients[std::size_t(i)]), 900 - i);
+    };
+    play(3);
+    for (int season = 0; season < 5; season++) {
+        GoOn(1);
+        play(2);
+    }
+    EXPECT_EQ(seats(), 3 + 2 * 2) << "the room of who is away, this season and the last one";
+    Change(IdOf(away), [&](Visit& visit) { EndSeason(visit, visit.me); });
+    const auto reward = SignIn(away).data;
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(seats(), 2 * 2);
+}
+
 TEST_F(LeaguesTest, WhoStaysSignedInLosesNoReward) {
     Client client = Begin(1, "player")[0];
     for (int season = 0; season < 2; season++, GoOn(1)) Reach(IdOf(client), 100);

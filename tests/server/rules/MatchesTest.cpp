@@ -155,6 +155,31 @@ TEST_F(MatchesTest, WhatIsCalledOffCostsNothing) {
     EXPECT_EQ(Owned(other).coin, theirs);
 }
 
+// However late somebody asks for it again, and though nothing is left of it in the database.
+TEST_F(MatchesTest, PaysOnceAndLeavesNothing) {
+    const auto before = servers->store.database.Number("SELECT count(*) FROM granted");
+    for (const bool isOver : {true, false}) {
+        const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+        const auto settle = [&] {
+            SettleMatch(servers->store, plan, {.winner = plan.SeatOf(Me())}, MatchProgress(plan.rounds));
+        };
+        if (isOver)
+            settle();
+        else
+            CallOff(servers->store, plan);
+        now += 100 * kDay;
+        Open();
+        for (Client* client : {&one, &other}) SignIn(*client);
+        const std::int64_t mine = Owned(one).coin, theirs = Owned(other).coin;
+        settle();
+        CallOff(servers->store, plan);
+        EXPECT_EQ(Owned(one).coin, mine);
+        EXPECT_EQ(Owned(other).coin, theirs);
+    }
+    EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM granted"), before);
+    EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM match"), 0);
+}
+
 TEST_F(MatchesTest, TheFirstVictoryOpensAGoldCard) {
     const auto coins = [&] { return Owned(one).coin; };
     Match(false);
