@@ -5,6 +5,7 @@
 #include "common/records/ServerConfigRecords.h"
 #include "common/rules/DeviceIds.h"
 #include "common/rules/GuestNames.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -52,10 +53,24 @@ void Bind(Visit& visit, const std::string& identity, PlayerId player) {
     visit.store.database.Run("INSERT OR IGNORE INTO identity VALUES (?, ?)", {identity, player});
 }
 
-// Earlier servers kept digests of the keys themselves, which would open the accounts anywhere. A copy of the
-// database may bring some back at any time.
+// Earlier servers kept digests of the keys themselves, which would open the accounts anywhere.
+constexpr std::string_view kFormer = "device ";
+
+// The player's own server, whose folder has a copy of the key, goes on with that: the player may go back to
+// an earlier game.
+void KeepForEarlierGames(Visit& visit, const std::string& deviceId) {
+    const bool isOwn = visit.store.pin.empty();
+    visit.store.database.LetServersInThatKnowKeys(isOwn);
+    if (!isOwn) return;
+    constexpr std::size_t kLongest = 200;
+    const std::string text = engine::ReadFile(visit.store.world.folder / "player.key", kLongest).value_or("");
+    const std::string digest = Secret(text.substr(0, text.find('\n')));
+    if (IdentitiesOfKey(visit, digest).front() == IdentitiesOf(visit, deviceId).front())
+        Bind(visit, engine::Concat(kFormer, digest), visit.me);
+}
+
+// A copy of the database may bring some back at any time.
 void MoveDevices(Visit& visit) {
-    constexpr std::string_view kFormer = "device ";
     constexpr const char* kAll = " FROM identity WHERE name >= 'device ' AND name < 'device!'";
     Database& database = visit.store.database;
     const auto former = database.Texts(engine::Concat("SELECT name", kAll, " ORDER BY player").c_str());
@@ -63,6 +78,8 @@ void MoveDevices(Visit& visit) {
     for (const std::string& name : former)
         for (const std::string& identity : IdentitiesOfKey(visit, name.substr(kFormer.size())))
             Bind(visit, identity, Find(visit, name));
+    if (visit.store.pin.empty()) return;
+    database.LetServersInThatKnowKeys(false);
     database.Run(engine::Concat("DELETE", kAll).c_str());
     visit.keepsAnyway = true; // it may be much
 }
@@ -196,6 +213,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
+    KeepForEarlierGames(visit, request.deviceId);
     const auto loss = LossOf(visit);
     const bool hearsOfLoss = loss && visit.GrantOnceToAnybody(ToldOn(visit, request.deviceId));
     GiveWhatIsMissing(visit, request);

@@ -15,7 +15,8 @@ namespace {
 
 constexpr int kApplication = 0x4C414E45; // "LANE"
 
-// Each leads from one version of the file to the next. Never change one that players have: add a step.
+// Players may go back to an earlier game at any time: its server must find all as it knows it. So these
+// tables stay as they are, as do the fields of the records in them, and what is new lies beside (kBeside).
 constexpr const char* kSteps[] = {
     // Secrets are stored as digests only. `identity`: by what a player signs in.
     "CREATE TABLE player (id INTEGER PRIMARY KEY, token TEXT UNIQUE) STRICT;"
@@ -59,44 +60,68 @@ constexpr const char* kSteps[] = {
     "CREATE TABLE cups (season INTEGER, player INTEGER, won INTEGER NOT NULL, PRIMARY KEY (season, player))"
     " STRICT, WITHOUT ROWID;"
     "CREATE INDEX cups_best ON cups (season, won);",
-    // They named players' keys, as `identity` did until the next sign-in (MoveDevices). A server that knows
-    // devices by nothing else would give everybody a new account, and can't open the file any more.
-    "DELETE FROM granted WHERE player = 0 AND what LIKE 'set back device %';",
-    "CREATE INDEX letter_player ON letter (player);",
-    // The secret of sparring partners could be foretold. They have a new one at each start.
-    "DELETE FROM identity WHERE player IN"
-    " (SELECT each.value FROM state, json_each(record, '$.players') AS each WHERE topic = 'sparring');"
-    "UPDATE state SET record = json_remove(record, '$.secret') WHERE topic = 'sparring';",
-    // Sums tell when a single character is damaged. `change` counts what was committed, and repeats the
-    // file's
-    // version.
-    "CREATE TABLE change (number INTEGER NOT NULL, version INTEGER NOT NULL,"
-    " sum INTEGER AS (checksum(number, version)) STORED) STRICT;"
-    "INSERT INTO change VALUES (0, 0);"
+};
+// As `user_version`. Servers that know devices by nothing but their keys take no later one.
+constexpr std::int64_t kForAll = std::ssize(kSteps), kWithoutKeys = kForAll + 1;
+constexpr std::int64_t kLatest = 10; // for a day, sums lay in the tables themselves
+
+// Counts what was committed, twice, and repeats the file's version.
+constexpr const char* kWritten =
+    "CREATE TABLE IF NOT EXISTS written (number INTEGER NOT NULL, again INTEGER NOT NULL,"
+    " version INTEGER NOT NULL) STRICT;"
+    "INSERT INTO written SELECT 0, 0, 0 WHERE NOT EXISTS (SELECT 1 FROM written);";
+
+// `change` and the columns `sum` are from that day.
+constexpr const char* kWithoutSums =
     "ALTER TABLE identity RENAME TO former_identity;"
-    "CREATE TABLE identity (name TEXT PRIMARY KEY, player INTEGER NOT NULL,"
-    " sum INTEGER AS (checksum(name, player)) STORED) STRICT, WITHOUT ROWID;"
-    "INSERT INTO identity SELECT name, player FROM former_identity;"
+    "CREATE TABLE identity (name TEXT PRIMARY KEY, player INTEGER NOT NULL) STRICT, WITHOUT ROWID;"
+    "INSERT INTO identity SELECT name, player FROM former_identity WHERE sum = checksum(name, player);"
     "DROP TABLE former_identity;"
     "ALTER TABLE state RENAME TO former_state;"
-    "CREATE TABLE state (player INTEGER, topic TEXT, record TEXT NOT NULL,"
-    " sum INTEGER AS (checksum(player, topic, record)) STORED, PRIMARY KEY (player, topic))"
+    "CREATE TABLE state (player INTEGER, topic TEXT, record TEXT NOT NULL, PRIMARY KEY (player, topic))"
     " STRICT, WITHOUT ROWID;"
-    "INSERT INTO state SELECT player, topic || iif(readable(topic, record), '', ' damaged'), record"
-    " FROM former_state;"
+    "INSERT INTO state SELECT player, topic, substr(record, 1, length(record) - 1)"
+    " || iif(record = '{}', '', ',') || '\"checksum\":' || sum || '}' FROM former_state;"
     "DROP TABLE former_state;"
-    "CREATE INDEX player_name ON state (json_extract(record, '$.name') COLLATE NOCASE)"
-    " WHERE topic = 'profile';"
-    "CREATE INDEX player_outside_name ON state (json_extract(record, '$.facebookName') COLLATE NOCASE)"
-    " WHERE topic = 'profile';"
-    "CREATE INDEX invitation_code ON state (json_extract(record, '$.code')) WHERE topic = 'invitations';",
+    "DROP TABLE IF EXISTS identity_copy;"
+    "UPDATE written SET number = number + (SELECT number FROM change),"
+    " again = number + (SELECT number FROM change);"
+    "DROP TABLE change;";
+
+// Made at each start, if it isn't there. No function of ours may be part of it, since earlier servers write
+// to these tables too. `identity_copy` tells when a character of an identity is damaged.
+constexpr const char* kBeside =
+    "CREATE TABLE IF NOT EXISTS identity_copy (name TEXT PRIMARY KEY, player INTEGER NOT NULL,"
+    " negative INTEGER NOT NULL) STRICT, WITHOUT ROWID;"
+    "INSERT INTO identity_copy SELECT name, player, -player FROM identity"
+    " WHERE NOT EXISTS (SELECT 1 FROM identity_copy);"
+    "CREATE TRIGGER IF NOT EXISTS identity_added AFTER INSERT ON identity BEGIN"
+    " DELETE FROM identity_copy WHERE name = NEW.name;"
+    " INSERT INTO identity_copy VALUES (NEW.name, NEW.player, -NEW.player); END;"
+    "CREATE TRIGGER IF NOT EXISTS identity_removed AFTER DELETE ON identity BEGIN"
+    " DELETE FROM identity_copy WHERE name = OLD.name; END;"
+    "DROP INDEX IF EXISTS letter_player;"
+    "CREATE INDEX IF NOT EXISTS letters_of_player ON letter (player);"
     // Many may have the same name: who was here last is found without a look at all of them.
-    "DROP INDEX player_name; DROP INDEX player_outside_name;"
-    "CREATE INDEX player_name ON state (json_extract(record, '$.name') COLLATE NOCASE,"
+    "DROP INDEX IF EXISTS player_name; DROP INDEX IF EXISTS player_outside_name;"
+    "CREATE INDEX IF NOT EXISTS players_by_name ON state (json_extract(record, '$.name') COLLATE NOCASE,"
     " json_extract(record, '$.lastDay'), player) WHERE topic = 'profile';"
-    "CREATE INDEX player_outside_name ON state (json_extract(record, '$.facebookName') COLLATE NOCASE,"
-    " json_extract(record, '$.lastDay'), player) WHERE topic = 'profile';",
-};
+    "CREATE INDEX IF NOT EXISTS players_by_outside_name ON state"
+    " (json_extract(record, '$.facebookName') COLLATE NOCASE, json_extract(record, '$.lastDay'), player)"
+    " WHERE topic = 'profile';"
+    "CREATE INDEX IF NOT EXISTS invitation_code ON state (json_extract(record, '$.code'))"
+    " WHERE topic = 'invitations';";
+
+// What earlier servers leave, each time that one has run: names of players' keys, notes of matches that are
+// long over, and a secret of sparring partners that could be foretold. They have a new one at each start.
+constexpr const char* kLeftByEarlier =
+    "DELETE FROM granted WHERE player = 0 AND what LIKE 'set back device %';"
+    "DELETE FROM granted WHERE what >= 'match/' AND what < 'match0';"
+    "DELETE FROM identity WHERE player IN (SELECT each.value FROM state,"
+    " json_each(iif(json_valid(record), record, '{}'), '$.players') AS each"
+    " WHERE state.player = 0 AND topic = 'sparring' AND record LIKE '%\"secret\":%');"
+    "UPDATE state SET record = json_remove(record, '$.secret', '$.checksum')"
+    " WHERE player = 0 AND topic = 'sparring' AND record LIKE '%\"secret\":%' AND json_valid(record);";
 
 constexpr double kCopyEvery = 600; // seconds
 
@@ -175,15 +200,30 @@ void Database::OpenNewest() {
     const bool hasPartOfLog = isOlder && chosen && !chosen->log.empty();
     if (hasPartOfLog || condition == Condition::Spoilt) CopyAside(file);
     Open();
+    last->ForgetEarlier();
     if (isOlder) {
         engine::LogError(file.string(), ": the last changes are lost, ",
                          chosen ? "it goes on with " + chosen->file.string() : "and there is no sound copy");
         Transaction change(*this);
         NoteLoss(condition <= Condition::Blank);
-        Run("UPDATE change SET number = ?", {newest}); // what was put aside is older from now on
+        Run("UPDATE written SET number = ?1, again = ?1",
+            {newest}); // what was put aside is older from now on
         change.Commit();
     }
     if (condition == Condition::Spoilt) MendRecords();
+    if (std::ranges::any_of(states, &SavedState::hasSums)) {
+        Execute("PRAGMA wal_checkpoint(TRUNCATE)"); // the file without its log is such a state, too
+        HideStatesWithSums(file);
+    }
+    ShrinkIfEmpty();
+}
+
+// Earlier servers left a note of each match for ever.
+void Database::ShrinkIfEmpty() {
+    constexpr std::int64_t kWorthIt = 1000; // pages
+    const auto free = Number("PRAGMA freelist_count"), all = Number("PRAGMA page_count");
+    if (*free < std::max(kWorthIt, *all / 2)) return;
+    engine::RunGuarded("shrinking the database", [this] { Execute("VACUUM"); }); // it needs room
 }
 
 void Database::NoteLoss(bool isWhole) {
@@ -204,7 +244,7 @@ void Database::MendRecords() {
     }
     {
         constexpr const char* kWrong =
-            " WHERE NOT readable(topic, record) OR sum IS NOT checksum(player, topic, record)";
+            " WHERE NOT readable(topic, record) OR NOT sound(player, topic, record)";
         Transaction mend(*this);
         const std::vector<std::string> wrong =
             Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
@@ -218,7 +258,9 @@ void Database::MendRecords() {
         for (const std::string& name : Texts(engine::Concat("SELECT name", kIndexes).c_str()))
             Execute(engine::Concat("DROP INDEX ", name).c_str());
         Execute(engine::Concat("UPDATE OR REPLACE state SET topic = topic || ' damaged'", kWrong).c_str());
-        Execute("DELETE FROM identity WHERE sum IS NOT checksum(name, player)");
+        Execute("DELETE FROM identity_copy WHERE player != -negative;"
+                "INSERT OR REPLACE INTO identity SELECT name, player FROM identity_copy;"
+                "INSERT OR IGNORE INTO identity_copy SELECT name, player, -player FROM identity");
         for (const char* source : sources) {
             // No record is ever deleted: what is missing here was damaged.
             Execute(engine::Concat("INSERT OR IGNORE INTO state SELECT player, topic, record FROM ", source,
@@ -256,7 +298,7 @@ void Database::Throw(int code) {
 }
 
 bool Database::IsOwn(std::int64_t application, std::int64_t version) {
-    return application == kApplication && version <= std::ssize(kSteps);
+    return application == kApplication && version <= kLatest;
 }
 
 void Database::Open() {
@@ -278,16 +320,25 @@ void Database::Open() {
 }
 
 void Database::Upgrade() {
-    for (auto at = *Number("PRAGMA user_version"); at < std::ssize(kSteps); at++) {
-        Transaction step(*this);
-        Execute(kSteps[at]);
-        Execute(engine::Concat("PRAGMA application_id = ", kApplication).c_str());
-        Execute(engine::Concat("PRAGMA user_version = ", at + 1).c_str());
-        if (Number("SELECT count(*) FROM sqlite_schema WHERE name = 'change'") == 1)
-            Run("UPDATE change SET version = ?", {at + 1});
-        Execute("COMMIT"); // uncounted: `change` may not be there yet
-    }
+    auto version = *Number("PRAGMA user_version");
+    Transaction all(*this);
+    for (; version < kForAll; version++) Execute(kSteps[version]);
+    Execute(kWritten);
+    if (Number("SELECT count(*) FROM sqlite_schema WHERE name = 'change'") == 1) Execute(kWithoutSums);
+    Execute(kBeside);
+    Execute(kLeftByEarlier);
+    Execute(engine::Concat("PRAGMA application_id = ", kApplication).c_str());
+    SetVersion(std::min(version, kWithoutKeys));
+    Execute("COMMIT"); // uncounted
 }
+
+void Database::SetVersion(std::int64_t version) {
+    if (Number("SELECT version FROM written") == version && Number("PRAGMA user_version") == version) return;
+    Execute(engine::Concat("PRAGMA user_version = ", version).c_str());
+    Visit("UPDATE written SET version = ?", {version}, [](sqlite3_stmt*) { return true; });
+}
+
+void Database::LetServersInThatKnowKeys(bool mayThey) { SetVersion(mayThey ? kForAll : kWithoutKeys); }
 
 void Database::Execute(const char* sql) {
     const int code = sqlite3_exec(connection.get(), sql, nullptr, nullptr, nullptr);
@@ -374,7 +425,8 @@ Transaction::~Transaction() {
 void Transaction::Commit() {
     std::optional<std::int64_t> number;
     if (!isPart && sqlite3_total_changes64(database.connection.get()) != changesBefore)
-        number = database.Number("UPDATE change SET number = number + 1 RETURNING number");
+        number =
+            database.Number("UPDATE written SET number = number + 1, again = number + 1 RETURNING number");
     database.Execute(isPart ? "RELEASE part" : "COMMIT");
     isOpen = false;
     if (number && !database.isUnhurried) database.last->Write(*number);

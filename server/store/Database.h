@@ -27,12 +27,16 @@ public:
     using Value = std::variant<std::int64_t, std::string_view>;
     using Values = std::initializer_list<Value>; // for the statement's placeholders
 
-    // Creates the file, or upgrades an older one. Whatever is damaged or missing, it goes on with the newest
-    // sound state that is left, and keeps what it replaces as "….damaged". One of a newer server, or of
-    // another program, is left alone, and this throws.
+    // Creates the file, or adds to one of an earlier server, which can still use it. Whatever is damaged or
+    // missing, it goes on with the newest sound state that is left, and keeps what it replaces as
+    // "….damaged". One of a newer server, or of another program, is left alone, and this throws.
     explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
     ~Database();
     static bool IsOwn(std::int64_t application, std::int64_t version); // as a file says
+
+    // Some earlier servers know devices by players' keys alone. Where those aren't kept, they would give
+    // everybody a new account, and can't open the file.
+    void LetServersInThatKnowKeys(bool mayThey);
 
     // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
     // when it has met damage.
@@ -55,6 +59,8 @@ private:
     void Open();
     void Close();
     void MendRecords();
+    void ShrinkIfEmpty();
+    void SetVersion(std::int64_t version);
     void NoteLoss(bool isWhole);
     void Upgrade();
     [[noreturn]] void Throw(int code);

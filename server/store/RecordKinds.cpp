@@ -1,5 +1,7 @@
 #include "server/store/RecordKinds.h"
 
+#include "engine/base/Text.h"
+
 #include <boost/crc.hpp>
 #include <sqlite3.h>
 
@@ -27,14 +29,49 @@ void Readable(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int(context, IsReadable(TextOf(values[0]), TextOf(values[1])));
 }
 
-void Checksum(sqlite3_context* context, int count, sqlite3_value** values) {
-    boost::crc_32_type sum;
-    for (int i = 0; i < count; i++) {
-        const std::string_view text = TextOf(values[i]);
+class Sum {
+public:
+    void Add(std::string_view text) {
         sum.process_bytes(text.data(), text.size());
         sum.process_byte('\n');
     }
-    sqlite3_result_int64(context, sum.checksum());
+    std::int64_t Value() const { return sum.checksum(); }
+
+private:
+    boost::crc_32_type sum;
+};
+
+void Checksum(sqlite3_context* context, int count, sqlite3_value** values) {
+    Sum sum;
+    for (int i = 0; i < count; i++) sum.Add(TextOf(values[i]));
+    sqlite3_result_int64(context, sum.Value());
+}
+
+std::int64_t SumOf(std::int64_t player, std::string_view topic, std::string_view record) {
+    Sum sum;
+    for (const std::string_view part : {std::string_view(std::to_string(player)), topic, record})
+        sum.Add(part);
+    return sum.Value();
+}
+
+constexpr std::string_view kSum = "\"checksum\":"; // the last field
+
+// Takes it out of the record.
+std::optional<std::int64_t> TakeSum(std::string& record) {
+    const std::size_t at = record.rfind(kSum);
+    if (at == record.npos || at == 0 || !record.ends_with('}')) return {};
+    const std::size_t digits = at + kSum.size();
+    const auto sum = engine::ParseNumber<std::int64_t>(
+        std::string_view(record).substr(digits, record.size() - digits - 1));
+    if (sum) record.replace(record[at - 1] == ',' ? at - 1 : at, record.npos, "}");
+    return sum;
+}
+
+void Sound(sqlite3_context* context, int, sqlite3_value** values) {
+    std::string record(TextOf(values[2]));
+    const auto sum = TakeSum(record);
+    sqlite3_result_int(context,
+                       !sum || sum == SumOf(sqlite3_value_int64(values[0]), TextOf(values[1]), record));
 }
 
 }
@@ -43,10 +80,21 @@ const Kinds& All() { return Known(); }
 
 bool Add(const char* topic, NewRecord (*make)()) { return Known().emplace(topic, make).second; }
 
+std::string WithSum(std::int64_t player, std::string_view topic, std::string_view record) {
+    return engine::Concat(record.substr(0, record.size() - 1), record.size() > 2 ? "," : "", kSum,
+                          SumOf(player, topic, record), '}');
+}
+
+std::string WithoutSum(std::string record) {
+    TakeSum(record);
+    return record;
+}
+
 void Teach(sqlite3* connection) {
     constexpr int kKind = SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS;
     sqlite3_create_function_v2(connection, "readable", 2, kKind, nullptr, Readable, nullptr, nullptr,
                                nullptr);
+    sqlite3_create_function_v2(connection, "sound", 3, kKind, nullptr, Sound, nullptr, nullptr, nullptr);
     sqlite3_create_function_v2(connection, "checksum", -1, kKind, nullptr, Checksum, nullptr, nullptr,
                                nullptr);
 }

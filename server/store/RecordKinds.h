@@ -10,8 +10,8 @@ struct sqlite3;
 namespace game::server {
 
 // A record that every player has; `kTopic` is its name in the database. A new field only needs its place in
-// the field list. One that is renamed or gets another type loses what players have, unless a step in
-// Database.cpp carries it over; records.txt beside the tests tells.
+// the field list. One that is renamed or gets another type loses what players have; records.txt beside the
+// tests tells.
 template <class T>
 concept PlayerState = engine::Record<T> && std::default_initializable<T> && requires {
     { T::kTopic } -> std::convertible_to<const char*>;
@@ -35,13 +35,19 @@ template <PlayerState T> NewRecord Make() {
 // Of every type that is used somewhere.
 template <PlayerState T> inline const bool isKnown = Add(T::kTopic, Make<T>);
 
+// As the database keeps a record: with a sum of it as one more field, which no reader minds. Earlier servers
+// write none.
+std::string WithSum(std::int64_t player, std::string_view topic, std::string_view record);
+std::string WithoutSum(std::string record);
+
 // Gives the connection the functions `readable(topic, record)`, where what nobody reads is as it should be,
-// and `checksum(…)` of values.
+// `sound(player, topic, record)`, false if a sum is wrong, and `checksum(…)` of values.
 void Teach(sqlite3* connection);
 // Whether each row `isRight` on which it depends what players own.
 inline constexpr const char* kRows =
-    "SELECT readable(topic, record) AND sum = checksum(player, topic, record) AS isRight FROM state"
-    " UNION ALL SELECT sum = checksum(name, player) FROM identity";
+    "SELECT readable(topic, record) AND sound(player, topic, record) AS isRight FROM state"
+    " UNION ALL SELECT player = -negative AND player IS"
+    " (SELECT player FROM identity WHERE identity.name = identity_copy.name) FROM identity_copy";
 
 }
 

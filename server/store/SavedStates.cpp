@@ -79,9 +79,17 @@ private:
     bool isOpen = false;
 };
 
-std::int64_t NumberOf(const SavedState& state) {
-    return Look(state).Number("SELECT number FROM change WHERE sum = checksum(number, version)").value_or(0);
+void ReadNumber(SavedState& state) {
+    const Look look(state);
+    const auto earlier = look.Number("SELECT number FROM change WHERE sum = checksum(number, version)");
+    state.hasSums = earlier.has_value();
+    state.number =
+        look.Number("SELECT number FROM written WHERE number = again").value_or(0) + earlier.value_or(0);
 }
+
+constexpr const char* kRowsWithSums =
+    "SELECT readable(topic, record) AND sum = checksum(player, topic, record) AS isRight FROM state"
+    " UNION ALL SELECT sum = checksum(name, player) FROM identity";
 
 // How many changes a log holds at most: https://www.sqlite.org/fileformat2.html#walformat
 std::int64_t ChangesIn(const fs::path& log) {
@@ -124,12 +132,12 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
     for (const fs::path& each : files) {
         if (!HoldsSomething(each)) continue;
         SavedState alone{.file = each};
-        alone.number = NumberOf(alone);
+        ReadNumber(alone);
         // That of the database continues its copies, too.
         const fs::path log = HoldsSomething(LogOf(each)) ? LogOf(each) : LogOf(file);
         if (const std::int64_t changes = HoldsSomething(log) ? ChangesIn(log) : 0) {
             SavedState continued{.file = each, .log = log};
-            continued.number = NumberOf(continued);
+            ReadNumber(continued);
             if (continued.number >= alone.number && continued.number <= alone.number + changes)
                 states.push_back(continued);
         }
@@ -147,11 +155,17 @@ Condition ConditionOf(const SavedState& state) {
     if (!Database::IsOwn(look.Number("PRAGMA application_id").value_or(0),
                          look.Number("PRAGMA user_version").value_or(0)))
         return Condition::Foreign;
-    const bool hasSums = look.Number("SELECT count(*) FROM sqlite_schema WHERE name = 'change'") == 1;
-    if (hasSums && look.Number("SELECT version FROM change") != look.Number("PRAGMA user_version"))
-        return Condition::Damaged; // it would be upgraded again
-    const std::string rows =
-        hasSums ? RecordKinds::kRows : "SELECT readable(topic, record) AS isRight FROM state";
+    std::string rows = "SELECT readable(topic, record) AS isRight FROM state";
+    for (const auto& [counter, itsRows] :
+         {std::pair("change", kRowsWithSums), {"written", RecordKinds::kRows}}) {
+        if (!look.Number(engine::Concat("SELECT 1 FROM sqlite_schema WHERE name = '", counter, '\'').c_str()))
+            continue;
+        if (look.Number(engine::Concat("SELECT version FROM ", counter).c_str()) !=
+            look.Number("PRAGMA user_version"))
+            return Condition::Damaged; // it would be upgraded again
+        rows = itsRows;
+        break;
+    }
     const std::string isWhole =
         engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (", rows, ") WHERE isRight IS NOT 1)");
     return look.Number(isWhole.c_str()) == 1 ? Condition::Whole : Condition::Spoilt;
@@ -201,7 +215,13 @@ void CopyAside(const fs::path& database) {
     }
 }
 
-LastChange::LastChange(const fs::path& database) : file(With(database, ".last")) {
+void HideStatesWithSums(const fs::path& database) {
+    for (const SavedState& state : SavedStates(database))
+        if (state.hasSums && state.file != database) PutAside(state.file, {"", "-wal"});
+}
+
+LastChange::LastChange(const fs::path& database)
+    : file(With(database, ".written")), earlier(With(database, ".last")) {
     std::error_code none;
     if (fs::is_directory(file, none)) PutAside(file);
 }
@@ -210,12 +230,19 @@ LastChange::~LastChange() {
 }
 
 // Twice, so that a damaged one is noticed.
-std::int64_t LastChange::Read() const {
+static std::int64_t ReadTwice(const fs::path& file) {
     constexpr std::size_t kLongest = 100;
     const std::string text = engine::ReadFile(file, kLongest).value_or("");
     const auto parts = engine::Split(text.substr(0, text.find('\n')), " ");
     if (parts.size() != 2 || parts[0] != parts[1]) return 0;
     return engine::ParseNumber<std::int64_t>(parts[0]).value_or(0);
+}
+
+std::int64_t LastChange::Read() const { return ReadTwice(file) + ReadTwice(earlier); }
+
+void LastChange::ForgetEarlier() {
+    std::error_code none;
+    fs::remove(earlier, none);
 }
 
 void LastChange::Write(std::int64_t number) {

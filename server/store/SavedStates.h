@@ -11,6 +11,7 @@ struct SavedState {
     std::filesystem::path file; // the database, one of its copies, or a damaged one that was put aside
     std::filesystem::path log;  // of changes that aren't in the file yet; empty when none counts
     std::int64_t number = 0;    // of its last change; 0 when an earlier server wrote it
+    bool hasSums = false;       // in the tables themselves, as for a day
 };
 
 enum class Condition {
@@ -31,6 +32,8 @@ std::filesystem::path LogOf(const std::filesystem::path& file);
 // Renames whatever is there to "….damaged", or the next free name. `endings`: of those that belong together.
 void PutAside(const std::filesystem::path& file, const std::vector<const char*>& endings = {""});
 
+// Servers of that day would take what is left from it for newer than the database.
+void HideStatesWithSums(const std::filesystem::path& database);
 void CopyAside(const std::filesystem::path& database); // with its log, before it is mended in place
 
 // The number of the last change, in a file of its own. So it's known when only older states are left.
@@ -42,9 +45,10 @@ public:
 
     std::int64_t Read() const; // 0 when it's unknown
     void Write(std::int64_t number);
+    void ForgetEarlier(); // once the database itself has it
 
 private:
-    const std::filesystem::path file;
+    const std::filesystem::path file, earlier; // what servers counted that didn't know of the first
     int handle = -1;
 };
 

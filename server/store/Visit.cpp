@@ -1,6 +1,7 @@
 #include "server/store/Visit.h"
 
 #include "engine/base/Log.h"
+#include "server/store/RecordKinds.h"
 
 namespace game::server {
 
@@ -13,7 +14,7 @@ void Visit::Read(PlayerId player, const char* topic, engine::RecordRef record, S
         throw DatabaseError(
             engine::Concat("The ", topic, " of player ", player, " can't be read: ", result.error));
     }
-    state.before = *text;
+    state.before = RecordKinds::WithoutSum(*text);
     state.isStored = true;
 }
 
@@ -25,7 +26,8 @@ void Visit::Save() {
     for (auto& [key, state] : states) {
         std::string text = state.write(state.record);
         if (text == state.before) continue;
-        store.database.Run("INSERT OR REPLACE INTO state VALUES (?, ?, ?)", {key.first, key.second, text});
+        store.database.Run("INSERT OR REPLACE INTO state VALUES (?, ?, ?)",
+                           {key.first, key.second, RecordKinds::WithSum(key.first, key.second, text)});
         state.before = std::move(text);
         state.isStored = true;
     }

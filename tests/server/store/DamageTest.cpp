@@ -65,8 +65,8 @@ TEST_F(DamageTest, LetsEverybodyPlayOnWhateverItsKind) {
 TEST_F(DamageTest, CostsNoMoreThanWhatIsSpoilt) {
     Open(); // after a copy was made
     const std::int64_t coins = CoinsOf(bob);
-    servers->store.database.Run(
-        "UPDATE state SET record = json_set(record, '$.coin', 7) WHERE topic = 'wallet'");
+    servers->store.database.Run("UPDATE state SET record = json_set(json_remove(record, '$.checksum'), "
+                                "'$.coin', 7) WHERE topic = 'wallet'");
     servers->store.database.Run("UPDATE state SET record = '[]' WHERE topic = 'wallet' AND player = ?",
                                 {servers->store.PlayerOf(bob.token)});
     Open();

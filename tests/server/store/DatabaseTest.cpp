@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "server/store/DatabaseCopy.h"
+#include "server/store/RecordKinds.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -95,7 +96,7 @@ struct OneDamage : DatabaseTest {
     void Win(Database& database, int times) {
         for (int i = 0; i < times; i++)
             database.Run("INSERT OR REPLACE INTO state VALUES (1, 'wallet', ?)",
-                         {engine::Concat(R"({"coin":)", ++coins, '}')});
+                         {RecordKinds::WithSum(1, "wallet", engine::Concat(R"({"coin":)", ++coins, '}'))});
     }
     static void Copy(Database& database, double now) {
         for (int i = 0; i < 50; i++) database.Care(now);

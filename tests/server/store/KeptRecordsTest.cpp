@@ -88,8 +88,9 @@ TEST(KeptRecords, AreReadWhateverTheirFieldsAreCalledNow) {
 
     for (const auto& [topic, record] : known)
         EXPECT_THAT(Lost(topic, record, SavedAgain(topic, record)), IsEmpty())
-            << "would be lost to all players. Carry it over in a new step in server/store/Database.cpp, and "
-               "then correct records.txt.";
+            << "would be lost to all players, and to who goes back to an earlier game. Keep it, and add what "
+               "is new "
+               "beside it.";
     for (const auto& [topic, make] : RecordKinds::All()) {
         const RecordKinds::NewRecord made = make();
         Filler filler;
@@ -102,13 +103,31 @@ TEST(KeptRecords, AreReadWhateverTheirFieldsAreCalledNow) {
 }
 
 struct EarlierDatabase : ServerTest {
-    EarlierDatabase() {
+    EarlierDatabase() { Run(*engine::ReadFile(kHere / "earlier.sql")); }
+
+    // As another program.
+    void Run(const std::string& sql, bool knowsOurs = false) {
+        servers.reset();
         sqlite3* database = nullptr;
         sqlite3_open((folder / "server.db").c_str(), &database);
+        if (knowsOurs) RecordKinds::Teach(database);
         char* trouble = nullptr;
-        sqlite3_exec(database, engine::ReadFile(kHere / "earlier.sql")->c_str(), nullptr, nullptr, &trouble);
+        sqlite3_exec(database, sql.c_str(), nullptr, nullptr, &trouble);
         EXPECT_STREQ(trouble, nullptr);
         sqlite3_close(database);
+    }
+    // The columns of each table, and the file's version.
+    std::string Tables() {
+        return servers->store.database
+            .Text("SELECT group_concat(line, char(10)) FROM (SELECT tables.name || ': ' ||"
+                  " group_concat(columns.name || ' ' || columns.type, ', ') AS line FROM sqlite_schema AS "
+                  "tables,"
+                  " pragma_table_xinfo(tables.name) AS columns WHERE tables.type = 'table'"
+                  " AND tables.name NOT LIKE 'sqlite%' GROUP BY tables.name ORDER BY tables.name)")
+            .value();
+    }
+    bool TellsOfLoss() {
+        return servers->store.database.Number("SELECT count(*) FROM granted WHERE what = ?", {kSetBack}) != 0;
     }
 };
 
@@ -119,7 +138,8 @@ TEST_F(EarlierDatabase, OpensWithEverythingInIt) {
     const auto records = database.Texts("SELECT record FROM state ORDER BY player, topic");
     ASSERT_GT(records.size(), 50u);
     for (std::size_t i = 0; i < records.size(); i++)
-        EXPECT_THAT(Lost(topics[i], records[i], SavedAgain(topics[i], records[i])), IsEmpty());
+        EXPECT_THAT(Lost(topics[i], RecordKinds::WithoutSum(records[i]), SavedAgain(topics[i], records[i])),
+                    IsEmpty());
 
     now = 1'801'700'000; // minutes after it was closed
     Client ann{"ann"};
@@ -129,6 +149,83 @@ TEST_F(EarlierDatabase, OpensWithEverythingInIt) {
     const SyncDataResponse owned = Owned(ann);
     EXPECT_EQ(owned.coin, 201'600);
     EXPECT_EQ(owned.cash, 1'950);
+}
+
+// Whoever goes back to an earlier game has its server read this, and write to it. What is new lies in tables
+// and fields that it doesn't know.
+TEST_F(EarlierDatabase, StaysAsEarlierServersKnowIt) {
+    Open();
+    const std::string known = Tables();
+    for (const char* table :
+         {"player: id INTEGER, token TEXT", "identity: name TEXT, player INTEGER",
+          "state: player INTEGER, topic TEXT, record TEXT", "granted: player INTEGER, what TEXT, at INTEGER",
+          "reply: token TEXT, route TEXT, request INTEGER, at INTEGER, body TEXT, asked TEXT",
+          "letter: id INTEGER, player INTEGER, at INTEGER, record TEXT", "match: id TEXT, record TEXT",
+          "turn: match TEXT, number INTEGER, record TEXT",
+          "club: id INTEGER, name TEXT, room INTEGER, rating INTEGER", "clubname: part TEXT, club INTEGER",
+          "clubpoints: season INTEGER, club INTEGER, points INTEGER",
+          "clubmessage: id INTEGER, club INTEGER, record TEXT",
+          "league: player INTEGER, season INTEGER, level INTEGER, room INTEGER, points INTEGER, at INTEGER",
+          "cups: season INTEGER, player INTEGER, won INTEGER"})
+        EXPECT_THAT(engine::Split(known, "\n"), Contains(table));
+
+    Client ann{"ann"};
+    SignIn(ann);
+    const std::int64_t coins = Owned(ann).coin;
+    EXPECT_EQ(servers->store.database.Number("PRAGMA user_version"), 5) << "it couldn't be opened";
+    for (int times = 0; times < 2; times++) {
+        Run("INSERT OR REPLACE INTO state SELECT player, topic, json_remove(json_set(record, '$.coin',"
+            " record ->> 'coin' + 7), '$.checksum') FROM state WHERE topic = 'wallet';"
+            "INSERT INTO player DEFAULT VALUES;"
+            "INSERT INTO identity VALUES ('device of somebody', last_insert_rowid());"
+            "INSERT INTO granted VALUES (1, 'match/x', 1)");
+        Open();
+        SignIn(ann);
+        EXPECT_EQ(Owned(ann).coin, coins + 7 * (times + 1));
+        EXPECT_FALSE(TellsOfLoss());
+        Run("DELETE FROM identity WHERE name = 'device of somebody'");
+    }
+}
+
+TEST_F(EarlierDatabase, GoesToServersThatHadSumsInTheirTablesAndBack) {
+    const std::string sums = *engine::ReadFile(kHere / "sums.sql");
+    Client ann{"ann"};
+    std::int64_t coins = 0;
+    for (int times = 0; times < 3; times++) {
+        Open();
+        SignIn(ann);
+        EXPECT_TRUE(!times || Owned(ann).coin == coins + 7);
+        coins = Owned(ann).coin;
+        EXPECT_FALSE(TellsOfLoss());
+        EXPECT_EQ(servers->store.database.Number("PRAGMA user_version"), 5);
+        servers.reset();
+        EXPECT_FALSE(std::filesystem::exists(folder / "server.db.last")) << "it would be missed there";
+        Run(engine::Concat("BEGIN;", sums,
+                           "PRAGMA user_version = 10; UPDATE change SET number = 3, version = 10;"
+                           "UPDATE state SET record = json_set(json_remove(record, '$.checksum'), '$.coin',"
+                           " record ->> 'coin' + 7) WHERE topic = 'wallet'; COMMIT"),
+            true);
+        engine::WriteFile(folder / "server.db.last", "3 3\n");
+    }
+}
+
+// In a game's own folder, where the player's key lies anyway.
+TEST_F(EarlierDatabase, LetsWhoBeganLaterSignInAsEarlierGamesDo) {
+    Open();
+    engine::WriteFile(folder / "player.key", "eve\n\tsum\n");
+    Client eve{DeviceIdFor("", Secret("eve"))}, bob{DeviceIdFor("", Secret("bob"))};
+    SignIn(eve);
+    SignIn(bob);
+    const auto accounts = [&](const char* key) {
+        return servers->store.database.Number("SELECT count(*) FROM identity WHERE name = ?",
+                                              {"device " + Secret(key)});
+    };
+    EXPECT_EQ(accounts("eve"), 1);
+    EXPECT_EQ(accounts("bob"), 0) << "whose key isn't here";
+    servers->store.pin = "sha256//ours=";
+    SignIn(bob);
+    EXPECT_EQ(accounts("eve"), 0);
+    EXPECT_EQ(servers->store.database.Number("PRAGMA user_version"), 6) << "earlier ones would know nobody";
 }
 
 TEST_F(EarlierDatabase, KnowsDevicesByWhatIsMeantForThisServerAlone) {
