@@ -10,6 +10,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Gl.h"
 #include "engine/scene/World.h"
 #include "engine/text/GlyphAtlas.h"
 
@@ -51,6 +52,7 @@ void Offscreen::Run(double seconds, bool draw) {
         Input::NextFrame();
         World::RunFrame(float(kStep), draw && left == 1);
     }
+    if (draw) glFinish(); // drivers would keep what it takes until somebody looks at the frame
 }
 
 ImageData Offscreen::Picture() { return Screen::Picture()->Read(); }
