@@ -142,7 +142,7 @@ void BowlingOperationUI::Take(Touch& finger) {
     holding = !touchOnly;
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     if (listener.onTouch) listener.onTouch();
-    if (holding && Pulls(finger)) BeginDrag(finger.Position());
+    if (holding && Pulls(finger)) BeginDrag(finger.Position(), finger.startPos);
 }
 
 // Above the ball, a finger that goes sideways places it.
@@ -154,9 +154,10 @@ bool BowlingOperationUI::Pulls(const Touch& finger) const {
     return !isAbove || -way.y > std::abs(way.x) * kSteep;
 }
 
-void BowlingOperationUI::BeginDrag(Vec2 finger) {
+void BowlingOperationUI::BeginDrag(Vec2 finger, Vec2 from) {
     dragging = true;
     dragTime = touch.Time();
+    dragStart = {from.x, std::min(from.y, AreaHeight())}; // where it has crossed the line
     HidePointer();
     pull->SetActive(true);
     SetTouchPos(finger);
@@ -181,7 +182,15 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
     if (sliceOnly)
         holding = false;
     else
-        BeginDrag(finger.Position());
+        BeginDrag(finger.Position(), finger.Position() - finger.DeltaPosition());
+}
+
+// A tap isn't, nor what has come back to where it began. A finger that taps in passing may stray further.
+bool BowlingOperationUI::IsPulled(const Touch& finger) const {
+    constexpr double kTap = 0.1;                // real seconds
+    constexpr float kRests = 30, kStrays = 100; // canvas units
+    const float least = finger.Time() - dragTime < kTap ? kStrays : kRests;
+    return (finger.Position() - dragStart).Length() >= least * Owner().rect->FindCanvas()->Scale();
 }
 
 void BowlingOperationUI::OnTouchEnd(Touch& finger) {
@@ -190,11 +199,15 @@ void BowlingOperationUI::OnTouchEnd(Touch& finger) {
     SignalMgr::Raise<EGameEvent::OnTouchEnd>();
     if (!std::exchange(holding, false) || !dragging) return;
     const bool isCanceled = finger.Phase() == engine::TouchPhase::Canceled;
-    const bool isValid =
-        !isCanceled && finger.Time() - dragTime >= kShortestDrag && IsInArea(finger.Position());
+    const bool isLetGo = !isCanceled && IsInArea(finger.Position()), isValid = isLetGo && IsPulled(finger);
     if (isValid) SetTouchPos(finger.Position());
     Hide();
-    if ((isValid || holdDisabled) && listener.onRelease) listener.onRelease(isCanceled);
+    const auto onTap = listener.onTap;
+    if (isValid || holdDisabled) {
+        if (listener.onRelease) listener.onRelease(isCanceled || !finger.Moved);
+    } else if (isLetGo && onTap) {
+        onTap();
+    }
 }
 
 // ---- what is seen

@@ -16,8 +16,7 @@ class RegularBowlingScene;
 
 class BowlingOperationUI final : public View {
 public:
-    static constexpr float kShortestDrag = 0.1f; // real seconds; less throws nothing
-    static BowlingOperationUI* Current();        // that of the running play, or null
+    static BowlingOperationUI* Current(); // that of the running play, or null
 
     struct Listener {
         std::function<void()> onTouch;
@@ -26,6 +25,7 @@ public:
         // and down without a limit.
         std::function<void(engine::Vec2 ratio)> onDrag;
         std::function<void(bool isCanceled)> onRelease;
+        std::function<void()> onTap; // let go without a pull: nothing is thrown
     };
     void SetupParameter(Listener newListener);
     void SetupOnTouch(std::function<void()> onTouch); // a touch does nothing else
@@ -40,7 +40,7 @@ public:
     // ---- for lessons
     bool sliceOnly = false; // the ball slides, the stick can't be drawn
     void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag);
-    void DisableHold();                    // the stick stays where it is; any release counts
+    void DisableHold(); // the stick stays where it is; any release counts, that of a tap as cancelled
     void SetTouchPos(engine::Vec2 pixels); // as if the finger were there
     void ErrorRelease();                   // after Disable: the stick shakes its head where it was let go
     void ShowPointer();                    // around the ball, until the stick is drawn again or has gone
@@ -57,7 +57,8 @@ private:
     void Take(Touch& touch);
     void OnTouchHold(Touch& touch);
     void OnTouchEnd(Touch& touch);
-    void BeginDrag(engine::Vec2 finger);
+    void BeginDrag(engine::Vec2 finger, engine::Vec2 from);
+    bool IsPulled(const Touch& finger) const;
     engine::Vec2 PlaceAtBall(engine::Object& object) const;
     void ShowLine(RegularBowlingScene& lane, engine::Vec2 fromCentre, float power);
     void ShowPower(float power);
@@ -74,6 +75,7 @@ private:
     bool enabled = false, touchOnly = false, holdDisabled = false;
     bool holding = false, dragging = false;
     double dragTime = 0;
+    engine::Vec2 dragStart;
     std::optional<double> early; // when a finger came down that nothing was ready for yet
 
     Part<> pull{this, "pull"}; // all that is seen of a pull

@@ -5,7 +5,9 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
 #include "game/data/EquipValues.h"
 #include "game/play/battle/BowlingOperationUI.h"
@@ -54,7 +56,8 @@ void LocalPrepareThrowState::EnableInput() {
     BowlingOperationUI* gesture = BowlingOperationUI::Current();
     if (!gesture) return;
     gesture->SetupParameter({Guarded(this, &Self::OnTouchStart), Guarded(this, &Self::OnHorizonSlice),
-                             Guarded(this, &Self::OnDrag), Guarded(this, &Self::OnRelease)});
+                             Guarded(this, &Self::OnDrag), Guarded(this, &Self::OnRelease),
+                             Guarded(this, &Self::OnTap)});
     gesture->Enable();
 }
 
@@ -106,6 +109,14 @@ void LocalPrepareThrowState::OnRelease(bool) {
     OnValidRelease();
     ShowChangeButton(false);
     Lane().Balls().SetTrailVisible();
+}
+
+void LocalPrepareThrowState::OnTap() {
+    UIManager& ui = UIManager::Instance();
+    ui.ShowTip(LocalizeKey::Get("tutorial_pull"), true);
+    if (Preferences::knowsTakeBack) return;
+    Preferences::knowsTakeBack = true;
+    ui.ShowTip(LocalizeKey::Get("throw_take_back"));
 }
 
 void LocalPrepareThrowState::OnResetBowlingBall() {

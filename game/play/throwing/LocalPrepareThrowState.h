@@ -22,6 +22,7 @@ protected:
     virtual void OnHorizonSlice(float pixels);
     virtual void OnDrag(engine::Vec2 ratio);
     virtual void OnRelease(bool isCanceled);
+    virtual void OnTap(); // tells how to throw
 
     ThrowParam throwParam;
 

@@ -53,6 +53,7 @@ protected:
             OnValidRelease();
         Lane().HideBallArcLine();
     }
+    void OnTap() override { OnRelease(true); }
     void OnValidRelease() override {
         if (Lesson().currentStage() == Stage::stage6WithinArea) GAHelper::TutorialLog("fte_10");
         Lesson().ToturialShoot();

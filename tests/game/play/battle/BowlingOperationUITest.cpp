@@ -41,7 +41,8 @@ protected:
         gesture = Instantiate("Gesture", &Canvas::Main().Owner())->Get<BowlingOperationUI>();
         gesture->SetupParameter({[this] { Tell("touch"); }, [this](float pixels) { Tell("slide ", pixels); },
                                  [this](Vec2 ratio) { Tell("drag ", ratio.x, ',', ratio.y); },
-                                 [this](bool isCanceled) { Tell(isCanceled ? "canceled" : "throw"); }});
+                                 [this](bool isCanceled) { Tell(isCanceled ? "canceled" : "throw"); },
+                                 [this] { Tell("tap"); }});
         gesture->Enable();
     }
     ~GestureTest() override {
@@ -85,14 +86,12 @@ TEST_F(GestureTest, PullsTheStickAndThrows) {
     EXPECT_FALSE(gesture->showing());
 }
 
-TEST_F(GestureTest, GivesUpAboveTheLineAndAfterATap) {
+TEST_F(GestureTest, GivesUpAboveTheLineAndWhenItIsCancelled) {
     Press({500, 300});
     EXPECT_EQ(Move({500, 450}), "") << "back over the line";
     EXPECT_EQ(Move({500, 100}), "") << "for good";
     EXPECT_EQ(Release({500, 100}), "");
 
-    Press({500, 300});
-    EXPECT_EQ(Release({500, 300}), "") << "after less than a tenth of a second";
     Press({500, 300});
     Frame(0.2f);
     story.clear();
@@ -169,9 +168,48 @@ TEST_F(GestureTest, ThrowsTheSameOnASlowMachine) {
     }
 }
 
+// From the moment in which the finger comes down, in real seconds, and whatever the frames take.
+TEST_F(GestureTest, TellsAQuickThrowFromATap) {
+    struct Case {
+        const char* what;
+        double held;
+        std::vector<Vec2> way;
+        bool throws;
+    };
+    const Case cases[] = {
+        {"a click", 0.13, {{500, 300}}, false},
+        {"a long one, as the hand trembles", 2, {{500, 300}, {505, 306}, {497, 299}}, false},
+        {"a tap in passing", 0.06, {{500, 300}, {530, 280}}, false},
+        {"drawn and brought back", 0.8, {{500, 300}, {560, 80}, {505, 295}}, false},
+        {"brought back to where it was drawn from, beside the finger's first place",
+         1,
+         {{300, 700}, {500, 700}, {500, 380}, {500, 100}, {500, 392}},
+         false},
+        {"a flick", 0.05, {{500, 300}, {510, 220}}, true},
+        {"a flick across the line", 0.06, {{500, 500}, {500, 200}}, true},
+        {"a short pull", 0.2, {{500, 300}, {500, 280}}, true},
+        {"aimed for long", 3, {{500, 300}, {620, 90}, {600, 100}}, true},
+    };
+    for (const Case& each : cases)
+        for (const float frame : {1 / 60.f, 0.1f, 1.f}) {
+            SCOPED_TRACE(Concat(each.what, ", ", frame));
+            Hands hands;
+            hands.Press(0.05, each.way[0]);
+            const double part = each.held / double(std::max<std::size_t>(1, each.way.size() - 1));
+            for (std::size_t i = 1; i < each.way.size(); i++)
+                hands.Draw(0.05 + double(i - 1) * part, part, each.way[i - 1], each.way[i]);
+            hands.Release(0.05 + each.held, each.way.back());
+            story.clear();
+            hands.Play(frame, each.held + 0.2);
+            EXPECT_THAT(story, testing::EndsWith(each.throws ? " throw" : " tap"));
+        }
+}
+
 TEST_F(GestureTest, ObeysLessons) {
     Press({500, 300});
     gesture->DisableHold();
+    EXPECT_EQ(Release({500, 300}), "canceled") << "no tap throws";
+    Press({500, 300});
     EXPECT_EQ(Move({600, 50}), "") << "the stick stays";
     EXPECT_EQ(Release({600, 500}), "throw") << "wherever the finger is";
 
