@@ -1,6 +1,6 @@
 // The daily bowling challenge.
 #pragma once
-#include "common/records/CommonRecords.h"
+#include "common/records/TriesRequest.h"
 
 namespace game {
 
@@ -39,7 +39,7 @@ struct ChallengeInfo {
     FIELDS(payTimesMax, payTimes, startTime, endTime, freeCount, buyCount, isOpen, cfgInfo)
 };
 
-using GetRequest = PlayerRequest;
+using GetRequest = TriesRequest;
 using GetInfoResponse = ChallengeInfo;
 
 struct StartChallengeRqst {

@@ -1,6 +1,6 @@
 // The timed fun modes.
 #pragma once
-#include "common/records/CommonRecords.h"
+#include "common/records/TriesRequest.h"
 
 namespace game {
 
@@ -14,7 +14,7 @@ struct FunPlayInfo {
     FIELDS(type, isOpen, timeRemain, freePlayCnt, watchAdPlayCnt, bestScore)
 };
 
-using FunPlayInfoRequest = PlayerRequest;
+using FunPlayInfoRequest = TriesRequest;
 
 struct FunPlayInfoResponse {
     std::vector<FunPlayInfo> funPlayInfos;

@@ -18,6 +18,11 @@ IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback)
     return SendRequest<GetInfoResponse>("DailyChallengeInfo", GetRequest{}, Store, callback);
 }
 
+IRequest* LeaveDailyChallengeUnthrown(Callback<> callback) {
+    return SendRequest<GetInfoResponse>("DailyChallengeInfo", GetRequest{.nothingThrown = true}, Store,
+                                        callback);
+}
+
 IRequest* StartDailyChallenge(bool isFree, Callback<std::optional<StartChallengeRsp>> callback) {
     return SendRequest<StartChallengeRsp>(
         UntilAnswered("StartDailyChallenge"), StartChallengeRqst{.isFree = isFree},

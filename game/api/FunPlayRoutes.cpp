@@ -16,14 +16,16 @@ template <class Reply> void Update(const Reply& reply) {
 
 }
 
-IRequest* GetFunPlayInfo(Callback<> callback) {
+static IRequest* AskForTries(bool nothingThrown, Callback<> callback) {
     return SendRequest<FunPlayInfoResponse>(
-        "FunPlayInfo", PlayerRequest{},
+        "FunPlayInfo", FunPlayInfoRequest{.nothingThrown = nothingThrown},
         [](const FunPlayInfoResponse& reply) {
             Module<FunPlayDataKeeper>::Instance()->SetFunPlayInfos(reply);
         },
         callback);
 }
+IRequest* GetFunPlayInfo(Callback<> callback) { return AskForTries(false, std::move(callback)); }
+IRequest* LeaveFunPlayUnthrown(Callback<> callback) { return AskForTries(true, std::move(callback)); }
 
 IRequest* FunPlayWatchAd(FunPlayType type, Callback<> callback) {
     return SendRequest<FunPlayWatchAdResponse>("FunPlayWatchAd", FunPlayWatchAdRequest{.funPlayType = type},

@@ -12,6 +12,7 @@ struct FunPlayUploadResultResponse;
 namespace NetworkManager {
 
 IRequest* GetFunPlayInfo(Callback<> callback);
+IRequest* LeaveFunPlayUnthrown(Callback<> callback); // its try comes back
 IRequest* FunPlayWatchAd(FunPlayType type, Callback<> callback);
 IRequest* StartFunPlay(FunPlayType type, Callback<> callback);
 IRequest* UploadFunPlayResult(FunPlayType type, int score,

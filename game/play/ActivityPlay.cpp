@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/play/throwing/EBowlingPlayState.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -31,6 +32,21 @@ void ActivityPlay::Reset() {
     SoloPlay::Reset();
 }
 
+bool ActivityPlay::HasThrown() const {
+    if (currentRound == 0) return false;
+    const std::string state = throwStates.CurrentStateName();
+    const bool isAiming = state == GetString(EBowlingPlayState::ChooseBall) ||
+                          state == GetString(EBowlingPlayState::SingleLocalPrepare);
+    return currentRound > 1 || currentThrow > 1 || !isAiming;
+}
+
+void ActivityPlay::LeaveUnthrown() {
+    const auto leave = engine::Guarded(this, &ActivityPlay::Leave);
+    SendWithRetry([play = engine::Handle(*this)] { return bool(play); },
+                  [this](auto reply) { return TellNothingThrown(reply); }, leave,
+                  {.isVital = false, .noHandler = leave, .isOwed = true});
+}
+
 void ActivityPlay::ShowVelocity(float kmh, float ratio) { hud->ShowVelocityBoard(kmh, ratio); }
 
 RequestFailure ActivityPlay::UploadFailure() {
@@ -46,7 +62,8 @@ RequestFailure ActivityPlay::UploadFailure() {
     return {.answer = refused,
             .question = LocalizeKey::uploadResultFailedRetry(),
             .no = LocalizeKey::no(),
-            .noHandler = leave};
+            .noHandler = leave,
+            .isOwed = true};
 }
 
 }

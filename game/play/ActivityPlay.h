@@ -1,6 +1,7 @@
 // The daily challenge and the fun modes: they begin a moment after their interface has appeared, can be left
 // at any time, and end with a result that the server counts.
 #pragma once
+#include "game/api/NetworkManager.h"
 #include "game/play/SoloPlay.h"
 #include "game/play/battle/ActivityBattle.h"
 #include "game/ui/framework/RequestWithRetry.h"
@@ -11,10 +12,13 @@ class ActivityPlay : public SoloPlay {
 public:
     void Update();            // once a frame
     virtual void Leave() = 0; // before its end; also when its result can't be sent
+    bool HasThrown() const;   // then leaving costs the try
+    void LeaveUnthrown();
 
     void ShowVelocity(float kmh, float ratio) override;
 
 protected:
+    virtual IRequest* TellNothingThrown(NetworkManager::Callback<> callback) = 0;
     void StartSoon(ActivityBattleData shown); // from the first round
     ActivityBattle& Hud() const { return *hud; }
     void Reset() override;

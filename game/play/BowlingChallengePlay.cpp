@@ -76,6 +76,10 @@ void BowlingChallengePlay::Replay() {
     BeginPlay();
 }
 
+IRequest* BowlingChallengePlay::TellNothingThrown(NetworkManager::Callback<> callback) {
+    return NetworkManager::LeaveDailyChallengeUnthrown(std::move(callback));
+}
+
 // ---- its result
 
 void BowlingChallengePlay::PlayFinish() {

@@ -20,6 +20,7 @@ private:
     void PrepareRound() override;
     bool IsRoundFinish() const override { return true; }
     void PlayFinish() override;
+    IRequest* TellNothingThrown(NetworkManager::Callback<> callback) override;
 
     void UploadResult();
 };

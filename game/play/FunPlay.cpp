@@ -54,6 +54,10 @@ void FunPlay::Leave() {
     if (info && info->freePlayCnt <= 0) UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
 }
 
+IRequest* FunPlay::TellNothingThrown(NetworkManager::Callback<> callback) {
+    return NetworkManager::LeaveFunPlayUnthrown(std::move(callback));
+}
+
 // The server gives the try back.
 void FunPlay::OnLaneFailed() {
     Module<FunPlayDataKeeper>::Instance()->Forget();

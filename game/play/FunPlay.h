@@ -15,6 +15,7 @@ protected:
     void PlayFinish() override;
     virtual int Score() const { return scores.totalScore(); }
     void OnLaneFailed() override;
+    IRequest* TellNothingThrown(NetworkManager::Callback<> callback) override;
 
 private:
     FunPlayType mode;

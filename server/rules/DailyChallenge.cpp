@@ -107,12 +107,12 @@ ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
             .cfgInfo = Configure(visit)};
 }
 
-// Who asks has begun anew, or has lost the reply to a start. A throw that was cut short comes back then, but
-// not again and again until it succeeds.
-ServerMsg<GetInfoResponse> TellDailyChallenge(Visit& visit, const GetRequest&) {
+// Who asks has begun anew, has left without a throw, or has lost the reply to a start. A throw that was cut
+// short comes back then, but not again and again until it succeeds.
+ServerMsg<GetInfoResponse> TellDailyChallenge(Visit& visit, const GetRequest& request) {
     DailyTries& tries = TriesOf(visit);
-    if (tries.state == TryState::Begun && tries.mayComeBack) {
-        tries.state = TryState::GivenBack;
+    if (tries.state == TryState::Begun && (tries.mayComeBack || request.nothingThrown)) {
+        tries.state = request.nothingThrown && tries.mayComeBack ? TryState::None : TryState::GivenBack;
         tries.Left(tries.isFree)++;
     }
     return {.data = Describe(visit, tries)};

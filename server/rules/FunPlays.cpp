@@ -74,11 +74,11 @@ bool IsPossible(const ActivityConfigData& config, int score, std::int64_t second
 
 // ---- routes
 
-// Who asks has begun anew, has no lane, or has lost the reply to a start. A play that was cut short comes
-// back then, but once something was thrown, not again and again until it succeeds.
-ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest&) {
+// Who asks has begun anew, has left without a throw, has no lane, or has lost the reply to a start. A play
+// that was cut short comes back then, but once something was thrown, not again and again until it succeeds.
+ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest& request) {
     FunTries& tries = FunTriesOf(visit);
-    const bool wasThrown = visit.now - tries.begunAt > kSecondsBeforeResults;
+    const bool wasThrown = !request.nothingThrown && visit.now - tries.begunAt > kSecondsBeforeResults;
     if (tries.played >= 0 && DayOf(visit, tries.begunAt) == tries.day && !(wasThrown && tries.cameBack)) {
         tries.modes[std::size_t(tries.played)].freeLeft++;
         tries.played = -1;

@@ -109,6 +109,12 @@ TEST_F(DailyChallengeTest, GivesBackAThrowThatWasCutShortOnce) {
     EXPECT_EQ(Info().freeCount, tries - 1);
     Begin();
     EXPECT_EQ(Info().freeCount, tries - 1) << "that is another one";
+    for (int i = 0; i < 3; i++) {
+        const auto left =
+            Ask<GetInfoResponse>(client, "DailyChallengeInfo", GetRequest{.nothingThrown = true});
+        EXPECT_EQ(left.data->freeCount, tries - 1) << "who only looks at the lane loses nothing";
+        Begin();
+    }
 }
 
 TEST_F(DailyChallengeTest, KeepsTriesThatWereBought) {

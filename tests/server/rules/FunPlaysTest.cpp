@@ -99,6 +99,12 @@ TEST_F(FunPlaysTest, APlayThatWasCutShortComesBackOnce) {
     EXPECT_EQ(quit(), tries - 1) << "who ends bad plays so has no more of them";
     EXPECT_EQ(Upload(drunkBowling, 10).status, EErrorCode::None);
     EXPECT_EQ(quit(), tries - 1) << "this one may come back again";
+    Start(drunkBowling);
+    now += 60;
+    const auto left =
+        Ask<FunPlayInfoResponse>(client, "FunPlayInfo", FunPlayInfoRequest{.nothingThrown = true});
+    EXPECT_EQ(left.data->funPlayInfos.at(0).freePlayCnt, tries - 1)
+        << "who only looks at the lane loses nothing";
 
     Start(strikeMaster);
     now += kDay;
