@@ -44,11 +44,12 @@ int main(int count, char** words) {
         return 2;
     }
     const Servers servers;
-    return engine::RunProgram({"Lanecrest", engine::Assets::WritableFolder() / "window.json"}, [=] {
-        const std::string scene = count == 1 || window ? "Boot" : word;
-        engine::Scene::Load(scene, engine::LoadMode::Single, [=](engine::Scene* loaded) {
-            if (!loaded) return engine::FailProgram("The game's files are missing or damaged.");
-            if (window) game::GameFramework::RunTask(OpenInGame(*window));
+    return engine::RunProgram(
+        {"Lanecrest", engine::Assets::WritableFolder() / "window.json", game::GameFramework::MayQuit}, [=] {
+            const std::string scene = count == 1 || window ? "Boot" : word;
+            engine::Scene::Load(scene, engine::LoadMode::Single, [=](engine::Scene* loaded) {
+                if (!loaded) return engine::FailProgram("The game's files are missing or damaged.");
+                if (window) game::GameFramework::RunTask(OpenInGame(*window));
+            });
         });
-    });
 }

@@ -89,6 +89,14 @@ void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
     }
 }
 
+void Close(Window& window, const std::function<bool()>& mayClose) {
+    bool closes = true; // also when it can't be asked
+    RunGuarded("close", [&] { closes = mayClose(); });
+    if (closes) return QuitProgram();
+    SDL_RestoreWindow(window.Native()); // it may be closed while nobody sees it
+    SDL_RaiseWindow(window.Native());
+}
+
 void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visible) {
     // Mouse events that stand for touches would come twice.
     auto isMouse = [](Uint32 which) { return which != SDL_TOUCH_MOUSEID; };
@@ -172,6 +180,7 @@ void RunFrames(float realSeconds, bool draw) {
 }
 
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // it may ask first
     std::string error;
     WindowPlaces places(options.placeFile);
     std::unique_ptr<Window> window = Window::Open({.title = options.title,
@@ -194,7 +203,11 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     LoadInBackground({"sprites/ui", "sprites/glyph"}); // in every window
     double last = Clock::RealTime(), looked = last;
     while (!quitting) {
-        for (const auto& [event, at] : times.Poll()) HandleEvent(event, at, *window, visible);
+        for (const auto& [event, at] : times.Poll()) {
+            HandleEvent(event, at, *window, visible);
+            if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE)
+                Close(*window, options.mayClose);
+        }
         Screen::SetSize(window->Width(), window->Height());
         double now = Clock::RealTime();
         if (now > looked + kLookForScreens) {

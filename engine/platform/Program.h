@@ -9,6 +9,9 @@ namespace engine {
 struct ProgramOptions {
     std::string title;
     std::filesystem::path placeFile = {}; // remembers where the player has put the window
+    // Asked when the player closes the window: false keeps it open, for a question. Signals and the end of
+    // the desktop's session wait for nobody.
+    std::function<bool()> mayClose = [] { return true; };
 };
 
 // Opens the window, calls `start` and runs frames until the player closes it or Quit is called. Gives the

@@ -1,5 +1,6 @@
 #include "game/core/state/GameFramework.h"
 
+#include "engine/base/Clock.h"
 #include "game/boot/GameBoot.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
@@ -63,6 +64,22 @@ void GameFramework::ReloadGame() {
     };
     for (auto step : steps) engine::RunGuarded("restart", step);
     isRestarting = false;
+}
+
+bool GameFramework::MayQuit() {
+    constexpr double kDoubleClick = 1; // seconds
+    static double askedAt = 0;
+    static std::weak_ptr<void> question; // as long as it is open
+    const WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
+    const std::string cost = top ? top->WhatQuittingCosts() : "";
+    if (cost.empty()) return true;
+    if (!question.expired()) return engine::Clock::RealTime() > askedAt + kDoubleClick;
+    const auto isOpen = std::make_shared<int>();
+    question = isOpen;
+    askedAt = engine::Clock::RealTime();
+    UIManager::Instance().Confirm(cost, LocalizeKey::Get(LocalizeKey::LEAVE),
+                                  LocalizeKey::Get("battle_keep_playing"), [isOpen] { QuitGame(); });
+    return false;
 }
 
 void GameFramework::ReloadWithNotice(const std::string& text) {

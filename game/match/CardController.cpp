@@ -216,10 +216,13 @@ void CardController::RefresRemainCountTxt() {
         count->SetText(LocalizeKey::Format("free_flops_time", std::max(FreeCards(), 0)));
 }
 
+bool CardController::IsOneFree() const {
+    return row->IsActive() && (firstOpenCard || Player().FirstFreeOpenCard);
+}
+
 // Nobody leaves a free card behind.
 void CardController::TellReady() {
-    const bool isOneFree = Player().FirstFreeOpenCard && row->IsActive();
-    if (!isOneFree) ready.Raise();
+    if (!IsOneFree()) ready.Raise();
 }
 
 void CardController::OnUpdate() {

@@ -40,6 +40,7 @@ namespace game {
 class MatchSearchWindow final : public WindowBase {
 public:
     void OnBack() override { Cancel(); }
+    std::string WhatQuittingCosts() const override { return isFound ? BattleWindow::WhatLeavingCosts() : ""; }
 
 private:
     // ---- coming and going
@@ -50,6 +51,7 @@ private:
             SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchSearchWindow::OnConnectionLost);
         quiet = UIManager::Instance().KeepQuiet();
         bet = Match().betCoin;
+        isFound = false;
         isTelling = false; // what a match has swept away was never read
         ShowSearch();
         searching.Begin(AudioEnum::matchSearching);
@@ -204,6 +206,7 @@ private:
     // ---- the match
 
     void OnFound(const MatchSearchResponseData& found) {
+        isFound = true;
         connectionError.Reset(); // the match itself asks what to do then
         again.Stop();
         StopSearch();
@@ -258,6 +261,7 @@ private:
     SoundLoop searching;
     BattleRequests::Request<MatchSearchResponseData> search;
     BattleRequests::Request<MatchSearchCancelResponseData> cancel;
+    bool isFound = false; // the opponent: the match has begun
     bool isTelling = false;
     double lostAt = 0; // 0: there is a line
     TaskHandle again;

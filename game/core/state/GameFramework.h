@@ -39,6 +39,9 @@ public:
     static void ReloadGame(); // back to sign-in; also from within anything that this ends
     static void ReloadWithNotice(const std::string& text); // and says why
     static void QuitGame();
+    // When the player closes the game's window: asks first where that would cost something. Whoever closes it
+    // again doesn't wait for the answer.
+    static bool MayQuit();
 
 private:
     StateManager states{this};

@@ -5,11 +5,13 @@
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/ActivityPlay.h"
 #include "game/play/battle/BattlePlayerPanel.h"
 #include "game/ui/framework/PlayerName.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
@@ -89,9 +91,22 @@ void ActivityBattle::OnContinue() {
     pausePanel->Hide();
 }
 
+std::string ActivityBattle::WhatQuittingCosts() const {
+    return play && play->HasThrown() ? LocalizeKey::Get("quit_play") : "";
+}
+
 void ActivityBattle::OnExit() {
+    if (play && play->HasThrown())
+        return UIManager::Instance().Confirm(
+            LocalizeKey::Get("give_up_try"), LocalizeKey::Get("battle_give_up"),
+            LocalizeKey::Get("battle_keep_playing"), WhileShown(&ActivityBattle::GiveUp));
     OnContinue();
-    if (play) play->Leave();
+    if (play) play->LeaveUnthrown();
+}
+
+void ActivityBattle::GiveUp() {
+    OnContinue();
+    play->Leave();
 }
 
 }

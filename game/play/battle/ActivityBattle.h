@@ -38,6 +38,7 @@ public:
     void ShowVelocityBoard(float kmh, float ratio) { velocityBoard->Show(kmh, ratio); }
 
     void OnBack() override;
+    std::string WhatQuittingCosts() const override;
 
 private:
     void OnEnterBegin(const std::any& data) override;
@@ -51,6 +52,7 @@ private:
     void OnPause();
     void OnContinue();
     void OnExit();
+    void GiveUp();
 
     engine::Handle<ActivityPlay> play;
     Subscriptions signals;

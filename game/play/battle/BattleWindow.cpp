@@ -234,7 +234,7 @@ void BattleWindow::OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& r
 
 // ---- pause and the way out
 
-static std::string WhatLeavingCosts() {
+std::string BattleWindow::WhatLeavingCosts() {
     const auto& hall = Match().sceneConfig;
     if (Match().matchType == EMatchType::Solo && hall) {
         const auto points = PointsOf(*hall, Player().eloScore,
@@ -246,6 +246,11 @@ static std::string WhatLeavingCosts() {
         return LocalizeKey::Format("leave_battle_bet", GameUtil::FormatCurrency(Match().betCoin));
     return LocalizeKey::Get(Match().matchType == EMatchType::Tournament ? "leave_battle_cup"
                                                                         : "leave_battle");
+}
+
+std::string BattleWindow::WhatQuittingCosts() const {
+    const NewMatchPlay* match = NewMatchPlay::Current();
+    return match && !match->IsOver() ? WhatLeavingCosts() : "";
 }
 
 void BattleWindow::OnPause() {

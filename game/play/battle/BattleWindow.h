@@ -55,8 +55,11 @@ public:
     void ShowChangeEquipButton();
     void HideChangeEquipButton() { changeEquip->Owner().SetActive(false); }
 
+    static std::string WhatLeavingCosts(); // the match
+
     void OnCreate() override;
     void OnBack() override;
+    std::string WhatQuittingCosts() const override;
 
 private:
     void OnEnterBegin(const std::any& data) override;

@@ -30,6 +30,7 @@ public:
     bool CommonStatusCodeHandle(EErrorCode code);
     void EndWith(EErrorCode code);                                                 // nothing but to leave
     void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // it has timed out
+    bool IsOver() const { return isOver; }
     virtual bool Leave(); // the server ends the match; false: there is no connection to it
 
     // ---- for the states of a throw

@@ -44,6 +44,8 @@ public:
     virtual bool MayLeave() const;                     // whether the back key does anything now
     virtual bool TakesOffers() const { return false; } // popups may come over it by themselves
     void GoBack();                                     // the key
+    // A question that says what is lost when the game ends now; empty: nothing.
+    virtual std::string WhatQuittingCosts() const { return {}; }
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
     bool IsInteractable() const;                            // not while it enters, leaves or stands still

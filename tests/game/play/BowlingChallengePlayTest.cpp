@@ -69,7 +69,7 @@ TEST_F(BowlingChallengePlayTest, PaysForOneThrowAndOffersTheNext) {
     EXPECT_EQ(Challenge().lastScore, 0);
 }
 
-TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndCostsTheTry) {
+TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndOnlyCostsATryThatWasThrown) {
     Enter();
     const int tries = Challenge().GetRemainFreeCount();
     Start();
@@ -78,6 +78,21 @@ TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndCostsTheTry) {
     UntilShown(EWindow::BowlingChallenge);
     Frames(200);
     EXPECT_EQ(Play().currentRound, 0) << "nothing begins behind the window";
+    EXPECT_EQ(Challenge().GetRemainFreeCount(), tries);
+    Start();
+    Frames(50);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Frames(50);
+    Input::Press(0, {270, 300});
+    Frames(1);
+    Input::Move(0, {270, 60});
+    Frames(8);
+    Input::Release(0, {270, 60});
+    Frames(5);
+    CanvasInput::backPressed.Raise();
+    Press("exit");
+    Press(*Question()->Owner().FindDeep("ok"));
+    UntilShown(EWindow::BowlingChallenge);
     EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
     Press("start");
     Frames(20); // before the throw

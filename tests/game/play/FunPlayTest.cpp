@@ -180,6 +180,18 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     Frames(200);
     EXPECT_EQ(play.currentRound, 1) << "nothing begins behind the pause";
     Press("exit");
+    Press(*Question()->Owner().FindDeep("no"));
+    Frames(60);
+    EXPECT_FALSE(GameFramework::MayQuit()) << "the window's button asks too";
+    EXPECT_FALSE(GameFramework::MayQuit()) << "that was a double click";
+    Press(*Question()->Owner().FindDeep("no"));
+    Frames(60);
+    EXPECT_FALSE(GameFramework::MayQuit());
+    Frames(60);
+    EXPECT_TRUE(GameFramework::MayQuit()) << "nobody is held";
+    Press(*Question()->Owner().FindDeep("no"));
+    Press("exit");
+    Press(*Question()->Owner().FindDeep("ok"));
     UntilShown(EWindow::FunPlayStart);
     Frames(100);
     EXPECT_TRUE(IsGameState(EGameState::Running));
@@ -190,9 +202,12 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
         return Module<StrikeMasterPlay>::Instance() &&
                Module<StrikeMasterPlay>::Instance()->currentRound == 1;
     });
+    Frames(500); // longer than a first throw takes
+    EXPECT_TRUE(GameFramework::MayQuit());
     CanvasInput::backPressed.Raise();
     Press("exit");
-    UntilShown(EWindow::FunPlayChooseMode); // the last try was left: a video brings another
+    UntilShown(EWindow::FunPlayStart);
+    EXPECT_EQ(Info(strikeMaster).freePlayCnt, 1) << "nothing was thrown";
 }
 
 TEST_F(FunPlayTest, WithoutALaneATryComesBack) {

@@ -522,6 +522,9 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
 TEST_F(MatchPlayTest, WhoLeavesLoses) {
     StartMatch(true);
     Frames(30);
+    EXPECT_FALSE(GameFramework::MayQuit()) << "who closes the window is asked";
+    Press(*Question()->Owner().FindDeep("no"));
+    Frames(30);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
     Frames(30);
     EXPECT_THAT(Find("leavePanel").Find("sheet/leaveCosts")->Need<engine::Text>().Shown(),
@@ -529,6 +532,7 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     Press(*Find("leavePanel").Find("sheet/leave"));
     Until([] { return Shown() == EWindow::MatchResult; });
     EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
+    EXPECT_TRUE(GameFramework::MayQuit()) << "nothing is left to lose";
     Until([] { return !Module<NewMatchPlay>::Instance(); });
 }
 
