@@ -84,12 +84,9 @@ void SoloPlay::NewThrow() {
 void SoloPlay::EndThrowLogic() {
     isCurrentThrowEnd = false;
     throwStates.PopState();
-    if (!IsRoundFinish())
-        NewThrow();
-    else if (IsLastRound())
-        PlayFinish();
-    else
-        NewRound();
+    if (IsRoundFinish()) return IsLastRound() ? PlayFinish() : NewRound();
+    Tips().Clear();
+    NewThrow();
 }
 
 void SoloPlay::CheckThrowResult() {

@@ -17,6 +17,10 @@ void BattleTipUI::OnCreate() {
     }
 }
 
+void BattleTipUI::Clear() {
+    for (Banner* banner : Banners()) (*banner)->Owner().SetActive(false);
+}
+
 void BattleTipUI::Show(Banner& shown, AudioEnum sound) {
     for (Banner* banner : Banners()) (*banner)->Owner().SetActive(banner == &shown);
     shown->Play();

@@ -22,6 +22,7 @@ public:
     void Replay(); // a strike or spare is shown once more
     void Timeout();
     void RematchLastRound();
+    void Clear(); // before the view moves on: it would cover the pins
 
     void OnCreate() override;
 

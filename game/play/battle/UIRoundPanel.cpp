@@ -44,8 +44,10 @@ void UIRoundPanel::Slide(bool show) {
         card->alpha = visible ? 1.f : 0.f;
         card->blocksTouches = visible;
         open->Owner().SetActive(!visible);
+        close->Owner().SetActive(visible);
     };
     reveal(true);
+    close->Owner().SetActive(false); // on its way it would pass over the banners
     Tween::KillAll(card->Owner());
     Tween::Anchored(place, {show ? 0 : hidden, kKeep}, kSeconds)
         .SetEase(show ? Ease::OutCubic : Ease::InCubic)
