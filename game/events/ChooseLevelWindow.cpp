@@ -118,9 +118,11 @@ void ChooseLevelWindow::UploadResult() {
     auto send = [passed = chosen->levelID - 1](auto reply) {
         return NetworkManager::PassLevelRequest(passed, true, 0, reply);
     };
-    Request(
-        send, &ChooseLevelWindow::OnPassedLevel,
-        {.question = LocalizeKey::uploadResultFailedRetry(), .no = LocalizeKey::no(), .noHandler = [] {}});
+    Request(send, &ChooseLevelWindow::OnPassedLevel,
+            {.question = LocalizeKey::uploadResultFailedRetry(),
+             .no = LocalizeKey::no(),
+             .noHandler = [] {},
+             .isOwed = true});
 }
 
 void ChooseLevelWindow::OnPassedLevel(const std::optional<RewardItem>& reward) {

@@ -95,7 +95,8 @@ void SinglePlay::UploadResult() {
     SendWithRetry([play = engine::Handle<SinglePlay>(this)] { return bool(play); }, send, show,
                   {.question = LocalizeKey::uploadResultFailedRetry(),
                    .no = LocalizeKey::no(),
-                   .noHandler = GameUtil::LeaveBattleToMainPage});
+                   .noHandler = GameUtil::LeaveBattleToMainPage,
+                   .isOwed = true});
     GAHelper::CompleteSingleLevel(level->levelID);
 }
 

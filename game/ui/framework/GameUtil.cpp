@@ -98,7 +98,7 @@ void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler no
 
 void CommonNetworkError(EErrorCode code, const std::string& title, const std::string& content,
                         const std::string& ok, const std::string& no, PopupHandler okHandler,
-                        PopupHandler noHandler, const std::string& info) {
+                        PopupHandler noHandler, const std::string& info, PopupHandler closeHandler) {
     if (AnswerCommon(code)) return;
     GAHelper::DesignEvent("network_error");
     ErrorPopupLog(code, info);
@@ -109,7 +109,8 @@ void CommonNetworkError(EErrorCode code, const std::string& title, const std::st
                 .okString = ok,
                 .noString = no,
                 .okHandler = std::move(okHandler),
-                .noHandler = std::move(noHandler)},
+                .noHandler = std::move(noHandler),
+                .closeHandler = std::move(closeHandler)},
                again);
 }
 

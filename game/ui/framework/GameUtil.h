@@ -20,12 +20,13 @@ void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::st
 bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
                              const std::string& no, PopupHandler okHandler, PopupHandler noHandler,
                              const std::string& info);
-// For every status: offers to try again or to sign in anew.
+// For every status: offers to try again or to sign in anew. Closing the question does neither.
 void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
                         const std::string& info);
-void CommonNetworkError(EErrorCode code, const std::string& title, const std::string& content,
-                        const std::string& ok, const std::string& no, PopupHandler okHandler,
-                        PopupHandler noHandler, const std::string& info);
+void CommonNetworkError(
+    EErrorCode code, const std::string& title, const std::string& content, const std::string& ok,
+    const std::string& no, PopupHandler okHandler, PopupHandler noHandler, const std::string& info,
+    PopupHandler closeHandler = [] {});
 void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info);
 void ErrorPopupLog(EErrorCode code, const std::string& info);
 void ConnectionFailed();

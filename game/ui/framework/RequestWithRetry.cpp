@@ -34,10 +34,12 @@ void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler 
     const auto sent = failure.isVital ? GameUtil::ESent::Request : GameUtil::ESent::Deed;
     const std::string& no = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::no();
     const PopupHandler leave = failure.isVital ? PopupHandler(GameFramework::ReloadGame) : PopupHandler();
+    const PopupHandler stay = [] {}, out = failure.noHandler ? failure.noHandler : stay;
+    const PopupHandler closed = failure.isOwed ? again : out;
     GameUtil::CommonNetworkError(
         code, "", failure.question.empty() ? GameUtil::TroubleText(code, {}, sent) : failure.question,
         LocalizeKey::retry(), failure.no.empty() ? no : failure.no, std::move(again),
-        failure.noHandler ? failure.noHandler : leave, info);
+        failure.noHandler ? failure.noHandler : leave, info, closed);
 }
 
 }

@@ -11,13 +11,17 @@
 namespace game {
 
 // How a failed request goes on. Where another try may help, the player is asked for it; once the line is
-// back, there is one anyway. What the server refuses is told in the words of TroubleText.
+// back, there is one anyway. Who closes that question stays where he is. What the server refuses is told in
+// the words of TroubleText.
 struct RequestFailure {
     std::function<bool(EErrorCode)> answer = {}; // what else follows; true: nothing needs to be told
     std::string player = {};                     // whom it was about
     bool isVital = true;                // false: the player can do without; for what neither pays nor gives
     std::string question = {}, no = {}; // in place of the usual texts
     PopupHandler noHandler = {};        // in place of signing in anew; the way out when it was refused
+    // Without an answer something would be lost that the player has: only "no" gives it up, and who closes
+    // the question has another try. Else that leads out as "no" does, if there is a noHandler.
+    bool isOwed = false;
 };
 
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,

@@ -1,5 +1,6 @@
 #include "game/ui/framework/TroubleText.h"
 
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -39,6 +40,31 @@ TEST_F(GameWindowTest, RefusalsAskForNoOtherTry) {
     Run(0.5);
     Tap(FindText(LocalizeKey::ok()));
     EXPECT_TRUE(hasLeft) << "the only way on";
+}
+
+TEST_F(GameWindowTest, ClosingAQuestionAboutAFailureGivesNothingUp) {
+    Open(EWindow::Setting);
+    std::string done;
+    const auto again = [&] { done += "again "; };
+    const auto leave = [&] { done += "left "; };
+    const struct {
+        RequestFailure failure;
+        const char* done;
+    } cases[] = {{{}, ""}, {{.noHandler = leave}, "left "}, {{.noHandler = leave, .isOwed = true}, "again "}};
+    GameFramework::IsLoginSuccess = true;
+    for (const auto& each : cases) {
+        done.clear();
+        AnswerFailure(each.failure, EErrorCode::ServerInnerError, again, "");
+        Run(0.5);
+        ASSERT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup));
+        Back();
+        Run(0.5);
+        EXPECT_FALSE(ui->GetPopupWindow(EWindow::CommonPopup));
+        EXPECT_EQ(done, each.done);
+        EXPECT_TRUE(std::exchange(GameFramework::IsLoginSuccess, true)) << "the game has begun anew";
+    }
+    GameFramework::IsLoginSuccess = false;
+    errors.clear(); // they are logged
 }
 
 }
