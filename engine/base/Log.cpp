@@ -1,5 +1,9 @@
 #include "engine/base/Log.h"
 
+#include "engine/base/Text.h"
+#include "engine/base/Typed.h"
+
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <mutex>
@@ -15,15 +19,28 @@ void Set(std::shared_ptr<const LogSink>& place, LogSink sink) {
     place = sink ? std::make_shared<const LogSink>(std::move(sink)) : nullptr;
 }
 
-// Lines may repeat what strangers have sent, and terminals obey control characters, also those of two bytes.
-std::string WithoutControls(std::string line) {
-    for (std::size_t i = 0; i < line.size(); i++) {
-        const auto byte = static_cast<unsigned char>(line[i]);
-        const bool isSecond = i > 0 && line[i - 1] == '\xc2' && byte >= 0x80 && byte < 0xa0;
-        if (isSecond) line[i - 1] = '?';
-        if (isSecond || byte == 0x7f || (byte < 0x20 && byte != '\n' && byte != '\t')) line[i] = '?';
+// Whatever is logged may repeat what strangers have sent. In a terminal they could fill the screen, begin a
+// line of their own, and give orders.
+std::string AsOneLine(std::string_view text) {
+    constexpr std::size_t kLongest = 500, kMostRead = 4 * kLongest;
+    std::string line(text.substr(0, kMostRead));
+    bool isPlain = true;
+    for (char& each : line) {
+        if (each >= '\t' && each <= '\r') each = ' ';
+        if ((each >= 0 && each < ' ') || each == 0x7f) each = '?';
+        isPlain = isPlain && each >= 0;
     }
-    return line;
+    if (!isPlain) {
+        line = OneLine(line);
+        for (const char* blank : {"\u00a0", "\u2001", "\u2002", "\u2003", "\u2007", "\u3000"})
+            line = ReplaceAll(line, blank, " ");
+    }
+    const auto areBlank = [](char one, char next) { return one == ' ' && next == ' '; };
+    line.erase(std::unique(line.begin(), line.end(), areBlank), line.end());
+    if (line.size() <= kLongest && text.size() <= kMostRead) return line;
+    std::size_t end = std::min(line.size(), kLongest);
+    while (end > 0 && end < line.size() && (line[end] & 0xC0) == 0x80) end--; // inside a character
+    return line.substr(0, end) + "...";
 }
 }
 
@@ -31,7 +48,7 @@ void SetLogSink(LogSink sink) { Set(currentSink, std::move(sink)); }
 void SetLogWatch(LogSink watch) { Set(currentWatch, std::move(watch)); }
 
 void WriteLog(LogLevel level, const std::string& text) {
-    const std::string line = WithoutControls(text);
+    const std::string line = AsOneLine(text);
     std::shared_ptr<const LogSink> sink, watch;
     {
         std::lock_guard lock(sinkMutex);

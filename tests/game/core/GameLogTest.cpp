@@ -34,6 +34,25 @@ TEST_F(GameLogTest, JoinsItsParts) {
     EXPECT_EQ(log.faults, "1 left\n");
 }
 
+// Players start the game in a terminal, and would believe what stands there.
+TEST_F(GameLogTest, MakesOneShortLineOfWhateverStrangersSend) {
+    std::string blank, wide, quiet;
+    for (int i = 0; i < 60; i++) {
+        blank += "\r\n";
+        wide += "\u3000\u00a0\u200b";
+        quiet += "\u202e\u2028";
+    }
+    for (const std::string& gap : {blank, wide, quiet, std::string(300, ' '), std::string("\t\v\f")}) {
+        log.faults.clear();
+        engine::LogError("Can't be read:" + gap + "error: the game is damaged");
+        EXPECT_THAT(log.faults, MatchesRegex("Can't be read: ?error: the game is damaged\n"));
+    }
+    log.faults.clear();
+    engine::LogError("Kégli: \x1b[2J" + std::string(100'000, 'x'));
+    EXPECT_TRUE(log.faults.starts_with("Kégli: ?[2Jxxx")) << log.faults;
+    EXPECT_LT(log.faults.size(), 600u);
+}
+
 TEST_F(GameLogTest, FiltersByKind) {
     const ELogType kinds[] = {ELogType::Error, ELogType::Assert, ELogType::Warning, ELogType::Log,
                               ELogType::Exception};
@@ -79,7 +98,7 @@ TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
 TEST_F(GameLogTest, TheFileHasALimit) {
     engine::TempFolder folder;
     GameLog::SetFile(folder / "log.txt");
-    for (int megabytes = 0; megabytes < 20; megabytes++) engine::LogInfo(std::string(1 << 20, 'x'));
+    for (int lines = 0; lines < 40'000; lines++) engine::LogInfo(std::string(500, 'x'));
     engine::LogInfo("last");
     GameLog::SetFile({});
     EXPECT_LT(std::filesystem::file_size(folder / "log.txt"), 9u << 20);

@@ -71,8 +71,8 @@ TEST_F(LogWindowTest, KeepsTheNewestHundredLines) {
     EXPECT_EQ(Count(Texts(), "\n"), 100u);
 }
 
-TEST_F(LogWindowTest, ALongLineEndsItsText) {
-    GameLog::Log(std::string(2000, 'x'));
+TEST_F(LogWindowTest, LongLinesEndTheirText) {
+    for (int line = 0; line < 4; line++) GameLog::Log(std::string(400, 'x'));
     GameLog::Log("<color=#51FF3F>after</color> <color=green> it </color><b>");
     Open(EWindow::Log);
     const auto texts = Texts();
