@@ -137,13 +137,34 @@ void ReadIndexFile(const fs::path& path, const std::string& image, SpriteMap& sp
     if (text) ReadIndex(*text, image, sprites, log);
 }
 
+// What the game itself speaks with: its frames, buttons and signs, its seal and its mascot.
+bool IsVoice(const std::string& atlas, const std::string& sprite) {
+    for (const char* own : {"sprites/character", "sprites/effect", "sprites/glyph"})
+        if (atlas == own) return true;
+    const auto isThing = [&sprite](const char* kind) { return sprite.starts_with(kind); };
+    return atlas == "sprites/ui" && !isThing("ico-") && !isThing("card-") && !isThing("crest-");
+}
+
+// Whole pictures of the package, which no atlas replaces.
+void RemoveWholePictures(SpriteMap& sprites) {
+    std::error_code none;
+    for (const auto& file : fs::directory_iterator(PackageFolder() / "pictures", none))
+        sprites.erase(file.path().stem().string());
+}
+
 SpriteMap ReadAtlases() {
-    SpriteMap sprites, shipped;
+    SpriteMap shipped, downloaded, sprites;
     for (const std::string& atlas : Atlases()) {
         const std::string index = atlas + ".index", image = NameInUse(atlas);
-        ReadIndexFile(FileInUse(index), image, sprites);
-        if (!ReplacementOf(index).empty()) ReadIndexFile(PackageFolder() / index, atlas, shipped);
+        ReadIndexFile(PackageFolder() / index, atlas, shipped);
+        if (image != atlas || !ReplacementOf(index).empty())
+            ReadIndexFile(FileInUse(index), image, downloaded);
     }
+    if (downloaded.empty()) return shipped;
+    for (const auto& [name, sprite] : shipped)
+        if (IsVoice(sprite.image, name)) sprites.emplace(name, sprite);
+    RemoveWholePictures(downloaded);
+    sprites.merge(downloaded);
     sprites.merge(shipped); // those that an older server doesn't know
     return sprites;
 }

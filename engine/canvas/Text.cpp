@@ -7,6 +7,7 @@
 #include "engine/canvas/Painter.h"
 #include "engine/render/Library.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/OwnFonts.h"
 
 namespace engine {
 
@@ -27,7 +28,8 @@ std::span<const char* const> NamesOf(TextWrap) {
 
 void Text::VisitFields(FieldVisitor& visitor) {
     static const char* const roles[] = {"display", "heavy", "body", "note"};
-    std::string font = roles[style.font], newText = text, newKey = key, newMaterial = material;
+    std::string font = style.font == Fonts::kLetter ? "letter" : roles[style.font], newText = text,
+                newKey = key, newMaterial = material;
     visitor("font", font);
     style.font = Fonts::Find(font);
     visitor("fontSize", style.size);
@@ -122,6 +124,7 @@ TextLayout& Text::Layout() {
         styledFor = scale;
         style.color = plain;
         TextStyle complete = style;
+        complete.font = style.font == Fonts::kLetter ? Fonts::kBody : Fonts::Own(style.font);
         if (!material.empty())
             ApplyFontMaterial(complete, Localization::Has(material) ? Localization::Get(material) : material);
         if (HasChinese(text)) MakeLegible(complete, scale);

@@ -5,6 +5,7 @@
 #include "engine/base/MainThread.h"
 #include "engine/base/Worker.h"
 #include "engine/text/FontFile.h"
+#include "engine/text/OwnFonts.h"
 
 #include <hb-ot.h>
 #include <set>
@@ -48,14 +49,20 @@ constexpr Row kFonts[] = {
 };
 constexpr FontId kRoles = 4, kCjk = 4;
 
+constexpr FontId PlaceOf(FontId id) { return id & 0x7f; }
+constexpr FontId LikeThat(FontId id, FontId other) { return IsOwn(other) ? Own(id) : id; }
+
 std::string language = "en";
 int revision = 0;
 
 std::set<std::string> givenUp;
 
+std::string OwnFileOf(const Row& row) {
+    return (Assets::PackageFolder() / Concat("fonts/", row.file, ".font")).string();
+}
 std::string FileOf(const Row& row) {
-    const std::string name = Concat("fonts/", row.file, ".font"), file = Assets::FileInUse(name).string();
-    return givenUp.contains(file) ? (Assets::PackageFolder() / name).string() : file;
+    const std::string file = Assets::FileInUse(Concat("fonts/", row.file, ".font")).string();
+    return givenUp.contains(file) ? OwnFileOf(row) : file;
 }
 
 void Open(Face& face) {
@@ -77,23 +84,39 @@ void Open(Face& face) {
     if (!IsUsable(face.shaper)) GiveUp(face.file);
 }
 
-std::array<Face, std::size(kFonts)> faces;
+std::array<Face, std::size(kFonts)> faces, ownFaces; // those only where another file is in use
+std::array<bool, std::size(kFonts)> isReplaced;
 
-Face& Loaded(FontId id) {
-    Face& face = faces.at(id);
-    if (!face.shaper) {
-        const Row& row = kFonts[id];
-        face.heavy = row.heavy;
-        face.slanted = row.slanted;
-        face.file = FileOf(row);
-        Open(face);
-    }
+Face& Load(Face& face, const Row& row, const std::string& file) {
+    face.heavy = row.heavy;
+    face.slanted = row.slanted;
+    face.file = file;
+    Open(face);
     return face;
 }
 
+Face& Loaded(FontId id) {
+    const FontId place = PlaceOf(id);
+    Face& face = faces.at(place);
+    const Row& row = kFonts[place];
+    if (!face.shaper) {
+        Load(face, row, FileOf(row));
+        isReplaced[place] = face.file != OwnFileOf(row);
+    }
+    if (!IsOwn(id) || !isReplaced[place]) return face;
+    Face& own = ownFaces[place];
+    return own.shaper ? own : Load(own, row, OwnFileOf(row));
+}
+
+}
+
+FontId IdOfFile(FontId font) {
+    Loaded(font);
+    return isReplaced.at(PlaceOf(font)) ? font : PlaceOf(font);
 }
 
 FontId Find(std::string_view role) {
+    if (role == "letter") return kLetter;
     for (FontId id = 0; id < kRoles; id++)
         if (role == kFonts[id].role) return id;
     LogError("unknown font: ", role);
@@ -109,19 +132,23 @@ void SetLanguage(std::string_view tag) {
 const std::string& Language() { return language; }
 int Revision() { return revision; }
 const Face& Get(FontId font) { return Loaded(font); }
-FontId Heavy(FontId font) { return Loaded(font).heavy ? font : kHeavy; }
+FontId Heavy(FontId font) { return Loaded(font).heavy ? font : LikeThat(kHeavy, font); }
+
+static void Use(Face& face, const std::string& file) {
+    if (!face.shaper || file == face.file) return;
+    hb_font_destroy(face.shaper);
+    face.file = file;
+    face.version++;
+    Open(face);
+    revision++;
+}
 
 static void UseFiles() {
     const int before = revision;
     for (FontId id = 0; id < std::size(kFonts); id++) {
-        Face& face = faces[id];
-        std::string file = FileOf(kFonts[id]);
-        if (!face.shaper || file == face.file) continue;
-        hb_font_destroy(face.shaper);
-        face.file = std::move(file);
-        face.version++;
-        Open(face);
-        revision++;
+        Use(faces[id], FileOf(kFonts[id]));
+        isReplaced[id] = faces[id].shaper && faces[id].file != OwnFileOf(kFonts[id]);
+        Use(ownFaces[id], OwnFileOf(kFonts[id]));
     }
     if (revision != before) Localization::changed.Raise(); // all texts are laid out anew
 }
@@ -162,10 +189,10 @@ FontId ForCharacter(FontId font, char32_t character) {
         hb_codepoint_t glyph;
         return hb_font_get_nominal_glyph(Loaded(id).shaper, character, &glyph) != 0;
     };
-    if (IsChineseMark(character) && has(kCjk)) return kCjk;
+    if (IsChineseMark(character) && has(LikeThat(kCjk, font))) return LikeThat(kCjk, font);
     if (has(font)) return font;
     for (FontId id = kRoles; id < std::size(kFonts); id++)
-        if (has(id)) return id;
+        if (has(LikeThat(id, font))) return LikeThat(id, font);
     return font;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/base/Localization.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Worker.h"
+#include "engine/text/OwnFonts.h"
 #include "engine/text/Shaping.h"
 
 #include <hb.h>
@@ -17,7 +18,7 @@ namespace {
 
 using Key = std::uint64_t;
 Key MakeKey(FontId font, std::uint32_t glyph) {
-    return Key(Fonts::Get(font).version) << 40 | Key(font) << 32 | glyph;
+    return Key(Fonts::Get(font).version) << 40 | Key(Fonts::IdOfFile(font)) << 32 | glyph;
 }
 
 struct Order {
@@ -192,7 +193,8 @@ private:
         languageChanges = Localization::changed.Add([this] {
             MainThread::Post([this] { PrepareTexts(); }); // once the fonts have followed
         });
-        for (FontId font : {Fonts::kHeavy, Fonts::kBody, Fonts::kDisplay, Fonts::kNote}) {
+        for (FontId role : {Fonts::kHeavy, Fonts::kBody, Fonts::kDisplay, Fonts::kNote}) {
+            const FontId font = Fonts::Own(role);
             for (char32_t c = '!'; c < 0x100; c++) {
                 hb_codepoint_t glyph;
                 if ((c < 0x7f || c > 0xa0) && hb_font_get_nominal_glyph(Fonts::Get(font).shaper, c, &glyph))
@@ -205,6 +207,7 @@ private:
     void PrepareTexts() {
         TextStyle plain;
         plain.markup = false;
+        plain.font = Fonts::Own(plain.font);
         const ShapedText all = Shape(Localization::Letters(), plain);
         for (const ShapedRun& run : all.runs)
             for (const ShapedGlyph& each : std::span(all.glyphs).subspan(run.firstGlyph, run.glyphCount))

@@ -1,6 +1,7 @@
 #include "engine/text/Markup.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/text/OwnFonts.h"
 
 namespace engine {
 namespace {
@@ -19,9 +20,16 @@ std::optional<Color> FindColor(std::string_view text) {
     return ParseColor(text);
 }
 
+// Pictures that say whose words these are. No server's letter brings them along.
+bool IsSeal(std::string_view sprite) {
+    return sprite == "stamp" || sprite == "logo" || sprite.starts_with("mascot");
+}
+
 class MarkupParser {
 public:
-    MarkupParser(const TextStyle& style) { open.push_back({"", {0, style.font, style.size}}); }
+    MarkupParser(const TextStyle& style) : isLetter(!Fonts::IsOwn(style.font)) {
+        open.push_back({"", {0, style.font, style.size}});
+    }
 
     RichText Parse(std::string_view text) {
         rich.spans.push_back(open.back().span);
@@ -73,7 +81,7 @@ private:
         } else if (name == "link") {
             span.link = int(rich.links.size());
             rich.links.emplace_back(value);
-        } else if (name == "sprite" && !value.empty()) {
+        } else if (name == "sprite" && !value.empty() && !(isLetter && IsSeal(value))) {
             span.sprite = int(rich.sprites.size());
             rich.sprites.emplace_back(value);
             Begin(span);
@@ -112,6 +120,7 @@ private:
 
     RichText rich;
     std::vector<OpenTag> open;
+    const bool isLetter;
 };
 
 }
