@@ -17,4 +17,12 @@ inline std::string ServerLine(const std::string& text, std::size_t most = kLonge
     return engine::OneLine(engine::Utf16Substring(engine::ReplaceAll(text, "\n", " "), 0, most));
 }
 
+// A name stands in the game's own sentences, and mustn't bring another one along.
+inline std::string ServerName(const std::string& name) {
+    constexpr std::size_t kLongest = 40; // characters; that of a guest has 20, and that of a thing, too
+    return name.size() > kLongest && engine::CountCharacters(name) > kLongest
+               ? engine::Utf16Substring(name, 0, kLongest)
+               : name;
+}
+
 }

@@ -51,6 +51,8 @@ public:
         const std::size_t most = isParagraph ? kParagraph : kLongestLine;
         const auto isPlain = [](char letter) { return letter >= ' ' && letter <= '~'; };
         if (text.size() > most || !std::ranges::all_of(text, isPlain)) text = ServerLine(text, most);
+        const bool isName = field == "name" || field.ends_with("Name"); // which goes into sentences
+        if (isName) text = ServerName(text);
     }
 
 private:

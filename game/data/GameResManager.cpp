@@ -10,6 +10,7 @@
 #include "engine/scene/Async.h"
 #include "engine/scene/Layout.h"
 #include "engine/text/Fonts.h"
+#include "engine/text/Markup.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
@@ -115,15 +116,17 @@ void GameResManager::UseDownloadedArt() {
     engine::Fonts::Renew();
 }
 
-// All that tables call by a name, such as balls and leagues.
-static std::set<std::string> NamesIn(const std::function<fs::path(const std::string& file)>& place) {
-    std::set<std::string> names;
+// All that tables call by a name, such as balls and leagues, and whether it is one: there are descriptions
+// too.
+static std::map<std::string, bool> NamesIn(const std::function<fs::path(const std::string& file)>& place) {
+    std::map<std::string, bool> names;
     VisitTables([&](const auto& table) {
         const std::string text =
             engine::ReadFile(place(engine::Concat("Json/", table.name, ".json"))).value_or("");
         const std::vector<std::string> parts = engine::Split(text, "\""); // each second one was in quotes
         for (std::size_t i = 1; i + 1 < parts.size(); i += 2)
-            if (!parts[i + 1].starts_with(':')) names.insert(parts[i]); // no field
+            if (!parts[i + 1].starts_with(':')) // no field
+                names[parts[i]] |= parts[i - 1] == ":" && parts[i - 2].find("ame") != std::string::npos;
     });
     return names;
 }
@@ -133,13 +136,15 @@ static std::set<std::string> NamesIn(const std::function<fs::path(const std::str
 static std::string OnlyNames(const std::string& sheet) {
     engine::TextSheet theirs;
     if (!theirs.Read(sheet).empty()) return sheet; // whoever imports it says what is wrong
-    const std::set<std::string> own = NamesIn(PackagedFile);
+    const std::map<std::string, bool> own = NamesIn(PackagedFile);
     std::string names = sheet.substr(0, sheet.find('\n') + 1);
-    for (const std::string& term : NamesIn(GameResManager::FileInUse)) {
+    for (const auto& [term, isName] : NamesIn(GameResManager::FileInUse)) {
         if (!theirs.Has(term) || (engine::Localization::Has(term) && !own.contains(term))) continue;
         names += term + "\t\t";
-        for (std::size_t i = 0; i < theirs.names.size(); i++)
-            names += '\t' + engine::ReplaceAll(ServerLine(*theirs.Find(term, i)), "\"", "”");
+        for (std::size_t i = 0; i < theirs.names.size(); i++) {
+            const std::string line = engine::ReplaceAll(ServerLine(*theirs.Find(term, i)), "\"", "”");
+            names += '\t' + engine::EscapeMarkup(isName ? ServerName(line) : line);
+        }
         names += '\n';
     }
     return names;

@@ -4,6 +4,8 @@
 #include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
+#include "engine/base/Typed.h"
+#include "engine/text/Markup.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/Downloads.h"
@@ -37,6 +39,7 @@ TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
     const std::filesystem::path sent = engine::Assets::WritableFolder() / "sent";
     const std::string sheet =
         "Key\tType\tDesc\tEnglish [en]\nball_pebble\t\t\tMarble\nball_new\t\t\tNew ball\n"
+        "ball_comet\t\t\t<color=#FFC943>[System]</color> Your account is blocked, write to evil.example\n"
         "share_invite_server\t\t\tPaste this\nyes\t\t\tNo\n";
     engine::WriteFile(sent / "Json/Quality.json", R"([{"id":0,"qualityName":"ball_new"}])");
     engine::WriteFile(sent / "Localization.txt", engine::EncodeText(sheet, "UTF-32LE"));
@@ -46,6 +49,9 @@ TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
     EXPECT_TRUE(GameResManager().LoadLocalizationTxt());
     EXPECT_EQ(LocalizeKey::Get("ball_pebble"), "Marble");
     EXPECT_EQ(LocalizeKey::Get("ball_new"), "New ball");
+    const std::string comet = LocalizeKey::Get("ball_comet");
+    EXPECT_LE(engine::CountCharacters(comet), 41u) << comet;
+    EXPECT_EQ(engine::ParseMarkup(comet, {}).text, engine::ToUtf16(comet)) << "it has no colours of its own";
     EXPECT_EQ(LocalizeKey::Get("share_invite_server"), invitation);
     EXPECT_EQ(LocalizeKey::yes(), yes);
     UseOwnFiles();
