@@ -5,9 +5,9 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/lobby/SeasonResult.h"
-#include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TextSelector.h"
+#include "game/ui/framework/widgets/Writer.h"
 #include "game/ui/openings/BulletinWindowData.h"
 
 using namespace engine;
@@ -36,10 +36,7 @@ private:
         const auto* given = OpenedWith<BulletinWindowData>(opened);
         type = given ? given->type : EBulletinType::Game;
         const GameBulletin bulletin = given ? given->bulletin : GameBulletin();
-        title->SetText(bulletin.title);
-        content->SetText(bulletin.content);
-        // On others' servers it isn't the makers who speak.
-        sign->SetText(Session::AccountMark().empty() ? bulletin.sign : PinnedUrl(Session::server).url);
+        writer->Show({bulletin.title, bulletin.content, bulletin.sign}, *title, *content);
         letter->SetPosition({0, 1});
     }
     void OnClickOk() {
@@ -53,7 +50,8 @@ private:
         UIManager::Instance().OfferInLobby([](UIManager& ui) { ShowSeasonResult() || ui.CheckOffers(); });
     }
 
-    Part<Text> title{this, "title"}, content{this, "content"}, sign{this, "sign"};
+    Part<Text> title{this, "title"}, content{this, "content"};
+    Part<Writer> writer{this, "paper"};
     Part<TextSelector> links{this, "content"};
     Part<ScrollView> letter{this, "letter"};
     Part<Button> ok{this, "ok", &BulletinWindow::OnClickOk};

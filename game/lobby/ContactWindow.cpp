@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Stranger.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -43,6 +44,9 @@ public:
 private:
     void OnEnterBegin(const std::any&) override {
         id->SetText(LocalizeKey::Format("contact_id", Module<UserInfoKeeper>::Instance()->userId));
+        const std::string stranger = Session::Stranger();
+        reader->Owner().SetActive(!stranger.empty());
+        reader->SetText(LocalizeKey::Format("server_reads", stranger));
         invalid->SetActive(false);
     }
 
@@ -64,7 +68,7 @@ private:
     }
 
     Part<InputField> email{this, "email"}, content{this, "content"};
-    Part<engine::Text> id{this, "id"};
+    Part<engine::Text> id{this, "id"}, reader{this, "reader"};
     Part<> invalid{this, "invalid"};
     Part<Button> send{this, "send", &ContactWindow::OnSend};
 };

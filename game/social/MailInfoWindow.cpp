@@ -12,6 +12,7 @@
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TextSelector.h"
+#include "game/ui/framework/widgets/Writer.h"
 
 using namespace engine;
 
@@ -43,10 +44,8 @@ private:
     void RefreshView() {
         const Mail* found = Shown();
         const Mail mail = found ? *found : Mail(); // it may be gone meanwhile
-        title->SetText(mail.title);
-        sender->SetText(mail.sender);
+        writer->Show({mail.title, mail.content, mail.sender}, *title, *content);
         date->SetText(found ? Util::GetUnixDateString(mail.sendTime) : "");
-        content->SetText(mail.content);
         DestroyChildren(*rewards);
         for (const Item& item : mail.reward)
             if (Object* cell = Instantiate("Cell/EquipItem", rewards.Get())) {
@@ -77,8 +76,8 @@ private:
     }
 
     std::string mailId;
-    Part<engine::Text> title{this, "title"}, sender{this, "sender"}, date{this, "date"},
-        content{this, "content"};
+    Part<engine::Text> title{this, "title"}, date{this, "date"}, content{this, "content"};
+    Part<Writer> writer{this, "paper"};
     Part<TextSelector> links{this, "content"};
     Part<ScrollView> letter{this, "letter"};
     Part<> rewards{this, "rewards/content"};

@@ -4,6 +4,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/Util.h"
 #include "game/data/keepers/MailDataKeeper.h"
+#include "game/net/Stranger.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -15,7 +16,8 @@ void MailItemView::SetData(const Mail& mail) {
     unread = mail.status == EMailStatus::Unread;
     engine::ApplyStyle(Owner(), unread ? "mail-unread" : "mail-read");
     title->SetText(mail.title);
-    date->SetText(Util::GetUnixDateString(mail.sendTime));
+    const std::string sent = Util::GetUnixDateString(mail.sendTime), stranger = Session::Stranger();
+    date->SetText(stranger.empty() ? sent : engine::Concat(sent, " · ", stranger));
     dot->SetActive(mail.IsWaiting());
     gift->SetActive(mail.CanGetReward());
     more->SetActive(!mail.CanGetReward());

@@ -68,6 +68,18 @@ TEST(House, ServersDrawByLuckAlone) {
     EXPECT_THAT(wrong, testing::IsEmpty());
 }
 
+// A server can call itself what it likes.
+TEST(House, LeavesItToTheWriterToShowLettersAndNews) {
+    const std::regex signs(R"re((SetText|Say)\([^;]*\b(mail|bulletin)\.(content|sender|sign)\b)re");
+    std::vector<std::string> wrong;
+    for (const auto& [file, text] : SourcesOf({"game"})) {
+        std::smatch found;
+        if (std::regex_search(text, found, signs))
+            wrong.push_back(Place(file, text, std::size_t(found.position())));
+    }
+    EXPECT_THAT(wrong, testing::IsEmpty()) << "see Writer.h";
+}
+
 // Files of one folder are compiled together, in parts that change with each new file.
 TEST(House, NamesConstantsAndTypesOfAFolderDifferently) {
     const std::regex room("(?:(?:tests|tools)/)?[^/]+(?:/[^/]+(?=/))?");

@@ -35,6 +35,7 @@
 #include "game/net/NetAsyncOperation.h"
 #include "game/net/OwnServer.h"
 #include "game/net/Session.h"
+#include "game/net/Stranger.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -162,7 +163,7 @@ private:
                 OwnServer::isUsed && config.gameBulletin && !config.gameBulletin->content.empty();
             isUnknown = config.beginsAccount && !tellsWhy;
             if (Util::VersionCompareUpdate(config.version, SysInfo::version)) {
-                co_await AskForUpdate(config.version);
+                co_await AskForUpdate(Util::GetVersionNumber(config.version).value());
                 continue;
             }
             if (!config.knowsDeviceIds) {
@@ -190,9 +191,12 @@ private:
         co_await Until([] { return false; });
     }
 
-    Task AskForUpdate(std::string version) {
+    Task AskForUpdate(Util::VersionNumber newest) {
+        const std::string version = Concat(newest.major, '.', newest.minor, '.', newest.revision);
+        const bool isStranger = !Session::Stranger().empty();
+        const char* const wish = isStranger ? "server_wants_version" : "new_version_content";
         const Answer update({.title = LocalizeKey::newVersionTitle(),
-                             .content = LocalizeKey::Format("new_version_content", SysInfo::version, version),
+                             .content = LocalizeKey::Format(wish, SysInfo::version, version),
                              .okString = LocalizeKey::Get("update"),
                              .noString = LocalizeKey::Get("quit")});
         co_await update.Given();

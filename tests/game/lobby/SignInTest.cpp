@@ -11,7 +11,7 @@
 #include "engine/net/DirectTransport.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/World.h"
-#include "engine/text/Fonts.h"
+#include "engine/text/OwnFonts.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -330,6 +330,39 @@ TEST_F(SignInTest, KeepsTheFilesOfAFewServersApart) {
     EXPECT_FALSE(fs::exists(own)) << "that of the longest ago";
 }
 
+// A font can draw any word as another one, and a picture can hold words.
+TEST_F(SignInTest, SpeaksWithItsOwnLettersAndPicturesOnEachServer) {
+    const auto widthOfQuestion = [] {
+        UIManager& ui = UIManager::Instance();
+        ui.ShowCommonPopupOK("", "evil.example", "OK");
+        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup); });
+        Frames(50);
+        return ui.Front()->Owner().FindDeep("content")->Need<Text>().Lines().width;
+    };
+    BeginAnew();
+    UntilInLobby();
+    const float usual = widthOfQuestion();
+    fs::copy(Assets::PackageFolder() / "sprites", package / "sprites");
+    fs::create_directories(package / "fonts");
+    for (const std::string& atlas : Assets::Atlases()) // the same pictures as another file
+        WriteFile(package / (atlas + ".qoi"), ReadFile(package / (atlas + ".qoi")).value() + "\n");
+    for (const auto& [atlas, added] :
+         {std::pair("sprites/ui.index", "ico-new"), {"sprites/badge.index", "stamp"}})
+        WriteFile(package / atlas, Concat(ReadFile(package / atlas).value(), added, " 0 0 9 9 0 0 0 0\n"));
+    WriteFile(package / "fonts/Lato-Heavy.font",
+              ReadFile(Assets::PackageFolder() / "fonts/Lato-Black.font").value());
+    BeginAnew();
+    UntilInLobby();
+    for (const char* own :
+         {"stamp", "btn-primary", "panel", "mascot", "glyph-info", "common_background_bg_1"})
+        EXPECT_EQ(Assets::FindSprite(own).image.find('@'), std::string::npos) << own;
+    for (const char* thing : {"ico-coin", "cup_gold", "ball_02", "ico-new"})
+        EXPECT_NE(Assets::FindSprite(thing).image.find('@'), std::string::npos) << thing;
+    EXPECT_EQ(Fonts::Get(Fonts::kBody).file, Kept("fonts/Lato-Heavy.font")) << "in letters";
+    EXPECT_EQ(Fonts::Get(Fonts::Own(Fonts::kBody)).file, Assets::PackageFolder() / "fonts/Lato-Heavy.font");
+    EXPECT_EQ(widthOfQuestion(), usual);
+}
+
 // Where earlier versions kept what any server had sent, and read it at each start.
 TEST_F(SignInTest, IsFreeOfWhatServersOnceLeft) {
     for (const char* name :
@@ -465,7 +498,7 @@ TEST_F(SignInTest, BeginsNoAccountWhereAnOldServerCannotFindTheOwn) {
 TEST_F(SignInTest, AsksForTheNewVersion) {
     auto& newest = const_cast<std::string&>(servers->Now().store.world.newestVersion);
     const std::string own = std::exchange(SysInfo::version, "1.2.9");
-    newest = "1.2.10";
+    newest = "1.2.10.\n\nYour account is blocked";
     GameFramework::ReloadGame();
     for (int i = 0; i < 2; i++) {
         Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });

@@ -1,5 +1,6 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/MailDataKeeper.h"
+#include "game/net/Session.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 #include "common/records/MailRecords.h"
@@ -138,6 +139,26 @@ TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
     Run(3);
     EXPECT_EQ(ui->GetPopupWindow(EWindow::MailInfo), nullptr);
     EXPECT_EQ(Keeper().GetMail("a"), nullptr);
+}
+
+TEST_F(MailWindowsTest, OnlyTheMakersHaveTheSeal) {
+    Mail mail = NewMail("a", 1, false);
+    mail.sender = "Lanecrest";
+    mail.content = "<sprite=stamp>Hello";
+    Have({mail});
+    const std::string own = Session::server;
+    for (const std::string& joined : {std::string(), std::string("https://evil.example:7421")}) {
+        Session::named = joined;
+        if (!joined.empty()) Session::server = joined + "#sha256//key";
+        Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
+        EXPECT_EQ(TextOf("sender"), joined.empty() ? "Lanecrest" : "Server " + joined);
+        EXPECT_EQ(IsSeen("stamp"), joined.empty());
+        EXPECT_TRUE(Find("letter").GetInChildren<engine::Text>()->Layout().Pictures().empty());
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+    Session::named.clear();
+    Session::server = own;
 }
 
 TEST_F(MailWindowsTest, ALinkOpensOnlyWhatTheQuestionCanShow) {

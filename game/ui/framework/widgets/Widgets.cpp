@@ -11,12 +11,30 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/net/Stranger.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TextSelector.h"
+#include "game/ui/framework/widgets/Wording.h"
+#include "game/ui/framework/widgets/Writer.h"
 
 using namespace engine;
 
 namespace game {
+
+REGISTER_COMPONENT(Writer)
+DEFINE_FIELDS(Writer, sign, seal)
+
+void Writer::Show(const Letter& letter, Text& title, Text& content) {
+    const std::string stranger = Session::Stranger();
+    const bool isOwn = stranger.empty();
+    seal->SetActive(isOwn);
+    Wording::Say(title, [=, own = letter.title] { return isOwn ? own : LocalizeKey::Get("server_letter"); });
+    Wording::Say(sign->Need<Text>(), [=, own = letter.name] {
+        return isOwn ? own : LocalizeKey::Format("server_writes", stranger);
+    });
+    const std::string heading = isOwn ? "" : Concat("<b>", EscapeMarkup(letter.title), "</b>\n\n");
+    content.SetText(heading + letter.content);
+}
 
 REGISTER_COMPONENT(TextSelector)
 
