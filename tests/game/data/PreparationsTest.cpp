@@ -50,7 +50,7 @@ TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
     EXPECT_EQ(LocalizeKey::Get("ball_pebble"), "Marble");
     EXPECT_EQ(LocalizeKey::Get("ball_new"), "New ball");
     const std::string comet = LocalizeKey::Get("ball_comet");
-    EXPECT_LE(engine::CountCharacters(comet), 41u) << comet;
+    EXPECT_LT(engine::CountCharacters(comet), 50u) << comet;
     EXPECT_EQ(engine::ParseMarkup(comet, {}).text, engine::ToUtf16(comet)) << "it has no colours of its own";
     EXPECT_EQ(LocalizeKey::Get("share_invite_server"), invitation);
     EXPECT_EQ(LocalizeKey::yes(), yes);

@@ -1,3 +1,4 @@
+#include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/Session.h"
