@@ -50,8 +50,8 @@ void CompoundView::Arrange(int count) {
     Owner().rect->MarkLayout();
 }
 
-void CompoundView::OnPanelClick(std::function<void()> callBack) {
-    constexpr float kGather = 0.2f, kRest = 1.5f, kFly = 1;
+void CompoundView::OnPanelClick(std::function<void()> callBack, std::function<void(float seconds)> flies) {
+    constexpr float kGather = 0.2f, kRest = 1.5f, kFly = 1, kArrived = 0.2f;
     sequence.Kill(true);
     if (!Owner().IsActiveSelf()) return; // that was its flight
     if (!target || items.empty() || !items.back()) return Leave(callBack);
@@ -63,7 +63,9 @@ void CompoundView::OnPanelClick(std::function<void()> callBack) {
             if (items[i]) items[i]->SetActive(false);
     }));
     sequence.AppendInterval(kRest);
+    sequence.Append([flies] { flies(kFly); });
     sequence.Append(Tween::Move(*items.back(), target->Owner().Position(), kFly));
+    sequence.Join(Tween::Scale(*items.back(), Vec3{1, 1, 1} * kArrived, kFly));
     sequence.OnComplete(Guarded(this, [this, callBack] { Leave(callBack); }));
 }
 

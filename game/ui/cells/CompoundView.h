@@ -9,8 +9,9 @@ namespace game {
 class CompoundView final : public View {
 public:
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
-    // The player's tap: `callBack` follows once the view has gone. Another one ends its flight.
-    void OnPanelClick(std::function<void()> callBack);
+    // The player's tap: `flies` is called when the flight begins, `callBack` once the view has gone. Another
+    // tap ends the flight.
+    void OnPanelClick(std::function<void()> callBack, std::function<void(float seconds)> flies);
     void OnDisable() override { sequence.Kill(); }
 
 private:

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(RewardPanel)
 namespace {
 constexpr float kFlight = 3;         // of a ball to its place, in seconds
 constexpr float kArrived = 0.2f;     // the size of a ball or package at the end of its flight
-constexpr double kCardFlight = 1.25; // which the lobby gives the card
+constexpr float kCardFlight = 1.25f; // which the lobby gives the card
 }
 
 void RewardPanel::OnCreate() {
@@ -43,6 +43,8 @@ void RewardPanel::Open(Mode newMode) {
     batch->Owner().SetActive(mode == Mode::Batch);
     package->SetActive(mode == Mode::Package);
     hint->SetActive(mode != Mode::Package); // which goes by itself
+    Tween::KillAll(*veil);
+    veil->alpha = 1;
     Tween::KillAll(ball->Owner());
     ball->Owner().rect->SetAnchoredPosition(ballHome);
     ball->Owner().SetLocalScale(ballScale);
@@ -53,6 +55,18 @@ void RewardPanel::GoOn() {
     if (waiting.empty()) return Leave();
     Open(Mode::Single);
     ShowNext();
+}
+
+// On a way that others give it.
+void RewardPanel::FlyAway(Object& what, float delay, float seconds) {
+    Tween::Scale(what, what.LocalScale() * kArrived, seconds).SetDelay(delay);
+    Unveil(delay, seconds);
+}
+
+void RewardPanel::Unveil(float delay, float seconds) {
+    guideTexts->SetActive(false);
+    hint->SetActive(false);
+    Tween::Fade(*veil, 0, seconds).SetDelay(delay);
 }
 
 void RewardPanel::Leave() {
@@ -161,7 +175,7 @@ void RewardPanel::OnPackageShowed() {
     if (mode != Mode::Package) return;
     tapped = true;
     SignalMgr::Raise<EGameEvent::PackageAnimation>(Handle<RectTransform>(package->rect));
-    Tween::Scale(*package, Vec3::One() * kArrived, kFlight);
+    FlyAway(*package, 0, kFlight);
     flight = CallAfter(*this, kFlight, [this] {
         if (mode == Mode::Package) GoOn();
     });
@@ -176,19 +190,21 @@ void RewardPanel::EndGuide() {
 
 void RewardPanel::Tap() {
     constexpr double kSeen = 0.5; // seconds
+    constexpr float kRest = 0.5f;
     if (leaving || Clock::GameTime() - shownAt < kSeen) return;
     const bool isFlying = std::exchange(tapped, true);
     AudioManager& audio = AudioManager::Instance();
     switch (mode) {
     case Mode::Batch:
         if (!isFlying) audio.PlayEffect(AudioEnum::commonReward);
-        return batch->OnPanelClick(Guarded(this, &RewardPanel::GoOn));
+        return batch->OnPanelClick(Guarded(this, &RewardPanel::GoOn),
+                                   Guarded(this, [this](float seconds) { Unveil(0, seconds); }));
     case Mode::Ball:
         if (isFlying) return Tween::KillAll(ball->Owner(), true);
         audio.PlayEffect(AudioEnum::commonReward);
-        Tween::Scale(ball->Owner(), ballScale * kArrived, kFlight).SetDelay(0.5f);
+        FlyAway(ball->Owner(), kRest, kFlight);
         Tween::Move(ball->Owner(), ballTarget, kFlight)
-            .SetDelay(0.5f)
+            .SetDelay(kRest)
             .OnComplete(Guarded(this, &RewardPanel::GoOn));
         return;
     case Mode::Guide:
@@ -199,6 +215,7 @@ void RewardPanel::Tap() {
         audio.PlayEffect(AudioEnum::seasonRewardCup);
         GAHelper::TutorialLog("fte_16");
         SignalMgr::Raise<EGameEvent::SevenDayCardAnimation>(Handle<RectTransform>(ball->Owner().rect));
+        FlyAway(ball->Owner(), 0, kCardFlight);
         flight = CallAfter(*this, kCardFlight, [this] { EndGuide(); });
         return;
     case Mode::Package:

@@ -1,6 +1,7 @@
 // Covers the screen and shows what the player has won. A tap goes on, or ends the flight that the last one
 // began. What has only just appeared stays: taps that were meant for something else must not take it away.
 #pragma once
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
@@ -40,12 +41,15 @@ private:
     void ShowNext();
     bool HasBeenSeen() const; // the single reward, for long enough
     void GoOn();              // to rewards that still wait, else leaves
+    void FlyAway(engine::Object& what, float delay, float seconds);
+    void Unveil(float delay, float seconds); // shows where a prize flies to
     void Leave();
     void OnLeft();
     void OnPackageShowed();
     void EndGuide();
 
     Part<engine::TouchArea> area{this, ".", &RewardPanel::Tap};
+    Part<engine::CanvasGroup> veil{this, "veil"};
     Part<EquipItemView> item{this, "item"}, ball{this, "ball"};
     Part<CompoundView> batch{this, "batch"};
     Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, package{this, "package"}, hint{this, "hint"},

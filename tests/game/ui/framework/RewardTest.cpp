@@ -1,5 +1,6 @@
 #include "WindowTest.h"
 
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -106,6 +107,42 @@ TEST_F(WindowTest, ASecondTapEndsAFlight) {
         EXPECT_TRUE(Find("rewards")->IsActiveSelf());
         Click("rewards");
         Frames(5, 0.1f);
+        EXPECT_FALSE(Find("rewards")->IsActiveSelf());
+    }
+}
+
+TEST_F(WindowTest, PrizesFlyAwaySmallAndOverWhatTheyFlyTo) {
+    RewardPanel& panel = Find("rewards")->Need<RewardPanel>();
+    Object& target = Object::Create("target", &ui->Owner());
+    RectTransform& place = RectTransform::Of(target);
+    const RewardItem ball{.type = ERewardItemType::Equip, .itemId = 1, .num = 1};
+    struct Flight {
+        std::function<void()> show;
+        const char* prize;
+        int frames; // until just before its end
+    };
+    const Flight flights[] = {{[&] { panel.ShowSevenDayGuideBall(1); }, "ball", 12},
+                              {[&] { panel.ShowBall(ball, place); }, "ball", 34},
+                              {[&] { panel.ShowPackageAnim(); }, "package", 9},
+                              {[&] {
+                                   panel.ShowRewards({Coins(1), Coins(2)}, &place);
+                               },
+                               "batch", 26}};
+    for (const Flight& flight : flights) {
+        SCOPED_TRACE(flight.prize);
+        flight.show();
+        Frames(6, 0.1f);
+        Object& prize = flight.prize == std::string("batch") ? *Find("batch")->Children().back()
+                                                             : *Find("rewards")->Find(flight.prize);
+        const float size = prize.LocalScale().x;
+        EXPECT_EQ(Find("veil")->Need<CanvasGroup>().alpha, 1);
+        Click("rewards");
+        Frames(flight.frames, 0.1f);
+        EXPECT_TRUE(prize.IsActive());
+        EXPECT_LT(prize.LocalScale().x, size * 0.4f);
+        EXPECT_LT(Find("veil")->Need<CanvasGroup>().alpha, 0.3f);
+        EXPECT_FALSE(Find("rewards")->Find("guide")->IsActive());
+        Frames(10, 0.1f);
         EXPECT_FALSE(Find("rewards")->IsActiveSelf());
     }
 }
