@@ -28,7 +28,10 @@ private:
     void OnEnterBegin(const std::any& data) override {
         auto* given = OpenedWith<FunPlayResultWindowData>(data);
         if (!given) return;
-        AudioManager::Instance().PlayEffect(AudioEnum::activityResult);
+        const bool isWorthCheers = given->score > 0;
+        for (auto* cheer : {&party, &rays, &rainbow}) (*cheer)->SetActive(isWorthCheers);
+        AudioManager::Instance().PlayEffect(isWorthCheers ? AudioEnum::activityResult
+                                                          : AudioEnum::singleFail);
         if (const auto& hall = Module<MatchInfoKeeper>::Instance()->sceneConfig)
             scene->SetSprite(hall->eloBackground);
         title->SetKey(FunModeOf(given->mode).title);
@@ -47,6 +50,7 @@ private:
 
     Part<Image> scene{this, "scene"};
     Part<Text> title{this, "title"}, score{this, "score"};
+    Part<> party{this, "party"}, rays{this, "rays"}, rainbow{this, "rainbow"};
     Part<> stars[3]{{this, "star1"}, {this, "star2"}, {this, "star3"}};
     Part<UICommonItemView_S> reward{this, "reward"};
     Part<Button> collect{this, "collect", &FunPlayResultWindow::Collect};

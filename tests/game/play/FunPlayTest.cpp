@@ -124,6 +124,20 @@ TEST_F(FunPlayTest, StrikeMasterGoesFromLaneToLaneUntilAPinStands) {
     EXPECT_EQ(Shows("score"), std::to_string(lanes.size()));
 }
 
+TEST_F(FunPlayTest, OnlyWhoHasHitSomethingIsCheered) {
+    for (const int strikes : {0, 1}) {
+        auto& play = Begin<StrikeMasterPlay>(strikeMaster);
+        if (strikes > 0) Bowl(play, 10);
+        Until([&] { return play.currentRound == strikes + 1; });
+        Bowl(play, 9);
+        UntilShown(EWindow::FunPlayResult);
+        EXPECT_EQ(Shows("score"), std::to_string(strikes));
+        EXPECT_EQ(UIManager::Instance().Front()->Owner().FindDeep("party")->IsActive(), strikes > 0);
+        Press("collect");
+        UntilShown(EWindow::FunPlayChooseMode);
+    }
+}
+
 TEST_F(FunPlayTest, APauseHoldsWhatIsTold) {
     Choose(dominoBowling);
     Press("start");
