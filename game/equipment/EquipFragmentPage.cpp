@@ -80,8 +80,6 @@ public:
         };
     }
 
-    void OnEnable() override { isOpening = true; }
-
     void RefreshView() override {
         groups = Fragments().Groups();
         std::vector<CardGroups::Group> titles;
@@ -89,8 +87,13 @@ public:
             titles.push_back({LocalizeKey::Format("ball_pieces", LocalizeKey::Get(group.name)),
                               int(group.fragments.size())});
         cards->Show(std::move(titles));
-        if (!std::exchange(isOpening, false)) return;
-        if (const auto* ready = Fragments().GetFragmentData()) JumpTo(ready->id); // the tab's dot leads to it
+    }
+    std::vector<int> News() const override {
+        std::vector<int> news;
+        for (const auto& group : groups)
+            for (const FragmentData* row : group.fragments)
+                if (Fragments().IsEnough(*row)) news.push_back(row->id);
+        return news;
     }
 
     RectTransform* JumpTo(int id) override {
@@ -151,7 +154,6 @@ private:
 
     Part<CardGroups> cards{this, "fragments"};
     std::vector<FragmentManager::Group> groups;
-    bool isOpening = false;
 };
 REGISTER_COMPONENT(EquipFragmentPage)
 

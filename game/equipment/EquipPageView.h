@@ -9,6 +9,7 @@ class EquipPageView : public View {
 public:
     virtual void RefreshView() = 0;
     virtual engine::RectTransform* JumpTo(int /*id*/) { return nullptr; } // the card that shows it
+    virtual std::vector<int> News() const { return {}; }                  // ids of what is new, or ready
     engine::Handle<engine::RectTransform> ballTab;                        // where new balls fly to
 
 protected:

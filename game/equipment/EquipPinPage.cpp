@@ -49,6 +49,13 @@ public:
         return card ? card->rect : nullptr;
     }
 
+    std::vector<int> News() const override {
+        std::vector<int> news;
+        for (const EquipItem& pin : owned)
+            if (Equipment().IsNewEquipment(pin.uuid)) news.push_back(pin.id);
+        return news;
+    }
+
 private:
     void Fill(EquipItemView& card, int group, std::size_t index) {
         if (group == kOwned) {

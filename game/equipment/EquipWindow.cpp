@@ -51,6 +51,7 @@ private:
     void GuideChooseNewPin();
     void RefreshView();
     void ShowDot(EEquipPage page, int count);
+    void LeadToNews();
     RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children()[std::size_t(page)]->rect; }
     EquipPageView& Page() const {
         return pages->Owner().Children()[std::size_t(pages->Current())]->Need<EquipPageView>();
@@ -62,6 +63,7 @@ private:
 
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
+    std::vector<int> known[4]; // by page: the news that it has led to
     Subscriptions subscriptions;
 };
 
@@ -71,6 +73,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     const auto* wanted = OpenedWith<EquipWindowData>(data);
     if (wanted) pages->ChangeTo(int(wanted->page), false);
     RefreshView();
+    LeadToNews();
     if (wanted && wanted->id >= 0) Page().JumpTo(wanted->id);
     if (const auto ball = std::exchange(Equipment().CaCheBall, std::nullopt))
         Find(EEquipPage::BallPage, ball->id);
@@ -99,8 +102,18 @@ void EquipWindow::ShowDot(EEquipPage page, int count) {
     count > 0 ? tabs->ShowDot(int(page), count) : tabs->HideDot(int(page));
 }
 
+// Once to each: whoever leaves it unseen wants something else here.
+void EquipWindow::LeadToNews() {
+    std::vector<int> news = Page().News();
+    std::vector<int>& before = known[std::size_t(pages->Current())];
+    const auto first = std::ranges::find_if(news, [&](int id) { return !std::ranges::count(before, id); });
+    if (first != news.end()) Page().JumpTo(*first);
+    before = std::move(news);
+}
+
 void EquipWindow::OnPageChanged(int page) {
     Page().RefreshView();
+    LeadToNews();
     if (page == int(EEquipPage::FragmentPage) &&
         GuideProxyManager::CurrentType == EGuideProxyType::FragmentCompound)
         GuideProxyManager::StartUpGuide(*this, 1);

@@ -301,6 +301,23 @@ TEST_F(EquipWindowTest, TabsCountWhatIsNew) {
     EXPECT_EQ(dots(), "2--2") << "coins don't matter, nor does the next class of a ball at its top level";
 }
 
+TEST_F(EquipWindowTest, TheDotOfBallsLeadsOnceToANewOne) {
+    OpenPage(EEquipPage::BallPage);
+    const auto place = [&] { return Find("balls").Need<ListView>().Scrolled(); };
+    EXPECT_EQ(place(), 0) << "nothing is new";
+    const EquipmentData& last = *Equipment().BallConfigList(EBallType::Trail).back(); // far down
+    ASSERT_FALSE(Equipment().IsBallOwned(last.id));
+    Equipment().UpdateItem(EquipItem{.uuid = "new", .id = last.id, .level = 1});
+    Back();
+    OpenPage(EEquipPage::BallPage);
+    EXPECT_GT(place(), 0);
+    EXPECT_TRUE(FindText(LocalizeKey::Get(last.name)).IsActive());
+    Find("balls").Need<ListView>().JumpTo(0);
+    Back();
+    OpenPage(EEquipPage::BallPage);
+    EXPECT_EQ(place(), 0) << "who leaves it unseen wants something else";
+}
+
 TEST_F(EquipWindowTest, WhatIsInUseIsNotNew) {
     Equipment().UpdateItem(EquipItem{.uuid = "p", .id = 33, .remainDuration = 3600});
     ASSERT_TRUE(Equipment().IsNewEquipment("p"));
