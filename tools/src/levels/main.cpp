@@ -21,7 +21,8 @@ constexpr const char* kHelp = R"(usage: tools/levels [--count N] [--seed N] [--j
 Players of three skills play each pattern of obstacles N times (40) with a starter ball. Levels are put together
 from these rounds. Prints for each level its rounds, its goal and how many of a hundred plays reach it.
 --json: also the tenths, the scores that 10, 20 ... 90 of a hundred plays don't reach
---check: says only what is wrong: a level that is as good as lost or won, lanes that don't grow harder
+--check: says only what is wrong: a level that is as good as lost or won, lanes that don't grow
+harder, or grow so by leaps
 )";
 
 struct Options {
@@ -96,6 +97,7 @@ double WinsOf(const Json& row, const Skill& skill) { return row[skill.name]["win
 
 std::vector<std::string> FindFaults(const Json& report) {
     constexpr std::size_t kLevelsOfLane = 6;
+    constexpr double kSteepest = 0.25 * kLevelsOfLane; // from one lane to the next
     const auto& [beginner, regular, expert] = kSkills;
     std::vector<std::string> faults;
     const auto expect = [&](bool holds, const std::string& fault) {
@@ -104,12 +106,17 @@ std::vector<std::string> FindFaults(const Json& report) {
     expect(WinsOf(report.front(), beginner) > 0.8, "beginners lose the first level");
     expect(WinsOf(report.back(), regular) < 0.5, "the last level is easy");
     std::vector<double> lanes(report.size() / kLevelsOfLane); // wins of all skills
+    std::vector<double> regularly = lanes;
     for (std::size_t i = 0; i < report.size(); i++) {
         expect(WinsOf(report[i], expert) > 0.1, engine::Concat("nobody wins level ", i + 1));
         for (const Skill& skill : kSkills) lanes.at(i / kLevelsOfLane) += WinsOf(report[i], skill);
+        regularly.at(i / kLevelsOfLane) += WinsOf(report[i], regular);
     }
-    for (std::size_t i = 1; i < lanes.size(); i++)
+    for (std::size_t i = 1; i < lanes.size(); i++) {
         expect(lanes[i] < lanes[i - 1], engine::Concat("lane ", i + 1, " is easier than the one before"));
+        expect(regularly[i] > regularly[i - 1] - kSteepest,
+               engine::Concat("lane ", i + 1, " is much harder than the one before"));
+    }
     return faults;
 }
 
