@@ -32,7 +32,8 @@ struct LaneBox {
 struct LaneSize {
     float length = 18;        // before the rack centre
     float deckLength = 0.38f; // behind it: ends 0.12 behind the last row
-    float sideLength = 1.4f; // high side walls, before the rack centre; all along in fun modes with more pins
+    float sideLength =
+        1.4f; // high side walls, before the rack centre; all along where more than the rack is hit
     float halfWidth = 0.6f;
 };
 std::vector<LaneBox> LaneBoxes(const LaneSize& size = {});

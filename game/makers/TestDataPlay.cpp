@@ -34,7 +34,7 @@ void TestDataPlay::PrepareData() {
 
 LaneSetup TestDataPlay::DescribeLane() const {
     const LaneSetup hall = SoloPlay::DescribeLane();
-    LaneSetup setup{.pinBounce = hall.pinBounce, .pinWeight = hall.pinWeight};
+    LaneSetup setup{.pinBounce = hall.pinBounce, .pinWeight = hall.pinWeight, .hasObstacles = true};
     if (Model().PinPos) setup.pinCount = int(Model().PinPos->datas.size());
     return setup;
 }

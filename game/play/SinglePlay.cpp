@@ -16,6 +16,12 @@
 
 namespace game {
 
+LaneSetup SinglePlay::DescribeLane() const {
+    LaneSetup setup = SoloPlay::DescribeLane();
+    setup.hasObstacles = true;
+    return setup;
+}
+
 void SinglePlay::BeginPlay() {
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
     level = Module<GameDataHub>::Instance()->GetLevelConfig(Match().singleLevelId);

@@ -17,6 +17,7 @@ public:
     void HideChangeEquip() override;
 
 private:
+    LaneSetup DescribeLane() const override;
     void BeginPlay() override;
     void Reset() override;
     void PrepareRound() override;

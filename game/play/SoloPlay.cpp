@@ -30,7 +30,7 @@ LaneSetup SoloPlay::DescribeLane() const {
 }
 
 void SoloPlay::OnSceneLoadedSetup() {
-    RegularBowlingScene::Build(DescribeLane().isLongField).Owner().name = "SinglePlay Scene Setup";
+    RegularBowlingScene::Build(DescribeLane().NeedsSideWalls()).Owner().name = "SinglePlay Scene Setup";
     Match().selfPlayer = MatchInfoKeeper::LocalPlayer();
     Match().opponent.reset();
 }

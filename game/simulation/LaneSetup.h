@@ -16,6 +16,10 @@ struct LaneSetup {
     bool hasOpponent = false;       // whose hand is seen
     float pinsBefore = 0;           // how far before the rack's centre the first ones stand, if further
     bool isLongField = false;       // pins stand far along the lane: they are seen from higher up
+    bool hasObstacles = false;
+
+    // Something far from the rack may throw balls or pins aside: only high walls keep them on the lane.
+    bool NeedsSideWalls() const { return isLongField || hasObstacles; }
 
     // As the hall has it.
     static LaneSetup Of(const std::optional<SceneConfigData>& hall) {

@@ -43,9 +43,9 @@ const EquipItem* PinOf(EPlayer player) {
 
 }
 
-RegularBowlingScene& RegularBowlingScene::Build(bool isLongField) {
+RegularBowlingScene& RegularBowlingScene::Build(bool hasSideWalls) {
     Object* ground =
-        engine::Instantiate(isLongField ? "SceneSetup/LongFieldSetup" : GameConstDefine::REGULAR_SCENE_SETUP);
+        engine::Instantiate(hasSideWalls ? "SceneSetup/WalledSetup" : GameConstDefine::REGULAR_SCENE_SETUP);
     Object* cameras = engine::Instantiate(GameConstDefine::VIRTUAL_CAMERAS);
     if (!ground || !cameras) throw engine::Fault("The lane has no set-up");
     cameras->name = "Game Cameras";

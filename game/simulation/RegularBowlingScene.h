@@ -14,7 +14,7 @@ namespace game {
 class RegularBowlingScene : public BowlingSceneBase {
 public:
     // A lane and its cameras from their layouts, in the active scene.
-    static RegularBowlingScene& Build(bool isLongField = false);
+    static RegularBowlingScene& Build(bool hasSideWalls = false);
     RegularBowlingScene();
     static RegularBowlingScene* Instance() {
         return dynamic_cast<RegularBowlingScene*>(BowlingSceneBase::Instance());
