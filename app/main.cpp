@@ -3,6 +3,7 @@
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/SampleState.h"
+#include "game/core/log/PlayersTerminal.h"
 #include "game/core/state/GameFramework.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -43,6 +44,7 @@ int main(int count, char** words) {
         std::cerr << kUsage;
         return 2;
     }
+    game::UsePlayersTerminal();
     const Servers servers;
     return engine::RunProgram(
         {"Lanecrest", engine::Assets::WritableFolder() / "window.json", game::GameFramework::MayQuit}, [=] {

@@ -1,6 +1,7 @@
 #include "game/core/log/GameLog.h"
 
 #include "engine/base/TypeName.h"
+#include "game/core/log/PlayersTerminal.h"
 #include "game/core/util/Extensions.h"
 
 #include <ctime>
@@ -14,10 +15,13 @@ namespace {
 
 std::mutex mutex;
 constexpr std::streamoff kMostBytes = 8 << 20;
+constexpr std::size_t kMostEarly = 100'000;
 
 std::fstream file;
 std::filesystem::path filePath;
 std::streamoff readPosition = 0;
+bool isForPlayers = false;
+std::string early; // written before there is a file
 
 bool OpenFile() {
     file.close();
@@ -55,6 +59,10 @@ void WriteToFile(engine::LogLevel level, const std::string& text) {
     std::lock_guard lock(mutex);
     if (level == engine::LogLevel::Error || GameLog::IsLogTypeAllowed(kinds[int(level)]))
         std::fputs(line.c_str(), stderr);
+    if (!file.is_open()) {
+        if (early.size() < kMostEarly) early += line;
+        return;
+    }
     file.seekp(0, std::ios::end);
     file << line << std::flush;
     KeepLimit();
@@ -62,13 +70,23 @@ void WriteToFile(engine::LogLevel level, const std::string& text) {
 
 }
 
-void GameLog::SetFile(const std::filesystem::path& path) {
-    engine::SetLogSink({});
-    std::lock_guard lock(mutex);
-    filePath = path;
-    if (path.empty()) return file.close();
-    if (!OpenFile()) engine::LogWarning("The log can't be written to ", path.string());
+void UsePlayersTerminal() {
+    isForPlayers = true;
+    GameLog::filterLogType = ELogType::Error;
     engine::SetLogSink(WriteToFile);
+}
+
+void GameLog::SetFile(const std::filesystem::path& path) {
+    std::unique_lock lock(mutex);
+    filePath = path;
+    if (path.empty())
+        file.close();
+    else if (OpenFile())
+        file << std::exchange(early, {}) << std::flush;
+    const bool isLost = !path.empty() && !file.is_open();
+    lock.unlock();
+    if (isLost) engine::LogError("The log can't be written to ", path.string());
+    engine::SetLogSink(isForPlayers || !path.empty() ? engine::LogSink(WriteToFile) : nullptr);
 }
 
 std::vector<std::string> GameLog::GetLogContent() {
