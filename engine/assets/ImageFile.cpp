@@ -105,13 +105,18 @@ std::optional<ImageData> DecodeImage(std::string_view data, int widest) {
     return data.starts_with(kPngStart) ? DecodePng(data, widest) : DecodeJpeg(data, widest);
 }
 
-std::string EncodePng(const ImageData& image) {
+std::vector<std::uint8_t> StraightPixels(const ImageData& image) {
     std::vector<std::uint8_t> straight = image.pixels;
     for (std::size_t i = 0; i < straight.size(); i += 4) {
         int alpha = straight[i + 3];
         for (int c = 0; alpha && c < 3; c++)
             straight[i + c] = std::uint8_t(std::min(255, (straight[i + c] * 255 + alpha / 2) / alpha));
     }
+    return straight;
+}
+
+std::string EncodePng(const ImageData& image) {
+    const std::vector<std::uint8_t> straight = StraightPixels(image);
     png_image format{.version = PNG_IMAGE_VERSION,
                      .width = png_uint_32(image.width),
                      .height = png_uint_32(image.height),

@@ -13,6 +13,8 @@ inline constexpr int kWidestImage = 8192;
 
 // PNG or JPEG. Nothing when the data is damaged, or has more than so many pixels on a side.
 std::optional<ImageData> DecodeImage(std::string_view data, int widest = kWidestImage);
+// Its colours as others keep them, not multiplied by alpha.
+std::vector<std::uint8_t> StraightPixels(const ImageData& image);
 std::string EncodePng(const ImageData& image);
 std::string EncodeJpeg(const ImageData& image); // small, and without alpha
 

@@ -1,5 +1,7 @@
 #include "engine/platform/Input.h"
 
+#include "engine/platform/Screen.h"
+
 #include <SDL.h>
 #include <deque>
 #include <map>
@@ -38,6 +40,7 @@ float wheel = 0;
 Vec2 pointer;
 bool hovers = false;
 double reached = 0;
+bool isTyping = false, isTypingExpected = false;
 
 bool IsOver(const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
@@ -105,6 +108,24 @@ Vec2 SpeedOf(const Touch& touch) {
     return (touch.position - way.front().position) / float(seconds);
 }
 
+// Which counts from its upper left corner, and not in pixels where the display is scaled.
+SDL_Rect InWindow(const Rect& place) {
+    int width = Screen::Width(), height = Screen::Height();
+    if (SDL_Window* window = SDL_GL_GetCurrentWindow()) SDL_GetWindowSize(window, &width, &height);
+    const float across = float(width) / float(Screen::Width()),
+                down = float(height) / float(Screen::Height());
+    return {int(place.x * across), int(float(height) - (place.y + place.height) * down),
+            int(place.width * across), int(place.height * down)};
+}
+
+// Letters may follow the click on their field before any frame has seen it: they count until one has.
+int ExpectTyping(void*, SDL_Event* event) {
+    if (event->type != SDL_MOUSEBUTTONDOWN || SDL_HasScreenKeyboardSupport()) return 0;
+    isTypingExpected = true;
+    if (!SDL_IsTextInputActive()) SDL_StartTextInput();
+    return 0;
+}
+
 void Tell(Event event) {
     if (!waiting.empty()) event.at = std::max(event.at, waiting.back().at);
     waiting.push_back(std::move(event));
@@ -151,6 +172,10 @@ void NextFrame() {
     keys.clear();
     wheel = 0;
     std::erase_if(touches, IsOver);
+    if (isTypingExpected && touches.empty() && waiting.empty()) {
+        isTypingExpected = false;
+        if (!isTyping) SDL_StopTextInput();
+    }
     for (Touch& touch : touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
@@ -176,14 +201,17 @@ bool IsBehind() { return !waiting.empty(); }
 double Reached() { return reached; }
 
 void StartTyping(const Rect& place) {
-    SDL_Rect area{int(place.x), int(place.y), int(place.width), int(place.height)};
+    const SDL_Rect area = InWindow(place);
     SDL_SetTextInputRect(&area);
     SDL_StartTextInput();
+    isTyping = true;
 }
 void StopTyping() {
-    SDL_StopTextInput(); // an input method forgets what it has
-    // The letters of who clicks on the next field and types at once come before that field is known.
-    if (!SDL_HasScreenKeyboardSupport()) SDL_StartTextInput();
+    SDL_DelEventWatch(ExpectTyping, nullptr);
+    SDL_AddEventWatch(ExpectTyping, nullptr);
+    SDL_StopTextInput(); // an input method forgets what it has, and leaves the keys alone
+    isTyping = false;
+    if (isTypingExpected) SDL_StartTextInput();
 }
 std::string Clipboard() {
     std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);

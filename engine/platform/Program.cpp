@@ -1,11 +1,13 @@
 #include "engine/platform/Program.h"
 
+#include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Worker.h"
 #include "engine/platform/EventTimes.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/platform/ScreenSaver.h"
 #include "engine/platform/WindowPlaces.h"
 #include "engine/render/Library.h"
 #include "engine/render/RenderTarget.h"
@@ -186,7 +188,8 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     std::unique_ptr<Window> window = Window::Open({.title = options.title,
                                                    .leastWidth = 400, // smaller ones can't be read
                                                    .leastHeight = 600,
-                                                   .findPlace = [&] { return places.Begin(); }},
+                                                   .findPlace = [&] { return places.Begin(); },
+                                                   .icon = Assets::LoadImage("pictures/icon")},
                                                   error);
     if (!window) {
         Tell(options.title, "The game can't start. " + error);
@@ -194,7 +197,6 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     }
     Input::StopTyping();
     EventTimes times;
-    SDL_DisableScreenSaver();
     quitting = failed = false;
     programTitle = options.title;
     bool visible = true;
@@ -208,6 +210,8 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
             if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE)
                 Close(*window, options.mayClose);
         }
+        const bool isPlayed = visible && (SDL_GetWindowFlags(window->Native()) & SDL_WINDOW_INPUT_FOCUS);
+        AllowScreenSaver(window->Native(), !isPlayed);
         Screen::SetSize(window->Width(), window->Height());
         double now = Clock::RealTime();
         if (now > looked + kLookForScreens) {

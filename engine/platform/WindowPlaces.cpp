@@ -30,7 +30,12 @@ WindowPlaces::WindowPlaces(std::filesystem::path given) : file(std::move(given))
     if (!std::filesystem::exists(file, none)) return;
     if (const JsonResult read = ReadJson(ReadFile(file).value_or(""), all); !read)
         LogWarning(file.string(), ": ", read.error);
-    std::erase_if(all, [](const Kept& each) { return std::min(each.place.width, each.place.height) < 1; });
+    std::erase_if(all, [](const Kept& each) {
+        const auto isFull = [&](const Window::Area& screen) { // earlier games kept a full screen's size
+            return each.place.width >= screen.width && each.place.height >= screen.height;
+        };
+        return std::min(each.place.width, each.place.height) < 1 || std::ranges::any_of(each.screens, isFull);
+    });
 }
 
 Window::Place WindowPlaces::On(const Screens& now) const {
@@ -63,11 +68,13 @@ void WindowPlaces::Keep(const Screens& now, const Place& place) {
 }
 
 Window::Place WindowPlaces::Begin() {
-    screens = Window::Screens();
-    return known = last = On(screens);
+    screens = lastScreens = Window::Screens();
+    known = On(screens);
+    last = known;
+    return known;
 }
 
-// Nothing while it can't be seen. A maximised one is as large as before underneath.
+// Nothing while it is the window manager's. A maximised one is as large as before underneath.
 std::optional<Window::Place> WindowPlaces::Look(Window& window) const {
     std::optional<Place> place = window.Where();
     if (!place || !place->isMaximized) return place;
@@ -77,16 +84,20 @@ std::optional<Window::Place> WindowPlaces::Look(Window& window) const {
 }
 
 void WindowPlaces::Follow(Window& window) {
-    if (const Screens now = Window::Screens(); now != screens) {
-        screens = now;
-        known = last = On(screens);
-        return window.Put(known);
-    }
     const auto place = Look(window);
-    if (!place) return;
-    const bool isAtRest = *place == last;
-    last = *place;
-    if (isAtRest && last != known) Keep(screens, known = last);
+    Screens now = Window::Screens();
+    // The window manager has its own work with new screens, which come with their panels one by one.
+    const bool isAtRest = place == last && now == lastScreens;
+    last = place;
+    lastScreens = std::move(now);
+    if (!place || !isAtRest) return;
+    if (lastScreens == screens) {
+        if (*place != known) Keep(screens, known = *place);
+        return;
+    }
+    screens = lastScreens;
+    known = On(screens);
+    if (!place->isMaximized) window.Put(known);
 }
 
 void WindowPlaces::End(Window& window) {

@@ -32,8 +32,10 @@ private:
 
     const std::filesystem::path file;
     std::vector<Kept> all; // the latest is the last
-    Screens screens;
-    Place known, last;
+    Screens screens;       // on which `known` is, and the place to come back to underneath a maximised window
+    Place known;
+    Screens lastScreens; // as of the last look
+    std::optional<Place> last;
 };
 
 }

@@ -1,4 +1,6 @@
 #include "engine/render/Window.h"
+
+#include "engine/assets/ImageFile.h"
 #include "engine/base/Log.h"
 #include "engine/render/Gl.h"
 #include "engine/render/RenderTarget.h"
@@ -11,6 +13,15 @@ static bool open = false;
 
 bool HasGraphics() { return open; }
 
+static void SetIcon(SDL_Window* window, const ImageData& image) {
+    std::vector<std::uint8_t> pixels = StraightPixels(image);
+    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), image.width, image.height, 32, image.width * 4,
+                                           SDL_PIXELFORMAT_RGBA32),
+        SDL_FreeSurface);
+    if (icon) SDL_SetWindowIcon(window, icon.get());
+}
+
 bool HasFastGraphics() {
     if (!open) return false;
     std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
@@ -18,9 +29,12 @@ bool HasFastGraphics() {
            name.find("SwiftShader") == name.npos;
 }
 
-static bool StartVideo(bool hidden) {
-    const bool isChosen = std::getenv("SDL_VIDEODRIVER");
+static bool StartVideo(const Window::Options& options) {
+    const bool isChosen = std::getenv("SDL_VIDEODRIVER"), hidden = options.hidden;
+    if (hidden) SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C would be an event that nobody reads
     if (hidden && !isChosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str()); // as the desktop's settings and mixers list it
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // would end the whole desktop's effects
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     // Where no display answers, this one still would, and the player would see nothing.
     if (hidden || isChosen || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen") return true;
@@ -32,15 +46,25 @@ static bool StartVideo(bool hidden) {
 std::vector<Window::Area> Window::Screens() {
     std::vector<Area> screens;
     for (int i = 0; i < SDL_GetNumVideoDisplays(); i++)
-        if (SDL_Rect room; SDL_GetDisplayUsableBounds(i, &room) == 0)
+        if (SDL_Rect room; SDL_GetDisplayUsableBounds(i, &room) == 0 && room.w > 0) // one that is on
             screens.push_back({room.x, room.y, room.w, room.h});
     return screens;
+}
+
+// Window managers have full screens of their own, which SDL's flags don't show.
+static bool FillsScreen(SDL_Window* window) {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    SDL_Rect screen{};
+    return SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(window), &screen) == 0 && width >= screen.w &&
+           height >= screen.h;
 }
 
 std::optional<Window::Place> Window::Where() const {
     const Uint32 flags = SDL_GetWindowFlags(window);
     if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) return {};
     Place place{.isMaximized = (flags & SDL_WINDOW_MAXIMIZED) != 0};
+    if (!place.isMaximized && FillsScreen(window)) return {};
     int top = 0, left = 0;
     SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
     SDL_GetWindowPosition(window, &place.x, &place.y);
@@ -53,7 +77,6 @@ std::optional<Window::Place> Window::Where() const {
 void Window::Put(const Place& place) {
     int top = 0, left = 0;
     SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
-    SDL_RestoreWindow(window);
     SDL_SetWindowSize(window, place.width, place.height);
     SDL_SetWindowPosition(window, place.x + left, place.y + top);
     if (place.isMaximized) SDL_MaximizeWindow(window);
@@ -65,7 +88,7 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
         return nullptr;
     }
     SDL_SetMainReady();
-    if (!StartVideo(options.hidden)) {
+    if (!StartVideo(options)) {
         error = Concat("No display was found (", SDL_GetError(), ").");
         return nullptr;
     }
@@ -85,6 +108,7 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
         SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.width, place.height, flags);
     if (options.leastWidth > 0)
         SDL_SetWindowMinimumSize(result->window, options.leastWidth, options.leastHeight);
+    if (result->window && !options.icon.IsEmpty()) SetIcon(result->window, options.icon);
     if (result->window) result->context = SDL_GL_CreateContext(result->window);
     if (!result->context) {
         error = Concat("This machine's graphics can't run the game: OpenGL 3.3 is needed (", SDL_GetError(),

@@ -2,6 +2,7 @@
 // data.
 #pragma once
 #include "engine/base/Fields.h"
+#include "engine/render/ImageData.h"
 
 #include <functional>
 #include <memory>
@@ -35,6 +36,7 @@ public:
         bool embedded = false;               // OpenGL ES 3, as on phones
         int leastWidth = 0, leastHeight = 0; // that the player can give it
         std::function<Place()> findPlace{};  // asked once there is a display
+        ImageData icon{};
     };
     // Null on a machine without graphics; `error` then says so in words for the player.
     static std::unique_ptr<Window> Open(const Options& options, std::string& error);
@@ -43,8 +45,8 @@ public:
     Window& operator=(const Window&) = delete;
 
     static std::vector<Area> Screens(); // without panels
-    std::optional<Place> Where() const; // none while it can't be seen
-    void Put(const Place& place);
+    std::optional<Place> Where() const; // none while it is minimised, or fills its screen without a frame
+    void Put(const Place& place); // only one that Where finds, and not maximised: others come to the front
 
     int Width() const; // in pixels, follows resizing
     int Height() const;

@@ -39,6 +39,8 @@ TEST(WindowPlaces, ComeBackWithTheirScreens) {
     WindowPlaces(folder / "window.json").Keep(lap, onLap);
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(desk), atDesk);
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), onLap);
+    WindowPlaces(folder / "window.json").Keep(lap, {0, 0, 1366, 768});
+    EXPECT_LT(WindowPlaces(folder / "window.json").On(lap).width, 1366) << "an earlier game's full screen";
 
     WriteFile(folder / "window.json", "[{\"place\":{\"width\":0}}, 7");
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), WindowPlaces({}).On(lap)) << "a damaged file";
