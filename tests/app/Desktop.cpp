@@ -1,8 +1,10 @@
 #include "tests/app/Desktop.h"
 
+#include <X11/Xatom.h>
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/XTest.h>
+#include <X11/extensions/scrnsaver.h>
 #include <chrono>
 #include <csignal>
 #include <fcntl.h>
@@ -145,6 +147,32 @@ engine::Window::Area Desktop::WindowPlace() const {
     XWindowAttributes about{};
     if (const Window window = screen->FindWindow()) XGetWindowAttributes(screen->display, window, &about);
     return {about.x, about.y, about.width, about.height};
+}
+
+bool Desktop::HasWindow() const { return screen->FindWindow() != 0; }
+
+void Desktop::Minimise() {
+    XUnmapWindow(screen->display, screen->FindWindow());
+    XFlush(screen->display);
+}
+
+void Desktop::SetPanel(int height) {
+    Display* display = screen->display;
+    const long free[] = {0, height, DisplayWidth(display, 0), DisplayHeight(display, 0) - height};
+    XChangeProperty(display, DefaultRootWindow(display), XInternAtom(display, "_NET_WORKAREA", False),
+                    XA_CARDINAL, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(free), 4);
+    XFlush(display);
+}
+
+bool Desktop::IsLocked(double seconds) {
+    Display* display = screen->display;
+    XSetScreenSaver(display, int(seconds), 0, DontPreferBlanking, DontAllowExposures);
+    XResetScreenSaver(display);
+    XFlush(display);
+    Wait(seconds + 1.5);
+    XScreenSaverInfo about{};
+    XScreenSaverQueryInfo(display, DefaultRootWindow(display), &about);
+    return about.state == ScreenSaverOn;
 }
 
 void Desktop::CloseWindow() {

@@ -22,6 +22,10 @@ public:
     void Click(engine::Vec2 pixels); // from the window's lower left corner
     void MoveWindow(const engine::Window::Area& place);
     engine::Window::Area WindowPlace() const;      // on the screen
+    bool HasWindow() const;                        // that can be seen
+    void Minimise();                               // as window managers do
+    void SetPanel(int height);                     // along the upper edge
+    bool IsLocked(double seconds);                 // the screen, when nobody has touched anything for so long
     void CloseWindow();                            // as the button in its frame does
     std::optional<int> WaitForEnd(double seconds); // its exit code
 

@@ -13,11 +13,14 @@
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 
-#include <gtest/gtest.h>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <regex>
 #include <thread>
 
 using namespace engine;
 using namespace game;
+using testing::HasSubstr;
 
 namespace {
 
@@ -50,11 +53,10 @@ protected:
                const std::vector<std::string>& environment = {}) {
         desktop.Start(program, home.path, home / "said.txt", environment);
     }
-    // After a line about the graphics, only errors are told here.
+    // The terminal tells errors only; the log has the rest, from the start on.
     void ExpectNoError() const {
-        const std::string said = ReadFile(home / "said.txt").value_or("");
-        ASSERT_TRUE(said.starts_with("graphics: ")) << said;
-        EXPECT_EQ(said.substr(said.find('\n') + 1), "");
+        EXPECT_EQ(ReadFile(home / "said.txt"), "");
+        EXPECT_THAT(ReadFile(home / ".local/share/lanecrest/log.txt").value_or(""), HasSubstr(" graphics: "));
     }
     void Close() {
         desktop.CloseWindow();
@@ -136,17 +138,38 @@ TEST_F(ProgramTest, TakesANewPlayerToTheFirstLessonAndKnowsThemAgain) {
     EXPECT_EQ(PlayersWithAGame(), 1) << "it began anew";
 }
 
-TEST_F(ProgramTest, StartsFromWhereItIsInstalledWhenItsSavedDataIsDeleted) {
-    const std::string command =
-        Concat("cmake --install '", BUILD_FOLDER, "' --prefix '", (home / ".local").string(), "' --strip >'",
-               (home / "installed.txt").string(), "'");
-    ASSERT_EQ(std::system(command.c_str()), 0);
+TEST_F(ProgramTest, IsInTheMenuWhileItIsInstalledAndLeavesNothingBehind) {
+    const auto files = [&] {
+        std::set<std::string> found;
+        for (const auto& each : std::filesystem::recursive_directory_iterator(home / ".local"))
+            if (!each.is_directory()) found.insert(each.path().string());
+        return found;
+    };
+    WriteFile(home / ".local/share/icons/hicolor/48x48/apps/other.png", "another program's");
+    const std::set<std::string> before = files();
+    const std::string install = Concat("cmake --install '", BUILD_FOLDER, "' --prefix '",
+                                       (home / ".local").string(), "' --strip >/dev/null");
+    ASSERT_EQ(std::system(install.c_str()), 0);
+    const std::string entry = ReadFile(home / ".local/share/applications/lanecrest.desktop").value_or("");
+    std::smatch command, icon;
+    ASSERT_TRUE(std::regex_search(entry, command, std::regex("\nExec=\"(.*)\"\n"))) << entry;
+    ASSERT_TRUE(std::regex_search(entry, icon, std::regex("\nIcon=(.*)\n"))) << entry;
+    const auto small = ReadFile(home / ".local/share/icons/hicolor/48x48/apps" / (icon.str(1) + ".png"));
+    EXPECT_EQ(DecodeImage(small.value_or("")).value_or(ImageData{}).width, 48);
     std::filesystem::remove_all(home / ".local/share/lanecrest");
-    Start(home / ".local/bin/lanecrest");
+    Start(command.str(1));
     servers.StartAsNewPlayer();
     ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
     ASSERT_NO_FATAL_FAILURE(ExpectSame("Installed"));
     Close();
+
+    std::ifstream readme(std::filesystem::path(PROJECT_FOLDER) / "README.md");
+    for (std::string line; std::getline(readme, line);) {
+        if (!line.starts_with("    rm ")) continue;
+        EXPECT_EQ(std::system(Concat("HOME='", home.path.string(), "'; ", line).c_str()), 0) << line;
+    }
+    EXPECT_GT(std::filesystem::remove_all(home / ".local/share/lanecrest"), 1u) << "the progress is gone too";
+    EXPECT_EQ(files(), before);
 }
 
 // Most of Europe writes 1.5 as "1,5".
@@ -178,11 +201,26 @@ TEST_F(ProgramTest, ComesBackWhereThePlayerHasPutIt) {
     std::this_thread::sleep_for(std::chrono::seconds(1));
     desktop.MoveWindow(kChosen);
     EXPECT_TRUE(isAt(kChosen));
-    std::this_thread::sleep_for(std::chrono::seconds(1));
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    desktop.MoveWindow({0, 0, kWidth, 783}); // the window manager's full screen
+    std::this_thread::sleep_for(std::chrono::seconds(2));
     Close();
     Start();
     EXPECT_TRUE(isAt(kChosen));
     Close();
+}
+
+TEST_F(ProgramTest, LeavesTheDesktopToOthersWhileItIsMinimised) {
+    Start();
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("License"));
+    EXPECT_FALSE(desktop.IsLocked(1)) << "under the player's eyes";
+    desktop.Minimise();
+    EXPECT_TRUE(desktop.IsLocked(1));
+    desktop.SetPanel(30);
+    std::this_thread::sleep_for(std::chrono::seconds(3));
+    EXPECT_FALSE(desktop.HasWindow()) << "it jumps in front of one's work";
 }
 
 TEST_F(ProgramTest, ReadsWhateverIsGivenAsAnAddress) {

@@ -92,7 +92,9 @@ std::string ReadDrawing(const std::string& path, const std::map<std::string, std
 
 void WriteImage(const std::string& path, const engine::ImageData& image) {
     std::ofstream out(path, std::ios::binary);
-    if (!(out << (path.ends_with(".jpg") ? engine::EncodeJpeg(image) : engine::EncodeQoi(image))
+    if (!(out << (path.ends_with(".jpg")   ? engine::EncodeJpeg(image)
+                  : path.ends_with(".png") ? engine::EncodePng(image)
+                                           : engine::EncodeQoi(image))
               << std::flush))
         throw std::runtime_error(path + " cannot be written");
 }
