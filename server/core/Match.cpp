@@ -70,13 +70,22 @@ template <class T> void Match::Push(int seat, const T& data, EMessageType type, 
     outside.tell(seat, frame);
 }
 
+void Match::PushResult(int seat, const Turn& turn) {
+    constexpr double kSlowLine = 4000; // bytes a second
+    seats[std::size_t(seat)].sent = &turn;
+    seats[std::size_t(seat)].arrivesAt = outside.now() + double(turn.record.size()) / kSlowLine;
+    Push(seat, *turn.result, EMessageType::TransmitThrowData, turn.record);
+}
+
+// A game asks again and again while it waits. What is still on its way to it would only get longer.
 void Match::Repeat(int watcher) {
-    const Turn* turn = seats[std::size_t(watcher)].watched;
-    if (!turn || !turn->beganAt) return;
+    const Seat& seat = seats[std::size_t(watcher)];
+    const Turn* turn = seat.watched;
+    if (!turn || !turn->beganAt || (seat.sent == turn && outside.now() < seat.arrivesAt)) return;
     if (!turn->moves.empty())
         Push(watcher, BallOperationResponseData{turn->moves}, EMessageType::BallOperation);
     if (turn->thrown) Push(watcher, *turn->thrown, EMessageType::RemoteThrowBall);
-    if (turn->result) Push(watcher, *turn->result, EMessageType::TransmitThrowData, turn->record);
+    if (turn->result) PushResult(watcher, *turn);
 }
 
 // ---- turns
@@ -268,6 +277,7 @@ void Match::Step() {
 
 void Match::SetHere(int seat, bool isHere) {
     Seat& player = seats[std::size_t(seat)];
+    player.sent = nullptr; // what was under way is lost with its connection
     if (isHere)
         player.awaySince.reset();
     else if (!player.awaySince)
@@ -377,7 +387,7 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
         });
         seats[std::size_t(seat)].missed = 0;
         Score(data->pinStatus);
-        if (IsWatched(*turn)) Push(1 - seat, *turn->result, EMessageType::TransmitThrowData, turn->record);
+        if (IsWatched(*turn)) PushResult(1 - seat, *turn);
         ForgetOldRecords();
     }
     Answer(seat, request, UploadThrowDataResponseData{turn->isTimeout});

@@ -69,6 +69,8 @@ private:
         int missed = 0;   // consecutive turns without a throw
         int emoji = 0;
         const Turn* watched = nullptr;
+        const Turn* sent = nullptr;            // the turn whose record is under way on its connection,
+        double arrivesAt = 0;                  // at the latest, however slow the line is
         std::optional<RequestWrapper> waiting; // to be answered when the next turn begins
     };
 
@@ -84,6 +86,7 @@ private:
     template <class T> Turn* Find(const T& data, int thrower);
     template <class T> void Answer(int seat, const RequestWrapper& request, const T& data);
     template <class T> void Push(int seat, const T& data, EMessageType type, std::string record = {});
+    void PushResult(int seat, const Turn& turn);
     bool IsWatched(const Turn& turn) const {
         return seats[std::size_t(1 - turn.step.player)].watched == &turn;
     }

@@ -39,6 +39,7 @@ struct Response {
 constexpr std::size_t kLargestCall = 128 << 10;      // a throw has 6 to 34 KB
 constexpr std::size_t kLargestOfNobody = 8 << 10;    // who isn't signed in
 constexpr std::size_t kMostUnread = 16 << 10;        // of a request, before it makes sense
+constexpr std::size_t kLongestHost = 255 + 6;        // a name and a port; answers repeat it for each route
 constexpr std::size_t kMostWaiting = 256;            // frames that a client hasn't read,
 constexpr std::size_t kMostBytesWaiting = 128 << 10; // of which a throw takes 46 KB at most
 constexpr std::chrono::seconds kFirstPatience{5};    // for the first word of somebody new
@@ -69,11 +70,13 @@ public:
     explicit Guests(std::size_t mostOfOne) : mostOfOne(mostOfOne) {}
     void Add(Guest& guest);
     void Remove(Guest& guest);
+    std::int64_t NewNumber() { return ++lastNumber; }
 
 private:
     void MakeRoom(std::set<Guest*>& here);
 
     const std::size_t mostOfOne;
+    std::int64_t lastNumber = 0;
     std::map<std::string, std::set<Guest*>> addresses;
 };
 
@@ -81,7 +84,7 @@ private:
 class Guest {
 public:
     Guest(Guests& all, std::string address, tcp::socket socket)
-        : address(std::move(address)), arrived(std::move(socket)), all(all) {
+        : number(all.NewNumber()), address(std::move(address)), arrived(std::move(socket)), all(all) {
         all.Add(*this);
     }
     ~Guest() { all.Remove(*this); }
@@ -92,6 +95,7 @@ public:
         connection ? connection->close() : void(arrived.close(none));
     }
 
+    const std::int64_t number;
     const std::string address;
     tcp::socket arrived; // until it is welcomed
     engine::TcpStream* connection = nullptr;
@@ -139,6 +143,7 @@ struct Door {
     void StepLater();
     Response Answer(const Request& request, const std::string& from);
     PlayerId PlayerOf(std::string_view token);
+    std::shared_ptr<SocketSession> Find(ConnectionId id) const; // null: it is closed
     void Serve(const Guest& guest, std::function<void()> work);
     void ServeNext();
 
@@ -276,6 +281,7 @@ private:
     void ReadAll() {
         isKnown = true;
         const Request& head = parser->get();
+        if (head[http::field::host].size() > kLongestHost) return;
         const bool isSigningIn = head.target().ends_with("/UserLogin"); // whatever token it claims
         guest->player = isSigningIn ? 0 : door.PlayerOf(View(head[kTokenHeader]));
         if (!guest->player) {
@@ -342,16 +348,16 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
            }),
       servers(std::move(world), hall.Among({.send =
                                                 [this](ConnectionId id, std::string frame) {
-                                                    if (auto socket = sockets[id].lock())
+                                                    if (auto socket = Find(id))
                                                         socket->Send(std::move(frame));
                                                 },
                                             .close =
                                                 [this](ConnectionId id) {
-                                                    if (auto socket = sockets[id].lock()) socket->Close();
+                                                    if (auto socket = Find(id)) socket->Close();
                                                 },
                                             .silence =
                                                 [this](ConnectionId id) {
-                                                    const auto socket = sockets[id].lock();
+                                                    const auto socket = Find(id);
                                                     return socket ? socket->Silence() : HUGE_VAL;
                                                 }})) {
     if (!options.certificateFolder.empty()) {
@@ -442,10 +448,15 @@ PlayerId Door::PlayerOf(std::string_view token) {
     return player;
 }
 
+std::shared_ptr<SocketSession> Door::Find(ConnectionId id) const {
+    const auto known = sockets.find(id);
+    return known == sockets.end() ? nullptr : known->second.lock();
+}
+
 // One at a time, with all that is due in between. All that clients cause comes by here, whether it is a whole
 // request or not, so that it counts for whoever has sent it.
 void Door::Serve(const Guest& guest, std::function<void()> work) {
-    queue.Add({guest.player, guest.address}, std::move(work));
+    queue.Add({guest.player, guest.address, guest.number}, std::move(work));
     if (!std::exchange(isServing, true)) net::post(io, [this] { ServeNext(); });
 }
 

@@ -705,6 +705,22 @@ TEST_F(MatchServerTest, EndsSoonWithoutWhoNeverComes) {
     EXPECT_TRUE(Last<MatchEndResponseData>("MatchEnd").win);
 }
 
+// A game that waits for it asks every second, which is less than a slow line takes.
+TEST_F(MatchServerTest, SendsNoThrowAgainThatIsUnderWay) {
+    Begin();
+    Enter();
+    Throw();
+    Upload(0b111, 3);
+    Heard(second);
+    const auto ask = [&] {
+        Send(second, "RemoteRoundCheck", RemoteRoundRequestData{.roundIndex = 1, .throwIndex = 1});
+        return Heard(second);
+    };
+    for (int i = 0; i < 3; i++) EXPECT_EQ(ask(), "RemoteRoundCheck");
+    Wait(5);
+    EXPECT_EQ(ask(), "RemoteRoundCheck RemoteThrowBall TransmitThrowData") << "it may be lost";
+}
+
 TEST_F(MatchServerTest, CrowdsNobodysLine) {
     Begin();
     Enter();
