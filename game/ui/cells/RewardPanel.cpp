@@ -9,6 +9,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/cells/UICoinAnimation.h"
+#include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
 
