@@ -200,13 +200,13 @@ void GuideOverlay::Surround(const Rect& hole) {
     Put(*look, seen);
 }
 
-// Above or below as the step says, unless there is no room. The arrow stays under the speech.
+// Above or below as the step says, unless only the other side has room. The arrow stays under the speech.
 void GuideOverlay::PlaceBubble(const Rect& shown) {
     constexpr float kArrow = 110, kWay = 16, kSpeed = 5, kGap = 40, kHost = 260, kBehind = -10;
     const Rect all = Owner().rect->LocalRect();
-    const float height = speech->Children()[1]->rect->Size().y, needed = height + kArrow * 2 + kHost;
-    const float above = all.y + all.height - (shown.y + shown.height), below = shown.y - all.y;
-    const bool asked = frame != EFrameType::Up;
+    const float height = speech->Children()[1]->rect->Size().y, needed = height + kArrow * 2;
+    const float above = all.y + all.height - (shown.y + shown.height) - kHost, below = shown.y - all.y;
+    const bool asked = frame != EFrameType::Up; // below, the host stands beside the arrow
     const bool isAbove = (asked ? above : below) < needed ? above > below : asked;
     const float side = isAbove ? 1.f : -1.f;
     const float x = shown.x + shown.width / 2, edge = isAbove ? shown.y + shown.height : shown.y;

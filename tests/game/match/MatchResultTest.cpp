@@ -221,6 +221,7 @@ TEST_F(MatchResultTest, NewPlayersAreLedToTheirFirstCard) {
     ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
     Run(5);
     Object& bubble = FindText(LocalizeKey::Get("guide_open_card"));
+    EXPECT_LT(bubble.Position().y, Find("cards").Position().y) << "above them are the coins won";
     Back();
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchResult);
     OpenCard("card2/card");
