@@ -7,6 +7,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
@@ -46,6 +47,7 @@ void RewardPanel::Open(Mode newMode) {
     hint->SetActive(mode != Mode::Package); // which goes by itself
     Tween::KillAll(*veil);
     veil->alpha = 1;
+    if (mode != Mode::Single) purse->SetActive(false);
     Tween::KillAll(ball->Owner());
     ball->Owner().rect->SetAnchoredPosition(ballHome);
     ball->Owner().SetLocalScale(ballScale);
@@ -112,13 +114,25 @@ void RewardPanel::ShowNext() {
     item->SetNewRewardItem(reward);
     if (auto* pop = item->Owner().Get<MonoTransition>()) pop->Play();
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
-    if (reward.type == ERewardItemType::Coin || reward.type == ERewardItemType::Cash) {
-        bool isCash = reward.type == ERewardItemType::Cash;
-        UICoinAnimation::Fly(Owner(), isCash ? CurrencyType::Cash : CurrencyType::Coin,
-                             item->Owner().Position(), isCash ? cashPos->Position() : coinPos->Position());
-    }
+    const bool isMoney = (reward.type == ERewardItemType::Coin || reward.type == ERewardItemType::Cash) &&
+                         Module<UserInfoKeeper>::Instance();
+    purse->SetActive(isMoney);
+    if (isMoney) FillPurse(reward);
     shownAt = Clock::GameTime();
     if (shown) shown();
+}
+
+// The player has it already, and what still waits too.
+void RewardPanel::FillPurse(const RewardItem& reward) {
+    constexpr double kFlight = 1.2;
+    const bool isCash = reward.type == ERewardItemType::Cash;
+    const CurrencyType currency = isCash ? CurrencyType::Cash : CurrencyType::Coin;
+    std::int64_t now = isCash ? Player().cash : Player().coin;
+    for (const Waiting& next : waiting)
+        if (next.reward.type == reward.type) now -= next.reward.num;
+    purseIcon->SetSprite(GameResManager::GetCurrencySprite(currency));
+    purseNumber->Change(std::max<std::int64_t>(0, now - reward.num), std::max<std::int64_t>(0, now), kFlight);
+    UICoinAnimation::Fly(Owner(), currency, item->Owner().Position(), purseIcon->Owner().Position());
 }
 
 void RewardPanel::OnUpdate() {

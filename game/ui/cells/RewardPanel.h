@@ -8,6 +8,7 @@
 #include "engine/scene/Task.h"
 #include "game/ui/cells/CompoundView.h"
 #include "game/ui/cells/EquipItemView.h"
+#include "game/ui/cells/NumberChange.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
 
@@ -39,6 +40,7 @@ private:
     enum class Mode { Single, Upgrade, Ball, Guide, Batch, Package };
     void Open(Mode newMode);
     void ShowNext();
+    void FillPurse(const RewardItem& reward);
     bool HasBeenSeen() const; // the single reward, for long enough
     void GoOn();              // to rewards that still wait, else leaves
     void FlyAway(engine::Object& what, float delay, float seconds);
@@ -53,7 +55,9 @@ private:
     Part<EquipItemView> item{this, "item"}, ball{this, "ball"};
     Part<CompoundView> batch{this, "batch"};
     Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, package{this, "package"}, hint{this, "hint"},
-        coinPos{this, "coinPos"}, cashPos{this, "cashPos"};
+        purse{this, "purse"};
+    Part<engine::Image> purseIcon{this, "purse/icon"};
+    Part<NumberChange> purseNumber{this, "purse/number"};
     Part<engine::Image> oldCard{this, "upgrade/old"}, newCard{this, "upgrade/new"},
         equipIcon{this, "upgrade/icon"}, newClass{this, "upgrade/class"};
     Part<engine::Text> equipName{this, "upgrade/name"}, newLetter{this, "upgrade/class/letter"};

@@ -68,6 +68,26 @@ TEST_F(WindowTest, NoRewardHidesAnother) {
     EXPECT_EQ(shown(), "x3");
 }
 
+TEST_F(WindowTest, MoneyFliesIntoAPurseInSight) {
+    UserInfoKeeper& user = Module<UserInfoKeeper>::Create();
+    user.coin = 1500; // with what is shown now
+    user.cash = 7;
+    Object& purse = *Find("rewards")->Find("purse");
+    const auto holds = [&] {
+        return purse.IsActive() ? purse.Find("number")->Need<engine::Text>().Shown() : "";
+    };
+    const RewardItem cash{.type = ERewardItemType::Cash, .num = 2},
+        ball{.type = ERewardItemType::Equip, .itemId = 1, .num = 1};
+    ui->ShowReward({Coins(200), cash, Coins(300), ball}, {});
+    EXPECT_EQ(holds(), "1,000");
+    for (const char* after : {"1,200", "7", "1,500", ""}) {
+        Frames(15, 0.1f);
+        EXPECT_EQ(holds(), after);
+        Frames(4, 0.1f);
+    }
+    Module<UserInfoKeeper>::Destroy();
+}
+
 TEST_F(WindowTest, ABatchGathersAndFlies) {
     Object& target = Object::Create("target", &ui->Owner());
     target.SetLocalPosition({300, -700, 0});
