@@ -123,7 +123,12 @@ TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     EXPECT_FALSE(isAsked());
     Until(isAsked);
     Frames(50);
-    for (int i = 0; i < 3; i++) { // no, and on from there
+    Input::PressKey({Key::Back});
+    Frames(50);
+    Until(isAsked); // closing it gives no win away
+    Frames(50);
+    Press(*ui.Front()->Owner().FindDeep("no"));
+    for (int i = 0; i < 3; i++) { // and on from there
         Input::PressKey({Key::Back});
         Frames(50);
         EXPECT_EQ(Shown(), EWindow::MainPage);

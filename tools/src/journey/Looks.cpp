@@ -58,7 +58,11 @@ bool IsTouchable(const Object& control) {
 
 void PullDownTo(Stage& stage, std::string_view control) {
     const Vec2 size{float(Screen::Width()), float(Screen::Height())};
-    for (int pulls = 0; pulls < 3 && !FindSeen(control); pulls++) {
+    const auto isInReach = [&] {
+        const Object* found = FindSeen(control);
+        return found && IsTouchable(*found);
+    };
+    for (int pulls = 0; pulls < 3 && !isInReach(); pulls++) {
         stage.Pull(size * Vec2{0.5f, 0.6f}, size * Vec2{0.5f, 0.2f}, 0.2f);
         stage.Release();
         stage.Run(1);
