@@ -15,12 +15,39 @@ bool Holds(const Window::Area& screen, const Window::Place& place) {
     return x >= 0 && y >= 0 && x < screen.width && y < screen.height;
 }
 
+// Some of it can be seen, and all of it has room there.
+bool IsInReach(const Window::Place& place, const WindowPlaces::Screens& screens) {
+    constexpr int kSeen = 50;
+    const auto seen = [](int from, int size, int screenFrom, int screenSize) {
+        return std::min(from + size, screenFrom + screenSize) - std::max(from, screenFrom) >= kSeen;
+    };
+    return std::ranges::any_of(screens, [&](const Window::Area& screen) {
+        return place.width <= screen.width && place.height <= screen.height &&
+               seen(place.x, place.width, screen.x, screen.width) &&
+               seen(place.y, place.height, screen.y, screen.height);
+    });
+}
+
+bool IsAsLarge(const Window::Place& one, const Window::Place& other) {
+    return one.width == other.width && one.height == other.height;
+}
+
 // In the same shape.
 void Scale(Window::Place& place, const Window::Area& screen, float most) {
     const float scale = std::min({most, float(screen.width) / float(place.width),
                                   float(screen.height) * kWithoutFrame / float(place.height)});
     place.width = int(std::lround(float(place.width) * scale));
     place.height = int(std::lround(float(place.height) * scale));
+}
+
+Window::Place Fit(Window::Place place, const WindowPlaces::Screens& screens) {
+    auto screen = std::ranges::find_if(screens, [&](const Window::Area& each) { return Holds(each, place); });
+    if (screen == screens.end()) screen = screens.begin();
+    Scale(place, *screen, 1);
+    place.x = std::clamp(place.x, screen->x, screen->x + screen->width - place.width);
+    const int room = int(float(screen->height) * kWithoutFrame) - place.height;
+    place.y = std::clamp(place.y, screen->y, screen->y + std::max(room, 0));
+    return place;
 }
 
 }
@@ -50,13 +77,7 @@ Window::Place WindowPlaces::On(const Screens& now) const {
         place.y = screen.y + (screen.height - place.height) / 2;
         return place;
     }
-    Window::Place place = all.back().place;
-    auto screen = std::ranges::find_if(now, [&](const Window::Area& each) { return Holds(each, place); });
-    if (screen == now.end()) screen = now.begin();
-    Scale(place, *screen, 1);
-    place.x = std::clamp(place.x, screen->x, screen->x + screen->width - place.width);
-    place.y = std::clamp(place.y, screen->y, screen->y + screen->height - place.height);
-    return place;
+    return Fit(all.back().place, now);
 }
 
 void WindowPlaces::Keep(const Screens& now, const Place& place) {
@@ -91,18 +112,32 @@ void WindowPlaces::Follow(Window& window) {
     last = place;
     lastScreens = std::move(now);
     if (!place || !isAtRest) return;
-    if (lastScreens == screens) {
-        if (*place != known) Keep(screens, known = *place);
+    if (lastScreens == screens) return Notice(*place);
+    if (lastScreens.empty()) return;
+    screens = lastScreens;
+    if (!IsAsLarge(*place, known)) before.reset();
+    if (place->isMaximized || (!before && IsInReach(*place, screens))) {
+        known = *place;
         return;
     }
-    screens = lastScreens;
-    known = On(screens);
-    if (!place->isMaximized) window.Put(known);
+    const Place wanted = before.value_or(IsAsLarge(*place, known) ? known : *place);
+    const bool hasRoom = IsInReach(wanted, screens);
+    window.Put(hasRoom ? wanted : Fit(wanted, screens));
+    before = hasRoom ? std::nullopt : std::optional(wanted);
+    known = window.Where().value_or(known); // it may not get as small
+}
+
+// Where the game has moved it isn't the player's choice.
+void WindowPlaces::Notice(const Place& place) {
+    if (place == known) return;
+    if (!IsAsLarge(place, known)) before.reset();
+    known = place;
+    if (!before) Keep(screens, known);
 }
 
 void WindowPlaces::End(Window& window) {
     const auto place = Look(window);
-    if (place && *place != known && Window::Screens() == screens) Keep(screens, known = *place);
+    if (place && Window::Screens() == screens) Notice(*place);
 }
 
 }

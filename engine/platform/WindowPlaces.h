@@ -18,8 +18,10 @@ public:
     Place On(const Screens& screens) const; // as it was left there, or else as large as fits
     void Keep(const Screens& screens, const Place& place);
 
-    Place Begin();               // once there is a display
-    void Follow(Window& window); // call it often: other screens may come, and the player may move it
+    Place Begin(); // once there is a display
+    // Call it often: the player may move it, and other screens may come. Windows are the window manager's to
+    // look after then; the game only moves its own where it would be out of reach or too large.
+    void Follow(Window& window);
     void End(Window& window);
 
 private:
@@ -29,12 +31,14 @@ private:
         FIELDS(screens, place)
     };
     std::optional<Place> Look(Window& window) const;
+    void Notice(const Place& place);
 
     const std::filesystem::path file;
     std::vector<Kept> all; // the latest is the last
     Screens screens;       // on which `known` is, and the place to come back to underneath a maximised window
     Place known;
-    Screens lastScreens; // as of the last look
+    std::optional<Place> before; // the game has moved it from there, and moves it back when there is room
+    Screens lastScreens;         // as of the last look
     std::optional<Place> last;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/platform/WindowPlaces.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "game/ui/framework/UIManager.h"
@@ -114,7 +115,28 @@ protected:
         ExpectSame(name);
     }
 
-    Desktop desktop{kWidth, 783};
+    bool Comes(const std::function<bool()>& is) const {
+        constexpr double kLook = 0.1;
+        for (double left = kPatience; left > 0 && !is(); left -= kLook)
+            std::this_thread::sleep_for(std::chrono::duration<double>(kLook));
+        return is();
+    }
+    bool IsAt(const engine::Window::Area& place) const {
+        return Comes([&] { return desktop.WindowPlace() == place; });
+    }
+    // Until the game has taken note of it.
+    void MoveWindow(const engine::Window::Area& place) {
+        const WindowPlaces::Place kept{place.x, place.y, place.width, place.height};
+        desktop.MoveWindow(place);
+        ASSERT_TRUE(Comes([&] {
+            return WindowPlaces(home / ".local/share/lanecrest/window.json")
+                       .On({{0, 0, kWidth, kScreenHeight}}) == kept;
+        }));
+    }
+
+    static constexpr int kScreenHeight = 783;
+    static constexpr engine::Window::Area kFirst{0, 31, kWidth, kHeight};
+    Desktop desktop{kWidth, kScreenHeight};
     TempFolder home;
     Stage model{kPictures, {kWidth, kHeight}};
     StageServers servers;
@@ -190,23 +212,31 @@ TEST_F(ProgramTest, StartsWhereNumbersHaveADecimalComma) {
 }
 
 TEST_F(ProgramTest, ComesBackWhereThePlayerHasPutIt) {
-    const auto isAt = [&](const engine::Window::Area& place) {
-        for (double left = kPatience; left > 0 && desktop.WindowPlace() != place; left -= 0.1)
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        return desktop.WindowPlace() == place;
-    };
-    constexpr engine::Window::Area kFirst{0, 31, kWidth, kHeight}, kChosen{3, 50, 400, 640};
+    constexpr engine::Window::Area kChosen{3, 50, 400, 640};
     Start();
-    EXPECT_TRUE(isAt(kFirst)) << "as large as there is room for it";
-    std::this_thread::sleep_for(std::chrono::seconds(1));
-    desktop.MoveWindow(kChosen);
-    EXPECT_TRUE(isAt(kChosen));
-    std::this_thread::sleep_for(std::chrono::seconds(2));
-    desktop.MoveWindow({0, 0, kWidth, 783}); // the window manager's full screen
-    std::this_thread::sleep_for(std::chrono::seconds(2));
+    EXPECT_TRUE(IsAt(kFirst)) << "as large as there is room for it";
+    ASSERT_NO_FATAL_FAILURE(MoveWindow(kChosen));
+    desktop.MoveWindow({0, 0, kWidth, kScreenHeight}); // the window manager's full screen
     Close();
     Start();
-    EXPECT_TRUE(isAt(kChosen));
+    EXPECT_TRUE(IsAt(kChosen));
+    Close();
+}
+
+TEST_F(ProgramTest, MovesItsWindowOnlyWhereThereIsNoRoomForIt) {
+    Start();
+    EXPECT_TRUE(IsAt(kFirst));
+    ASSERT_NO_FATAL_FAILURE(MoveWindow({2, 31, kWidth - 2, kHeight}));
+    desktop.SetPanel(120);
+    EXPECT_TRUE(Comes([&] { return desktop.WindowPlace().height <= kScreenHeight - 120; }));
+    desktop.SetPanel(0);
+    EXPECT_TRUE(IsAt({2, 31, kWidth - 2, kHeight})) << "there is room again";
+
+    constexpr engine::Window::Area kAside{-200, 50, 400, 640};
+    ASSERT_NO_FATAL_FAILURE(MoveWindow(kAside));
+    desktop.SetPanel(30);
+    std::this_thread::sleep_for(std::chrono::seconds(3));
+    EXPECT_EQ(desktop.WindowPlace(), kAside) << "it is pulled back";
     Close();
 }
 
