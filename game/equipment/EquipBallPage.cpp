@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    // While the line-up changes, it is alone. Then the list is where it was.
+    // While the line-up changes, it is alone and stays in its place. Then the list is where it was.
     void ShowBalls() {
         const bool isAlone = lineUp && lineUp->IsBusy();
         if (isAlone && !left) left = balls->List().Scrolled();
@@ -83,6 +83,7 @@ private:
                               GameUtil::BallIntroKey(type)});
         }
         back->SetActive(!isAlone);
+        balls->Owner().Need<ScrollView>().vertical = !isAlone;
         balls->Show(std::move(groups));
         if (!isAlone && left) balls->List().ScrollTo(*std::exchange(left, std::nullopt));
     }

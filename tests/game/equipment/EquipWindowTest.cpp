@@ -105,8 +105,12 @@ TEST_F(EquipWindowTest, EachSwapCountsHoweverThePlayerLeaves) {
     change({"Pebble", "Comet"}, {"19", "20", "18", "42", "9", "11"});
     EXPECT_EQ(Changes().size(), 2u);
     Tap(Ball("Velvet"));
-    Drag(Ball("Comet"), Ball("Pebble"));
+    ReplyTo("EquipmentApplyBall", EquipItemResponse{{"11", "20", "18", "42", "9", "19"}, "35"});
+    const float height = Find("panel").Position().y;
+    Drag(Ball("Comet"), Ball("Velvet")); // in the other row
     EXPECT_EQ(Changes().size(), 3u);
+    Drag(Find("hint"), Ball("Riptide"));
+    EXPECT_EQ(Find("panel").Position().y, height) << "nothing scrolls";
     Tap(Ball("Riptide"));
     Run(0.5);
     EXPECT_EQ(Changes().size(), 3u) << "the drag has ended what the tap before began";
