@@ -15,6 +15,8 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
+#include <ranges>
+
 using namespace engine;
 
 namespace game {
@@ -66,10 +68,11 @@ void MapItemView::RefreshView() {
 }
 
 void MapItemView::ShowBalls() {
-    DestroyChildren(*ballRow);
+    constexpr std::size_t kMost = 4; // that have room
+    DestroyChildren(*balls);
     const auto& rows = Module<GameDataHub>::Instance()->GetAllData<EquipmentData>();
-    for (const EquipmentData* ball : BallsOfLeague(rows, sceneData->id))
-        if (Object* place = Instantiate("Cell/MapBall", &*ballRow))
+    for (const EquipmentData* ball : BallsOfLeague(rows, sceneData->id) | std::views::take(kMost))
+        if (Object* place = Instantiate("Cell/MapBall", &*balls))
             place->GetInChildren<EquipItemView>()->SetNewCommonEquipmentDisplay(*ball);
 }
 

@@ -28,8 +28,8 @@ private:
         textWin{this, "gain"}, textLose{this, "loss"}, textGetInFee{this, "fee"}, textLock{this, "unlock"};
     Part<engine::Slider> percent{this, "progress"};
     Part<TabBar> tabs{this, "tabs"};
-    Part<> balls{this, "balls"}, ballRow{this, "balls/content"}, pins{this, "pins"},
-        pinRow{this, "pins/content"}, locked{this, "locked"}, missing{this, "missing"}, stage{this, "stage"};
+    Part<> balls{this, "balls"}, pins{this, "pins"}, pinRow{this, "pins/content"}, locked{this, "locked"},
+        missing{this, "missing"}, stage{this, "stage"};
     Part<engine::Button> play{this, "play", &MapItemView::OnPlayClicked};
 };
 

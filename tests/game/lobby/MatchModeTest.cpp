@@ -248,8 +248,7 @@ TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
     EXPECT_EQ(text(2, "progress"), "0/1400") << "the server hasn't told of it";
     EXPECT_FALSE(hall(2).FindDeep("play")->IsActive());
     EXPECT_EQ(text(2, "missing"), "120 more rating points to unlock");
-    EXPECT_EQ(hall(0).FindDeep("balls")->AllInChildren<EquipItemView>().size(), 6u)
-        << "all that its cards bring";
+    EXPECT_EQ(hall(0).FindDeep("balls")->AllInChildren<EquipItemView>().size(), 4u) << "of six";
 
     maps.ChangeTo(0, false);
     Run(1);
