@@ -14,6 +14,11 @@ using namespace engine;
 
 namespace game {
 
+void TellOfChallenge(std::string text) {
+    UIManager::Instance().ShowMessage(
+        {.isFinal = true, .content = std::move(text), .okString = LocalizeKey::ok()});
+}
+
 void ChallengeStart::Begin(float seconds, std::function<void(bool)> hears) {
     Stop();
     until = Clock::GameTime() + double(seconds);
@@ -44,7 +49,7 @@ void ChallengeStart::End(bool starts) {
 void ChallengeStart::Fail(const std::string& message) {
     Module<GameRequestManager>::Instance()->InitiativeDisConnect();
     End(false);
-    UIManager::Instance().ShowCommonPopupOK("", message, LocalizeKey::ok());
+    TellOfChallenge(message);
 }
 
 void ChallengeStart::OnConnected(bool isOpen) {

@@ -7,6 +7,10 @@ namespace game {
 // What ChallengeWait is opened with when the player has accepted a challenge.
 struct AcceptedChallenge {};
 
+// Why nothing comes of a challenge, in place of the window that has waited for it: a tap on what was there
+// doesn't close the message unread.
+void TellOfChallenge(std::string text);
+
 class ChallengeStart : public engine::Entity {
 public:
     // `ended` hears whether the match starts, shortly before it does; the player knows by then why not.

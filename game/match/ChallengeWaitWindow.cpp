@@ -103,6 +103,9 @@ private:
         case EErrorCode::FriendBusy:
         case EErrorCode::ChallengeBusy:
             return Refused(code);
+        case EErrorCode::ChallengeExpired:
+        case EErrorCode::FriendInfoQueryError:
+            return Expire();
         default:
             if (GameUtil::IsFailure(code)) return; // it goes on asking
             Close();
@@ -142,7 +145,12 @@ private:
 
     // Nobody has answered, unless it was in the last moment.
     void OnGivenUp(EErrorCode code, const std::string&) {
-        code == EErrorCode::FriendAcceptCancelFailed ? Prepare() : Refused(EErrorCode::ChallengeExpired);
+        code == EErrorCode::FriendAcceptCancelFailed ? Prepare() : Expire();
+    }
+    void Expire() {
+        StopAsking();
+        Close();
+        TellOfChallenge(LocalizeKey::Get("challenge_expired"));
     }
 
     bool isWaiting = false, isRefused = false;

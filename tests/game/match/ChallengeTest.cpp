@@ -3,6 +3,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
+#include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameState.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -36,8 +37,20 @@ TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
     EXPECT_TRUE(TextOf("status").ends_with(" left")) << TextOf("status");
     Run(27);
     EXPECT_TRUE(IsOpen());
-    Run(3);
-    EXPECT_EQ(TextOf("status"), "This challenge has expired.");
+    const Vec2 cancel = Canvas::Main().ToScreen(Find("cancel").Position()) + Vec2{0, 60}; // its upper edge
+    for (int i = 0; i < 80 && !ui->GetPopupWindow(EWindow::CommonPopup); i++) Run(0.05);
+    EXPECT_FALSE(IsOpen());
+    Run(0.4);
+    Input::Press(0, cancel);
+    Run(0.05);
+    Input::Release(0, cancel);
+    Run(1);
+    ASSERT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup))
+        << "the tap was meant for the button that was there";
+    EXPECT_EQ(TextOf("content"), "This challenge has expired.");
+    Tap("ok");
+    Run(1);
+    EXPECT_FALSE(ui->Front());
     const std::string last = received.back().json;
     Run(10);
     EXPECT_EQ(received.back().json, last) << "it asks no more";
