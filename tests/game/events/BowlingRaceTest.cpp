@@ -83,6 +83,9 @@ TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
     EXPECT_EQ(Bet(), "2,000");
     EXPECT_EQ(TextOf("play/price/cost"), "2,000");
     Tap("play");
+    Run(1);
+    EXPECT_EQ(TextOf("content"), "Spend 2,000 coins on this?") << "all that is left";
+    Tap("ok");
     EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->betCoin, 2000);
 }
 

@@ -133,7 +133,7 @@ TEST_F(GameServerTest, KeepsNothingAboutWhoDoesNotExist) {
         Database& database = servers->store.database;
         for (const std::string& table :
              database.Texts("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT IN ('reply', "
-                            "'change') AND name NOT LIKE 'sqlite_%'")) {
+                            "'written') AND name NOT LIKE 'sqlite_%'")) {
             std::string columns;
             for (const std::string& column : database.Texts("SELECT name FROM pragma_table_info(?)", {table}))
                 columns += " || ' ' || " + column;
