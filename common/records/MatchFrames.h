@@ -34,6 +34,9 @@ namespace game {
 // clang-format on
 ENUM_WITH_TEXTS(EMessageType, MESSAGE_TYPES)
 
+// Bytes a second on the slowest line on which matches are played. What it may still carry isn't sent again.
+inline constexpr double kSlowLine = 4000;
+
 struct RequestBase {
     RequestPlayer requestPlayer;
     FIELDS(requestPlayer)

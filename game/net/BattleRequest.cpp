@@ -53,8 +53,9 @@ void IBattleRequest::SendImmediate() {
 void IBattleRequest::Abort() { requesting = false; }
 
 void IBattleRequest::Update() {
-    if (continously && GameTime() - lastSend >= interval) SendImmediate();
-    if (waitingSince < 0 || timeout <= 0 || GameTime() - waitingSince < timeout) return;
+    const double underWay = double(frameEnd.size()) / kSlowLine;
+    if (continously && GameTime() - lastSend >= std::max<double>(interval, underWay)) SendImmediate();
+    if (waitingSince < 0 || timeout <= 0 || GameTime() - waitingSince < timeout + underWay) return;
     requesting = false;
     if (auto callback = timedOut) callback(*this);
 }

@@ -71,7 +71,6 @@ template <class T> void Match::Push(int seat, const T& data, EMessageType type, 
 }
 
 void Match::PushResult(int seat, const Turn& turn) {
-    constexpr double kSlowLine = 4000; // bytes a second
     seats[std::size_t(seat)].sent = &turn;
     seats[std::size_t(seat)].arrivesAt = outside.now() + double(turn.record.size()) / kSlowLine;
     Push(seat, *turn.result, EMessageType::TransmitThrowData, turn.record);

@@ -54,9 +54,9 @@ protected:
         ASSERT_TRUE(Manager().IsConnectOpen());
     }
     static GameRequestManager& Manager() { return *Module<GameRequestManager>::Instance(); }
-    std::shared_ptr<SearchCancel> Request() {
+    std::shared_ptr<SearchCancel> Request(const std::string& record = {}) {
         auto request =
-            std::make_shared<SearchCancel>(EMessageType::ThrowBall, MatchSearchCancelRequestData{});
+            std::make_shared<SearchCancel>(EMessageType::ThrowBall, MatchSearchCancelRequestData{}, record);
         request
             ->OnResponse([this](EErrorCode code, auto& reply) {
                 heard.push_back(reply && reply->cancelSuccess ? int(code) : -1);
@@ -101,6 +101,19 @@ TEST_F(GameRequestManagerTest, SendsAHeldThrowAgainUntilItTimesOut) {
     Run(5);
     EXPECT_THAT(heard, ElementsAre(-2, 0));
     EXPECT_EQ(frames.back().requestId, frames[0].requestId);
+}
+
+TEST_F(GameRequestManagerTest, DoesNotSendAgainWhatASlowLineStillCarries) {
+    constexpr double kCarried = 10; // seconds
+    answers = false;
+    Connect();
+    auto request = Request(std::string(std::size_t(kCarried * kSlowLine), 'A'));
+    request->SendContinously(3);
+    Run(kCarried - 1);
+    EXPECT_THAT(frames, SizeIs(1));
+    Manager().Reconnect();
+    Run(1);
+    EXPECT_THAT(frames, SizeIs(2)) << "it was lost with the line";
 }
 
 TEST_F(GameRequestManagerTest, LeavesAServerThatSaysMoreThanCanBeRead) {
