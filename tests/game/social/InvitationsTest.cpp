@@ -73,7 +73,7 @@ TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
     Module<UserInfoKeeper>::Instance()->loginType = ELoginType::Facebook;
     ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{}});
     ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
-    ReplyTo("FriendList", FriendListResponse{50, std::vector<PlayerInfo>{}});
+    ReplyTo("FriendList", FriendListResponse{50, std::vector<PlayerInfo>{}, std::vector<PlayerInfo>{}});
     ReplyTo("InviteFriend", InviteFriendResponse{});
     Open(EWindow::Social);
     Run(1);

@@ -212,8 +212,8 @@ bool PlayAgain(Stage& stage, int side) {
         stage.Run(1);
         stage.TakePicture("cards");
     }
-    if (!Press(stage, "again") || !stage.RunUntil([&] { return NewMatchPlay::Current() != last; }, 40))
-        return false;
+    const auto isNext = [&] { return NewMatchPlay::Current() != last && !Shown(EWindow::MatchResult); };
+    if (!Press(stage, "again") || !stage.RunUntil(isNext, 40)) return false;
     if (!stage.RunUntil([] { return Shown(EWindow::LuckyReward); }, 1)) return true;
     stage.TakePicture("lucky");
     if (!Press(stage, "watch")) return false;
