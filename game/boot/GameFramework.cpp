@@ -68,17 +68,20 @@ void GameFramework::ReloadGame() {
 
 bool GameFramework::MayQuit() {
     constexpr double kDoubleClick = 1; // seconds
-    static double askedAt = 0;
-    static std::weak_ptr<void> question; // as long as it is open
-    const WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
+    static double closedAt = 0;
+    static std::weak_ptr<void> answer; // as long as it is awaited
+    if (!answer.expired()) return engine::Clock::RealTime() > closedAt + kDoubleClick;
+    const auto isAwaited = std::make_shared<int>();
+    const auto quit = [isAwaited] { QuitGame(); };
+    WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
     const std::string cost = top ? top->WhatQuittingCosts() : "";
-    if (cost.empty()) return true;
-    if (!question.expired()) return engine::Clock::RealTime() > askedAt + kDoubleClick;
-    const auto isOpen = std::make_shared<int>();
-    question = isOpen;
-    askedAt = engine::Clock::RealTime();
-    UIManager::Instance().Confirm(cost, LocalizeKey::Get(LocalizeKey::LEAVE),
-                                  LocalizeKey::Get("battle_keep_playing"), [isOpen] { QuitGame(); });
+    if (!cost.empty())
+        UIManager::Instance().Confirm(cost, LocalizeKey::Get(LocalizeKey::LEAVE),
+                                      LocalizeKey::Get("battle_keep_playing"), quit);
+    else if (!top || !top->TellsBeforeQuitting(quit))
+        return true;
+    answer = isAwaited;
+    closedAt = engine::Clock::RealTime();
     return false;
 }
 

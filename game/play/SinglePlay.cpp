@@ -44,9 +44,7 @@ void SinglePlay::PrepareRound() {
     battleWindow->ShowPinPreview(0);
 }
 
-bool SinglePlay::IsLastRound() const {
-    return SoloPlay::IsLastRound() || scores.totalScore() >= level->completeScore;
-}
+bool SinglePlay::IsLastRound() const { return SoloPlay::IsLastRound() || HasWon(); }
 
 void SinglePlay::ReTry() {
     scores.ClearScore();
@@ -82,28 +80,44 @@ void SinglePlay::HideChangeEquip() { battleWindow->HideChangeEquipButton(); }
 
 void SinglePlay::PlayFinish() {
     GameLog::Log("Single play finish");
+    if (HasWon()) return UploadResult();
     const int total = scores.totalScore();
-    if (total >= level->completeScore) return UploadResult();
     UIManager::Instance().ShowWindow(EWindow::SingleLevelResult,
                                      ShowOption::Data(SingleLevelResultWindowData{level->levelID, total}));
     NetworkManager::PassLevelRequest(level->levelID, false, total, {});
 }
 
+bool SinglePlay::HasWon() const { return level && scores.totalScore() >= level->completeScore; }
+
+void SinglePlay::EndWon() {
+    isCurrentThrowEnd = false;
+    throwStates.PopAllState();
+    PlayFinish();
+}
+
 void SinglePlay::UploadResult() {
-    auto send = [this](auto reply) {
-        return NetworkManager::PassLevelRequest(level->levelID, true, scores.totalScore(), reply);
-    };
-    auto show = [this](const std::optional<RewardItem>& reward) {
+    const auto show = [this](const std::optional<RewardItem>& reward) {
         UIManager::Instance().ShowWindow(
             EWindow::SingleLevelResult,
             ShowOption::Data(SingleLevelResultWindowData{level->levelID, scores.totalScore(), reward}));
     };
-    SendWithRetry([play = engine::Handle<SinglePlay>(this)] { return bool(play); }, send, show,
+    SendWin(show, GameUtil::LeaveBattleToMainPage);
+    GAHelper::CompleteSingleLevel(level->levelID);
+}
+
+void SinglePlay::TellWin(PopupHandler then) {
+    SendWin([then](auto&) { then(); }, then);
+}
+
+void SinglePlay::SendWin(std::function<void(const std::optional<RewardItem>&)> sent, PopupHandler givenUp) {
+    auto send = [this](auto reply) {
+        return NetworkManager::PassLevelRequest(level->levelID, true, scores.totalScore(), reply);
+    };
+    SendWithRetry([play = engine::Handle<SinglePlay>(this)] { return bool(play); }, send, std::move(sent),
                   {.question = LocalizeKey::uploadResultFailedRetry(),
                    .no = LocalizeKey::no(),
-                   .noHandler = GameUtil::LeaveBattleToMainPage,
+                   .noHandler = std::move(givenUp),
                    .isOwed = true});
-    GAHelper::CompleteSingleLevel(level->levelID);
 }
 
 }

@@ -1,6 +1,7 @@
 // A single level: one player against the level's obstacles and its score.
 #pragma once
 #include "game/play/SoloPlay.h"
+#include "game/ui/framework/CommonPopup.h"
 
 namespace game {
 
@@ -10,6 +11,10 @@ class SinglePlay : public SoloPlay {
 public:
     void ReTry();           // the whole level
     void ReplayLastRound(); // the others count
+
+    bool HasWon() const;             // perhaps with throws left
+    void EndWon();                   // without them
+    void TellWin(PopupHandler then); // to the server
 
     void CheckThrowResult() override;
     void ShowVelocity(float kmh, float ratio) override;
@@ -26,6 +31,7 @@ private:
 
     void ShowGoal();
     void UploadResult();
+    void SendWin(std::function<void(const std::optional<RewardItem>&)> sent, PopupHandler givenUp);
 
     const LevelConfig* level = nullptr;
 };

@@ -253,6 +253,13 @@ std::string BattleWindow::WhatQuittingCosts() const {
     return match && !match->IsOver() ? WhatLeavingCosts() : "";
 }
 
+bool BattleWindow::TellsBeforeQuitting(const std::function<void()>& quit) {
+    SinglePlay* play = Module<SinglePlay>::Instance();
+    const bool hasWon = play && play->HasWon();
+    if (hasWon) play->TellWin(quit);
+    return hasWon;
+}
+
 void BattleWindow::OnPause() {
     if (!Match().isSingleLevel()) {
         UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting); // from where the way out leads here
@@ -283,11 +290,12 @@ void BattleWindow::OnKeepPlaying() { EndPause(*singlePause); }
 
 void BattleWindow::OnSingleRetry() {
     EndPause(*singlePause);
-    Play().ReTry();
+    Play().HasWon() ? Play().EndWon() : Play().ReTry();
 }
 
 void BattleWindow::OnSingleGiveup() {
     EndPause(*singlePause);
+    if (Play().HasWon()) return Play().EndWon();
     GameUtil::EndBattle();
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     GAHelper::FailSingleLevel(Match().singleLevelId);

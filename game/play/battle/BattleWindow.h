@@ -60,6 +60,7 @@ public:
     void OnCreate() override;
     void OnBack() override;
     std::string WhatQuittingCosts() const override;
+    bool TellsBeforeQuitting(const std::function<void()>& quit) override;
 
 private:
     void OnEnterBegin(const std::any& data) override;

@@ -7,6 +7,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/physics/Physics.h"
+#include "engine/platform/Program.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Layout.h"
@@ -227,6 +228,35 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
         CanvasInput::backPressed.Raise();
         Frames(60);
         EXPECT_EQ(Shown(), next);
+    }
+}
+
+TEST_F(SinglePlayTest, AReachedGoalIsWonHoweverThePlayerLeaves) {
+    const auto passed = [] { return Module<UserInfoKeeper>::Instance()->currentLevel; };
+    for (const std::string way : {"giveUp", "retry", "the window's button"}) {
+        SCOPED_TRACE(way);
+        {
+            server::Visit visit(servers->Now().store, {servers->Now().store.PlayerOf(Session::token)});
+            visit.Mine<server::LevelProgress>() = {};
+            visit.Save();
+        }
+        servers->PassLevels(0);
+        StartLevel(0);
+        while (!Play().HasWon()) Bowl(Play().currentThrow == 1 ? 9 : 1);
+        UntilShown(EWindow::Battle);
+        EXPECT_EQ(passed(), -1) << "a throw is left";
+        if (way == "the window's button") {
+            EXPECT_FALSE(GameFramework::MayQuit()) << "the server hears of it first";
+            Until([&] { return passed() == 0; });
+            QuitProgram(false);
+            continue;
+        }
+        CanvasInput::backPressed.Raise();
+        Frames(60);
+        Press(way.c_str());
+        UntilShown(EWindow::SingleLevelResult);
+        EXPECT_EQ(passed(), 0);
+        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
     }
 }
 
