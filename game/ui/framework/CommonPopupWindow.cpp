@@ -3,6 +3,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/LayoutGroup.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
@@ -54,6 +55,7 @@ private:
     Part<> sheet{this, "sheet"}, titlePlate{this, "title"}, closeGo{this, "close"};
     Part<Text> title{this, "title"}, content{this, "content"};
     Part<Button> ok{this, "ok", &CommonPopupWindow::OnClickOk}, no{this, "no", &CommonPopupWindow::OnNoClick};
+    Part<LayoutGroup> answers{this, "answers"};
     Part<Text> okLabel{this, "ok"}, noLabel{this, "no"};
     Part<Button> video{this, "video", &CommonPopupWindow::OnWatchAd};
     Part<Image> videoIcon{this, "video/icon"}, videoSign{this, "video/sign"};
@@ -83,7 +85,12 @@ private:
         video->Owner().SetActive(offer || gifts > 0);
         videoSign->SetSprite(gifts > 0 ? "glyph-gift" : "glyph-monitor-play");
         ApplyStyle(video->Owner(), gifts > 0 ? "main-ready" : "main-idle");
-        ApplyStyle(ok->Owner(), gifts > 0 ? "main-idle" : "main-ready");
+        // Whoever is asked whether to leave a play finds the way back to it where "ok" is elsewhere.
+        const bool mayStay = data.isFinal && data.noString == LocalizeKey::Get("battle_keep_playing");
+        ApplyStyle(ok->Owner(), gifts > 0 || mayStay ? "main-idle" : "main-ready");
+        ApplyStyle(no->Owner(), mayStay ? "main-ready" : "main-idle");
+        answers->reversed = mayStay;
+        answers->Owner().rect->MarkLayout();
         sheet->rect->SetAnchoredPosition({0, data.isFinal ? Evade() : 0});
     }
 
