@@ -239,8 +239,9 @@ std::string BattleWindow::WhatLeavingCosts() {
     if (Match().matchType == EMatchType::Solo && hall) {
         const auto points = PointsOf(*hall, Player().eloScore,
                                      Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
-        return LocalizeKey::Format("leave_battle_ladder", GameUtil::FormatCurrency(hall->enterFee),
-                                   std::min(points.lose, Player().eloScore));
+        const int lost = std::min(points.lose, Player().eloScore);
+        return LocalizeKey::Format(lost > 0 ? "leave_battle_ladder" : "leave_battle_fee",
+                                   GameUtil::FormatCurrency(hall->enterFee), lost);
     }
     if (Match().matchType == EMatchType::BigWin)
         return LocalizeKey::Format("leave_battle_bet", GameUtil::FormatCurrency(Match().betCoin));

@@ -523,12 +523,17 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     StartMatch(true);
     Frames(30);
     EXPECT_FALSE(GameFramework::MayQuit()) << "who closes the window is asked";
+    Frames(30);
+    EXPECT_GT(Question()->Owner().FindDeep("no")->Position().x,
+              Question()->Owner().FindDeep("ok")->Position().x)
+        << "staying lies on the right, as on the panel that follows";
     Press(*Question()->Owner().FindDeep("no"));
     Frames(30);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
     Frames(30);
-    EXPECT_THAT(Find("leavePanel").Find("sheet/leaveCosts")->Need<engine::Text>().Shown(),
-                testing::HasSubstr(" coins and "));
+    EXPECT_EQ(Find("leavePanel").Find("sheet/leaveCosts")->Need<engine::Text>().Shown(),
+              "If you leave now, you lose the match and your 300 coins. Leave?")
+        << "there are no rating points to lose";
     Press(*Find("leavePanel").Find("sheet/leave"));
     Until([] { return Shown() == EWindow::MatchResult; });
     EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
