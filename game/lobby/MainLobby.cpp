@@ -164,6 +164,7 @@ void MainLobby::Listen() {
     subscriptions.Add<EGameEvent::InviteRefresh>(this, &MainLobby::UpdateSocialDot);
     subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnBallLevelUp>(this, &MainLobby::UpdateEquipDot);
+    subscriptions.Add<EGameEvent::EquipmentUpdate>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnNewEquipmentViewed>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnClickLink>(this, &MainLobby::OnClickLink);
     subscriptions.Add<EGameEvent::GuideShopChest>(this, &MainLobby::OnGuideShopChest);

@@ -108,9 +108,6 @@ public:
         leave->SetInteractable(!start.IsRunning() || start.IsWaiting());
     }
     bool MayLeave() const override { return false; } // but by its buttons, once a card is open
-    std::string WhatQuittingCosts() const override {
-        return cards->IsOneFree() ? LocalizeKey::Get("quit_free_card") : "";
-    }
 
 private:
     static EMatchType Type() { return Match().matchType; }

@@ -49,6 +49,7 @@ void TipView::ShowNow(const std::string& text) {
         .AppendInterval(kStay)
         .Append(Tween::Anchored(rect, {0, height + tipOffsetY}, kMove).SetEase(Ease::InCubic))
         .Join(Tween::Fade(*group, 0, kMove));
+    motion.SetRealTime(); // it also goes during a pause
     motion.OnComplete(Guarded(this, &TipView::ShowNext));
 }
 

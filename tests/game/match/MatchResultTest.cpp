@@ -243,10 +243,8 @@ TEST_F(MatchResultTest, NobodyLeavesAFreeCardBehind) {
     Back();
     Run(1);
     ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
-    EXPECT_NE(ui->GetTop()->WhatQuittingCosts(), "");
     OpenCard("card3/card");
     EXPECT_TRUE(IsSeen("again"));
-    EXPECT_EQ(ui->GetTop()->WhatQuittingCosts(), "");
 }
 
 TEST_F(MatchResultTest, NobodyIsLedToACardWithAPrice) {
