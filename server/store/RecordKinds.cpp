@@ -49,8 +49,9 @@ void Checksum(sqlite3_context* context, int count, sqlite3_value** values) {
 
 std::int64_t SumOf(std::int64_t player, std::string_view topic, std::string_view record) {
     Sum sum;
-    for (const std::string_view part : {std::string_view(std::to_string(player)), topic, record})
-        sum.Add(part);
+    sum.Add(std::to_string(player));
+    sum.Add(topic);
+    sum.Add(record);
     return sum.Value();
 }
 
