@@ -32,12 +32,6 @@ constexpr const char* kSteps[] = {
     "CREATE TABLE match (id TEXT PRIMARY KEY, record TEXT NOT NULL) STRICT;",
     "CREATE TABLE turn (match TEXT, number INTEGER, record TEXT NOT NULL, PRIMARY KEY (match, number))"
     " STRICT, WITHOUT ROWID;",
-    // By what players are looked for; the queries must repeat these expressions.
-    "CREATE INDEX player_name ON state (json_extract(record, '$.name') COLLATE NOCASE)"
-    " WHERE topic = 'profile';"
-    "CREATE INDEX player_outside_name ON state (json_extract(record, '$.facebookName') COLLATE NOCASE)"
-    " WHERE topic = 'profile';"
-    "CREATE INDEX invitation_code ON state (json_extract(record, '$.code')) WHERE topic = 'invitations';"
     "CREATE INDEX reply_age ON reply (at);"
     "ALTER TABLE reply ADD COLUMN asked TEXT NOT NULL DEFAULT '';",
     // By what clubs are found. `name`: without case; `part`: the name from each of its characters on;
@@ -101,9 +95,13 @@ constexpr const char* kBeside =
     "CREATE TRIGGER IF NOT EXISTS identity_removed AFTER DELETE ON identity BEGIN"
     " DELETE FROM identity_copy WHERE name = OLD.name; END;"
     "DROP INDEX IF EXISTS letter_player;"
-    "CREATE INDEX IF NOT EXISTS letters_of_player ON letter (player);"
-    // Many may have the same name: who was here last is found without a look at all of them.
+    "CREATE INDEX IF NOT EXISTS letters_of_player ON letter (player);";
+
+// By what players are looked for; the queries must repeat these expressions. Made once all records can be
+// read, since a text that is no JSON can't be in them.
+constexpr const char* kByRecord =
     "DROP INDEX IF EXISTS player_name; DROP INDEX IF EXISTS player_outside_name;"
+    // Many may have the same name: who was here last is found without a look at all of them.
     "CREATE INDEX IF NOT EXISTS players_by_name ON state (json_extract(record, '$.name') COLLATE NOCASE,"
     " json_extract(record, '$.lastDay'), player) WHERE topic = 'profile';"
     "CREATE INDEX IF NOT EXISTS players_by_outside_name ON state"
@@ -211,6 +209,7 @@ void Database::OpenNewest() {
         change.Commit();
     }
     if (condition == Condition::Spoilt) MendRecords();
+    Execute(kByRecord);
     if (std::ranges::any_of(states, &SavedState::hasSums)) {
         Execute("PRAGMA wal_checkpoint(TRUNCATE)"); // the file without its log is such a state, too
         HideStatesWithSums(file);

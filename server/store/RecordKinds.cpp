@@ -68,7 +68,9 @@ std::optional<std::int64_t> TakeSum(std::string& record) {
     return sum;
 }
 
+// As with what can't be read, a topic that nobody knows is left alone, such as that of a record put aside.
 void Sound(sqlite3_context* context, int, sqlite3_value** values) {
+    if (!All().contains(TextOf(values[1]))) return sqlite3_result_int(context, true);
     std::string record(TextOf(values[2]));
     const auto sum = TakeSum(record);
     sqlite3_result_int(context,

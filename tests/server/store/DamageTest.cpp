@@ -74,6 +74,29 @@ TEST_F(DamageTest, CostsNoMoreThanWhatIsSpoilt) {
     EXPECT_EQ(CoinsOf(bob), coins);
 }
 
+// One wrong digit, which only the record's sum tells; or a text that is no JSON, in a file from before its
+// indexes.
+TEST_F(DamageTest, IsFoundOnce) {
+    for (const char* damage : {"replace(record, '\"coin\":', '\"coin\":1')", "'x' || record"}) {
+        for (const char* index : {"players_by_name", "players_by_outside_name"})
+            servers->store.database.Run(engine::Concat("DROP INDEX ", index).c_str());
+        servers->store.database.Run(
+            engine::Concat("UPDATE state SET record = ", damage, " WHERE topic IN ('wallet', 'profile')")
+                .c_str());
+        std::vector<std::size_t> aside;
+        for (int start = 0; start < 3; start++) {
+            Open();
+            ASSERT_TRUE(SignIn(ann).data);
+            aside.push_back(
+                std::ranges::count_if(std::filesystem::directory_iterator(folder / ""), [](auto& entry) {
+                    return entry.path().string().find(".damaged") != std::string::npos;
+                }));
+        }
+        EXPECT_GE(aside[0], 1);
+        EXPECT_EQ(aside[2], aside[0]);
+    }
+}
+
 TEST_F(DamageTest, OfAMatchOnlyEndsThatMatch) {
     const PlayerId one = servers->store.PlayerOf(ann.token), two = servers->store.PlayerOf(bob.token);
     const std::int64_t coins = CoinsOf(ann);
