@@ -72,13 +72,15 @@ private:
         subscriptions.Add<EGameEvent::FriendListRefresh>(this, &ProfileWindow::ShowActions);
         subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &ProfileWindow::InfoSetup);
         subscriptions.Add<EGameEvent::OnChangeNation>(this, &ProfileWindow::InfoSetup);
+        if (isMe && opened && opened->player.careerData) Player().StoreCareerData(*opened->player.careerData);
         InfoSetup();
-        if (!opened && careerKept.IsOver())
-            Request([](auto reply) { return NetworkManager::GetCareerData(reply); },
-                    &ProfileWindow::OnCareer);
+        if (!opened && careerKept.IsOver()) AskForCareer();
     }
     void OnLeaveBegin() override { subscriptions.Clear(); }
-    void OnCareer() {
+    void AskForCareer() { NetworkManager::GetCareerData(WhileShown(&ProfileWindow::OnCareer)); }
+    void OnCareer(EErrorCode code, const std::string& info) {
+        if (code != EErrorCode::None)
+            return AnswerFailure({}, code, WhileShown(&ProfileWindow::AskForCareer), info);
         careerKept = Countdown(kCareerKept);
         CareerInfoSetup(Player().careerData.get());
     }

@@ -197,6 +197,10 @@ TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
     }
     EXPECT_EQ(Asked(), 0);
     EXPECT_EQ(TextOf("wins/value"), "-");
+    ViewPlayerInfoResponse own{.playerInfo = PlayerInfo{.name = "Me", .userId = "1"},
+                               .careerData = CareerData{.soloWin = 12}};
+    Open(EWindow::Profile, ShowOption::Data(ProfileWindowData{own}));
+    EXPECT_EQ(TextOf("wins/value"), "12") << "from the ranking";
 }
 
 TEST_F(ProfileTest, ExplainsBalls) {
