@@ -95,7 +95,7 @@ void Close(Window& window, const std::function<bool()>& mayClose) {
     bool closes = true; // also when it can't be asked
     RunGuarded("close", [&] { closes = mayClose(); });
     if (closes) return QuitProgram();
-    SDL_RestoreWindow(window.Native()); // it may be closed while nobody sees it
+    if (SDL_GetWindowFlags(window.Native()) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window.Native());
     SDL_RaiseWindow(window.Native());
 }
 
@@ -140,6 +140,7 @@ void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visibl
         Input::Release(int(event.tfinger.fingerId), finger(event.tfinger), at);
         break;
     case SDL_KEYDOWN:
+        if (event.key.keysym.mod & (KMOD_ALT | KMOD_GUI)) break; // the desktop's own
         Input::PressKey({ToKey(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
                          (event.key.keysym.mod & KMOD_CTRL) != 0, event.key.repeat != 0,
                          ToLetter(event.key.keysym.sym)},

@@ -76,8 +76,12 @@ bool GameFramework::MayQuit() {
     WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
     const std::string cost = top ? top->WhatQuittingCosts() : "";
     if (!cost.empty())
-        UIManager::Instance().Confirm(cost, LocalizeKey::Get(LocalizeKey::LEAVE),
-                                      LocalizeKey::Get("battle_keep_playing"), quit);
+        UIManager::Instance().ShowMessage({.isFinal = true,
+                                           .comesFirst = true,
+                                           .content = cost,
+                                           .okString = LocalizeKey::Get(LocalizeKey::LEAVE),
+                                           .noString = LocalizeKey::Get("battle_keep_playing"),
+                                           .okHandler = quit});
     else if (!top || !top->TellsBeforeQuitting(quit))
         return true;
     answer = isAwaited;

@@ -10,6 +10,7 @@ using PopupHandler = std::function<void()>;
 struct CommonPopupWindowData {
     bool lackCoin = false, lackCash = false; // offers ways to get more
     bool isFinal = false;                    // "ok" costs something, or can't be taken back
+    bool comesFirst = false;                 // an open message waits until it is answered
     std::string title, content, okString, noString;
     // Called once it has begun to close.
     PopupHandler okHandler, noHandler;

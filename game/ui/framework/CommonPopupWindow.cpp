@@ -67,6 +67,7 @@ private:
     int gifts = 0;                         // where there are none: how much waits on the bonus page
 
     void OnEnterBegin(const std::any& opened) override {
+        if (!data.content.empty()) UIManager::Instance().ShowNext(std::move(data)); // nobody has answered yet
         auto* given = OpenedWith<CommonPopupWindowData>(opened);
         data = given ? *given : CommonPopupWindowData();
         lack = data.lackCoin ? &kLackCoin : data.lackCash ? &kLackCash : nullptr;

@@ -423,7 +423,7 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
     const auto isSame = [&](const CommonPopupWindowData& other) { return LookAlike(message, other); };
     if (!IsHeard(message) && ((isOpen && isSame(openMessage)) || std::ranges::any_of(messages, isSame)))
         return;
-    if (isOpen) return messages.push_back(std::move(message));
+    if (isOpen && !message.comesFirst) return messages.push_back(std::move(message));
     openMessage = message;
     openMessage.okHandler = openMessage.noHandler = openMessage.closeHandler = openMessage.overHandler = {};
     openMessage.isOver = {};
@@ -435,6 +435,8 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
             };
     ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(std::move(message)));
 }
+
+void UIManager::ShowNext(CommonPopupWindowData message) { messages.push_front(std::move(message)); }
 
 // Not at once: the answer to the last one may lead to another window or message.
 void UIManager::OnUpdate() {

@@ -70,6 +70,7 @@ public:
     // Before what costs something, or can't be taken back.
     void Confirm(std::string question, std::string yes, std::string no, PopupHandler confirmed);
     void ShowMessage(CommonPopupWindowData message);
+    void ShowNext(CommonPopupWindowData message); // once the open one is answered
     void ShowCommonPopupOK(std::string title, std::string content, std::string ok,
                            PopupHandler okHandler = {}, PopupHandler closeHandler = {});
     void ShowLackCoinPopup();

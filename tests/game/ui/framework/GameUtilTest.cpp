@@ -161,6 +161,23 @@ TEST_F(WindowTest, NoQuestionIsLost) {
     EXPECT_EQ(answers, "ok") << "there is no other answer";
 }
 
+TEST_F(WindowTest, AnUrgentQuestionComesBeforeTheOpenOne) {
+    std::string answers;
+    ui->ShowCommonPopup(
+        "", "Again?", "ok", "no", [&] { answers += "again "; }, [&] { answers += "no "; });
+    Frames(60);
+    ui->ShowMessage({.comesFirst = true, .content = "Leave?", .okString = "ok", .noString = "no"});
+    Frames(60);
+    EXPECT_EQ(Find("content")->GetInChildren<engine::Text>()->Shown(), "Leave?");
+    Click("no");
+    Frames(60);
+    EXPECT_EQ(Find("content")->GetInChildren<engine::Text>()->Shown(), "Again?");
+    Click("ok");
+    Frames(60);
+    EXPECT_EQ(answers, "again ");
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+}
+
 TEST_F(WindowTest, NothingIsToldTwiceAtATime) {
     for (int i = 0; i < 5; i++) {
         ui->ShowCommonPopupOK("", "No connection", "ok");
