@@ -53,8 +53,9 @@ bool CanRise(const EquipItem& ball) {
 }
 
 int CountBallsToSee() {
-    return Equipment().GetNewBallCount() +
-           int(std::ranges::count_if(Equipment().GetOwnedBallList(), CanLevelUp));
+    return int(std::ranges::count_if(Equipment().GetOwnedBallList(), [](const EquipItem& ball) {
+        return Equipment().IsNewEquipment(ball.uuid) || CanLevelUp(ball);
+    }));
 }
 
 bool IsAtTopLevel(int ballId) {
