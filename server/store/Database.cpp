@@ -151,9 +151,13 @@ Database::~Database() {
         Close();
         return;
     }
-    engine::RunGuarded("last copy of the database", [this] {
-        DatabaseCopy last(connection.get(), file);
-        while (last.Step()) {
+    MakeCopy();
+}
+
+void Database::MakeCopy() {
+    engine::RunGuarded("copy of the database", [this] {
+        DatabaseCopy whole(connection.get(), file);
+        while (whole.Step()) {
         }
     });
 }
@@ -212,7 +216,8 @@ void Database::OpenNewest() {
     Execute(kByRecord);
     if (std::ranges::any_of(states, &SavedState::hasSums)) {
         Execute("PRAGMA wal_checkpoint(TRUNCATE)"); // the file without its log is such a state, too
-        HideStatesWithSums(file);
+        MakeCopy();
+        RemoveStatesWithSums(file);
     }
     ShrinkIfEmpty();
 }

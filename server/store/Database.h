@@ -59,6 +59,7 @@ private:
     void Open();
     void Close();
     void MendRecords();
+    void MakeCopy();
     void ShrinkIfEmpty();
     void SetVersion(std::int64_t version);
     void NoteLoss(bool isWhole);

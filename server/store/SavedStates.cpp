@@ -215,9 +215,12 @@ void CopyAside(const fs::path& database) {
     }
 }
 
-void HideStatesWithSums(const fs::path& database) {
-    for (const SavedState& state : SavedStates(database))
-        if (state.hasSums && state.file != database) PutAside(state.file, {"", "-wal"});
+void RemoveStatesWithSums(const fs::path& database) {
+    for (const SavedState& state : SavedStates(database)) {
+        if (!state.hasSums || state.file == database) continue;
+        if (ConditionOf(state) == Condition::Whole) fs::remove(state.file);
+        PutAside(state.file, {"", "-wal"});
+    }
 }
 
 LastChange::LastChange(const fs::path& database)

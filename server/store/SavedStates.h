@@ -32,8 +32,9 @@ std::filesystem::path LogOf(const std::filesystem::path& file);
 // Renames whatever is there to "….damaged", or the next free name. `endings`: of those that belong together.
 void PutAside(const std::filesystem::path& file, const std::vector<const char*>& endings = {""});
 
-// Servers of that day would take what is left from it for newer than the database.
-void HideStatesWithSums(const std::filesystem::path& database);
+// Servers of that day would take what is left from it for newer than the database. What is damaged stays,
+// where they don't look.
+void RemoveStatesWithSums(const std::filesystem::path& database);
 void CopyAside(const std::filesystem::path& database); // with its log, before it is mended in place
 
 // The number of the last change, in a file of its own. So it's known when only older states are left.

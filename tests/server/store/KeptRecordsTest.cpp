@@ -200,12 +200,17 @@ TEST_F(EarlierDatabase, GoesToServersThatHadSumsInTheirTablesAndBack) {
         EXPECT_EQ(servers->store.database.Number("PRAGMA user_version"), 5);
         servers.reset();
         EXPECT_FALSE(std::filesystem::exists(folder / "server.db.last")) << "it would be missed there";
+        for (const auto& each : std::filesystem::directory_iterator(folder.path))
+            EXPECT_THAT(each.path().filename().string(), Not(HasSubstr("damaged")));
         Run(engine::Concat("BEGIN;", sums,
                            "PRAGMA user_version = 10; UPDATE change SET number = 3, version = 10;"
                            "UPDATE state SET record = json_set(json_remove(record, '$.checksum'), '$.coin',"
                            " record ->> 'coin' + 7) WHERE topic = 'wallet'; COMMIT"),
             true);
         engine::WriteFile(folder / "server.db.last", "3 3\n");
+        for (const auto& copy : DatabaseCopy::Of(folder / "server.db"))
+            std::filesystem::copy_file(folder / "server.db", copy,
+                                       std::filesystem::copy_options::overwrite_existing);
     }
 }
 
