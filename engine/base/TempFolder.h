@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// A new temporary folder, deleted with this object.
+// A new temporary folder, deleted with this object, or when Ctrl+C ends the program.
 class TempFolder {
 public:
     TempFolder(); // throws a fault when the disk has no place for it

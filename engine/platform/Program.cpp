@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
+#include "engine/base/Signals.h"
 #include "engine/base/Worker.h"
 #include "engine/platform/EventTimes.h"
 #include "engine/platform/Input.h"
@@ -196,6 +197,8 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
         Tell(options.title, "The game can't start. " + error);
         return 1;
     }
+    // As with Ctrl+C, which SDL knows: its terminal was closed.
+    if (EndsProgram(SIGHUP)) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
     Input::StopTyping();
     EventTimes times;
     quitting = failed = false;

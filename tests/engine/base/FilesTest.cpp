@@ -54,6 +54,23 @@ TEST(Files, AFullDiskLeavesTheOldOne) {
         << "no rest of the new one";
 }
 
+TEST(Files, TemporaryOnesGoWhenTheProgramIsInterrupted) {
+    TempFolder folder;
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+        const auto work = [&] {
+            setenv("TMPDIR", folder.path.c_str(), 1);
+            TempFolder one, other;
+            WriteFile(one / "a/b", "something");
+            std::raise(signal);
+        };
+        EXPECT_EXIT(work(), testing::KilledBySignal(signal), "");
+    }
+    constexpr std::chrono::milliseconds kLook{10};
+    for (int looks = 0; looks < 1000 && !std::filesystem::is_empty(folder.path); looks++)
+        std::this_thread::sleep_for(kLook);
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path));
+}
+
 TEST(Files, WhatAKilledProgramLeftCanBeRemoved) {
     TempFolder folder;
     WriteFile(folder / "a/b", "kept");

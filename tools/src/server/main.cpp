@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signals.h"
 #include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
 #include "game/data/check/ContentCheck.h"
@@ -96,6 +97,7 @@ int main(int count, char** words) {
     sigset_t ends; // for all threads to come
     sigemptyset(&ends);
     for (int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
+    if (engine::EndsProgram(SIGHUP)) sigaddset(&ends, SIGHUP);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
         std::filesystem::create_directories(world.folder);
