@@ -187,6 +187,8 @@ void Desktop::CloseWindow() {
     XFlush(display);
 }
 
+void Desktop::CloseTerminal() { kill(screen->program, SIGHUP); }
+
 std::optional<int> Desktop::WaitForEnd(double seconds) {
     constexpr double kLook = 0.05;
     for (;; seconds -= kLook) {

@@ -27,6 +27,7 @@ public:
     void SetPanel(int height);                     // along the upper edge
     bool IsLocked(double seconds);                 // the screen, when nobody has touched anything for so long
     void CloseWindow();                            // as the button in its frame does
+    void CloseTerminal();                          // where it was started
     std::optional<int> WaitForEnd(double seconds); // its exit code
 
 private:

@@ -8,9 +8,11 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "game/ui/framework/UIManager.h"
+#include "server/net/Listener.h"
 #include "server/rules/Belongings.h"
 #include "server/store/Database.h"
 #include "tests/app/Desktop.h"
+#include "tools/stage/ChangedPackage.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 
@@ -273,4 +275,31 @@ TEST_F(ProgramTest, TellsThatNothingCanBeSaved) {
     ASSERT_NO_FATAL_FAILURE(ExpectSame("FolderLost"));
     desktop.CloseWindow();
     EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
+}
+
+// Other threads store what a friend's server sends, and load pictures and letters.
+TEST_F(ProgramTest, EndsWellInTheMiddleOfADownload) {
+    ChangedPackage package;
+    std::filesystem::copy(Assets::PackageFolder() / "fonts", package / "fonts");
+    for (const char* part : {"fonts", "Json"})
+        for (const auto& file : std::filesystem::directory_iterator(package / part))
+            std::ofstream(file.path(), std::ios::app) << '\n'; // games fetch it
+    server::Listener listener({.folder = home / "friend", .package = package.path}, {});
+    const std::jthread serving([&] { listener.Run(); });
+    const auto stop = [](server::Listener* running) { running->Stop(); };
+    const std::unique_ptr<server::Listener, decltype(stop)> stopping(&listener);
+
+    const std::filesystem::path data = home / ".local/share/lanecrest", kept = data / "servers";
+    WriteFile(data / "settings.json", R"({"ints":{"license_agree":1,"login_type":1}})");
+    for (const bool isTerminalClosed : {false, true}) {
+        std::filesystem::remove_all(kept);
+        Start(PROGRAM, {"LANECREST_SERVER=" + listener.Address()});
+        EXPECT_TRUE(Comes([&] { return std::filesystem::exists(kept); }));
+        if (isTerminalClosed)
+            desktop.CloseTerminal();
+        else
+            desktop.CloseWindow();
+        EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
+        ExpectNoError();
+    }
 }

@@ -11,8 +11,8 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 ChangedPackage::ChangedPackage() {
-    for (const char* part : {"Json", "Server", "LevelConfig", "Localization.txt", "GameConfiguration.json",
-                             "BowlingPlayDataConfig.json"})
+    for (const char* part : {"Json", "Server", "LevelConfig", "Localization.txt", "SensitiveWords.txt",
+                             "GameConfiguration.json", "BowlingPlayDataConfig.json"})
         fs::copy(Assets::PackageFolder() / part, path / part, fs::copy_options::recursive);
 }
 

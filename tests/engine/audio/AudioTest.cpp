@@ -153,6 +153,7 @@ TEST(Audio, IsHeardAgainWhenALostDeviceIsBack) {
     setrlimit(RLIMIT_FSIZE, &full); // which this device doesn't survive
     EXPECT_TRUE(grows(kRoom));
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    std::filesystem::resize_file(heard, 0); // other tests may have filled it
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_TRUE(grows(4 * kRoom));
     const std::string sound = ReadFile(heard).value_or("");
