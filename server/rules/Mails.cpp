@@ -1,5 +1,7 @@
 #include "server/rules/Mails.h"
 
+#include "common/records/Envelopes.h"
+#include "common/records/ServerLine.h"
 #include "common/rules/GuestNames.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -14,7 +16,8 @@ namespace game::server {
 namespace {
 
 constexpr std::size_t kMostMails = 100;
-constexpr int kMostOfAKind = 10; // letters of the same kind: anybody may cause them
+constexpr int kMostOfAKind = 10;         // letters of the same kind: anybody may cause them
+constexpr std::size_t kMostThings = 200; // in one letter: games read no endless list
 
 bool Has(const std::vector<std::string>& ids, const Mail& mail) {
     return std::ranges::find(ids, mail.uuid) != ids.end();
@@ -112,11 +115,26 @@ ServerMsg<EmptyResponse> DeleteMails(Visit& visit, const DeleteMailRequest& requ
     return {.data = EmptyResponse{}};
 }
 
+// Each card is a thing of its own.
+std::size_t ThingsIn(const Item& item) {
+    return item.type == EItemType::Card ? std::size_t(std::max(item.num, 1)) : 1;
+}
+
+// Letters of an earlier server may hold more than can be given.
+Prizes PrizesIn(const Mail& mail) {
+    std::vector<Item> reward;
+    std::size_t count = 0;
+    for (const Item& item : mail.reward)
+        if ((count += ThingsIn(item)) <= kMostThings) reward.push_back(item);
+    return PrizesOf(reward);
+}
+
 ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardRequest& request) {
     MailRewardResponse taken;
     for (KeptMail& mail : MyMails(visit)) {
         if (!mail.CanGetReward() || !Has(request.rewardMails, mail)) continue;
-        std::ranges::move(Give(visit, PrizesOf(mail.reward)).items, std::back_inserter(taken.rewardItem));
+        if (taken.rewardItem.size() + kMostThings > kLongestList) break; // the rest comes when asked again
+        std::ranges::move(Give(visit, PrizesIn(mail)).items, std::back_inserter(taken.rewardItem));
         mail.status = EMailStatus::Reward;
         taken.rewardMail.push_back(InWords(visit, mail));
     }
@@ -167,7 +185,21 @@ void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string&
     PutInto(visit, player, std::move(mail));
 }
 
+std::string FaultOf(Store& store, const Mail& mail) {
+    Visit trial(store, {}); // isn't saved
+    std::size_t count = 0;
+    for (const Item& item : mail.reward) {
+        const std::string what = engine::Concat("The reward of type ", int(item.type), " with id ", item.id);
+        count += ThingsIn(item);
+        if (item.num < 1 || item.num > kHighest<int>) return what + " has a wrong \"num\"";
+        if (count > kMostThings) return engine::Concat("It encloses more than ", kMostThings, " things");
+        if (Give(trial, PrizesOf({item})).items.empty()) return what + " doesn't exist";
+    }
+    return {};
+}
+
 void SendToAll(Store& store, const Mail& mail) {
+    if (const std::string fault = FaultOf(store, mail); !fault.empty()) throw std::runtime_error(fault);
     Transaction change(store.database);
     Visit visit(store, {});
     if (!visit.GrantOnceToAnybody("mail/" + Secret(engine::WriteJson(mail)))) return;

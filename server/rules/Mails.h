@@ -45,7 +45,10 @@ const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",
                 const std::vector<RewardItem>& given = {}); // what the player has got already
 
+// Why players couldn't take what it encloses; empty when they can.
+std::string FaultOf(Store& store, const Mail& mail);
 // Sends a mail to all players, and to those who sign up within a month. The same mail is sent only once.
+// Throws if it has a fault.
 void SendToAll(Store& store, const Mail& mail);
 
 }

@@ -1,5 +1,6 @@
 #include "tests/server/ServerTest.h"
 
+#include "common/records/Envelopes.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/LevelRecords.h"
 #include "common/records/ProfileRecords.h"
@@ -140,6 +141,37 @@ TEST_F(RulesTest, MailToAllComesOnceToEach) {
     SignIn(late);
     for (Client* who : {&client, &late})
         for (int i = 0; i < 2; i++) EXPECT_THAT(Titles(*who), ElementsAre(welcome, "Sorry"));
+}
+
+TEST_F(RulesTest, MailToAllEnclosesOnlyWhatCanBeTaken) {
+    const std::tuple<Item, const char*> rewards[] = {
+        {{.type = EItemType::Card, .num = 3000}, "more than 200 things"},
+        {{.id = 99, .type = EItemType::Card, .num = 1}, "doesn't exist"},
+        {{.id = 999, .type = EItemType::Material, .num = 1}, "doesn't exist"},
+        {{.type = EItemType(77), .num = 1}, "doesn't exist"},
+        {{.type = EItemType::Coin}, "wrong"},
+        {{.type = EItemType::Coin, .num = 3000}, ""},
+        {{.type = EItemType::Card, .num = 10}, ""},
+        {{.id = 1, .type = EItemType::Material, .num = 200}, ""},
+    };
+    for (const auto& [reward, fault] : rewards) {
+        const std::string found = FaultOf(servers->store, {.reward = {reward}});
+        EXPECT_THAT(found, *fault ? Matcher<std::string>(HasSubstr(fault)) : IsEmpty());
+    }
+    EXPECT_ANY_THROW(SendToAll(servers->store, {.reward = {get<0>(rewards[0])}}));
+}
+
+TEST_F(RulesTest, ALetterThatHoldsTooMuchKeepsNoOtherFromBeingTaken) {
+    const std::int64_t coin = Owned(client).coin;
+    Enclose({{.type = EItemType::Card, .num = 3000}}); // earlier servers sent it
+    Enclose({{.type = EItemType::Coin, .num = 7}});
+    GetMailRewardRequest all;
+    for (const Mail& mail : *Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data)
+        all.rewardMails.push_back(mail.uuid);
+    const auto taken = Ask<MailRewardResponse>(client, "InboxReceiveEmail", all);
+    EXPECT_GE(Owned(client).coin, coin + 7);
+    EXPECT_LE(taken.data->rewardItem.size(), kLongestList);
+    EXPECT_THAT(taken.data->rewardMail, Each(Field(&Mail::status, EMailStatus::Reward)));
 }
 
 TEST_F(RulesTest, ANewSeasonIsToldOnce) {
