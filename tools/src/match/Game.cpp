@@ -42,10 +42,13 @@ namespace {
 void KeepPace(SharedTable& table, int side, bool isLive) {
     static constexpr double kAhead = 0.05;
     static constexpr auto kFrame = 1ms; // answers need real time
-    const auto begun = std::chrono::steady_clock::now() - std::chrono::duration<double>(Clock::RealTime());
-    World::AddStep(Phase::End, "pace", [=, &table] {
+    using Moment = std::chrono::time_point<std::chrono::steady_clock, std::chrono::duration<double>>;
+    World::AddStep(Phase::End, "pace", [=, &table, begun = Moment()]() mutable {
         const double now = Clock::RealTime();
-        if (isLive) std::this_thread::sleep_until(begun + std::chrono::duration<double>(now));
+        const std::chrono::duration<double> played(now);
+        // What a busy machine has lost isn't made up for: then a line would seem slower.
+        begun = std::max(begun, Moment(std::chrono::steady_clock::now()) - played);
+        if (isLive) std::this_thread::sleep_until(begun + played);
         table.games[side].time = now;
         do std::this_thread::sleep_for(kFrame);
         while (table.games[1 - side].time < now - kAhead);
