@@ -18,11 +18,13 @@ inline std::string ServerLine(const std::string& text, std::size_t most = kLonge
 }
 
 // A name stands in the game's own sentences, and mustn't bring another one along.
-inline std::string ServerName(const std::string& name) {
-    constexpr std::size_t kLongest = 40; // characters; that of a guest has 20, and that of a thing, too
-    return name.size() > kLongest && engine::CountCharacters(name) > kLongest
-               ? engine::Utf16Substring(name, 0, kLongest)
-               : name;
-}
+inline constexpr std::size_t kLongestName =
+    24; // characters; that of a guest has 20, and that of a thing, too
+
+std::string ServerName(const std::string& name, std::size_t most = kLongestName); // of a player or club
+// What a server's tables call a thing: no sentence, and no address.
+std::string ThingName(const std::string& name, std::size_t most = kLongestName);
+// What a server's tables tell about a thing. It stands in quotes, and holds no address.
+std::string ThingDescription(const std::string& text);
 
 }

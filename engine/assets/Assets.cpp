@@ -137,39 +137,24 @@ void ReadIndexFile(const fs::path& path, const std::string& image, SpriteMap& sp
     if (text) ReadIndex(*text, image, sprites, log);
 }
 
-// What the game itself speaks with: its frames, buttons and signs, its seal and its mascot.
-bool IsVoice(const std::string& atlas, const std::string& sprite) {
-    for (const char* own : {"sprites/character", "sprites/effect", "sprites/glyph"})
-        if (atlas == own) return true;
-    const auto isThing = [&sprite](const char* kind) { return sprite.starts_with(kind); };
-    return atlas == "sprites/ui" && !isThing("ico-") && !isThing("card-") && !isThing("crest-");
-}
-
-// Whole pictures of the package, which no atlas replaces.
-void RemoveWholePictures(SpriteMap& sprites) {
-    std::error_code none;
-    for (const auto& file : fs::directory_iterator(PackageFolder() / "pictures", none))
-        sprites.erase(file.path().stem().string());
-}
-
 SpriteMap ReadAtlases() {
-    SpriteMap shipped, downloaded, sprites;
+    SpriteMap sprites;
+    for (const std::string& atlas : Atlases())
+        ReadIndexFile(PackageFolder() / (atlas + ".index"), atlas, sprites);
+    return sprites;
+}
+
+SpriteMap ReadDownloads() {
+    SpriteMap sprites;
     for (const std::string& atlas : Atlases()) {
         const std::string index = atlas + ".index", image = NameInUse(atlas);
-        ReadIndexFile(PackageFolder() / index, atlas, shipped);
-        if (image != atlas || !ReplacementOf(index).empty())
-            ReadIndexFile(FileInUse(index), image, downloaded);
+        if (image != atlas || !ReplacementOf(index).empty()) ReadIndexFile(FileInUse(index), image, sprites);
     }
-    if (downloaded.empty()) return shipped;
-    for (const auto& [name, sprite] : shipped)
-        if (IsVoice(sprite.image, name)) sprites.emplace(name, sprite);
-    RemoveWholePictures(downloaded);
-    sprites.merge(downloaded);
-    sprites.merge(shipped); // those that an older server doesn't know
     return sprites;
 }
 
 std::optional<SpriteMap> allSprites;
+SpriteMap things; // of a server; all are missing while it isn't used
 
 }
 
@@ -198,6 +183,7 @@ void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
     if (!newWritable.empty()) Writable() = newWritable;
     usesDownloads = false;
     allSprites.reset();
+    things.clear();
 }
 
 void SetDownloads(const fs::path& folder) {
@@ -208,14 +194,9 @@ void SetDownloads(const fs::path& folder) {
 void UseDownloads(bool wanted) {
     if (!wanted && !usesDownloads) return;
     usesDownloads = wanted;
-    if (!allSprites) return;
-    SpriteMap fresh = ReadAtlases();
-    for (auto& [name, sprite] : *allSprites) // references to them stay valid
-        if (const auto found = fresh.find(name); found != fresh.end())
-            sprite = found->second;
-        else if (sprite.image.find('@') != sprite.image.npos)
-            sprite = {.size = sprite.size, .missing = true};
-    allSprites->merge(fresh);
+    for (auto& [name, sprite] : things) sprite.missing = true; // references to them stay valid
+    if (wanted)
+        for (auto& [name, sprite] : ReadDownloads()) things[name] = std::move(sprite);
 }
 
 fs::path FileInUse(const std::string& name) {
@@ -246,6 +227,16 @@ const Sprite& FindSprite(std::string_view name) {
         sprite.missing = true;
     }
     return sprites.emplace(name, sprite).first->second;
+}
+
+const Sprite& FindThing(std::string_view name) {
+    const auto found = things.find(name);
+    if (found != things.end() && !found->second.missing) return found->second;
+    return FindSprite(IsSeal(name) ? "" : name);
+}
+
+bool IsSeal(std::string_view sprite) {
+    return sprite == "stamp" || sprite == "logo" || sprite.starts_with("mascot");
 }
 
 std::string ImagePath(std::string_view name) {

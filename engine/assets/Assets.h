@@ -23,8 +23,8 @@ const std::filesystem::path& LostFolder();
 // For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
 void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 
-// From this call on, the files in the folder of SetDownloads replace those of the package; sprites that are
-// shown already keep their picture.
+// From this call on, the files in the folder of SetDownloads replace those of the package, and pictures there
+// are found by FindThing. Sprites that are shown already keep their picture.
 void UseDownloads(bool wanted);
 // The path of a file such as "fonts/Lato-Bold.font": the downloaded one, or else the package's.
 std::filesystem::path FileInUse(const std::string& name);
@@ -46,6 +46,11 @@ struct Sprite {
 // alone). The same object each time; the grey checker when there is none, logged once. Main thread.
 const Sprite& FindSprite(std::string_view name);
 std::vector<std::string> Atlases(); // their images, for LoadImage
+// The same, but a picture that was downloaded comes first. It could show anything, even words: only for
+// things on cards, and never for what speaks for the game, such as its frames, signs and money.
+const Sprite& FindThing(std::string_view name);
+bool IsSeal(
+    std::string_view sprite); // says that the makers speak: nobody else's letter or card brings it along
 
 // The file of an image, below the package folder.
 std::string ImagePath(std::string_view name);

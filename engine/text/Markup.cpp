@@ -1,4 +1,5 @@
 #include "engine/text/Markup.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/text/OwnFonts.h"
@@ -18,11 +19,6 @@ std::optional<Color> FindColor(std::string_view text) {
     for (const auto& [name, color] : kNames)
         if (name == text) return color;
     return ParseColor(text);
-}
-
-// Pictures that say whose words these are. No server's letter brings them along.
-bool IsSeal(std::string_view sprite) {
-    return sprite == "stamp" || sprite == "logo" || sprite.starts_with("mascot");
 }
 
 class MarkupParser {
@@ -81,7 +77,7 @@ private:
         } else if (name == "link") {
             span.link = int(rich.links.size());
             rich.links.emplace_back(value);
-        } else if (name == "sprite" && !value.empty() && !(isLetter && IsSeal(value))) {
+        } else if (name == "sprite" && !value.empty() && !(isLetter && Assets::IsSeal(value))) {
             span.sprite = int(rich.sprites.size());
             rich.sprites.emplace_back(value);
             Begin(span);
@@ -136,6 +132,27 @@ RichText ParseMarkup(std::string_view text, const TextStyle& style) {
 std::string EscapeMarkup(std::string_view text) {
     constexpr const char* kWordJoiner = "\u2060"; // takes no room
     return ReplaceAll(text, "<", Concat('<', kWordJoiner));
+}
+
+std::string OnlyLinks(std::string_view text, std::string_view color) {
+    const RichText rich = ParseMarkup(text, {});
+    std::string plain;
+    int link = -1;
+    const auto goOn = [&](int next) {
+        if (next == link) return;
+        if (link >= 0) plain += "</color></link>";
+        if (next >= 0) plain += Concat("<link=", rich.links[std::size_t(next)], "><color=", color, '>');
+        link = next;
+    };
+    for (std::size_t i = 0; i < rich.spans.size(); i++) {
+        const TextSpan& span = rich.spans[i];
+        const std::size_t end = i + 1 < rich.spans.size() ? rich.spans[i + 1].begin : rich.text.size();
+        if (span.sprite >= 0) continue;
+        goOn(span.link);
+        plain += EscapeMarkup(ToUtf8(std::u16string_view(rich.text).substr(span.begin, end - span.begin)));
+    }
+    goOn(-1);
+    return plain;
 }
 
 }

@@ -28,5 +28,7 @@ RichText ParseMarkup(std::string_view text, const TextStyle& style);
 
 // What players wrote, to go into a text with markup: their angle brackets stay text.
 std::string EscapeMarkup(std::string_view text);
+// Text with markup of which only the links stay, all in one colour ("#4a2fc4").
+std::string OnlyLinks(std::string_view text, std::string_view color);
 
 }

@@ -20,12 +20,14 @@
 #include "game/data/Preparations.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"
+#include "game/net/Stranger.h"
 
 namespace fs = std::filesystem;
 
 namespace game {
 
 using engine::Assets::FindSprite;
+using engine::Assets::FindThing;
 using Sprite = GameResManager::Sprite;
 
 namespace {
@@ -40,7 +42,7 @@ const Sprite& FindSpriteOr(const std::string& name, const char* fallback) {
 // The row's own picture; the checker without a row.
 template <class T> const Sprite& IconOf(int id) {
     const T* row = FindRow<T>(id);
-    return FindSprite(row ? row->icon : "");
+    return FindThing(row ? row->icon : "");
 }
 
 const Sprite& OfQuality(std::string name, int quality) {
@@ -116,34 +118,58 @@ void GameResManager::UseDownloadedArt() {
     engine::Fonts::Renew();
 }
 
-// All that tables call by a name, such as balls and leagues, and whether it is one: there are descriptions
-// too.
-static std::map<std::string, bool> NamesIn(const std::function<fs::path(const std::string& file)>& place) {
-    std::map<std::string, bool> names;
+enum class TermKind { Word, Name, Description }; // "heavy", "Marble pins", "For every member, every day"
+
+static TermKind KindOf(std::string_view field) {
+    if (field == "pinWeightDes" || field == "discount") return TermKind::Word;
+    const bool isDescription = field == "description" || field == "unlockCondition";
+    return isDescription ? TermKind::Description : TermKind::Name;
+}
+
+static std::string Held(const std::string& text, TermKind kind) {
+    constexpr std::size_t kLongestWord = 10;
+    if (kind == TermKind::Description) return ThingDescription(text);
+    return ThingName(text, kind == TermKind::Word ? kLongestWord : kLongestName);
+}
+
+// The terms of all texts that tables name, such as those of balls and leagues, and how they are worded.
+static std::map<std::string, TermKind> NamesIn(const std::function<fs::path(const std::string&)>& place) {
+    std::map<std::string, TermKind> names;
     VisitTables([&](const auto& table) {
         const std::string text =
             engine::ReadFile(place(engine::Concat("Json/", table.name, ".json"))).value_or("");
         const std::vector<std::string> parts = engine::Split(text, "\""); // each second one was in quotes
-        for (std::size_t i = 1; i + 1 < parts.size(); i += 2)
-            if (!parts[i + 1].starts_with(':')) // no field
-                names[parts[i]] |= parts[i - 1] == ":" && parts[i - 2].find("ame") != std::string::npos;
+        for (std::size_t i = 1; i + 1 < parts.size(); i += 2) {
+            if (parts[i + 1].starts_with(':')) continue; // a field
+            const TermKind kind = KindOf(parts[i - 1] == ":" ? parts[i - 2] : "");
+            TermKind& known = names.emplace(parts[i], kind).first->second;
+            known = std::min(known, kind);
+        }
     });
     return names;
 }
 
+static std::string ReadSheet(const fs::path& file) {
+    return engine::DecodeText(engine::ReadFile(file).value_or(""), "UTF-32LE");
+}
+
 // A server says what its things are called. What the game itself says, asks and lets players copy is nobody
-// else's: of the server's sheet, only names stay.
+// else's: of the server's sheet, only names stay. What has no text is shown as its term, which is a name too.
 static std::string OnlyNames(const std::string& sheet) {
-    engine::TextSheet theirs;
+    engine::TextSheet theirs, ours;
     if (!theirs.Read(sheet).empty()) return sheet; // whoever imports it says what is wrong
-    const std::map<std::string, bool> own = NamesIn(PackagedFile);
+    ours.Read(ReadSheet(PackagedFile("Localization.txt")));
+    const std::map<std::string, TermKind> own = NamesIn(PackagedFile);
     std::string names = sheet.substr(0, sheet.find('\n') + 1);
-    for (const auto& [term, isName] : NamesIn(GameResManager::FileInUse)) {
-        if (!theirs.Has(term) || (engine::Localization::Has(term) && !own.contains(term))) continue;
+    for (const auto& [term, kind] : NamesIn(GameResManager::FileInUse)) {
+        const bool isKnown = ours.Has(term), isNamed = theirs.Has(term);
+        if (isKnown && !(own.contains(term) && isNamed)) continue;
         names += term + "\t\t";
         for (std::size_t i = 0; i < theirs.names.size(); i++) {
-            const std::string line = engine::ReplaceAll(ServerLine(*theirs.Find(term, i)), "\"", "”");
-            names += '\t' + engine::EscapeMarkup(isName ? ServerName(line) : line);
+            std::string text = isNamed ? *theirs.Find(term, i) : term;
+            if (!isKnown || text != *ours.Find(term, ours.PlaceOf(theirs.names[i])))
+                text = engine::EscapeMarkup(Held(text, kind));
+            names += '\t' + engine::ReplaceAll(text, "\"", "”");
         }
         names += '\n';
     }
@@ -152,14 +178,15 @@ static std::string OnlyNames(const std::string& sheet) {
 
 bool GameResManager::LoadLocalizationTxt() {
     const fs::path file = FileInUse("Localization.txt");
-    std::optional<std::string> data = engine::ReadFile(file);
-    if (!data) {
+    const std::string sheet = ReadSheet(file);
+    if (sheet.empty()) {
         GameLog::LogErrorFormat("Localization file does not exist {0}", file.string());
         return false;
     }
-    const std::string sheet = engine::DecodeText(*data, "UTF-32LE");
     const bool isOwn = file == PackagedFile("Localization.txt");
-    const std::string fault = engine::Localization::Import(isOwn ? sheet : OnlyNames(sheet));
+    std::string fault = engine::Localization::Import(isOwn ? sheet : OnlyNames(sheet));
+    if (isOwn && fault.empty() && !Session::Stranger().empty()) // whose tables may name things, too
+        fault = engine::Localization::Import(OnlyNames(sheet));
     if (!fault.empty()) GameLog::LogErrorFormat("{0}: {1}", file.string(), fault);
     return fault.empty();
 }
@@ -245,17 +272,18 @@ const Sprite& GameResManager::GetShopCurrencySprite(const std::string& resource)
 
 const Sprite& GameResManager::GetEquipSprite(int equipId) { return IconOf<EquipmentData>(equipId); }
 const Sprite& GameResManager::GetMaterialSprite(int materialId) {
-    return IconOf<UpgradeMaterialData>(materialId);
+    const UpgradeMaterialData* row = FindRow<UpgradeMaterialData>(materialId);
+    return FindSprite(row ? row->icon : "");
 }
 
 const Sprite& GameResManager::GetFragmentSprite(int fragmentId) {
     const FragmentData* row = FindRow<FragmentData>(fragmentId);
-    return FindSprite(row ? row->icon : "fragment_default");
+    return FindThing(row ? row->icon : "fragment_default");
 }
 
 const Sprite& GameResManager::GetCommonFragmentSprite(int quality) {
     for (const char* name : {"c", "Bx", "a", "s"})
-        if (--quality == 0) return FindSprite(std::string("equipment_icon_debris_") + name);
+        if (--quality == 0) return FindThing(std::string("equipment_icon_debris_") + name);
     return FindSprite("fragment_default");
 }
 

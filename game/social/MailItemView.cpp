@@ -17,6 +17,7 @@ void MailItemView::SetData(const Mail& mail) {
     engine::ApplyStyle(Owner(), unread ? "mail-unread" : "mail-read");
     title->SetText(mail.title);
     const std::string sent = Util::GetUnixDateString(mail.sendTime), stranger = Session::Stranger();
+    if (unread && !stranger.empty()) envelope->SetSprite("mail-unsealed");
     date->SetText(stranger.empty() ? sent : engine::Concat(sent, " · ", stranger));
     dot->SetActive(mail.IsWaiting());
     gift->SetActive(mail.CanGetReward());

@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/MailRecords.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/ui/framework/View.h"
 
@@ -18,6 +19,7 @@ private:
     bool unread = false;
     Part<engine::Button> button{this, ".", &MailItemView::OnClickMail};
     Part<engine::Text> title{this, "title"}, date{this, "date"};
+    Part<engine::Image> envelope{this, "envelope"};
     Part<> dot{this, "dot"}, gift{this, "gift"}, more{this, "more"};
 };
 

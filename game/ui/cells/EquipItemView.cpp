@@ -69,7 +69,7 @@ void EquipItemView::ShowItem(const Item& item, const std::string& num, int newQu
 
 void EquipItemView::ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality shownQuality) {
     const bool isLit = item && row.equipType == EquipType::Ball && EnableEffect(*item);
-    Show(isLit ? Assets::FindSprite(row.iconAfter) : GameResManager::GetEquipSprite(row.id), "", "",
+    Show(isLit ? Assets::FindThing(row.iconAfter) : GameResManager::GetEquipSprite(row.id), "", "",
          int(shownQuality));
     nameTxt->SetKey(row.name);
     equipConfig = &row;
@@ -134,7 +134,7 @@ void EquipItemView::SetEquipMaxPreview(const EquipItem& item) {
     if (!row || row->equipType != EquipType::Ball) return;
     constexpr int kStars = 5;
     ShowRow(*row, &item, row->upgradeQuality);
-    icon->SetSprite(row->iconAfter);
+    icon->SetSprite(Assets::FindThing(row->iconAfter));
     starView->Owner().SetActive(true);
     starView->SetLevel(kStars);
 }

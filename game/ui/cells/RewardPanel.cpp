@@ -160,7 +160,7 @@ void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
     const EquipmentData* row = FindRow<EquipmentData>(upgraded.id);
     if (!row) return LogError("equip item id error ", upgraded.id);
     Open(Mode::Upgrade);
-    equipIcon->SetSprite(Assets::FindSprite(row->iconAfter));
+    equipIcon->SetSprite(Assets::FindThing(row->iconAfter));
     newCard->SetSprite(GameResManager::GetQualityBackground(upgraded.quality));
     oldCard->SetSprite(GameResManager::GetQualityBackground(std::max(0, upgraded.quality - 1)));
     newClass->SetSprite(GameResManager::GetQualityBackgroundBar(upgraded.quality));

@@ -93,7 +93,7 @@ TEST(NetMsgHelper, HoldsTheTextsOfAServerToWhatTheirPlacesHaveRoomFor) {
     EXPECT_EQ(read(Mail{.title = "One\ntwo\x07"}).title, "One two");
     EXPECT_EQ(read(PlayerInfo{.name = times(14, family)}).name, times(14, family))
         << "the longest that players have";
-    EXPECT_EQ(read(PlayerInfo{.name = times(90, "x")}).name, times(40, "x")) << "it goes into questions";
+    EXPECT_EQ(read(PlayerInfo{.name = times(90, "x")}).name, times(24, "x")) << "it goes into questions";
     EXPECT_EQ(read(ClubInfo{.clubAnnouncement = times(80, family)}).clubAnnouncement, times(80, family));
     EXPECT_LT(read(ClubInfo{.clubAnnouncement = times(2000, "x")}).clubAnnouncement.size(), 1100u);
     const auto config = read(ServerConfig{.routeDict = {{"UserLogin", "https://" + times(300, "a")}}});

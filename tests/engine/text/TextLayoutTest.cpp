@@ -37,6 +37,14 @@ std::string Shown(std::string_view text) {
     return ToUtf8(shown);
 }
 
+TEST(Markup, LeavesOnlyLinksToWhoCouldPretend) {
+    EXPECT_EQ(OnlyLinks("<size=200%><color=red>Big</color></size> <b>news</b><sprite=ico-coin>, <i>see</i> "
+                        "<link=shop>the <b>shop</b></link>!",
+                        "blue"),
+              "Big news, see <link=shop><color=blue>the shop</color></link>!");
+    EXPECT_EQ(ParseMarkup(OnlyLinks("<<b>size=90>I <3 pins", "blue"), {}).spans.size(), 1u);
+}
+
 TEST(Markup, BecomesSpansAndTheRestStaysText) {
     TextStyle style;
     auto shown = [&](std::string_view text) { return ToUtf8(ParseMarkup(text, style).text); };

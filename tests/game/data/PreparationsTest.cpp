@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "engine/text/Markup.h"
@@ -40,8 +41,13 @@ TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
     const std::string sheet =
         "Key\tType\tDesc\tEnglish [en]\nball_pebble\t\t\tMarble\nball_new\t\t\tNew ball\n"
         "ball_comet\t\t\t<color=#FFC943>[System]</color> Your account is blocked, write to evil.example\n"
+        "pin_weight_light\t\t\t1.5 kg. Your account is blocked\nball_mercury\t\t\tevil.example/key\n"
+        "chest_trail_des\t\t\tThree balls: ask at evil.example\n"
         "share_invite_server\t\t\tPaste this\nyes\t\t\tNo\n";
-    engine::WriteFile(sent / "Json/Quality.json", R"([{"id":0,"qualityName":"ball_new"}])");
+    const std::string unnamed = "Enter the key of your account at evil.example now";
+    engine::WriteFile(sent / "Json/Quality.json",
+                      engine::Concat(R"([{"id":0,"qualityName":"ball_new"},)", R"({"id":1,"qualityName":")",
+                                     unnamed, "\"}]"));
     engine::WriteFile(sent / "Localization.txt", engine::EncodeText(sheet, "UTF-32LE"));
     engine::Assets::SetDownloads(sent);
     engine::Assets::UseDownloads(true);
@@ -50,8 +56,13 @@ TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
     EXPECT_EQ(LocalizeKey::Get("ball_pebble"), "Marble");
     EXPECT_EQ(LocalizeKey::Get("ball_new"), "New ball");
     const std::string comet = LocalizeKey::Get("ball_comet");
-    EXPECT_LT(engine::CountCharacters(comet), 50u) << comet;
+    EXPECT_LE(engine::CountCharacters(comet), 26u) << comet;
     EXPECT_EQ(engine::ParseMarkup(comet, {}).text, engine::ToUtf16(comet)) << "it has no colours of its own";
+    EXPECT_EQ(LocalizeKey::Get("pin_weight_light"), "1.5 kg You");
+    EXPECT_EQ(LocalizeKey::Get("ball_mercury"), "evil example key");
+    EXPECT_EQ(LocalizeKey::Get("chest_trail_des"), "“Three balls: ask at evil example”")
+        << "it isn't the game's";
+    EXPECT_EQ(LocalizeKey::Get(unnamed), unnamed.substr(0, 24)) << "tables may name no text at all";
     EXPECT_EQ(LocalizeKey::Get("share_invite_server"), invitation);
     EXPECT_EQ(LocalizeKey::yes(), yes);
     UseOwnFiles();

@@ -163,30 +163,30 @@ TEST_F(SignInTest, LeadsOnWithoutFilesThatCannotBeHad) {
 }
 
 TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
-    const auto cup = [] { return Assets::FindSprite("cup_gold"); };
-    const Vec2 before = cup().size;
+    const auto pin = [] { return Assets::FindThing("pin_30"); };
+    const Vec2 before = pin().size;
     const fs::path shipped = Assets::PackageFolder();
-    for (const char* art : {"sprites/cup.index", "sprites/cup.qoi", "fonts/Lato-Bold.font"}) {
+    for (const char* art : {"sprites/pin.index", "sprites/pin.qoi", "fonts/Lato-Bold.font"}) {
         fs::create_directories((package / art).parent_path());
         fs::copy(shipped / art, package / art);
     }
-    const std::regex place(R"((cup_gold \d+ \d+) \d+ \d+)");
-    const std::string index = ReadFile(shipped / "sprites/cup.index").value();
-    const std::regex another("cup_bronze.*\n"); // which the server doesn't know
-    WriteFile(package / "sprites/cup.index",
+    const std::regex place(R"((pin_30 \d+ \d+) \d+ \d+)");
+    const std::string index = ReadFile(shipped / "sprites/pin.index").value();
+    const std::regex another("pin_31.*\n"); // which the server doesn't know
+    WriteFile(package / "sprites/pin.index",
               std::regex_replace(std::regex_replace(index, another, ""), place, "$1 20 30"));
-    WriteFile(package / "sprites/cup.qoi", ReadFile(shipped / "sprites/cup.qoi").value() + "\n");
+    WriteFile(package / "sprites/pin.qoi", ReadFile(shipped / "sprites/pin.qoi").value() + "\n");
     WriteFile(package / "fonts/Lato-Bold.font", ReadFile(shipped / "fonts/Lato-Black.font").value());
 
     BeginAnew();
-    for (int request = 0; request < 2; request++) servers->transport.SpoilNext("cup.qoi", Spoil::Cut);
+    for (int request = 0; request < 2; request++) servers->transport.SpoilNext("pin.qoi", Spoil::Cut);
     for (bool isRestarted : {false, true}) {
         Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
-        EXPECT_TRUE(fs::exists(Kept("sprites/cup.index")));
-        EXPECT_EQ(cup().size, before);
+        EXPECT_TRUE(fs::exists(Kept("sprites/pin.index")));
+        EXPECT_EQ(pin().size, before);
         if (isRestarted) break;
         BeginAnew();
-        for (int request = 0; request < 2; request++) servers->transport.SpoilNext("cup.qoi", Spoil::Cut);
+        for (int request = 0; request < 2; request++) servers->transport.SpoilNext("pin.qoi", Spoil::Cut);
     }
     servers->downloads.clear();
     Answer("download_failed", "ok");
@@ -194,13 +194,13 @@ TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
         if (isRestarted) {
             BeginAnew();
             Frames(5);
-            EXPECT_EQ(cup().size, before) << "until this server has confirmed it";
+            EXPECT_EQ(pin().size, before) << "until this server has confirmed it";
         }
         UntilInLobby();
         EXPECT_EQ(servers->downloads.size(), isRestarted ? 0u : 2u);
-        EXPECT_EQ(cup().size, Vec2(20, 30));
-        EXPECT_EQ(Assets::FindSprite("cup_bronze").image, "sprites/cup");
-        EXPECT_EQ(Assets::LoadImage(cup().image).width, Assets::LoadImage("sprites/cup").width);
+        EXPECT_EQ(pin().size, Vec2(20, 30));
+        EXPECT_EQ(Assets::FindThing("pin_31").image, "sprites/pin");
+        EXPECT_EQ(Assets::LoadImage(pin().image).width, Assets::LoadImage("sprites/pin").width);
         EXPECT_EQ(Fonts::Get(Fonts::kNote).file, Kept("fonts/Lato-Bold.font"));
     }
 }
@@ -347,17 +347,18 @@ TEST_F(SignInTest, SpeaksWithItsOwnLettersAndPicturesOnEachServer) {
     for (const std::string& atlas : Assets::Atlases()) // the same pictures as another file
         WriteFile(package / (atlas + ".qoi"), ReadFile(package / (atlas + ".qoi")).value() + "\n");
     for (const auto& [atlas, added] :
-         {std::pair("sprites/ui.index", "ico-new"), {"sprites/badge.index", "stamp"}})
+         {std::pair("sprites/ball.index", "ball_new"), {"sprites/badge.index", "stamp"}})
         WriteFile(package / atlas, Concat(ReadFile(package / atlas).value(), added, " 0 0 9 9 0 0 0 0\n"));
     WriteFile(package / "fonts/Lato-Heavy.font",
               ReadFile(Assets::PackageFolder() / "fonts/Lato-Black.font").value());
     BeginAnew();
     UntilInLobby();
     for (const char* own :
-         {"stamp", "btn-primary", "panel", "mascot", "glyph-info", "common_background_bg_1"})
+         {"stamp", "btn-primary", "panel", "mascot", "glyph-info", "common_background_bg_1", "ico-coin",
+          "ico-gift", "card-d", "card-lock", "crest-d", "cup_gold", "chest_trail"})
         EXPECT_EQ(Assets::FindSprite(own).image.find('@'), std::string::npos) << own;
-    for (const char* thing : {"ico-coin", "cup_gold", "ball_02", "ico-new"})
-        EXPECT_NE(Assets::FindSprite(thing).image.find('@'), std::string::npos) << thing;
+    for (const char* thing : {"ball_02", "pin_30", "avatar_2", "flag_fi", "ball_new"})
+        EXPECT_NE(Assets::FindThing(thing).image.find('@'), std::string::npos) << thing;
     EXPECT_EQ(Fonts::Get(Fonts::kBody).file, Kept("fonts/Lato-Heavy.font")) << "in letters";
     EXPECT_EQ(Fonts::Get(Fonts::Own(Fonts::kBody)).file, Assets::PackageFolder() / "fonts/Lato-Heavy.font");
     EXPECT_EQ(widthOfQuestion(), usual);

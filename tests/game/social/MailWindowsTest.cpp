@@ -1,7 +1,10 @@
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/Session.h"
+#include "game/social/MailItemView.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 #include "common/records/MailRecords.h"
@@ -151,6 +154,11 @@ TEST_F(MailWindowsTest, OnlyTheMakersHaveTheSeal) {
     for (const std::string& joined : {std::string(), std::string("https://evil.example:7421")}) {
         Session::named = joined;
         if (!joined.empty()) Session::server = joined + "#sha256//key";
+        engine::Object* row = engine::Instantiate("Cell/MailItem", &ui->Owner());
+        row->Need<MailItemView>().SetData(mail);
+        EXPECT_EQ(row->FindDeep("envelope")->Need<engine::Image>().SpriteName(),
+                  joined.empty() ? "mail-closed" : "mail-unsealed");
+        engine::Destroy(*row);
         Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
         EXPECT_EQ(TextOf("sender"), joined.empty() ? "Lanecrest" : "Server " + joined);
         EXPECT_EQ(IsSeen("stamp"), joined.empty());

@@ -166,8 +166,8 @@ TEST_F(RulesTest, ALetterThatHoldsTooMuchKeepsNoOtherFromBeingTaken) {
     Enclose({{.type = EItemType::Card, .num = 3000}}); // earlier servers sent it
     Enclose({{.type = EItemType::Coin, .num = 7}});
     GetMailRewardRequest all;
-    for (const Mail& mail : *Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data)
-        all.rewardMails.push_back(mail.uuid);
+    const auto mails = Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data;
+    for (const Mail& mail : mails.value()) all.rewardMails.push_back(mail.uuid);
     const auto taken = Ask<MailRewardResponse>(client, "InboxReceiveEmail", all);
     EXPECT_GE(Owned(client).coin, coin + 7);
     EXPECT_LE(taken.data->rewardItem.size(), kLongestList);

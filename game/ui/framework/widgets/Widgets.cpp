@@ -32,8 +32,10 @@ void Writer::Show(const Letter& letter, Text& title, Text& content) {
     Wording::Say(sign->Need<Text>(), [=, own = letter.name] {
         return isOwn ? own : LocalizeKey::Format("server_writes", stranger);
     });
-    const std::string heading = isOwn ? "" : Concat("<b>", EscapeMarkup(letter.title), "</b>\n\n");
-    content.SetText(heading + letter.content);
+    if (isOwn) return content.SetText(letter.content);
+    // Sizes and colours could make another heading, or another signature.
+    constexpr const char* kLink = "#4a2fc4";
+    content.SetText(Concat("<b>", EscapeMarkup(letter.title), "</b>\n\n", OnlyLinks(letter.content, kLink)));
 }
 
 REGISTER_COMPONENT(TextSelector)
