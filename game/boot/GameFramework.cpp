@@ -76,12 +76,7 @@ bool GameFramework::MayQuit() {
     WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
     const std::string cost = top ? top->WhatQuittingCosts() : "";
     if (!cost.empty())
-        UIManager::Instance().ShowMessage({.isFinal = true,
-                                           .comesFirst = true,
-                                           .content = cost,
-                                           .okString = LocalizeKey::Get(LocalizeKey::LEAVE),
-                                           .noString = LocalizeKey::Get("battle_keep_playing"),
-                                           .okHandler = quit});
+        UIManager::Instance().AskToLeave(cost, LocalizeKey::Get(LocalizeKey::LEAVE), quit);
     else if (!top || !top->TellsBeforeQuitting(quit))
         return true;
     answer = isAwaited;

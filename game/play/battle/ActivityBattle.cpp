@@ -97,9 +97,9 @@ std::string ActivityBattle::WhatQuittingCosts() const {
 
 void ActivityBattle::OnExit() {
     if (play && play->HasThrown())
-        return UIManager::Instance().Confirm(
-            LocalizeKey::Get("give_up_try"), LocalizeKey::Get("battle_give_up"),
-            LocalizeKey::Get("battle_keep_playing"), WhileShown(&ActivityBattle::GiveUp));
+        return UIManager::Instance().AskToLeave(LocalizeKey::Get("give_up_try"),
+                                                LocalizeKey::Get("battle_give_up"),
+                                                WhileShown(&ActivityBattle::GiveUp));
     OnContinue();
     if (play) play->LeaveUnthrown();
 }

@@ -42,10 +42,9 @@ void BattleWindow::OnCreate() {
 void BattleWindow::OnEnterBegin(const std::any& data) {
     opponentInfo.reset();
     emoji->RefreshEmoji();
-    for (Object* hidden :
-         {&leavePanel->Owner(), &singlePause->Owner(), &velocityBoard->Owner(), &opponentTurn->Owner(),
-          &changeBall->Owner(), &changeEquip->Owner(), chooseBallTip.Get(), &alert->Owner(), &emoji->Owner(),
-          &localEmoji->Owner(), &remoteEmoji->Owner()})
+    for (Object* hidden : {&singlePause->Owner(), &velocityBoard->Owner(), &opponentTurn->Owner(),
+                           &changeBall->Owner(), &changeEquip->Owner(), chooseBallTip.Get(), &alert->Owner(),
+                           &emoji->Owner(), &localEmoji->Owner(), &remoteEmoji->Owner()})
         hidden->SetActive(false);
     SetupPins();
     ShowPinPreview(0);
@@ -272,30 +271,26 @@ void BattleWindow::OnPause() {
 
 void BattleWindow::OnBack() {
     if (singlePause->IsActive()) return OnKeepPlaying();
-    if (leavePanel->IsActive()) return OnResume();
     OnPause();
 }
 
-void BattleWindow::EndPause(TempWindow& panel) {
-    if (Match().isSingleLevel()) Play().Resume();
-    panel.Hide();
-}
-
 void BattleWindow::OnShowPausePanel() {
-    leaveCosts->SetText(WhatLeavingCosts());
-    leavePanel->Show();
+    UIManager::Instance().AskToLeave(WhatLeavingCosts(), LocalizeKey::Get(LocalizeKey::LEAVE),
+                                     WhileShown(&BattleWindow::OnLeave));
 }
 
-void BattleWindow::OnResume() { EndPause(*leavePanel); }
-void BattleWindow::OnKeepPlaying() { EndPause(*singlePause); }
+void BattleWindow::OnKeepPlaying() {
+    Play().Resume();
+    singlePause->Hide();
+}
 
 void BattleWindow::OnSingleRetry() {
-    EndPause(*singlePause);
+    OnKeepPlaying();
     Play().HasWon() ? Play().EndWon() : Play().ReTry();
 }
 
 void BattleWindow::OnSingleGiveup() {
-    EndPause(*singlePause);
+    OnKeepPlaying();
     if (Play().HasWon()) return Play().EndWon();
     GameUtil::EndBattle();
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
@@ -308,7 +303,6 @@ void BattleWindow::OnLeave() {
 }
 
 void BattleWindow::LeaveLocally() {
-    EndPause(*leavePanel);
     const EMatchType type = Match().matchType;
     if (type == EMatchType::Solo) GAHelper::FailEloMatch();
     if (type != EMatchType::Tournament) return GameUtil::LeaveBattleToMainPage();

@@ -84,13 +84,11 @@ private:
     void OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& reply);
 
     void OnPause();
-    void OnResume();
     void OnLeave();
     void LeaveLocally();
     void OnKeepPlaying();
     void OnSingleRetry();
     void OnSingleGiveup();
-    void EndPause(TempWindow& panel);
     void OnChangeEquip();
     void OnChangeBall();
 
@@ -115,10 +113,7 @@ private:
     Part<engine::Button> pause{this, "pause", &BattleWindow::OnPause};
     Part<engine::Button> changeEquip{this, "changeEquip", &BattleWindow::OnChangeEquip};
     Part<engine::Button> changeBall{this, "changeBall", &BattleWindow::OnChangeBall};
-    Part<engine::Text> leaveCosts{this, "leavePanel/sheet/leaveCosts"};
-    Part<TempWindow> leavePanel{this, "leavePanel"}, singlePause{this, "singlePause"};
-    Part<engine::Button> leave{this, "leavePanel/sheet/leave", &BattleWindow::OnLeave};
-    Part<engine::Button> resume{this, "leavePanel/sheet/resume", &BattleWindow::OnResume};
+    Part<TempWindow> singlePause{this, "singlePause"};
     Part<engine::Button> giveUp{this, "singlePause/sheet/giveUp", &BattleWindow::OnSingleGiveup};
     Part<engine::Button> retry{this, "singlePause/sheet/retry", &BattleWindow::OnSingleRetry};
     Part<engine::Button> keepPlaying{this, "singlePause/sheet/keepPlaying", &BattleWindow::OnKeepPlaying};

@@ -11,6 +11,7 @@ struct CommonPopupWindowData {
     bool lackCoin = false, lackCash = false; // offers ways to get more
     bool isFinal = false;                    // "ok" costs something, or can't be taken back
     bool comesFirst = false;                 // an open message waits until it is answered
+    bool isNoMain = false;                   // "no" stands out, in the place where "ok" is elsewhere
     std::string title, content, okString, noString;
     // Called once it has begun to close.
     PopupHandler okHandler, noHandler;

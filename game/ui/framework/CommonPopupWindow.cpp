@@ -86,11 +86,9 @@ private:
         video->Owner().SetActive(offer || gifts > 0);
         videoSign->SetSprite(gifts > 0 ? "glyph-gift" : "glyph-monitor-play");
         ApplyStyle(video->Owner(), gifts > 0 ? "main-ready" : "main-idle");
-        // Whoever is asked whether to leave a play finds the way back to it where "ok" is elsewhere.
-        const bool mayStay = data.isFinal && data.noString == LocalizeKey::Get("battle_keep_playing");
-        ApplyStyle(ok->Owner(), gifts > 0 || mayStay ? "main-idle" : "main-ready");
-        ApplyStyle(no->Owner(), mayStay ? "main-ready" : "main-idle");
-        answers->reversed = mayStay;
+        ApplyStyle(ok->Owner(), gifts > 0 || data.isNoMain ? "main-idle" : "main-ready");
+        ApplyStyle(no->Owner(), data.isNoMain ? "main-ready" : "main-idle");
+        answers->reversed = data.isNoMain;
         answers->Owner().rect->MarkLayout();
         sheet->rect->SetAnchoredPosition({0, data.isFinal ? Evade() : 0});
     }

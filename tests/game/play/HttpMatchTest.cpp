@@ -147,7 +147,7 @@ TEST_F(HttpMatchTest, TheBackKeyGivesNoResultUp) {
     StartMatch();
     servers->transport.SpoilNext("BattleSettleScore", Spoil::Garble);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
-    Press(*Find("leavePanel").Find("sheet/leave"));
+    Press(*Question()->Owner().FindDeep("ok"));
     Until([] { return Question(); });
     Question()->OnBack();
     Until(&HttpMatchTest::IsOver);
@@ -177,7 +177,7 @@ TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
 TEST_F(HttpMatchTest, WhoLeavesLoses) {
     StartMatch();
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
-    Press(*Find("leavePanel").Find("sheet/leave"));
+    Press(*Question()->Owner().FindDeep("ok"));
     Until(&HttpMatchTest::IsOver);
     EXPECT_FALSE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
     EXPECT_TRUE(other.Result().data->win);

@@ -526,15 +526,15 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     Frames(30);
     EXPECT_GT(Question()->Owner().FindDeep("no")->Position().x,
               Question()->Owner().FindDeep("ok")->Position().x)
-        << "staying lies on the right, as on the panel that follows";
+        << "staying lies on the right";
     Press(*Question()->Owner().FindDeep("no"));
     Frames(30);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
     Frames(30);
-    EXPECT_EQ(Find("leavePanel").Find("sheet/leaveCosts")->Need<engine::Text>().Shown(),
+    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown(),
               "If you leave now, you lose the match and your 300 coins. Leave?")
         << "there are no rating points to lose";
-    Press(*Find("leavePanel").Find("sheet/leave"));
+    Press(*Question()->Owner().FindDeep("ok"));
     Until([] { return Shown() == EWindow::MatchResult; });
     EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
     EXPECT_TRUE(GameFramework::MayQuit()) << "nothing is left to lose";
