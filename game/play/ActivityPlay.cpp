@@ -33,7 +33,7 @@ void ActivityPlay::Reset() {
 }
 
 bool ActivityPlay::HasThrown() const {
-    if (currentRound == 0) return false;
+    if (currentRound == 0 || isSending) return false;
     const std::string state = throwStates.CurrentStateName();
     const bool isAiming = state == GetString(EBowlingPlayState::ChooseBall) ||
                           state == GetString(EBowlingPlayState::SingleLocalPrepare);
@@ -47,10 +47,21 @@ void ActivityPlay::LeaveUnthrown() {
                   {.isVital = false, .noHandler = leave, .isOwed = true});
 }
 
+bool ActivityPlay::QuitsOnceSent(PopupHandler quit) {
+    if (isSending) quitsNext = std::move(quit);
+    return isSending;
+}
+
+void ActivityPlay::GoOn(const PopupHandler& next) {
+    isSending = false;
+    const PopupHandler quit = std::exchange(quitsNext, {});
+    quit ? quit() : next();
+}
+
 void ActivityPlay::ShowVelocity(float kmh, float ratio) { hud->ShowVelocityBoard(kmh, ratio); }
 
 RequestFailure ActivityPlay::UploadFailure() {
-    const auto leave = engine::Guarded(this, &ActivityPlay::Leave);
+    const auto leave = engine::Guarded(this, [this] { GoOn([this] { Leave(); }); });
     // The same result would be refused again.
     auto refused = [leave](EErrorCode code) {
         if (code != EErrorCode::PlayCountLimited) return false;

@@ -12,8 +12,10 @@ class ActivityPlay : public SoloPlay {
 public:
     void Update();            // once a frame
     virtual void Leave() = 0; // before its end; also when its result can't be sent
-    bool HasThrown() const;   // then leaving costs the try
+    bool HasThrown() const;   // and it isn't over: then leaving costs the try
     void LeaveUnthrown();
+    // Whether its result is on its way: calls `quit` once it has gone, in place of what would follow.
+    bool QuitsOnceSent(PopupHandler quit);
 
     void ShowVelocity(float kmh, float ratio) override;
 
@@ -27,6 +29,7 @@ protected:
     // for the route; `done` gets the reply.
     template <class Send, class Done> void Upload(Send send, Done done) {
         ending = hud->StandStill(); // it is too late to leave
+        isSending = true;
         auto sendChecked = [send](auto answer) {
             return send([answer](EErrorCode code, const auto& reply, const std::string& info) {
                 const bool isEmpty = code == EErrorCode::None && !reply;
@@ -34,14 +37,17 @@ protected:
             });
         };
         SendWithRetry([play = engine::Handle<ActivityPlay>(this)] { return bool(play); }, sendChecked,
-                      [done](const auto& reply) { done(*reply); }, UploadFailure());
+                      [this, done](const auto& reply) { GoOn([&] { done(*reply); }); }, UploadFailure());
     }
 
 private:
     RequestFailure UploadFailure();
+    void GoOn(const PopupHandler& next); // the result has gone, or can't
 
     engine::Handle<ActivityBattle> hud;
     std::shared_ptr<void> ending;
+    bool isSending = false;
+    PopupHandler quitsNext;
     float untilStart = 0; // seconds; 0: no start is due
 };
 

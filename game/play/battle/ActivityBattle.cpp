@@ -95,6 +95,10 @@ std::string ActivityBattle::WhatQuittingCosts() const {
     return play && play->HasThrown() ? LocalizeKey::Get("quit_play") : "";
 }
 
+bool ActivityBattle::TellsBeforeQuitting(const std::function<void()>& quit) {
+    return play && play->QuitsOnceSent(quit);
+}
+
 void ActivityBattle::OnExit() {
     if (play && play->HasThrown())
         return UIManager::Instance().AskToLeave(LocalizeKey::Get("give_up_try"),

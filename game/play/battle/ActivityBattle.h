@@ -39,6 +39,7 @@ public:
 
     void OnBack() override;
     std::string WhatQuittingCosts() const override;
+    bool TellsBeforeQuitting(const std::function<void()>& quit) override;
 
 private:
     void OnEnterBegin(const std::any& data) override;

@@ -3,6 +3,7 @@
 #include "engine/base/Settings.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Program.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
@@ -122,6 +123,32 @@ TEST_F(BowlingChallengePlayTest, ALostConnectionCostsNoRewardAndNoTry) {
     Press(*ui.Front()->Owner().FindDeep("ok"));
     UntilShown(EWindow::BowlingChallengeResult);
     EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
+}
+
+TEST_F(BowlingChallengePlayTest, WhoClosesTheGameLosesNoResult) {
+    for (const bool isLost : {false, true}) {
+        SCOPED_TRACE(isLost);
+        Enter();
+        Start();
+        const auto cash = Module<UserInfoKeeper>::Instance()->cash;
+        if (!isLost) servers->transport.SpoilNext("SettleDailyChallenge", Spoil::Delay, 2);
+        servers->transport.isDown = isLost;
+        Bowl(10);
+        Frames(10);
+        EXPECT_FALSE(GameFramework::MayQuit());
+        if (isLost) {
+            Until([] { return Question() && Question()->IsInteractable(); });
+            EXPECT_FALSE(IsProgramQuitting());
+            servers->transport.isDown = false;
+            Press(*Question()->Owner().FindDeep("ok")); // another try
+        }
+        Until(&IsProgramQuitting);
+        EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
+        QuitProgram(false);
+        Play().Replay();
+        Press("back");
+        UntilShown(EWindow::MainPage);
+    }
 }
 
 TEST_F(BowlingChallengePlayTest, AStartWhoseRepliesWereLostIsStillPaid) {
