@@ -216,13 +216,10 @@ void CardController::RefresRemainCountTxt() {
         count->SetText(LocalizeKey::Format("free_flops_time", std::max(FreeCards(), 0)));
 }
 
-bool CardController::IsOneFree() const {
-    return row->IsActive() && (firstOpenCard || Player().FirstFreeOpenCard);
-}
-
 // Nobody leaves a free card behind.
 void CardController::TellReady() {
-    if (!IsOneFree()) ready.Raise();
+    const bool isOneFree = (firstOpenCard && currentOpenIndex == 0) || Player().FirstFreeOpenCard;
+    if (!isOneFree || !row->IsActive()) ready.Raise();
 }
 
 void CardController::OnUpdate() {

@@ -15,7 +15,6 @@ public:
     void TryGuideOpenCard();                // to those who haven't opened one yet
     void FinishGuideOpenCard();
     bool HasGuided() const { return hasGuided; } // on this result
-    bool IsOneFree() const;
 
     void OnCreate() override;
     void OnUpdate() override;

@@ -76,10 +76,14 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     EXPECT_EQ(player.UsedNormalCardCount, 0) << "a failed opening costs nothing";
 
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
-    OpenCard("card2/card");
+    Tap("card2/card");
+    Run(0.5);
+    EXPECT_TRUE(IsSeen("again")) << "nothing free is left to open";
+    Run(2.5);
+    Tap(FindText("Tap to go on")); // the reward
+    Run(2);
     EXPECT_EQ(player.coin, 3000);
     EXPECT_EQ(player.UsedNormalCardCount, 1);
-    EXPECT_TRUE(IsSeen("again"));
     EXPECT_EQ(TextOf("plate"), "Videos left: 4");
 
     Tap("card1/card");
