@@ -94,14 +94,14 @@ IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAcco
 }
 
 IRequest* UploadFacebookInfo(const std::string& facebookName, Callback<> callback) {
-    return SendRequest<EmptyResponse>("UserUpdateName",
+    return SendRequest<EmptyResponse>(Casual("UserUpdateName"),
                                       UploadFacebookInfoRequest{.facebookName = facebookName}, {}, callback);
 }
 
 IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,
                                   Callback<bool> callback) {
     return SendRequest<UploadAntiUserIdResponse>(
-        "UploadAntiUserId", game::UploadAntiUserIdRequest{.antiUserId = id, .userName = userName}, {},
+        Casual("UploadAntiUserId"), game::UploadAntiUserIdRequest{.antiUserId = id, .userName = userName}, {},
         callback, &UploadAntiUserIdResponse::isSuccess);
 }
 
@@ -117,9 +117,11 @@ IRequest* FinishTutorial(ETutorialType type) {
 
 IRequest* SyncDataRequest() {
     constexpr int kPause = 5; // seconds
-    return SendRequest<SyncDataResponse>(
-        {kSyncData, ERequestType::HaltOnceReceived, kPause}, PlayerRequest{},
-        [](const SyncDataResponse& reply) { Module<UserInfoKeeper>::Instance()->SyncData(reply); });
+    Route route(kSyncData, ERequestType::HaltOnceReceived, kPause);
+    route.isCasual = true;
+    return SendRequest<SyncDataResponse>(route, PlayerRequest{}, [](const SyncDataResponse& reply) {
+        Module<UserInfoKeeper>::Instance()->SyncData(reply);
+    });
 }
 
 }

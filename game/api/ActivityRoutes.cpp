@@ -55,7 +55,7 @@ IRequest* FindTreasureRewardRequest(EActivityType type, int count, int cost,
 
 IRequest* LuckyTreasureChangeRequest(const std::vector<int>& ballIds, Callback<bool> callback) {
     return SendRequest<LuckyTreasureChangeResponse>(
-        "LuckyTreasureChange", game::LuckyTreasureChangeRequest{.ballIds = ballIds},
+        Casual("LuckyTreasureChange"), game::LuckyTreasureChangeRequest{.ballIds = ballIds},
         [ballIds](const LuckyTreasureChangeResponse& reply) {
             ActivityManager& manager = Treasures();
             if (!reply.isSuccess || !manager.luckyData) return;

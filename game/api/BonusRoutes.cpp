@@ -26,8 +26,8 @@ Callback<std::optional<Reply>> AsReward(Callback<std::optional<RewardItem>> call
 
 IRequest* GetBonusInfoRequest(Callback<> callback) {
     return SendRequest<BonusInfo>(
-        "RewardFreeCoinInfo", RequestPlayer{}, [](const BonusInfo& reply) { Bonus().StoreBonusInfo(reply); },
-        callback);
+        Casual("RewardFreeCoinInfo"), RequestPlayer{},
+        [](const BonusInfo& reply) { Bonus().StoreBonusInfo(reply); }, callback);
 }
 
 IRequest* GetFreeReward(int id, Callback<std::optional<RewardItem>> callback) {

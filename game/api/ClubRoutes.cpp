@@ -63,7 +63,7 @@ template <class Reply> void TakePaidClub(const Reply& reply) {
 
 IRequest* RecommendClubRequest(Callback<> callback) {
     return SendRequest<RecommendClubResponse>(
-        "RecommendClub", PlayerRequest{},
+        Casual("RecommendClub"), PlayerRequest{},
         [](EErrorCode code, const std::optional<RecommendClubResponse>& reply) {
             if (code == EErrorCode::ClubPlayerJoined) ClubDashboardRequest({}); // a club has accepted them
             if (code != EErrorCode::None || !reply) return;
@@ -78,7 +78,7 @@ IRequest* RecommendClubRequest(Callback<> callback) {
 
 IRequest* SearchClubRequest(const std::string& name, Callback<> callback) {
     return SendRequest<SearchClubResponse>(
-        "SearchClub", game::SearchClubRequest{.clubName = name},
+        Casual("SearchClub"), game::SearchClubRequest{.clubName = name},
         [](const SearchClubResponse& reply) { Clubs().RefreshClubList(reply.clubList); }, callback);
 }
 
@@ -88,7 +88,9 @@ IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback) {
 }
 
 IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, Callback<> callback) {
-    return SendRequest<EditClubResponse>("EditClub", game::EditClubRequest{.clubInfo = club, .type = type},
+    const bool isPaid = type == EClubEditType::Name;
+    return SendRequest<EditClubResponse>(isPaid ? Route("EditClub") : Casual("EditClub"),
+                                         game::EditClubRequest{.clubInfo = club, .type = type},
                                          TakePaidClub<EditClubResponse>, Attentive(callback));
 }
 
@@ -102,7 +104,7 @@ void CheckClub() {
 }
 
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback) {
-    return SendRequest<JoinApplyResponse>("JoinApply",
+    return SendRequest<JoinApplyResponse>(Casual("JoinApply"),
                                           game::JoinApplyRequest{.clubId = clubId, .applyMsg = message},
                                           TakeClub<JoinApplyResponse>, Attentive(callback));
 }
@@ -110,7 +112,7 @@ IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> ca
 IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType operation,
                                Callback<> callback) {
     return SendRequest<ClubOperationResponse>(
-        "ClubOperation", game::ClubOperationRequest{.memberId = memberId, .operation = operation},
+        Casual("ClubOperation"), game::ClubOperationRequest{.memberId = memberId, .operation = operation},
         [](EErrorCode code, const std::optional<ClubOperationResponse>& reply) {
             const bool isOutdated =
                 code == EErrorCode::ClubPlayerJoinedOther || code == EErrorCode::ClubNoApplyData;
@@ -121,7 +123,7 @@ IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType o
 
 IRequest* QuitClubRequest(Callback<> callback) {
     return SendRequest<QuitClubResponse>(
-        "QuitClub", PlayerRequest{},
+        Casual("QuitClub"), PlayerRequest{},
         [](const QuitClubResponse& reply) {
             Clubs().ClearClubInfo();
             Clubs().RefreshClubList(reply.clubList);

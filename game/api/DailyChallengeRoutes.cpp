@@ -15,12 +15,12 @@ Route UntilAnswered(const char* key) { return {key, ERequestType::HaltOnceReceiv
 }
 
 IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback) {
-    return SendRequest<GetInfoResponse>("DailyChallengeInfo", GetRequest{}, Store, callback);
+    return SendRequest<GetInfoResponse>(Casual("DailyChallengeInfo"), GetRequest{}, Store, callback);
 }
 
 IRequest* LeaveDailyChallengeUnthrown(Callback<> callback) {
-    return SendRequest<GetInfoResponse>("DailyChallengeInfo", GetRequest{.nothingThrown = true}, Store,
-                                        callback);
+    return SendRequest<GetInfoResponse>(Casual("DailyChallengeInfo"), GetRequest{.nothingThrown = true},
+                                        Store, callback);
 }
 
 IRequest* StartDailyChallenge(bool isFree, Callback<std::optional<StartChallengeRsp>> callback) {

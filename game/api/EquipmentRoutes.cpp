@@ -18,12 +18,12 @@ void TakeInUse(const EquipItemResponse& reply) {
 }
 
 IRequest* EquipBall(const std::vector<std::string>& uuids, Callback<> callback) {
-    return SendRequest<EquipItemResponse>("EquipmentApplyBall", EquipBallRequest{.equipUuid = uuids},
+    return SendRequest<EquipItemResponse>(Casual("EquipmentApplyBall"), EquipBallRequest{.equipUuid = uuids},
                                           TakeInUse, callback);
 }
 
 IRequest* EquipItem(const std::string& pinUuid, Callback<> callback) {
-    return SendRequest<EquipItemResponse>("EquipmentApplyPin", EquipItemRequest{.equipUuid = pinUuid},
+    return SendRequest<EquipItemResponse>(Casual("EquipmentApplyPin"), EquipItemRequest{.equipUuid = pinUuid},
                                           TakeInUse, callback);
 }
 
@@ -69,7 +69,7 @@ IRequest* ResetEquipAttribute(const std::string& uuid, Callback<> callback) {
 
 IRequest* LockEquipRequest(const std::string& uuid, bool lock, Callback<> callback) {
     return SendRequest<LockEquipResponse>(
-        "EquipmentLock", game::LockEquipRequest{.equipUuid = uuid, .lockEquip = lock},
+        Casual("EquipmentLock"), game::LockEquipRequest{.equipUuid = uuid, .lockEquip = lock},
         [](const LockEquipResponse& reply) { Equipment().LockItem(reply.equipUuid, reply.locked); },
         callback);
 }

@@ -52,15 +52,16 @@ IRequest* FriendListRequest(Callback<> callback) {
 }
 
 IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>> callback) {
-    return SendRequest<SearchPlayerResponse>("FriendSearchPlayer", SearchPlayerRequest{.searchName = name},
-                                             {}, callback, &SearchPlayerResponse::searchPlayerList);
+    return SendRequest<SearchPlayerResponse>(Casual("FriendSearchPlayer"),
+                                             SearchPlayerRequest{.searchName = name}, {}, callback,
+                                             &SearchPlayerResponse::searchPlayerList);
 }
 
 IRequest* FriendOperation(game::FriendOperation operation, const std::string& userId, Callback<> callback) {
     using enum game::FriendOperation;
     if (operation == AddFriend) GAHelper::DesignEvent("add_friend");
     return SendRequest<FriendOperationResponse>(
-        "FriendOperation", FriendOperationRequest{.friendUserId = userId, .operation = operation},
+        Casual("FriendOperation"), FriendOperationRequest{.friendUserId = userId, .operation = operation},
         [=](EErrorCode code, const std::optional<FriendOperationResponse>& reply) {
             const bool hasAsked = code == EErrorCode::None || code == EErrorCode::FriendRequestRepeatSend;
             if (operation == AddFriend && hasAsked) Friends().asked.insert(userId);
@@ -88,6 +89,7 @@ IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::stri
                                                             : ERequestType::Once;
     Route route("Challenge", sent, kChallengeSeconds);
     route.isUntiring = operation == ChallengeWaiting;
+    route.isCasual = true;
     return SendRequest<ChallengeResponse>(
         route, request,
         [=](EErrorCode code, const std::optional<ChallengeResponse>& reply) {

@@ -17,7 +17,7 @@ void Grant(const std::vector<RewardItem>& items) { Module<UserInfoKeeper>::Insta
 
 IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& ids, Callback<> callback) {
     return SendRequest<InviteFriendResponse>(
-        "InviteFriend", game::InviteFriendRequest{.type = type, .inviteId = ids},
+        Casual("InviteFriend"), game::InviteFriendRequest{.type = type, .inviteId = ids},
         [type](const InviteFriendResponse& reply) {
             Invitations().num = reply.num;
             if (type == EInviteType::InviteCode) Invitations().usedInviteCode = true;

@@ -33,7 +33,7 @@ IRequest* GetMailRewardRequest(const std::vector<std::string>& uuids,
 
 IRequest* DeleteMailRequest(const std::vector<std::string>& uuids, Callback<> callback) {
     return SendRequest<EmptyResponse>(
-        "InboxDeleteEmail", game::DeleteMailRequest{.deleteMails = uuids},
+        Casual("InboxDeleteEmail"), game::DeleteMailRequest{.deleteMails = uuids},
         [uuids] { Module<MailDataKeeper>::Instance()->DeleteMail(uuids); }, callback);
 }
 

@@ -77,7 +77,7 @@ IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardI
 
 IRequest* MatchLeave(Callback<> callback) {
     return SendRequest<MatchLeaveResponse>(
-        "BattleLeaveMatch", MatchLeaveRequest{.matchUuid = Match().matchUuid},
+        Casual("BattleLeaveMatch"), MatchLeaveRequest{.matchUuid = Match().matchUuid},
         [](const MatchLeaveResponse& reply) { Player().SetEloScore(reply.eloScoreAfter); }, callback);
 }
 

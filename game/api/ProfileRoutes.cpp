@@ -9,20 +9,20 @@ namespace game::NetworkManager {
 
 IRequest* ViewPlayerInfo(const std::string& userId,
                          Callback<std::optional<ViewPlayerInfoResponse>> callback) {
-    return SendRequest<ViewPlayerInfoResponse>("UserGetPlayerInfo",
+    return SendRequest<ViewPlayerInfoResponse>(Casual("UserGetPlayerInfo"),
                                                ViewPlayerInfoRequest{.playerUserId = userId}, {}, callback);
 }
 
 IRequest* GetCareerData(Callback<> callback) {
     return SendRequest<CareerData>(
-        "UserCareerInfo", RequestPlayer{},
+        Casual("UserCareerInfo"), RequestPlayer{},
         [](const CareerData& reply) { Module<UserInfoKeeper>::Instance()->StoreCareerData(reply); },
         callback);
 }
 
 IRequest* ChangeAvatarRequest(int avatarId, Callback<> callback) {
     return SendRequest<ChangeAvatarResponse>(
-        "UserUpdateHeadPic", game::ChangeAvatarRequest{.avatarId = avatarId},
+        Casual("UserUpdateHeadPic"), game::ChangeAvatarRequest{.avatarId = avatarId},
         [](const ChangeAvatarResponse& reply) {
             Module<UserInfoKeeper>::Instance()->ChangeAvatar(reply.avatarId);
             SignalMgr::Raise<EGameEvent::OnChangeAvatar>();

@@ -81,7 +81,7 @@ IRequest* SubscriptionRefreshRequest(Callback<> callback) {
 
 IRequest* PrettyRefreshRequest(Callback<> callback) {
     return SendRequest<PrettyResponseData>(
-        "LimitGiftBag", PlayerRequest{},
+        Casual("LimitGiftBag"), PlayerRequest{},
         [](const PrettyResponseData& reply) {
             Perks().GiftBagDatas = reply.giftBagdatas;
             Perks().Time = Countdown(reply.time);

@@ -11,7 +11,7 @@ namespace game::NetworkManager {
 
 IRequest* GetRankDataRequest(Callback<> callback) {
     return SendRequest<std::vector<RankData>>(
-        "RankInfo", RequestPlayer{},
+        Casual("RankInfo"), RequestPlayer{},
         [](const std::vector<RankData>& rankings) {
             Module<RankDataKeeper>::Instance()->UpdateRankData(rankings);
         },

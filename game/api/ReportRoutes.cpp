@@ -17,7 +17,7 @@ IRequest* ContactUs(const std::string& email, const std::string& content, Callba
                                  .version = SysInfo::version,
                                  .country = SysInfo::country,
                                  .deviceInfo = Session::DeviceId()};
-    return SendRequest<EmptyResponse>("Feedback", request, {}, callback);
+    return SendRequest<EmptyResponse>(Casual("Feedback"), request, {}, callback);
 }
 
 IRequest* Rate(int star, Callback<> callback) {

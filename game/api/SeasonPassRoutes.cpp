@@ -9,7 +9,7 @@ namespace game::NetworkManager {
 
 IRequest* TokenRefreshRequest(Callback<> callback) {
     return SendRequest<TokenRefreshResponse>(
-        "TokenRefresh", PlayerRequest{},
+        Casual("TokenRefresh"), PlayerRequest{},
         [](const TokenRefreshResponse& reply) {
             TokenManager& pass = *Module<TokenManager>::Instance();
             if (reply.tokenInfo) pass.SetTokenInfo(*reply.tokenInfo);

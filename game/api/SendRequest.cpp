@@ -22,6 +22,7 @@ IRequest* Release(const Route& route, IGameRequest& request) {
     request.RequestType(route.type).RequestInterval(route.interval).RequestTimeout(route.timeout);
     if (route.isUntiring) request.Untiring();
     if (!route.throwData.empty()) request.AppendThrowData(route.throwData);
+    request.isCasual = route.isCasual;
     return request.SendRequest();
 }
 

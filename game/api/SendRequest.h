@@ -18,6 +18,7 @@ struct Route {
     ERequestType type;
     int interval, timeout;   // seconds
     bool isUntiring = false; // outlasts any failure
+    bool isCasual = false;   // see IRequest
     std::string throwData;   // a packed throw record that goes with it
 };
 
@@ -26,6 +27,14 @@ inline Route Told(const char* key) {
     constexpr int kPause = 5; // seconds
     Route route(key, ERequestType::HaltOnceReceived, kPause);
     route.isUntiring = true;
+    return route;
+}
+
+// For what neither takes money nor brings a prize. What the answer changes for everybody belongs into the
+// route, since the window that has asked may be gone.
+inline Route Casual(const char* key) {
+    Route route(key);
+    route.isCasual = true;
     return route;
 }
 

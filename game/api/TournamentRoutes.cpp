@@ -9,7 +9,7 @@ namespace game::NetworkManager {
 
 IRequest* GetTournamentInfo(Callback<> callback) {
     return SendRequest<TournamentInfo>(
-        "MatchGetTournamentInfo", RequestPlayer{},
+        Casual("MatchGetTournamentInfo"), RequestPlayer{},
         [](const TournamentInfo& reply) { Cups().SetTournamentInfo(reply); }, callback);
 }
 

@@ -11,7 +11,7 @@ namespace game::NetworkManager {
 
 IRequest* GetWheelData(const std::vector<EWheelType>& wheels, Callback<> callback) {
     return SendRequest<WheelDataResponse>(
-        "SpinInfo", WheelDataRequest{.wheelTypes = wheels},
+        Casual("SpinInfo"), WheelDataRequest{.wheelTypes = wheels},
         [](const WheelDataResponse& reply) {
             for (const WheelInfo& wheel : reply.wheelInfos)
                 Module<WheelDataKeeper>::Instance()->UpdateWheelData(wheel);

@@ -13,6 +13,7 @@ public:
     virtual std::string Name() const = 0; // for the log
     // Requests of one number count once, however many of them arrive. Only before it goes out.
     virtual void SetNumber(int /*number*/) {}
+    bool isCasual = false; // neither money nor a prize is on its way: who waits may go elsewhere
 };
 
 }

@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "game/core/log/GameLog.h"
-#include "game/net/Session.h"
 
 using namespace engine;
 
@@ -14,23 +13,6 @@ REGISTER_COMPONENT(WaitPanel)
 namespace {
 constexpr double kSpinnerDelay = 2;
 constexpr const char* kLoadingLog = "Loading";
-
-// The routes that neither take money nor bring a prize. What their answers change for everybody is done by
-// the routes themselves, since the window that has asked may be gone.
-constexpr const char* kCasual[] = {
-    "Challenge",         "ClubOperation",    "DailyChallengeInfo", "EquipmentApplyBall",  "EquipmentApplyPin",
-    "EquipmentLock",     "Feedback",         "FriendOperation",    "FriendSearchPlayer",  "InboxDeleteEmail",
-    "InviteFriend",      "JoinApply",        "LimitGiftBag",       "LuckyTreasureChange", "QuitClub",
-    "RankInfo",          "RecommendClub",    "RewardFreeCoinInfo", "SearchClub",          "SpinInfo",
-    "TokenRefresh",      "UploadAntiUserId", "UserCareerInfo",     "UserGetPlayerInfo",   "UserSyncData",
-    "UserUpdateHeadPic", "UserUpdateName"};
-
-bool IsCasual(const IRequest& request) {
-    return std::ranges::any_of(kCasual, [name = request.Name()](const char* route) {
-        const auto address = Session::routeDict.find(route);
-        return address != Session::routeDict.end() && address->second == name;
-    });
-}
 }
 
 void WaitPanel::Add(IRequest& request, bool covers, const char* whatFor) {
@@ -65,7 +47,7 @@ bool WaitPanel::IsWaiting() const {
 }
 
 bool WaitPanel::MayLeave() const {
-    const auto keeps = [](const Entry& entry) { return entry.IsOpen() && !IsCasual(*entry.request); };
+    const auto keeps = [](const Entry& entry) { return entry.IsOpen() && !entry.request->isCasual; };
     const auto isHeld = [](auto& entry) { return !entry.first.expired(); };
     return std::ranges::none_of(requests, keeps) && std::ranges::none_of(holds, isHeld);
 }
