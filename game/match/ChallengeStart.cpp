@@ -66,7 +66,7 @@ void ChallengeStart::OnConnected(bool isOpen) {
         return GameUtil::ConnectionFailed();
     }
     ready = BattleRequests::FriendChallengeReady();
-    const auto nobodyCame = [this](auto&) { Fail(LocalizeKey::Get("challenge_expired")); };
+    const auto nobodyCame = [this](auto&) { Fail(LocalizeKey::requestTimeout()); };
     ready->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { OnReady(code); }))
         .OnTimeout(Guarded(this, nobodyCame))
         .SendContinously(2, float(left));

@@ -86,13 +86,10 @@ private:
         Tween::Anchored(*panel->rect, place, kSlide).SetEase(Ease::OutBack);
     }
 
-    static bool IsOn(const Object& object, Vec2 place) {
-        return object.rect->Contains(Canvas::Main().FromScreen(place));
-    }
     bool IsTouchedElsewhere() const {
         return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
-            return touch.phase == TouchPhase::Began && !IsOn(accept->Owner(), touch.position) &&
-                   !IsOn(refuse->Owner(), touch.position);
+            return touch.phase == TouchPhase::Began &&
+                   !panel->rect->Contains(Canvas::Main().FromScreen(touch.position));
         });
     }
     void Fold(bool folds) {

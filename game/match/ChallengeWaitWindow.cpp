@@ -22,7 +22,8 @@ namespace game {
 
 namespace {
 constexpr double kPatience = 30; // seconds, as the server's
-constexpr double kToCome = 15;   // once both have agreed
+constexpr double kToCome = 30;   // once both have agreed
+constexpr double kToMeet = 15;   // the same for who has accepted
 }
 
 // After a challenge: until the other player has answered, and then until both are there.
@@ -35,7 +36,7 @@ public:
     }
     void OnUpdate() override {
         cancel->SetInteractable(!start.IsRunning() || start.IsWaiting());
-        if (start.IsWaiting()) bar->Set(float(comes.Left() / kToCome));
+        if (start.IsWaiting()) bar->Set(float(comes.Left() / toCome));
         if (isRefused) ShowPause();
         if (!isWaiting) return;
         const double remaining = Friends().answerLeft.Left();
@@ -53,7 +54,9 @@ private:
         if (!Friends().challengeFriendInfo) return;
         Owner().Need<PlayerBadge>().SetPlayer(*Friends().challengeFriendInfo);
         Owner().Need<PlayerBadge>().SetId(Friends().challengeFriendInfo->userId);
-        if (OpenedWith<AcceptedChallenge>(data)) return Prepare();
+        const bool hasAccepted = OpenedWith<AcceptedChallenge>(data);
+        toCome = hasAccepted ? kToMeet : kToCome;
+        if (hasAccepted) return Prepare();
         tip->SetKey(Friends().challengeType == ChallengeType::Club ? "club_wait_accept"
                                                                    : "challenge_wait_response");
         isWaiting = true;
@@ -117,8 +120,8 @@ private:
         if (start.IsRunning()) return; // two answers tell it
         StopAsking();
         status->SetKey("prepare_begin");
-        comes = Countdown(kToCome);
-        start.Begin(float(kToCome), Guarded(this, [this](bool) { Close(); }));
+        comes = Countdown(toCome);
+        start.Begin(float(toCome), Guarded(this, [this](bool) { Close(); }));
     }
 
     void OnCancel() {
@@ -154,6 +157,7 @@ private:
     }
 
     bool isWaiting = false, isRefused = false;
+    double toCome = kToCome;
     Countdown comes; // the other one
     Handle<IRequest> question, cancelling;
     ChallengeStart start;

@@ -400,7 +400,9 @@ private:
                                     .pinShape = match.pinShape},
                                    Friends().challengeType);
         Match().InitializeFriendChallenge();
-        start.Begin(15, [](bool) {});
+        start.Begin(15, Guarded(this, [](bool starts) {
+                        if (!starts) UIManager::Instance().BackToMainPage(); // nothing is left to do here
+                    }));
     }
 
     // ---- out

@@ -149,7 +149,10 @@ TEST_F(ChallengeBannerTest, StaysWholeUntilATouchElsewhereFoldsItUp) {
     Frames(15 * 50);
     EXPECT_TRUE(Shows(challenger.name));
     ASSERT_TRUE(WhereReached(Banner("accept").Need<TouchTarget>()));
-    Tap(Canvas::Main().ToScreen(Banner("challenger").Position()));
+    const Vec2 name = Canvas::Main().ToScreen(Banner("challenger").Position());
+    Tap(name);
+    EXPECT_TRUE(Banner("accept").IsActive());
+    Tap({name.x, kHeight / 2.f});
     EXPECT_FALSE(Banner("accept").IsActive());
     Press(Banner("folded"));
     EXPECT_TRUE(Banner("accept").IsActive());
@@ -224,6 +227,12 @@ TEST_F(ChallengeBannerTest, AFriendWhoAcceptsInTheLastMomentIsMet) {
     Frames(50);
     ASSERT_TRUE(window());
     EXPECT_EQ(window()->Owner().FindDeep("status")->Need<engine::Text>().Shown(), "Get ready!");
+    Frames(25 * 50);
+    EXPECT_TRUE(window()) << "who has accepted may be slow to come";
+    Until([&] { return !window(); });
+    Until(&Question);
+    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown(),
+              "No answer came in time. Please try again.");
 }
 
 TEST_F(ChallengeBannerTest, NeverOffersWhatWasWithdrawnMeanwhile) {

@@ -404,17 +404,14 @@ TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
-TEST_F(RematchTest, ThatCannotStartLeavesAWayOut) {
+TEST_F(RematchTest, ThatCannotStartLeadsToTheLobby) {
     Tap("again");
     Run(1);
     Tell({.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1});
     EXPECT_EQ(match.matchUuid, "next");
     EXPECT_TRUE(Module<GameRequestManager>::Instance()->connectionAlive());
     Run(17); // the match server is silent
-    Tap("ok");
-    Run(1);
-    Tap("leave");
-    Run(2);
+    EXPECT_EQ(TextOf("content"), "No answer came in time. Please try again.");
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
