@@ -52,8 +52,13 @@ void IBattleRequest::SendImmediate() {
 
 void IBattleRequest::Abort() { requesting = false; }
 
+double IBattleRequest::SecondsUnderWay() const { return double(frameEnd.size()) / kSlowLine; }
+bool IBattleRequest::IsUnderWay() const {
+    return IsWaiting() && GameTime() - waitingSince < SecondsUnderWay();
+}
+
 void IBattleRequest::Update() {
-    const double underWay = double(frameEnd.size()) / kSlowLine;
+    const double underWay = SecondsUnderWay();
     if (continously && GameTime() - lastSend >= std::max<double>(interval, underWay)) SendImmediate();
     if (waitingSince < 0 || timeout <= 0 || GameTime() - waitingSince < timeout + underWay) return;
     requesting = false;

@@ -38,6 +38,7 @@ public:
     void Abort(); // nothing is called back any more
     bool Requesting() const override { return requesting; }
     bool IsWaiting() const { return requesting && waitingSince >= 0; } // for an answer
+    bool IsUnderWay() const; // a slow line may still be carrying it to the server
     std::string Name() const override { return GetString(type); }
 
 protected:
@@ -51,6 +52,7 @@ private:
     bool IsAnsweredBy(const ResponseWrapper& response) const;
     void ReceiveResponse(const ResponseWrapper& response);
     std::string NextFrame() const;
+    double SecondsUnderWay() const; // at most
 
     const EMessageType type;
     const int requestId;

@@ -29,12 +29,20 @@ void GameRequestManager::EstablishConnection(std::function<void(bool)> callback)
 void GameRequestManager::Connect() {
     Disconnect();
     isConnecting = true;
+    heardAt = engine::Clock::RealTime();
     GameLog::Log(kSocketLog, "Connecting to", Session::MatchServer());
     socket = engine::Transport::Current().Open(
         Session::MatchServer(), Session::Headers(),
         {.opened = Guarded(this, [this] { hasEnded = true; }),
          .received = Guarded(this, [this](std::string text) { received.push_back(std::move(text)); }),
          .closed = Guarded(this, &GameRequestManager::OnClosed)});
+}
+
+bool GameRequestManager::IsMoving() const {
+    constexpr double kSilence = 5; // seconds
+    const auto isUnderWay = [](auto& request) { return request->IsUnderWay(); };
+    return connectionAlive() &&
+           (engine::Clock::RealTime() < heardAt + kSilence || std::ranges::any_of(requests, isUnderWay));
 }
 
 void GameRequestManager::Reconnect(std::function<void(bool)> callback) {
@@ -121,6 +129,7 @@ void GameRequestManager::EndAttempt() {
     if (!isConnecting || !hasEnded) return;
     isConnecting = false;
     const bool isOpen = IsConnectOpen();
+    heardAt = engine::Clock::RealTime();
     if (isOpen) SendWaiting();
     for (auto& callback : std::exchange(connected, {}))
         engine::RunGuarded("connection", [&] { callback(isOpen); });
@@ -134,6 +143,7 @@ void GameRequestManager::SendWaiting() {
 
 void GameRequestManager::Receive(const std::string& text) {
     Line::arrived++;
+    heardAt = engine::Clock::RealTime();
     const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(NetMsgHelper::FromPlainFrame(text));
     if (!response) return;
     if (response->action != GetString(EMessageType::BallOperation))

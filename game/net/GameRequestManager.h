@@ -24,6 +24,8 @@ public:
 
     bool connectionAlive() const { return socket && !isLost; } // open, or soon
     bool IsConnectOpen() const { return socket && socket->IsOpen(); }
+    bool
+    IsMoving() const; // it opens or carries something, however slowly; else it may be lost without a word
     void SetRetryConnect(bool byCaller) { retriesCaller = byCaller; } // true: not by itself
 
     // Every frame, before the request that it answers hears of it.
@@ -56,6 +58,7 @@ private:
     bool isLost = false, retriesCaller = false;
     int errors = 0;
     float lostTime = 0; // spent in the lobby since
+    double heardAt = 0; // in real time; also when it was begun
 };
 
 inline GameRequestManager& MatchConnection() { return *Module<GameRequestManager>::Instance(); }

@@ -14,6 +14,7 @@ namespace game {
 
 namespace {
 constexpr double kPatience = 2;     // seconds, until the player is told
+constexpr double kSlowPatience = 8; // the same while a slow line still carries something
 constexpr double kBetweenTries = 2; // between two attempts
 }
 
@@ -105,9 +106,10 @@ void MatchLink::Ask() {
     question.okString = LocalizeKey::retry();
     question.noString = LocalizeKey::disconnectedRelogin();
     question.okHandler = answered([this] {
-        asksAt = engine::Clock::RealTime() + kPatience;
+        const bool isMoving = MatchConnection().IsMoving(); // else all of it would begin anew
+        asksAt = engine::Clock::RealTime() + (isMoving ? kSlowPatience : kPatience);
         loading = UIManager::Instance().ShowLoading();
-        Connect();
+        if (!isMoving) Connect();
     });
     question.noHandler = answered(&GameFramework::ReloadGame);
     question.closeHandler = question.overHandler = answered([] {}); // asked again if it isn't over

@@ -35,7 +35,7 @@ public:
     std::map<std::pair<bool, Key>, float> entered; // when each turn began, the player's and the others
     std::set<Key> thrown;
     int throwsHeard = 0, results = 0, syncs = 0, leaves = 0;
-    int replays = 0;
+    int replays = 0, connections = 0;
     bool sendsRecords = true, opponentIsLate = false, isSilent = false;
     float swing = 0.02f; // of the opponent's throws
     // Before each of them.
@@ -45,7 +45,7 @@ public:
                                             {EBallMoveType::Drag, 1, 3, 0, 0.8f}};
     float releaseTime = 3.5f;
 
-    DirectTransport transport{{.opened = [this](auto id, auto&) { socket = id; },
+    DirectTransport transport{{.opened = [this](auto id, auto&) { socket = id, connections++; },
                                .received = [this](auto, auto text) { Receive(text); }}};
 
     template <class T> void Push(EMessageType type, const T& data, int requestId = 0, EErrorCode status = {},
@@ -440,6 +440,32 @@ TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsBack) {
     PlayUntil([&] { return IsOver(); });
     ExpectSameScores();
     EXPECT_GT(server.syncs, 0);
+}
+
+TEST_F(MatchPlayTest, AnotherTryGoesOnWithWhatASlowLineCarries) {
+    StartMatch(true);
+    Frames(10);
+    server.transport.SpoilNext(GetString(EMessageType::SyncMatchData), Spoil::Delay, 5);
+    server.transport.SpoilNext(GetString(EMessageType::SyncMatchData), Spoil::Delay,
+                               5); // asked again meanwhile
+    server.Cut();
+    Until(&Question);
+    const int connections = server.connections;
+    Press(*Question()->Owner().FindDeep("ok"));
+    Frames(10);
+    for (int i = 0; i < 100; i++) {
+        Frames(1);
+        ASSERT_FALSE(Question());
+    }
+    EXPECT_EQ(server.connections, connections);
+    EXPECT_FALSE(Play().link.paused) << "the answer has come";
+
+    server.isSilent = true; // from now on
+    server.Cut();
+    Until(&Question);
+    Frames(200);
+    Press(*Question()->Owner().FindDeep("ok"));
+    EXPECT_GT(server.connections, connections + 1) << "nothing moves";
 }
 
 TEST_F(MatchPlayTest, LeavingDuringAnOutageIsToldOnceTheLineIsBack) {
