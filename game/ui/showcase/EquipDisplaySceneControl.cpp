@@ -143,18 +143,13 @@ void EquipDisplaySceneControl::Burst() {
 Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData& config, const Look& look) {
     SwitchBallObj(true);
     const Handle<Object> former = SlotOf(place).things;
+    SlotOf(place).performs = place == ShowPlace::Ball;
     Object* stand = Show(place, config);
     if (!stand) return nullptr;
     Object& model = *stand->Children()[0];
     if (Object* effect = model.Find("effect")) effect->SetActive(look.effect);
     const Vec3 scale = Vec3::One() * look.scale;
     Tween::KillAll(*stand);
-    if (auto* iron = model.Get<IronBall>(); iron && former.Get() != stand) {
-        if (place == ShowPlace::Ball)
-            StartTask(*iron, iron->Perform());
-        else
-            iron->MakeIdle();
-    }
     if (former.Get() == stand)
         Tween::Scale(*stand, scale, kStandGrows).SetEase(Ease::OutBack);
     else
@@ -198,6 +193,12 @@ void EquipDisplaySceneControl::BringIn(Slot& slot) {
     if (!slot.things || slot.things->IsActiveSelf() || !hasArrived) return;
     slot.things->SetActive(true);
     if (slot.former) Destroy(*slot.former);
+    auto* iron = slot.things->Children()[0]->Get<IronBall>();
+    if (!iron) return;
+    if (slot.performs)
+        StartTask(*iron, iron->Perform());
+    else
+        iron->MakeIdle();
 }
 
 // ---- turning

@@ -42,6 +42,7 @@ private:
         engine::Handle<engine::Object> things, former; // which stay until the new ones have their texture
         std::string resource;
         std::shared_ptr<engine::Texture> texture;
+        bool performs = false; // a ball with a show of its own; else it only glows
         double restsUntil = 0; // when it turns by itself again
     };
     struct Look {

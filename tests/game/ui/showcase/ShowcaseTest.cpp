@@ -1,6 +1,8 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Library.h"
 #include "engine/render/MeshView.h"
+#include "engine/render/Window.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "game/core/state/SceneManager.h"
@@ -8,6 +10,8 @@
 #include "game/ui/showcase/IronBall.h"
 #include "game/ui/showcase/ShowcaseView.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+
+#include <thread>
 
 namespace game {
 
@@ -80,6 +84,23 @@ TEST_F(ShowcaseTest, TheIronBallPerforms) {
         EXPECT_EQ(seen("compare"), "idle");
         Run(phase == std::string("end") ? 2 : 5.1);
     }
+}
+
+TEST_F(ShowcaseTest, TheIronBallBeginsOnceItIsSeen) {
+    std::string error;
+    const auto window = engine::Window::Open({.hidden = true}, error); // its end empties the library
+    ASSERT_TRUE(window) << error;
+    AddView();
+    Run(0.5);
+    engine::LoadInBackground({});
+    EquipDisplaySceneControl::Find()->SetupBowlingBall(*FindRow<EquipmentData>(70), false);
+    ASSERT_FALSE(Place("ball")->IsActive()) << "its picture is on its way";
+    for (int i = 0; i < 1000 && !Place("ball")->IsActive(); i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        Run(0.05);
+    }
+    EXPECT_TRUE(Place("ball")->Children()[0]->Find("start")->IsActive());
+    engine::World::Quit();
 }
 
 TEST_F(ShowcaseTest, PinsTakeTheBallsPlace) {
