@@ -96,6 +96,9 @@ void EquipWindow::RefreshView() {
     ShowDot(EEquipPage::PinPage, Equipment().GetNewPinCount());
     ShowDot(EEquipPage::FragmentPage, Module<FragmentManager>::Instance()->IsShowRedDot());
     Page().RefreshView();
+    const std::vector<int> news = Page().News(); // what has gone from them may come anew
+    std::erase_if(known[std::size_t(pages->Current())],
+                  [&](int id) { return !std::ranges::count(news, id); });
 }
 
 void EquipWindow::ShowDot(EEquipPage page, int count) {

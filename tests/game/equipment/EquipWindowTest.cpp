@@ -322,6 +322,21 @@ TEST_F(EquipWindowTest, TheDotOfBallsLeadsOnceToANewOne) {
     EXPECT_EQ(place(), 0) << "who leaves it unseen wants something else";
 }
 
+TEST_F(EquipWindowTest, ShardsLeadToABallEachTimeThatTheyMakeIt) {
+    auto& fragments = *Module<FragmentManager>::Instance();
+    const FragmentData& last = *fragments.Groups().back().fragments.back(); // far down
+    fragments.InitData({{"last", last.id, last.compoundNum}});
+    for (const bool isFirst : {true, false}) {
+        OpenPage(EEquipPage::FragmentPage);
+        ListView& list = Find("fragments").Need<ListView>();
+        EXPECT_GT(list.Scrolled(), 0) << isFirst;
+        list.JumpTo(0);
+        fragments.RefreshData({"last", last.id, -last.compoundNum}); // made
+        Back();
+        fragments.RefreshData({"last", last.id, last.compoundNum});
+    }
+}
+
 TEST_F(EquipWindowTest, WhatIsInUseIsNotNew) {
     Equipment().UpdateItem(EquipItem{.uuid = "p", .id = 33, .remainDuration = 3600});
     ASSERT_TRUE(Equipment().IsNewEquipment("p"));
