@@ -47,11 +47,6 @@ std::optional<BallStep> NextStep(const EquipItem& ball) {
                     upgrade->materialNeed, upgrade->upgradeCoin};
 }
 
-bool CanRise(const EquipItem& ball) {
-    const auto step = NextStep(ball);
-    return step && step->IsReady() && Module<UserInfoKeeper>::Instance()->coin >= step->coins;
-}
-
 int CountBallsToSee() {
     return int(std::ranges::count_if(Equipment().GetOwnedBallList(), [](const EquipItem& ball) {
         return Equipment().IsNewEquipment(ball.uuid) || CanLevelUp(ball);

@@ -20,7 +20,6 @@ struct BallStep {
     bool IsReady() const { return has >= needs; }
 };
 std::optional<BallStep> NextStep(const EquipItem& ball); // nothing for one that can't get any better
-bool CanRise(const EquipItem& ball);                     // the player has all that this takes, coins too
 int CountBallsToSee(); // in red dots: the new ones, and those with enough experience for their next level
 bool IsAtTopLevel(int ballId); // the player's own; another one becomes coins
 

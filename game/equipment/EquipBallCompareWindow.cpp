@@ -41,11 +41,12 @@ public:
         lvlTxt->SetText(GameUtil::GetLevelString(ball ? ball->level : row.baseLevel));
         coinAddTxt->SetText(CoinBonus(row));
         stage->color = ball ? Color() : kNotOwned;
-        const bool isReady = ball && expSlider->Show(*ball);
-        if (!ball) expSlider->ShowEmpty(row);
+        const auto step = ball ? NextStep(*ball) : std::nullopt;
+        const bool isReady = step && step->IsReady();
+        ball ? expSlider->ShowStep(*ball) : expSlider->ShowEmpty(row);
         arrow->SetActive(isReady);
         ShowStep(
-            *levelUp, ball ? NextStep(*ball) : std::nullopt, [this] { opened.Raise(id); }, false);
+            *levelUp, step, [this] { opened.Raise(id); }, false);
         attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
                          isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);
     }

@@ -129,8 +129,8 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
 void EquipBallPopup::ShowStep(const EquipItem& ball) {
     const auto step = NextStep(ball);
     game::ShowStep(*levelUpBtn, maxPreviewToggle->IsOn() ? std::nullopt : step, [this] { OnClickLevelUp(); });
-    if (!step) return expSlider->ShowFull(LocalizeKey::maxLevel());
-    expSlider->Show(step->has, step->needs);
+    expSlider->ShowStep(ball);
+    if (!step) return;
     if (step->IsClass()) expImg->SetSprite(GameResManager::GetMaterialSprite(step->materialId));
     levelUpBtn->button->SetInteractable(!levelUp.IsRunning());
 }

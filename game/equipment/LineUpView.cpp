@@ -135,7 +135,10 @@ RectTransform* LineUpView::JumpTo(int ballId) {
 
 void LineUpView::Send(std::vector<std::string> balls) {
     Request([balls](auto reply) { return NetworkManager::EquipBall(balls, reply); },
-            Guarded(this, &LineUpView::OnSent));
+            Guarded(this, &LineUpView::OnSent), {.answer = [this](EErrorCode) {
+                RefreshView(); // to what counts
+                return false;
+            }});
 }
 
 void LineUpView::OnSent() {
@@ -226,7 +229,9 @@ void LineUpView::OpenMenu(int place) {
     const EquipItem* ball = Chosen();
     if (!ball) return;
     Equipment().curSelectBallId = ball->id;
-    menu->viewTxt->SetText(CanRise(*ball) ? NameOf(*NextStep(*ball)) : LocalizeKey::lookEquipInfo());
+    const auto next = NextLevel(*ball);
+    const bool rises = CanLevelUp(*ball) && Module<UserInfoKeeper>::Instance()->coin >= next->coin;
+    menu->viewTxt->SetText(rises ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
     menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
     PutBeside(*slots[std::size_t(place)].object);
     UIManager::Instance().ShowBubblePopupWindow(*menu);

@@ -8,13 +8,14 @@ namespace game {
 
 REGISTER_COMPONENT(BallProgress)
 
-bool BallProgress::Show(const EquipItem& ball) {
+void BallProgress::ShowLevel(const EquipItem& ball) {
+    const auto next = NextLevel(ball);
+    next ? Show(ball.exp, next->exp) : ShowFull();
+}
+
+void BallProgress::ShowStep(const EquipItem& ball) {
     const auto next = NextStep(ball);
-    if (next)
-        Show(next->has, next->needs);
-    else
-        ShowFull(LocalizeKey::maxLevel());
-    return next && next->IsReady();
+    next ? Show(next->has, next->needs) : ShowFull();
 }
 
 void BallProgress::ShowEmpty(const EquipmentData& row) {
@@ -22,9 +23,9 @@ void BallProgress::ShowEmpty(const EquipmentData& row) {
     slider->Set(0, false);
 }
 
-void BallProgress::ShowFull(const std::string& text) {
+void BallProgress::ShowFull() {
     Show(1, 1);
-    label->SetText(text);
+    label->SetText(LocalizeKey::maxLevel());
 }
 
 void BallProgress::Show(int has, int needs) {

@@ -11,12 +11,14 @@ namespace game {
 
 class BallProgress final : public View {
 public:
-    bool Show(const EquipItem& ball);         // returns whether all is there but coins
+    void ShowLevel(const EquipItem& ball);
+    void ShowStep(const EquipItem& ball);     // at its top level, to its next class
     void ShowEmpty(const EquipmentData& row); // of a ball that isn't owned yet
-    void ShowFull(const std::string& text);
-    void Show(int has, int needs);
 
 private:
+    void Show(int has, int needs);
+    void ShowFull();
+
     Part<engine::Slider> slider{this, "."};
     Part<engine::Image> fill{this, "track/fill"};
     Part<engine::Text> label{this, "label"};

@@ -98,7 +98,8 @@ void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
     SetUse(Equipment().IsEquipInUse(item.id));
     ShowLevel(std::to_string(item.level));
     experience->Owner().SetActive(true);
-    const bool isReady = experience->Show(item);
+    experience->ShowLevel(item);
+    const bool isReady = CanLevelUp(item);
     arrow->SetActive(isReady);
     if (isReady) redDot->SetActive(false); // they have the same place
 }

@@ -75,6 +75,10 @@ TEST_F(EquipWindowTest, ADraggedBallTakesAnothersPlace) {
 
 TEST_F(EquipWindowTest, AFailedChangeDoesNotCount) {
     OpenPage(EEquipPage::BallPage);
+    ReplyTo("EquipmentApplyBall", EErrorCode::EquipNotFound);
+    Drag(Ball("Daybreak"), Ball("Riptide"));
+    Run(1);
+    EXPECT_THAT(Shown(), ElementsAre("Daybreak", "Velvet", "Riptide", "Comet", "Fernway", "Pebble"));
     ReplyTo("EquipmentApplyBall", EErrorCode::ServerInnerError);
     Drag(Ball("Daybreak"), Ball("Riptide"));
     Run(1);

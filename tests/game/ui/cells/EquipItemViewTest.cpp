@@ -26,15 +26,10 @@ TEST_F(EquipItemViewTest, ShowsHowFarABallIs) {
         int level, exp;
         const char* text;
         bool isReady;
-        EquipQuality quality = EquipQuality::D;
-    } cases[] = {{1, 3, "3/4", false},
-                 {1, 4, "4/4", true},
-                 {3, 900, "900/20", true},
-                 {5, 900, "12/10", true}, // materials for its next class
-                 {5, 900, "Top level", false, EquipQuality::B}};
-    for (const auto& [level, exp, text, isReady, quality] : cases) {
+    } cases[] = {
+        {1, 3, "3/4", false}, {1, 4, "4/4", true}, {3, 900, "900/20", true}, {5, 900, "Top level", false}};
+    for (const auto& [level, exp, text, isReady] : cases) {
         ball.level = level;
-        ball.quality = int(quality);
         ball.exp = exp;
         cell.SetNewEquipItemInList(ball);
         EXPECT_EQ(Shown("exp"), text);
