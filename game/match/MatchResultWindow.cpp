@@ -418,7 +418,9 @@ private:
         GameUtil::EndBattle();
         if (cards->HasGuided()) GAHelper::TutorialLog("fte_25");
         if (Type() != EMatchType::FriendChallenge) return OnLeft(EErrorCode::None, "");
-        WaitFor(NetworkManager::MatchLeave(WhileShown(&MatchResultWindow::OnLeft)));
+        if (leaving && leaving->Requesting()) return OnLeft(EErrorCode::None, ""); // by the back key
+        leaving = Handle<IRequest>(NetworkManager::MatchLeave(WhileShown(&MatchResultWindow::OnLeft)));
+        WaitFor(leaving.Get());
     }
 
     void OnLeft(EErrorCode code, const std::string&) {
@@ -476,6 +478,7 @@ private:
     CardController* cards = nullptr; // on the same object
     OpponentTalk* talk = nullptr;
     ChallengeStart start;
+    Handle<IRequest> leaving;
     Handle<NewMatchPlay> finished;
     bool isNew = false, hasLeft = false, wantsAgain = false;
     void (MatchResultWindow::*next)() = nullptr;

@@ -375,6 +375,17 @@ TEST_F(RematchTest, CanBeDeclined) {
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
+TEST_F(RematchTest, TheBackKeyWaitsForNoAnswer) {
+    transport.SpoilNext("BattleLeaveMatch", engine::Spoil::Delay, 8);
+    Tap("leave");
+    Run(1);
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    Back();
+    Run(1);
+    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+}
+
 TEST_F(RematchTest, SaysWhyThereIsNone) {
     for (const auto& [code, text] : {std::pair{EErrorCode::ChallengeExpired, "This challenge has expired."},
                                      {EErrorCode::FriendOffline, "Your friend is offline."},
