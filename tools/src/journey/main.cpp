@@ -59,7 +59,7 @@ constexpr Step kToMatch[] = {
     {EWindow::MainPage, "play"}, {EWindow::MapChooseWnd, "play"}, {EWindow::MatchSearch}};
 constexpr Step kOutOfMatch[] = {{EWindow::Battle, "pause"},
                                 {EWindow::BattleSetting, "exit"},
-                                {EWindow::Battle, "leave"},
+                                {EWindow::CommonPopup, "ok"},
                                 {EWindow::MatchResult, "leave"}};
 constexpr Step kComeBack[] = {{EWindow::MainPage}};
 constexpr Step kToThrow[] = {{EWindow::BowlingChallenge, "start"}};

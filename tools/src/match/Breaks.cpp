@@ -62,7 +62,7 @@ void Leave(bool searches) {
     const Way way =
         searches
             ? Way{{EWindow::MatchSearch, "close"}}
-            : Way{{EWindow::Battle, "pause"}, {EWindow::BattleSetting, "exit"}, {EWindow::Battle, "leave"}};
+            : Way{{EWindow::Battle, "pause"}, {EWindow::BattleSetting, "exit"}, {EWindow::CommonPopup, "ok"}};
     World::AddStep(Phase::End, "leave", [way, step = std::size_t(0)]() mutable {
         if (step == way.size()) return;
         const auto [id, name] = way[step];
