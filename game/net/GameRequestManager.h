@@ -24,8 +24,7 @@ public:
 
     bool connectionAlive() const { return socket && !isLost; } // open, or soon
     bool IsConnectOpen() const { return socket && socket->IsOpen(); }
-    bool
-    IsMoving() const; // it opens or carries something, however slowly; else it may be lost without a word
+    bool IsMoving() const; // opens or carries something, however slowly; else it may be lost
     void SetRetryConnect(bool byCaller) { retriesCaller = byCaller; } // true: not by itself
 
     // Every frame, before the request that it answers hears of it.
