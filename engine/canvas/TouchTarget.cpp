@@ -269,6 +269,8 @@ TouchTarget* TargetAt(Vec2 pixels) {
     return Pressed(ObjectAt(pixels), [](auto& t) { return t.TakesPress(); });
 }
 
+bool IsTappingOn() { return last.there < last.at; }
+
 double LastDeed() { return last.canvas ? last.acted : -1e9; }
 
 bool BeganOnInterface(int finger) {

@@ -47,7 +47,7 @@ private:
 
     // What waits for the player comes next.
     void OnLeaveEnd() override {
-        UIManager::Instance().OfferInLobby([](UIManager& ui) { ShowSeasonResult() || ui.CheckOffers(); });
+        UIManager::Instance().Follow([](UIManager& ui) { ShowSeasonResult() || ui.CheckOffers(); });
     }
 
     Part<Text> title{this, "title"}, content{this, "content"};

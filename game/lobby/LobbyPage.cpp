@@ -41,7 +41,7 @@ private:
 
 void LobbyPage::OnEnterEnd(const std::any&) {
     NetworkManager::GetShopInfo({});
-    UIManager::Instance().OfferInLobby(WhileShown(&LobbyPage::Arrive));
+    UIManager::Instance().Follow(WhileShown(&LobbyPage::Arrive));
 }
 
 void LobbyPage::Arrive(UIManager& ui) {

@@ -201,7 +201,8 @@ void MainLobby::OnUpdate() {
     Module<MailDataKeeper>::Instance()->CheckSyncMailList();
     UpdateShopDot();
     // Also of a season that has ended meanwhile.
-    if (TakesOffers() && !GuideManager::guiding() && UIManager::Instance().IsFree()) ShowSeasonResult();
+    if (TakesOffers() && !GuideManager::guiding() && UIManager::Instance().IsFree())
+        UIManager::Instance().OpenUnasked([](UIManager&) { ShowSeasonResult(); });
 }
 
 bool MainLobby::MayLeave() const {

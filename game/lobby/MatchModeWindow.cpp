@@ -394,7 +394,7 @@ void MatchModeWindow::OnClickLink(std::string id) {
 
 void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
     auto goOn = WhileShown(&MatchModeWindow::OfferAfterBonus);
-    UIManager::Instance().OfferInLobby([goOn, sevenRewarded](UIManager&) { goOn(sevenRewarded); });
+    UIManager::Instance().Follow([goOn, sevenRewarded](UIManager&) { goOn(sevenRewarded); });
 }
 
 void MatchModeWindow::OfferAfterBonus(bool sevenRewarded) {

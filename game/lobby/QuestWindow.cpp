@@ -51,7 +51,7 @@ private:
             NetworkManager::AnswerQuest(data.questId, None, {});
     }
     void OnLeaveEnd() override {
-        if (data.lobbyPageQuest) UIManager::Instance().OfferInLobby(&UIManager::CheckLobbyDisplayQuest);
+        if (data.lobbyPageQuest) UIManager::Instance().Follow(&UIManager::CheckLobbyDisplayQuest);
     }
 
     Part<Text> content{this, "content"}, reward{this, "reward"};

@@ -11,10 +11,12 @@ bool ShowSeasonResult() {
     UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     if (!user || !user->seasonRewardInfo) return false;
     const SeasonRewardInfo& info = *user->seasonRewardInfo;
-    const bool hasRewards = !info.rewardList.empty();
-    const EWindow window = hasRewards ? EWindow::SeasonReward : EWindow::LadderCoinWnd;
-    UIManager::Instance().ShowPopupWindow(window,
-                                          hasRewards ? ShowOption() : ShowOption::Data(LeaguesAfter(info)));
+    UIManager& ui = UIManager::Instance();
+    if (!info.rewardList.empty())
+        ui.ShowPopupWindow(EWindow::SeasonReward);
+    else
+        ui.ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(LeaguesAfter(info)));
+    ui.Follow(&UIManager::CheckOffers);
     user->ClearSeasonReward();
     return true;
 }

@@ -58,7 +58,7 @@ private:
     void OnLeaveBegin() override { changed.Reset(); }
     void OnLeaveEnd() override {
         SignalMgr::Raise<EGameEvent::OnCloseGiftBag>(pages->Current());
-        UIManager::Instance().OfferInLobby([](UIManager& ui) { ui.CheckDisplayPackage(true); });
+        UIManager::Instance().Follow([](UIManager& ui) { ui.CheckDisplayPackage(true); });
     }
     Task EnterAnim() override;
     Task LeaveAnim() override;

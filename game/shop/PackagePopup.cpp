@@ -27,8 +27,7 @@ private:
     }
     void OnLeaveBegin() override { changed.Reset(); }
     void OnLeaveEnd() override {
-        if (continueCheck)
-            UIManager::Instance().OfferInLobby([](UIManager& ui) { ui.CheckDisplayPackage(false); });
+        if (continueCheck) UIManager::Instance().Follow([](UIManager& ui) { ui.CheckDisplayPackage(false); });
     }
 
     Part<PackageGenerator> packageGenerator{this, "package"};

@@ -10,7 +10,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/LadderCoinItem.h"
 #include "game/ui/cells/TopBar.h"
-#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/Carousel.h"
 
@@ -40,7 +39,7 @@ private:
             const int given = levels && index < levels->size() ? (*levels)[index] : 0;
             return std::clamp(given, 0, int(items.size()) - 1);
         };
-        hasChanged = levels && levels->size() > 1;
+        const bool hasChanged = levels && levels->size() > 1;
         SetControl(!hasChanged);
         Show(place(hasChanged ? 1 : 0));
         if (hasChanged) change = StartTask(*this, Change(place(1), place(0)));
@@ -48,7 +47,6 @@ private:
     void OnLeaveBegin() override {
         change.Stop();
         changeLanguage.Reset();
-        if (std::exchange(hasChanged, false)) UIManager::Instance().OfferInLobby(&UIManager::CheckOffers);
     }
 
     void Fill() {
@@ -89,7 +87,6 @@ private:
     void SetControl(bool isOn) { CanvasGroup::Of(leagues->Owner()).interactable = isOn; }
 
     std::vector<Handle<LadderCoinItem>> items;
-    bool hasChanged = false; // the league
     TaskHandle change;
     Connection changeLanguage;
     Part<Carousel> leagues{this, "leagues"};

@@ -69,15 +69,12 @@ private:
     }
     void OnLeaveBegin() override {
         changeLanguage.Reset();
-        UIManager& ui = UIManager::Instance();
-        if (!IsLeague() || info.rewardList.empty()) return ui.OfferInLobby(&UIManager::CheckOffers);
-        ui.ShowBoxReward({{SeasonChest(info.rankPos), info.rewardList}}, [leagues = LeaguesAfter(info)] {
-            UIManager& after = UIManager::Instance();
-            if (leagues.size() > 1)
-                after.ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(leagues));
-            else
-                after.OfferInLobby(&UIManager::CheckOffers);
-        });
+        if (!IsLeague() || info.rewardList.empty()) return;
+        UIManager::Instance().ShowBoxReward(
+            {{SeasonChest(info.rankPos), info.rewardList}}, [leagues = LeaguesAfter(info)] {
+                if (leagues.size() > 1)
+                    UIManager::Instance().ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(leagues));
+            });
     }
     void OnBack() override { (IsLeague() ? get : ok)->Click(); }
 

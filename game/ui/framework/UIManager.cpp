@@ -46,9 +46,6 @@ UIManager& UIManager::Instance() {
     return *instance;
 }
 
-// Whether the player has gone past what came by itself. The rest waits for another arrival.
-static bool isPassing = false;
-
 // Taps that follow each other.
 static struct {
     double last = 0, on = 0; // on: the last one that came soon after another
@@ -56,7 +53,8 @@ static struct {
 constexpr double kRhythm = 0.45; // seconds between them; nobody answers faster to what he sees
 
 // The first moment in which the lobby lies open to the player. No hand can be on its way to anything there
-// yet, so that something may come by itself.
+// yet, so that something may come by itself. One that only taps on, where it has closed something, is on its
+// way to nothing.
 static class {
 public:
     bool IsNow(bool isOpen) { // asked in each frame
@@ -71,22 +69,23 @@ public:
         }
         if (frames++ == 0) {
             since = Clock::RealTime();
-            isOver = false; // also for the finger that has led here
+            isOver = std::exchange(isPassed, false); // not for the finger that has led here
         }
         isOver |= (frames > kFrames && Clock::RealTime() - since > kSeconds) ||
-                  std::ranges::any_of(Input::Touches(), isDown);
+                  (std::ranges::any_of(Input::Touches(), isDown) && !CanvasInput::IsTappingOn());
         return !isOver;
     }
+    bool IsOver() const { return frames > 0 && isOver; }
+    void Pass(bool passes) { isPassed = passes; } // the next one: the player is going on
 
 private:
     int frames = 0;
     double since = 0;
-    bool isOver = false;
+    bool isOver = false, isPassed = false;
 } firstMoment;
 
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
-    isPassing = false;
     taps = {};
     firstMoment = {};
     ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
@@ -191,13 +190,16 @@ static bool IsChallenged(const Object& interface) {
 
 bool UIManager::IsFree() const {
     constexpr double kRest = 0.4; // seconds since the last touch
-    if (isPassing || IsChallenged(Owner())) return false;
-    if (InFront() != EFront::Page || IsQuiet() || Clock::RealTime() - touchedAt < kRest) return false;
+    if (IsChallenged(Owner()) || InFront() != EFront::Page || IsQuiet()) return false;
+    if (Clock::RealTime() - touchedAt < kRest) return false;
     return std::ranges::all_of(GetTop()->Owner().AllInChildren<WindowBase>(false),
                                &WindowBase::IsInteractable);
 }
 
-void UIManager::OfferInLobby(std::function<void(UIManager&)> offer) { offers.push_back(std::move(offer)); }
+void UIManager::OfferInLobby(std::function<void(UIManager&)> offer) {
+    offers.push_back({std::move(offer), false});
+}
+void UIManager::Follow(std::function<void(UIManager&)> next) { offers.push_back({std::move(next), true}); }
 
 std::shared_ptr<void> UIManager::PrepareStage() {
     constexpr double kLong = 4; // seconds, for a lane
@@ -241,7 +243,7 @@ static void LeaveUnasked(WindowBase& popup, const Object& mask) {
     if (!mark || !mark->IsEnabled() || !popup.IsInteractable()) return;
     if (std::ranges::none_of(Input::Touches(), isBeside)) return;
     popup.GoBack();
-    isPassing = !popup.IsInteractable();
+    firstMoment.Pass(!popup.IsInteractable());
 }
 
 static void NoteTaps() {
@@ -269,7 +271,8 @@ void UIManager::ShowLater() {
         show();
     }
     const WindowBase* top = GetTop();
-    if (!top || !top->TakesOffers()) isPassing = false;
+    const bool isHome = top && top->TakesOffers();
+    if (!isHome) firstMoment.Pass(false);
     const auto isOpen = [this] {
         const WindowBase* page = GetTop();
         const auto isSeen = [this](auto& popup) {
@@ -279,17 +282,22 @@ void UIManager::ShowLater() {
                !IsQuiet() && !IsChallenged(Owner()) && std::ranges::none_of(popupRoot->Children(), isSeen);
     };
     if (bubbles->IsOpen()) return; // whoever closes a menu hasn't just come
-    if (!firstMoment.IsNow(isOpen())) return;
-    while (!offers.empty() && isOpen()) {
-        if (isPassing) return offers.clear();
-        const auto offer = std::move(offers.front());
+    const bool isNow = firstMoment.IsNow(isOpen());
+    if (!isHome || firstMoment.IsOver()) std::erase_if(offers, &Offer::isForNow);
+    while (isNow && !offers.empty() && isOpen()) {
+        const Offer offer = offers.front();
         offers.pop_front();
-        offer(*this);
-        if (popupWindows.empty()) continue;
-        WindowBase& popup = *popupWindows.back();
-        Mark(popup, true);
-        StartTask(popup, LetTapsEnd(popup));
+        OpenUnasked(offer.open);
     }
+}
+
+void UIManager::OpenUnasked(const std::function<void(UIManager&)>& open) {
+    const WindowBase* former = popupWindows.empty() ? nullptr : popupWindows.back().Get();
+    open(*this);
+    if (popupWindows.empty() || popupWindows.back().Get() == former) return;
+    WindowBase& popup = *popupWindows.back();
+    Mark(popup, true);
+    StartTask(popup, LetTapsEnd(popup));
 }
 
 // ---- popups

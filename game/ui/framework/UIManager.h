@@ -37,6 +37,11 @@ public:
     // Calls it when the player next comes to the lobby, or back from what lay above it, unless a play begins
     // before. By then, what it would offer may have gone: it looks again.
     void OfferInLobby(std::function<void(UIManager&)> offer);
+    // What is due as soon as the lobby lies open again. It isn't called any more once the player has gone on
+    // there: the next arrival looks anew at what is due.
+    void Follow(std::function<void(UIManager&)> next);
+    // Opens what the player hasn't asked for, which no finger answers that still taps there.
+    void OpenUnasked(const std::function<void(UIManager&)>& open);
     // As long as somebody holds this, nothing comes by itself.
     [[nodiscard]] std::shared_ptr<void> KeepQuiet() const { return quiet; }
     bool IsQuiet() const { return quiet.use_count() > 1; }
@@ -116,7 +121,8 @@ public:
     bool CheckGiftBag();
     bool CheckDisplayPackage(bool check); // with `check` three times a day at most
     bool CheckLobbyDisplayQuest();
-    void OfferQuestion(int id); // about what the player has just seen, unless it was answered
+    // About what the player has just seen, unless it was answered. Chests come first.
+    void OfferQuestion(int id);
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -150,7 +156,11 @@ private:
     std::shared_ptr<void> quiet = std::make_shared<int>();
     std::weak_ptr<void> preparing; // a play
     double touchedAt = 0;
-    std::deque<std::function<void(UIManager&)>> offers;
+    struct Offer {
+        std::function<void(UIManager&)> open;
+        bool isForNow; // or for whenever the moment comes
+    };
+    std::deque<Offer> offers;
     std::deque<std::function<void()>> late;                // what waits until the lane has been left
     std::deque<CommonPopupWindowData> messages;            // that wait
     std::shared_ptr<void> asked = std::make_shared<int>(); // new for each play, which hears no older answers

@@ -138,10 +138,13 @@ bool UIManager::CheckLobbyDisplayQuest() {
 }
 
 void UIManager::OfferQuestion(int id) {
-    OfferInLobby([id](UIManager& ui) {
+    const auto ask = [id](UIManager& ui) {
+        ui.ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{id, false}));
+    };
+    ShowBoxReward({}, [this, id, ask] {
         const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
-        if (user && !user->disableQuest() && !user->IsQuestAnswered(id))
-            ui.ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{id, false}));
+        if (!user || user->disableQuest() || user->IsQuestAnswered(id)) return;
+        if (!IsQuiet() && !IsLaneInFront() && InFront() != EFront::Guide) OpenUnasked(ask);
     });
 }
 

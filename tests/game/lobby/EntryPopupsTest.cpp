@@ -4,6 +4,7 @@
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/base/Settings.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "game/core/service/Module.h"
@@ -59,7 +60,7 @@ TEST_F(EntryPopupsTest, WhatIsDueFollowsWhenOneCloses) {
     constexpr int kChests = 44, kCoinShower = 1;
     ReplyTo("ShopInfo", EErrorCode::ServerInnerError); // as it was
     Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
-    user.seasonRewardInfo = SeasonRewardInfo{.lastLevel = 1, .level = 2};
+    user.seasonRewardInfo = SeasonRewardInfo{.lastLevel = 2, .level = 2}; // and nothing won
     Windows::FillSample(EWindow::Bonus);
     GiftBagManager& bags = *Module<GiftBagManager>::Instance();
     bags.SetNoviceBagData({{.uuid = "bag", .id = kChests, .timeRemain = 600, .buyCount = 1}});
@@ -91,6 +92,28 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnDoesNotAnswerWhatFollows) {
         Run(kGoes + kReaction);
         Tap(close);
         EXPECT_TRUE(user.IsQuestAnswered(question));
+    }
+}
+
+TEST_F(EntryPopupsTest, AFingerThatTapsOnHoldsNothingUp) {
+    BonusWheelDataKeeper& news = *Module<BonusWheelDataKeeper>::Instance();
+    for (int tenths = 0; tenths < 5; tenths++) {
+        SCOPED_TRACE(tenths);
+        news.gameBulletin = GameBulletin{"News", "Hello", "We"};
+        news.bulletinShowed = false;
+        Windows::FillSample(EWindow::Bonus);
+        Open(EWindow::MainPage);
+        ASSERT_EQ(Popup(), EWindow::Bulletin);
+        const Vec2 place = Canvas::Main().ToScreen(Find("ok").Position());
+        Run(1);
+        Tap("ok");
+        Run(0.1f * float(tenths));
+        Input::Press(0, place);
+        Run(0.3f);
+        Input::Release(0, place);
+        Run(1);
+        EXPECT_EQ(Popup(), EWindow::Bonus);
+        ui->ClearAll();
     }
 }
 
@@ -172,6 +195,27 @@ TEST_F(EntryPopupsTest, ATouchBesideLeadsOnAndNothingFollows) {
         EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MainPage);
         Open(EWindow::ChooseLevel);
     }
+}
+
+TEST_F(EntryPopupsTest, ATouchBesideHoldsBackOffersOnly) {
+    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    Windows::FillSample(EWindow::Bonus);
+    user.questStatus = -1;
+    Open(EWindow::MainPage);
+    ASSERT_EQ(Popup(), EWindow::Bulletin);
+    Run(1);
+    const Vec2 dock{float(Screen::Width()) / 2, float(Screen::Height()) / 20};
+    Input::Press(0, dock);
+    Run(0);
+    Input::Release(0, dock);
+    Run(2);
+    EXPECT_EQ(Popup(), std::nullopt);
+    Open(EWindow::Setting);
+    Back();
+    EXPECT_EQ(Popup(), std::nullopt) << "the day's gift waits for the next arrival";
+    user.seasonRewardInfo = SeasonRewardInfo{.lastLevel = 1, .level = 2};
+    Run(2);
+    EXPECT_EQ(Popup(), EWindow::LadderCoinWnd);
 }
 
 TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {

@@ -121,6 +121,7 @@ TEST_F(ShopWindowTest, TheChestUnderTheFingerIsBought) {
 }
 
 TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
+    player.questStatus = 0;
     player.UpdateCurrencies(Module<GameDataHub>::Instance()->GlobalConfig()->initCoins, 0);
     const auto before = player.coin;
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
@@ -131,6 +132,9 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
     EXPECT_EQ(player.cash, 7);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::GainEquipBox));
+    ui->CloseAllPopupWindow();
+    Run(1);
+    EXPECT_EQ(Front(), EWindow::Quest) << "whether it was worth it";
 }
 
 TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
