@@ -59,7 +59,8 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
     const auto isGone = [&](const std::string& uuid) { return !packageTimes.contains(uuid); };
     std::erase_if(viewedPackages, isGone);
     std::erase_if(checkedPackages, isGone);
-    checkedPackages.insert(viewedPackages.begin(), viewedPackages.end());
+    std::erase_if(passedPackages, isGone);
+    checkedPackages.insert(passedPackages.begin(), passedPackages.end());
     HoldBackPackages();
 }
 
@@ -96,6 +97,7 @@ void ShopDataKeeper::RemovePackage(const std::string& uuid) {
     packageTimes.erase(uuid);
     checkedPackages.erase(uuid);
     viewedPackages.erase(uuid);
+    passedPackages.erase(uuid);
 }
 
 void ShopDataKeeper::CheckPackageRemainDuration() {
@@ -116,7 +118,10 @@ double ShopDataKeeper::GetPackageRemainTime(const std::string& uuid) const {
 }
 
 void ShopDataKeeper::MarkAllPackageViewed() {
-    for (const ShopPackage& package : shopPackageList) viewedPackages.insert(package.uuid);
+    for (const ShopPackage& package : shopPackageList) {
+        viewedPackages.insert(package.uuid);
+        if (CanBePaid(package)) passedPackages.insert(package.uuid);
+    }
     SignalMgr::Raise<EGameEvent::ShopDotPackageChanged>();
 }
 

@@ -16,7 +16,8 @@ public:
     void AskAnew(); // when a time has run out: one question at a time, some seconds apart
 
     // ---- packages, the most important first. New ones open by themselves: one, or two of equal importance.
-    // Those that the player can't pay yet wait until then. All are new again after a restart.
+    // Those that the player can't pay yet wait until then, also when the shop has shown them. All are new
+    // again after a restart.
     std::vector<ShopPackage> shopPackageList;
     void StoreShopPackage(std::vector<ShopPackage> packages);
     std::vector<ShopPackage> ShownPackages() const; // by the shop: all of its own that can be had here
@@ -45,7 +46,8 @@ public:
                                std::int64_t remainTime);
 
 private:
-    void HoldBackPackages(); // those that are less important than what opens now
+    std::set<std::string> passedPackages; // seen in the shop when they could be paid
+    void HoldBackPackages();              // those that are less important than what opens now
 
     bool isAsking = false;
     Countdown pause; // until the next question

@@ -194,6 +194,7 @@ TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
     for (const int cash : {29, 30, 99}) {
         shop.StoreShopPackage(offers); // as each visit to the lobby brings
         EXPECT_EQ(opens(cash), "");
+        shop.MarkAllPackageViewed(); // in the shop
     }
     EXPECT_EQ(opens(100), "100") << "it has waited";
     EXPECT_EQ(opens(139), "");
