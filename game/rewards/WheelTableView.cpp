@@ -152,11 +152,12 @@ void WheelTableView::OnSpin(EWheelSpinType seen) {
 
 void WheelTableView::SpinRequest() {
     if (!info) return;
-    spin->button->SetInteractable(false);
     coinBefore = Player().coin;
     cashBefore = Player().cash - (info->spinType == EWheelSpinType::Cash ? Config().superWheelCost : 0);
     SendWithRetry([self = Handle<WheelTableView>(*this)] { return bool(self); },
-                  [uuid = info->wheelUuid, type = info->spinType](auto reply) {
+                  [this, uuid = info->wheelUuid, type = info->spinType](auto reply) {
+                      isSpinning = true;
+                      spin->button->SetInteractable(false);
                       return NetworkManager::SpinWheel(uuid, type, reply);
                   },
                   Guarded(this, &WheelTableView::OnSpun),
@@ -164,6 +165,7 @@ void WheelTableView::SpinRequest() {
 }
 
 bool WheelTableView::OnRefused(EErrorCode code) {
+    isSpinning = false;
     if (info) ShowPrice();
     if (code == EErrorCode::SubscriptionEnd)
         SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
@@ -181,7 +183,6 @@ void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {
     RaiseMoneyChanged();
     player.coin = coin;
     player.cash = cash;
-    isSpinning = true;
     won = rewards;
     if (!IsActive()) return EndSpin();
     StartTask(*this, WheelSpinAnimation(place));

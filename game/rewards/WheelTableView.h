@@ -26,7 +26,9 @@ public:
         otherBtn->clicked.Connect(this, [this] { switched.Raise(); });
     }
     void OnUpdate() override;
-    void OnDisable() override { EndSpin(); } // nothing turns any more
+    void OnDisable() override { // nothing turns any more
+        if (!wheelReady) EndSpin();
+    }
 
 private:
     void ShowPrice();
@@ -53,8 +55,8 @@ private:
     engine::Ease deaccelerateEase = engine::Ease::OutQuad; // the only one that goes on at the same speed
 
     std::optional<WheelInfo> info;
-    bool wheelReady = false; // turns slowly
-    bool isSpinning = false;
+    bool wheelReady = false;     // turns slowly
+    bool isSpinning = false;     // from the question where it stops to the prize
     std::vector<RewardItem> won; // and not shown yet
     int lastPlace = 0;           // that was at the pointer
     std::int64_t coinBefore = 0, cashBefore = 0;

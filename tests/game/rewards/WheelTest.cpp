@@ -161,6 +161,26 @@ TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
     EXPECT_EQ(Asked(), 1);
 }
 
+TEST_F(WheelTest, AVideosSpinRestsTheButton) {
+    TestVideos::Use();
+    WheelInfo wheel = *wheels.freeWheelInfo;
+    wheel.spinType = EWheelSpinType::Ad;
+    wheel.adRemainCnt = 2;
+    wheels.UpdateWheelData(wheel);
+    OpenWheel(EWheelType::FreeWheel);
+    Run(10); // a video is there
+    Answer(0, wheel);
+    transport.SpoilNext("SpinReceive", Spoil::Delay, 2);
+    const auto& button = Find("spin").Need<Button>();
+    ASSERT_TRUE(button.IsInteractable());
+    Tap("spin");
+    for (int tenths = 0; tenths < 60; tenths++) {
+        Run(0.1);
+        ASSERT_FALSE(button.IsInteractable()) << tenths;
+    }
+    EXPECT_EQ(Asked(), 1);
+}
+
 TEST_F(WheelTest, ANewDayBringsTheFreeSpinBack) {
     TestVideos::Use();
     WheelInfo wheel = *wheels.freeWheelInfo;
