@@ -207,7 +207,8 @@ void MainLobby::OnUpdate() {
 
 bool MainLobby::MayLeave() const {
     using Guides = GuideManager;
-    return !Guides::guidingTutorial && !Guides::guidingEquip && !Guides::guidingEquipPin && !IsGuideSeen();
+    return !Guides::guidingTutorial && !Guides::guidingEquip && !Guides::guidingEquipPin &&
+           !Guides::guidingChest && !IsGuideSeen();
 }
 
 void MainLobby::OnBack() {

@@ -90,6 +90,16 @@ TEST_F(MainLobbyTest, ComesBackOnThePageThatWasLeft) {
     EXPECT_EQ(Page(), ELobbyPage::Shop);
 }
 
+TEST_F(MainLobbyTest, TheBackKeyWaitsForAChestThatFlies) {
+    SignalMgr::Raise<EGameEvent::GuideShopChest>();
+    Run(1);
+    Back();
+    EXPECT_EQ(ui->InFront(), EFront::Page);
+    Run(3);
+    Back();
+    EXPECT_EQ(ui->InFront(), EFront::Popup) << "whether to quit";
+}
+
 TEST_F(MainLobbyTest, FriendsOpenWithTheFirstOfTheirFeatures) {
     auto& user = *Module<UserInfoKeeper>::Instance();
     user.unlcokedInfo.clear();
