@@ -143,8 +143,10 @@ void GameFramework::StartTutorial() {
     constexpr int kPins = 10;
     gameStateManager()->PushState(GetString(EGameState::Toturial));
     if (const ToturialPlay::EDone done = ToturialPlay::Done(); done != ToturialPlay::EDone::Nothing) {
-        GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
-        const bool hasNation = done == ToturialPlay::EDone::Nation;
+        GuideManager::guideTutorialStage = done >= ToturialPlay::EDone::Gift
+                                               ? GuideManager::GUIDE_TUTORIAL_PVP
+                                               : GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
+        const bool hasNation = done >= ToturialPlay::EDone::Nation;
         if (hasNation || !UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation)) FinishTutorial();
         return;
     }

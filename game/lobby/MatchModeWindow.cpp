@@ -22,6 +22,7 @@
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/lobby/ModeCard.h"
+#include "game/play/ToturialPlay.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
@@ -232,6 +233,7 @@ void MatchModeWindow::OnUpdate() {
 void MatchModeWindow::OnFinishSevenDayGuide() {
     if (!GuideManager::guidingTutorial) return;
     GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_PVP;
+    ToturialPlay::NoteDone(ToturialPlay::EDone::Gift);
     GuidePVP();
 }
 

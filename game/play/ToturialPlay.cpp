@@ -333,6 +333,7 @@ void ToturialPlay::AskQuest() {
 ToturialPlay::EDone ToturialPlay::Done() { return EDone(engine::Settings::GetInt(DoneKey(), 0)); }
 
 void ToturialPlay::NoteDone(EDone done) {
+    if (done <= Done()) return;
     engine::Settings::SetInt(DoneKey(), int(done));
     engine::Settings::Save();
 }

@@ -41,7 +41,7 @@ public:
     void FinishToturial(); // on to the nation, whoever asks for it first
 
     // How far the player has come on this device: whoever closes the game doesn't begin again.
-    enum class EDone { Nothing, Lessons, Nation };
+    enum class EDone { Nothing, Lessons, Nation, Gift }; // Gift: has seen what each day brings
     static EDone Done();
     static void NoteDone(EDone done);
 

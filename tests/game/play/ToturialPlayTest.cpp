@@ -5,9 +5,11 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/play/SinglePlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/battle/ToturialWindow.h"
+#include "game/ui/guide/Guide.h"
 #include "tests/game/api/TestServer.h"
 #include "tests/game/play/PlayTest.h"
 
@@ -158,6 +160,14 @@ TEST_F(ToturialPlayTest, GoesOnWhereTheGameWasClosed) {
     closeAndStart();
     EXPECT_EQ(Shown(), EWindow::MainPage);
     EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::ChooseNation));
+    EXPECT_EQ(GuideManager::guideTutorialStage, GuideManager::GUIDE_TUTORIAL_CLICK_BALL);
+
+    GuideManager::guidingTutorial = true;
+    SignalMgr::Raise<EGameEvent::OnTutorialSevenDayAnimFinish>(); // the ball of the seventh day was seen
+    for (int i = 0; i < 2; i++) {
+        closeAndStart();
+        EXPECT_EQ(GuideManager::guideTutorialStage, GuideManager::GUIDE_TUTORIAL_PVP);
+    }
 }
 
 TEST_F(ToturialPlayTest, BeginsTheLessonAgainAfterAnEarlyRelease) {
