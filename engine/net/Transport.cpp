@@ -11,7 +11,8 @@ class Network final : public Transport {
         return SendHttp(std::move(request), std::move(done));
     }
     std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) override {
-        return OpenWebSocket(std::move(url), std::move(headers), std::move(events));
+        constexpr std::chrono::seconds kPatience{15}; // on a slow line, an answer waits behind what is sent
+        return OpenWebSocket(std::move(url), std::move(headers), std::move(events), kPatience);
     }
 };
 }
