@@ -22,7 +22,8 @@ using HeartbeatRequest = PlayerRequest;
 struct HeartbeatResponse {
     std::string token;
     std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub; // absent: as before
-    FIELDS(token, challengeFriend, challengeClub)
+    int friendState = 0; // another one once others have changed the player's friends, requests or gifts
+    FIELDS(token, challengeFriend, challengeClub, friendState)
 };
 
 struct BindAccountRequest {

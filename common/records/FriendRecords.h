@@ -23,7 +23,9 @@ using FriendListRequest = PlayerRequest;
 struct FriendListResponse {
     int maxFriendNum = 0;
     std::optional<std::vector<PlayerInfo>> friendList, requestFriendList; // absent: as before
-    FIELDS(maxFriendNum, friendList, requestFriendList)
+    std::optional<std::vector<std::string>> asked; // whom the player can't ask again yet
+    int friendState = 0;                           // see HeartbeatResponse
+    FIELDS(maxFriendNum, friendList, requestFriendList, asked, friendState)
 };
 
 struct FriendOperationRequest {

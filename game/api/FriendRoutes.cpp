@@ -3,6 +3,7 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/ChallengeAnswers.h"
 #include "common/records/FriendRecords.h"
+#include "game/api/InviteRoutes.h"
 #include "game/api/SendRequest.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -42,8 +43,11 @@ IRequest* FriendListRequest(Callback<> callback) {
     Friends().friendListKept = Countdown(kFriendListKept);
     return SendRequest<FriendListResponse>(
         "FriendList", PlayerRequest{},
-        [](const FriendListResponse& reply) {
+        [changes = Friends().changes](const FriendListResponse& reply) {
             FriendDataKeeper& keeper = Friends();
+            if (keeper.changes != changes) return void(FriendListRequest({}));
+            if (reply.asked) keeper.asked = {reply.asked->begin(), reply.asked->end()};
+            keeper.state = reply.friendState;
             keeper.SetFriendList(reply.friendList.value_or(keeper.friendList),
                                  reply.requestFriendList.value_or(keeper.requestPlayerList),
                                  reply.maxFriendNum);
@@ -63,6 +67,7 @@ IRequest* FriendOperation(game::FriendOperation operation, const std::string& us
     return SendRequest<FriendOperationResponse>(
         Casual("FriendOperation"), FriendOperationRequest{.friendUserId = userId, .operation = operation},
         [=](EErrorCode code, const std::optional<FriendOperationResponse>& reply) {
+            Friends().changes++;
             const bool hasAsked = code == EErrorCode::None || code == EErrorCode::FriendRequestRepeatSend;
             if (operation == AddFriend && hasAsked) Friends().asked.insert(userId);
             if (code != EErrorCode::None || !reply) return;
@@ -115,6 +120,9 @@ IRequest* Heartbeat(Callback<> callback) {
         [](const HeartbeatResponse& reply) {
             if (reply.challengeFriend) Friends().FriendChallengePlayer(*reply.challengeFriend);
             if (reply.challengeClub) Friends().ClubMemberChallengePlayer(*reply.challengeClub);
+            // What others have done shows at once, and needn't wait until the lists are old.
+            if (reply.friendState && reply.friendState != Friends().state && FriendListRequest({}))
+                InviteRefreshRequest({}); // gifts
             Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
         },
         callback);

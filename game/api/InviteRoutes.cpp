@@ -28,7 +28,8 @@ IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& 
 IRequest* InviteRefreshRequest(Callback<> callback) {
     return SendRequest<InviteRefreshResponse>(
         "InviteRefesh", PlayerRequest{},
-        [](const InviteRefreshResponse& reply) {
+        [changes = Module<InviteManager>::Instance()->changes](const InviteRefreshResponse& reply) {
+            if (Module<InviteManager>::Instance()->changes != changes) return void(InviteRefreshRequest({}));
             if (reply.data) Invitations() = *reply.data;
             SignalMgr::Raise<EGameEvent::InviteRefresh>();
         },
@@ -50,6 +51,7 @@ IRequest* SendInviteInfoRequest(EFrendAwardType type, const std::string& userId,
     return SendRequest<SendInviteInfoResponse>(
         "InviteGift", game::SendInviteInfoRequest{.type = type, .userId = userId},
         [](const SendInviteInfoResponse& reply) {
+            Module<InviteManager>::Instance()->changes++;
             Invitations().inviteUsers = reply.inviteUsers;
             Invitations().receiveUsers = reply.receiveUsers;
             Grant(reply.items);

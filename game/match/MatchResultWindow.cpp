@@ -122,7 +122,9 @@ private:
         lucky = SignalMgr::Subscribe<EGameEvent::LeaveLuckyReward>(this, &MatchResultWindow::GoOn);
         subscription =
             SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &MatchResultWindow::OnSubscription);
-        friends = SignalMgr::Subscribe<EGameEvent::FriendListRefresh>(this, &MatchResultWindow::OnFriends);
+        friends.Clear();
+        friends.Add<EGameEvent::FriendListRefresh>(this, &MatchResultWindow::OnFriends);
+        friends.Add<EGameEvent::OnGetFriendList>(this, &MatchResultWindow::OnFriends);
         NewMatchPlay* match = NewMatchPlay::Current();
         finished = match;
         const auto* sample = OpenedWith<FinalScore>(data);
@@ -150,7 +152,7 @@ private:
     void OnLeaveBegin() override {
         lucky.Reset();
         subscription.Reset();
-        friends.Reset();
+        friends.Clear();
         talk->End();
         cards->FinishGuideOpenCard();
         UIManager::Instance().CloseBubblePopup();
@@ -199,7 +201,6 @@ private:
         if (Match().opponent) {
             const PlayerInfo& other = Match().opponent->Info;
             remote->SetPlayer(other, result->counts && !result->win && !result->isShort);
-            addFriend->Owner().SetActive(!Friends().IsFriend(other.userId));
             OnFriends();
         } else {
             GameLog::LogError("Null opponent info");
@@ -469,12 +470,16 @@ private:
     }
 
     void OnFriends() {
-        if (Match().opponent) addFriend->SetInteractable(Friends().CanAsk(Match().opponent->Info.userId));
+        if (!Match().opponent) return;
+        const std::string& other = Match().opponent->Info.userId;
+        addFriend->Owner().SetActive(!Friends().IsFriend(other));
+        addFriend->SetInteractable(Friends().CanAsk(other));
     }
     void OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Match().opponent->Info.userId); }
 
     using Self = MatchResultWindow;
-    engine::Connection lucky, subscription, friends;
+    engine::Connection lucky, subscription;
+    Subscriptions friends;
     CardController* cards = nullptr; // on the same object
     OpponentTalk* talk = nullptr;
     ChallengeStart start;

@@ -70,6 +70,7 @@ private:
         other = isMe ? std::nullopt : std::optional(opened->player);
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::FriendListRefresh>(this, &ProfileWindow::ShowActions);
+        subscriptions.Add<EGameEvent::OnGetFriendList>(this, &ProfileWindow::ShowActions);
         subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &ProfileWindow::InfoSetup);
         subscriptions.Add<EGameEvent::OnChangeNation>(this, &ProfileWindow::InfoSetup);
         if (isMe && opened && opened->player.careerData) Player().StoreCareerData(*opened->player.careerData);

@@ -308,7 +308,8 @@ ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
     NoteMember(visit);
     return {.data = HeartbeatResponse{.token = std::string(visit.caller.token),
                                       .challengeFriend = ChallengersOf(visit, ChallengeType::Friend),
-                                      .challengeClub = ChallengersOf(visit, ChallengeType::Club)}};
+                                      .challengeClub = ChallengersOf(visit, ChallengeType::Club),
+                                      .friendState = FriendState(visit)}};
 }
 
 // ---- the account

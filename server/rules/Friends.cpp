@@ -39,21 +39,38 @@ EErrorCode Accept(const Pair& pair) {
     }
     std::erase(pair.mine.requests, pair.other);
     std::erase(pair.theirs.requests, pair.me);
+    std::erase(pair.mine.asked, pair.other);
+    std::erase(pair.theirs.asked, pair.me);
     pair.mine.declined.erase(std::to_string(pair.other));
     pair.theirs.declined.erase(std::to_string(pair.me));
     return EErrorCode::None;
 }
 
-bool WasDeclined(const Visit& visit, FriendCircle& player, PlayerId by) {
+const auto& LatelyDeclined(const Visit& visit, FriendCircle& player) {
     constexpr std::int64_t kLately = 7 * kDay;
     std::erase_if(player.declined,
                   [&](const auto& each) { return std::abs(visit.now - each.second) >= kLately; });
-    return player.declined.contains(std::to_string(by));
+    return player.declined;
+}
+bool WasDeclined(const Visit& visit, FriendCircle& player, PlayerId by) {
+    return LatelyDeclined(visit, player).contains(std::to_string(by));
+}
+
+void EndRequest(const Visit& visit, FriendCircle& asking, PlayerId asked) {
+    std::erase(asking.asked, asked);
+    asking.declined[std::to_string(asked)] = visit.now;
 }
 
 // Who has declined somebody can still change their mind.
 void Decline(const Visit& visit, const Pair& pair) {
-    if (std::erase(pair.mine.requests, pair.other)) pair.theirs.declined[std::to_string(pair.me)] = visit.now;
+    if (std::erase(pair.mine.requests, pair.other)) EndRequest(visit, pair.theirs, pair.me);
+}
+
+void NoteRequest(const Pair& pair) {
+    auto& asked = pair.mine.asked;
+    std::erase(asked, pair.other);
+    asked.push_back(pair.other);
+    if (asked.size() > kMostAsking) asked.erase(asked.begin());
 }
 
 bool Knows(Visit& visit, PlayerId player, PlayerId other) {
@@ -68,13 +85,17 @@ EErrorCode AskFor(Visit& visit, const Pair& pair) {
         pair.mine.requests.push_back(pair.other);
     if (Has(pair.mine.requests, pair.other)) return Accept(pair);
     auto& requests = pair.theirs.requests;
-    if (Has(requests, pair.me) || WasDeclined(visit, pair.mine, pair.other))
+    if (Has(requests, pair.me) || WasDeclined(visit, pair.mine, pair.other)) {
+        visit.keepsAnyway = Has(requests, pair.me) && !Has(pair.mine.asked, pair.other);
+        if (visit.keepsAnyway) NoteRequest(pair); // sent when nobody noted them
         return EErrorCode::FriendRequestRepeatSend;
+    }
     if (pair.mine.friends.size() >= kMostFriends) return EErrorCode::FriendReachMaxNum;
+    NoteRequest(pair);
     // Whoever finds no room can't push others out in turn, but becomes a friend once the other one asks.
     if (const PlayerId gone = QueueUp(visit, requests, pair.me,
                                       [&](PlayerId player) { return Knows(visit, pair.other, player); }))
-        visit.Of<FriendCircle>(gone).declined[std::to_string(pair.other)] = visit.now;
+        EndRequest(visit, visit.Of<FriendCircle>(gone), pair.other);
     return EErrorCode::None;
 }
 
@@ -121,13 +142,21 @@ std::vector<PlayerInfo> InfosOf(Visit& visit, const std::vector<PlayerId>& playe
     return infos;
 }
 
+// A no is none of the asking player's business: it looks as if the other one hadn't answered yet.
+std::vector<std::string> AskedBy(const Visit& visit, FriendCircle& player) {
+    std::vector<std::string> asked;
+    for (PlayerId each : player.asked) asked.push_back(std::to_string(each));
+    for (auto& [by, at] : LatelyDeclined(visit, player)) asked.push_back(by);
+    return asked;
+}
+
 ServerMsg<FriendListResponse> ListFriends(Visit& visit, const FriendListRequest&) {
-    const FriendCircle& mine = visit.Mine<FriendCircle>();
+    FriendCircle& mine = visit.Mine<FriendCircle>();
     std::vector<PlayerId> asking =
         InTurns(visit, mine.requests, [&](PlayerId player) { return Knows(visit, visit.me, player); });
     asking.resize(std::min(asking.size(), kAskingShown));
-    return {.data =
-                FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends), InfosOf(visit, asking)}};
+    return {.data = FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends),
+                                       InfosOf(visit, asking), AskedBy(visit, mine), FriendState(visit)}};
 }
 
 // Anybody can take the name of others. So those whom one has met come first, then who writes it the same way,
@@ -240,6 +269,17 @@ PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::i
 
 bool AreFriends(Visit& visit, PlayerId one, PlayerId other) {
     return Has(visit.Of<FriendCircle>(one).friends, other);
+}
+
+int FriendState(Visit& visit) {
+    const FriendCircle& mine = visit.Mine<FriendCircle>();
+    std::string all = WaitingGifts(visit);
+    for (const auto* list : {&mine.friends, &mine.requests}) {
+        all += '/';
+        for (const PlayerId player : *list) all += engine::Concat(player, ' ');
+    }
+    constexpr std::size_t kStates = 1'000'000; // games take no number for much larger
+    return 1 + int(std::hash<std::string>()(all) % kStates);
 }
 
 Routes FriendRoutes() {

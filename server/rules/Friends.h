@@ -11,10 +11,11 @@ struct FriendCircle {
     static constexpr const char* kTopic = "friends";
     std::vector<PlayerId> friends;  // mutual: this player is in their lists too
     std::vector<PlayerId> requests; // open requests of others; the latest last
+    std::vector<PlayerId> asked;    // whose answer this player waits for; the latest last
     // When others have declined this player, or had no room for the request any more; by their number.
     std::map<std::string, std::int64_t> declined;
     int origin = 0; // equal for players who were last at the same address
-    FIELDS(friends, requests, declined, origin)
+    FIELDS(friends, requests, asked, declined, origin)
 };
 
 bool HasPlayed(Visit& visit, PlayerId player); // a match
@@ -48,5 +49,6 @@ template <class Waiting, class Who = std::identity> PlayerId QueueUp(Visit& visi
 PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::int64_t tooLong);
 
 bool AreFriends(Visit& visit, PlayerId one, PlayerId other);
+int FriendState(Visit& visit); // for HeartbeatResponse
 
 }

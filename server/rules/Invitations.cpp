@@ -191,6 +191,13 @@ InviteData InvitationsOf(Visit& visit) {
             .receiveUsers = gifts.received};
 }
 
+std::string WaitingGifts(Visit& visit) {
+    std::string from;
+    for (const FriendAwardInfo& gift : visit.Mine<Gifts>().received)
+        if (gift.state == Waits) from += gift.userId + ' ';
+    return from;
+}
+
 bool ComeBy(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
     if (mine.invitedBy || host == visit.me) return false;

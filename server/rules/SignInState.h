@@ -20,6 +20,7 @@ void GiveRestOfSeasonPass(Visit& visit);
 ServerActivityData ActivitiesOf(Visit& visit);
 std::int64_t WonInBets(Visit& visit);
 InviteData InvitationsOf(Visit& visit);
+std::string WaitingGifts(Visit& visit); // from whom
 // Whoever has brought the player into the game is rewarded later on. Only the first one counts. False:
 // nothing has changed.
 bool ComeBy(Visit& visit, PlayerId host);

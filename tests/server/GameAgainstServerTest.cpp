@@ -1,14 +1,17 @@
 // The game's own requests and keepers against the real servers, with faults between them.
+#include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Settings.h"
 #include "game/api/AccountRoutes.h"
+#include "game/api/FriendRoutes.h"
 #include "game/api/LevelRoutes.h"
 #include "game/boot/RunningModules.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/net/Session.h"
@@ -71,6 +74,25 @@ protected:
         return result;
     }
 
+    template <class Request>
+    std::string Tell(const std::string& token, const char* route, const Request& request) {
+        const std::string body = engine::WriteJson(
+            RequestParameter{.data = NetMsgHelper::SerializeAndEncrypt(request), .requestId = ++lastOfOther});
+        return servers.Now().game.Answer({.path = engine::Concat("/prod/Bowling/", route),
+                                          .token = token,
+                                          .body = body,
+                                          .address = server::DirectServers::kAddress});
+    }
+    std::string SignInAnother() {
+        const std::string answer = Tell("", "UserLogin", LoginRequest{.deviceId = "another"});
+        return NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(
+                   NetMsgHelper::DecodePayload(answer).value())
+            .value()
+            .data.value()
+            .token;
+    }
+
+    int lastOfOther = 0;
     const std::filesystem::path writable = engine::Assets::WritableFolder();
     const engine::TempFolder folder;
     std::vector<std::string> errors;
@@ -122,6 +144,43 @@ TEST_F(GameAgainstServer, ALateOrLostAnswerLeavesTheRightBalance) {
     pass(2);
     Run(20);
     EXPECT_EQ(known(), balance()) << "asked for after the answer was lost";
+}
+
+TEST_F(GameAgainstServer, ShowsWhatFriendsHaveDoneWithTheNextHeartbeat) {
+    using enum FriendOperation;
+    constexpr double kHeartbeat = 15.5;
+    ASSERT_EQ(SignIn(), EErrorCode::None);
+    Player().unlcokedInfo = {int(Features::Friends)};
+    SignalMgr::Raise<EGameEvent::LoginSuccess>();
+    const std::string me = Player().userId, token = SignInAnother(),
+                      other = std::to_string(servers.Now().store.PlayerOf(token));
+    const auto answer = [&](FriendOperation operation) {
+        Tell(token, "FriendOperation", FriendOperationRequest{{}, me, operation});
+        Run(kHeartbeat);
+    };
+    FriendDataKeeper& friends = Friends();
+    NetworkManager::FriendOperation(AddFriend, other, {});
+    Run(1);
+    EXPECT_FALSE(friends.CanAsk(other));
+    NetworkManager::FriendListRequest({});
+    Run(1);
+    EXPECT_FALSE(friends.CanAsk(other)) << "there is no answer yet";
+    answer(AcceptFriendRequest);
+    EXPECT_TRUE(friends.IsFriend(other));
+    answer(Delete);
+    EXPECT_TRUE(friends.CanAsk(other));
+    answer(AddFriend);
+    EXPECT_TRUE(friends.IsRequestPlayer(other));
+
+    servers.transport.SpoilNext("FriendList", Spoil::Delay, 3);
+    NetworkManager::FriendListRequest({});
+    Run(1);
+    NetworkManager::FriendOperation(AcceptFriendRequest, other, {});
+    for (int i = 0; i < 50; i++) {
+        Run(0.1);
+        ASSERT_TRUE(i == 0 || friends.IsFriend(other)) << "an older list has come after " << i;
+    }
+    EXPECT_FALSE(friends.IsRequestPlayer(other));
 }
 
 TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {

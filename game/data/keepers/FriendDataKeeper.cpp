@@ -66,7 +66,7 @@ void FriendDataKeeper::AskForChallenges() {
 void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests,
                                      int maxNum) {
     friendList = std::move(friends);
-    asked.clear(); // they may have answered, and parted again
+    for (auto& each : friendList) asked.erase(each.userId); // should they part again
     requestPlayerList = std::move(requests);
     maxFriendNum = maxNum;
     Module<UserInfoKeeper>::Instance()->CheckAddLinkFriend();

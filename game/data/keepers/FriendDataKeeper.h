@@ -26,10 +26,12 @@ public:
     const PlayerInfo* GetRequestPlayer(const std::string& userId) const;
     bool IsFriend(const std::string& userId) const { return GetFriend(userId); }
     bool IsRequestPlayer(const std::string& userId) const { return GetRequestPlayer(userId); }
-    std::set<std::string> asked;                   // whom the player has asked since the lists came
+    std::set<std::string> asked;                   // by the player, without an answer
     bool CanAsk(const std::string& userId) const { // or accept
         return !IsFriend(userId) && (!asked.contains(userId) || IsRequestPlayer(userId));
     }
+    int changes = 0; // that the player has made: lists which were asked for before them are too old
+    int state = 0;   // of the lists, by the server's count
     void AddFriend(const PlayerInfo& player);
     void RemoveFriend(const std::string& userId);
     void RemoveRequestPlayer(const std::string& userId);

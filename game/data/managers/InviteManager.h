@@ -10,6 +10,7 @@ public:
     static constexpr int kMostGifts = 50;            // a day
 
     InviteData data;
+    int changes = 0; // of the gifts, by the player: answers from before them are too old
 
     // The player's, for others. Empty unless it is letters and digits: it is pasted into who knows what.
     std::string Code() const;

@@ -145,6 +145,8 @@ TEST_F(FriendsPageTest, FindsOthers) {
     EXPECT_EQ(Tip(), "Friend request sent.");
     EXPECT_FALSE(keeper.IsFriend("6"));
     EXPECT_FALSE(Reacts("Ben", "add"));
+    keeper.SetFriendList({kAnn}, {}, 50);
+    EXPECT_FALSE(Reacts("Ben", "add")) << "he hasn't answered yet";
 
     keeper.SetFriendList({kAnn}, {kBen}, 50); // who has asked too
     ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = kBen});

@@ -1,3 +1,4 @@
+#include "server/rules/Friends.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
 #include "common/records/MailRecords.h"
@@ -30,10 +31,13 @@ protected:
     struct Lists {
         int maxFriendNum;
         std::vector<PlayerInfo> friendList, requestFriendList;
+        std::vector<std::string> asked;
+        int state;
     };
     Lists List(Client& client) {
         const auto reply = Ask<FriendListResponse>(client, "FriendList", FriendListRequest{}).data.value();
-        return {reply.maxFriendNum, reply.friendList.value(), reply.requestFriendList.value()};
+        return {reply.maxFriendNum, reply.friendList.value(), reply.requestFriendList.value(),
+                reply.asked.value(), reply.friendState};
     }
     void Befriend() {
         Operate(one, AddFriend);
@@ -55,6 +59,7 @@ protected:
 
     Client one{"one"}, other{"other"};
     std::int64_t coins = 0;
+    int known = 0; // state of the first one's lists
 };
 
 TEST_F(FriendsTest, AreThoseWhoHaveBothAgreed) {
@@ -77,6 +82,42 @@ TEST_F(FriendsTest, AreThoseWhoHaveBothAgreed) {
     EXPECT_THAT(List(one).friendList, IsEmpty());
     for (const std::string& id : {IdOf(one), std::string("99"), std::string("x"), std::string()})
         EXPECT_EQ(Operate(one, AddFriend, id), EErrorCode::FriendInfoQueryError) << id;
+}
+
+TEST_F(FriendsTest, AreAskedOnceUntilTheyHaveAnswered) {
+    Operate(one, AddFriend);
+    EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other)));
+    Operate(other, RefuseFriendRequest);
+    EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other))) << "nobody reads of a no";
+    now += 8 * 24 * 3600;
+    EXPECT_THAT(List(one).asked, IsEmpty());
+    Operate(one, AddFriend);
+    Operate(other, AcceptFriendRequest);
+    Operate(other, Delete);
+    EXPECT_THAT(List(one).asked, IsEmpty());
+
+    Operate(one, AddFriend);
+    Change(one, [](Visit& visit) { visit.Mine<FriendCircle>().asked.clear(); }); // by an earlier server
+    EXPECT_EQ(Operate(one, AddFriend), EErrorCode::FriendRequestRepeatSend);
+    EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other)));
+}
+
+TEST_F(FriendsTest, AreNewsInTheNextHeartbeat) {
+    const auto hears = [this] {
+        return Ask<HeartbeatResponse>(one, "Heartbeat", HeartbeatRequest{}).data->friendState !=
+               std::exchange(known, List(one).state);
+    };
+    hears();
+    EXPECT_FALSE(hears());
+    Operate(other, AddFriend);
+    EXPECT_TRUE(hears());
+    Operate(one, AcceptFriendRequest);
+    hears();
+    Gift(other, EFrendAwardType::Present);
+    EXPECT_TRUE(hears());
+    EXPECT_FALSE(hears());
+    Operate(other, Delete);
+    EXPECT_TRUE(hears());
 }
 
 TEST_F(FriendsTest, AreNoMoreThanBothListsHold) {
