@@ -33,6 +33,11 @@ void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErro
     if (isFirst && operation == Challenge && reply.playerInfo)
         Friends().FriendChallengePlayer({{*reply.playerInfo, reply.timeLeft}});
     if (code == EErrorCode::None && operation == Challenge) Friends().answerLeft = Countdown(reply.timeLeft);
+    // Shorter once the other one knows of it.
+    const bool isWaiting =
+        code == EErrorCode::WaitChallengeResponse || code == EErrorCode::ChallengeWaitResponse;
+    if (isWaiting && reply.timeLeft < Friends().answerLeft.Left())
+        Friends().answerLeft = Countdown(reply.timeLeft);
     if (code == EErrorCode::FriendRefuseChallenge) Friends().refusedFor = Countdown(reply.timeLeft);
 }
 

@@ -55,6 +55,8 @@ public:
         if (challenger->left.IsOver()) { // nobody has refused it
             Take();
             atHand = Countdown(kAtHand);
+            Friends().ForgetChallenges();
+            Friends().AskForChallenges();
             return;
         }
         for (engine::Text* text : {countdown.Get(), left.Get()})

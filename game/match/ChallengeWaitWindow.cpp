@@ -21,7 +21,7 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr double kPatience = 30; // seconds, as the server's
+constexpr double kPatience = 30; // seconds, as the server's; they begin once the other one knows
 constexpr double kToCome = 30;   // once both have agreed
 constexpr double kToMeet = 15;   // the same for who has accepted
 }
@@ -41,8 +41,10 @@ public:
         if (!isWaiting) return;
         const double remaining = Friends().answerLeft.Left();
         if (remaining < 0) return Cancel(&ChallengeWaitWindow::OnGivenUp);
-        status->SetText(LocalizeKey::Format("wait_challenge_response",
-                                            FormatCountdown(CountdownFormat::Short, remaining)));
+        status->SetText(remaining > kPatience
+                            ? ""
+                            : LocalizeKey::Format("wait_challenge_response",
+                                                  FormatCountdown(CountdownFormat::Short, remaining)));
         bar->Set(float(remaining / kPatience));
     }
     bool MayLeave() const override { return !start.IsRunning() || start.IsWaiting(); }

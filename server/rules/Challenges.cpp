@@ -14,7 +14,8 @@ namespace game::server {
 namespace {
 
 // Seconds.
-constexpr double kForAnswer = 30; // that a challenger waits
+constexpr double kToHear = 15;    // until the other game asks for news
+constexpr double kForAnswer = 30; // that a challenger waits from then on
 constexpr double kOnTheWay = 3;   // an answer in the last moment; so who is challenged has less
 constexpr double kKept = 5;       // longer, for whoever asks late
 constexpr double kAbout = 12;     // since a challenger was heard of: games ask every third
@@ -55,6 +56,11 @@ Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
 
 float TimeLeft(const Visit& visit, const Challenge& challenge) {
     return float(challenge.since + kForAnswer - double(visit.now));
+}
+// The caller reads of it now, which begins its time.
+float TimeToAnswer(const Visit& visit, Challenge& challenge) {
+    challenge.since = std::min(challenge.since, double(visit.now));
+    return TimeLeft(visit, challenge) - float(kOnTheWay);
 }
 
 // Seconds until the same player can ask again, after a no.
@@ -101,13 +107,12 @@ ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeTyp
     if (presence == Presence::Away) return {codes.offline};
     if (presence == Presence::Playing) return {codes.busy};
     if (Challenge* theirs = Find(visit, opponent, visit.me); theirs && theirs->state == ChallengeState::Open)
-        return {codes.challengedFirst,
-                ChallengeResponse{.playerInfo = InfoOf(visit, opponent),
-                                  .timeLeft = TimeLeft(visit, *theirs) - float(kOnTheWay)}};
+        return {codes.challengedFirst, ChallengeResponse{.playerInfo = InfoOf(visit, opponent),
+                                                         .timeLeft = TimeToAnswer(visit, *theirs)}};
     if (RefusesFor(visit, opponent, visit.me)) return Refused(visit, opponent);
     visit.Mine<Refusals>().at.erase(std::to_string(opponent)); // a change of mind
-    lobby.challenges[visit.me] = {visit.me, opponent, type, double(visit.now)};
-    return {.data = ChallengeResponse{}};
+    Challenge& mine = lobby.challenges[visit.me] = {visit.me, opponent, type, double(visit.now) + kToHear};
+    return {.data = ChallengeResponse{.timeLeft = TimeLeft(visit, mine)}};
 }
 
 ServerMsg<ChallengeResponse> Wait(Visit& visit, PlayerId opponent, ChallengeType type) {
@@ -123,7 +128,7 @@ ServerMsg<ChallengeResponse> Wait(Visit& visit, PlayerId opponent, ChallengeType
     case ChallengeState::Cancelled:
         return {EErrorCode::ChallengeCancel};
     default:
-        return {CodesOf(type).waiting};
+        return {CodesOf(type).waiting, ChallengeResponse{.timeLeft = TimeLeft(visit, *mine)}};
     }
 }
 
@@ -284,7 +289,7 @@ std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
         if (challenge.to != visit.me || challenge.type != type || challenge.state != ChallengeState::Open ||
             !Find(visit, from, visit.me))
             continue;
-        const float left = TimeLeft(visit, challenge) - float(kOnTheWay);
+        const float left = TimeToAnswer(visit, challenge);
         if (left > kShortest) challengers.push_back({InfoOf(visit, from), left});
     }
     return challengers;

@@ -187,11 +187,15 @@ TEST_F(ChallengesTest, TellWhatIsLeftAndTakeAnAnswerInTheLastMoment) {
             Status(one, ChallengeWaiting);
         }
     };
-    EXPECT_EQ(Operate(one, ChallengeOperation::Challenge).data.value().timeLeft, 30);
-    wait(15);
+    Operate(one, ChallengeOperation::Challenge);
+    wait(14); // until the other one's game asks
+    EXPECT_GT(Operate(one, ChallengeWaiting).data.value().timeLeft, 30) << "it hasn't begun";
     const float left = Challengers(other).at(0).timeLeft;
-    EXPECT_NEAR(left, 12, 0.1f);
-    wait(double(left) + 1);
+    EXPECT_NEAR(left, 27, 0.1f);
+    EXPECT_NEAR(Operate(one, ChallengeWaiting).data.value().timeLeft, 30, 0.1f);
+    wait(5);
+    EXPECT_NEAR(Challengers(other).at(0).timeLeft, left - 5, 0.1f);
+    wait(double(left) - 4);
     EXPECT_THAT(Challengers(other), IsEmpty());
     const auto accepted = Operate(other, ChallengeAccept); // that was on its way
     ASSERT_EQ(accepted.status, EErrorCode::None);
