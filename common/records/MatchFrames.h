@@ -25,6 +25,7 @@ namespace game {
     TYPE(SendEmoji, "SendEmoji")                 /* not answered; the opponent hears of it */ \
     TYPE(FriendChallengeReady, "FriendChallengeReady") \
     TYPE(MatchEnd, "MatchEnd")                   /* from the server only */ \
+    TYPE(OpponentAway, "OpponentAway")           /* from the server only */ \
     TYPE(SyncMatchData, "SyncMatchData") \
     TYPE(InviteGift, "InviteGift") \
     TYPE(InviteFriend, "InviteFriend") \
@@ -205,7 +206,13 @@ struct SyncMatchDataRequestData : RequestBase {
 
 struct SyncMatchDataResponseData {
     int relayCount = 0; // how often the last round has been played again
-    FIELDS(relayCount)
+    bool isOpponentAway = false;
+    FIELDS(relayCount, isOpponentAway)
+};
+
+struct OpponentAwayResponseData { // whenever their connection is lost, and once there is another one
+    bool isAway = false;
+    FIELDS(isAway)
 };
 
 // ---- its end

@@ -277,6 +277,8 @@ void Match::Step() {
 void Match::SetHere(int seat, bool isHere) {
     Seat& player = seats[std::size_t(seat)];
     player.sent = nullptr; // what was under way is lost with its connection
+    if (isHere == player.awaySince.has_value())
+        Push(1 - seat, OpponentAwayResponseData{!isHere}, EMessageType::OpponentAway);
     if (isHere)
         player.awaySince.reset();
     else if (!player.awaySince)
@@ -412,7 +414,9 @@ void Match::OnRemoteRoundCheck(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
-    Answer(seat, request, SyncMatchDataResponseData{progress.Now().replayCount});
+    Answer(seat, request,
+           SyncMatchDataResponseData{progress.Now().replayCount,
+                                     seats[std::size_t(1 - seat)].awaySince.has_value()});
     Repeat(seat);
 }
 

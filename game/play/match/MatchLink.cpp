@@ -144,6 +144,7 @@ void MatchLink::SyncMatchDataRequest() {
             if (code != EErrorCode::None) return match.HandleStatus(code);
             // The server may be a tie ahead of what is still being shown here: each side counts for itself.
             if (data) GameLog::Log("answer to the sync", data->relayCount);
+            isOpponentAway = data && data->isOpponentAway;
             paused = false;
         }));
     Send(syncRequest, 2);

@@ -23,6 +23,7 @@ public:
     void MatchPlayError(IBattleRequest* request); // timed out; null: something else never came
 
     bool paused = false; // the states of a throw wait; their clock doesn't
+    bool isOpponentAway = false;
 
 private:
     void Watch(const std::shared_ptr<IBattleRequest>& request);

@@ -338,6 +338,9 @@ void NewMatchPlay::OnMesssage(const ResponseWrapper& message) {
         if (emoji && emoji->roundIndex == currentRound && emoji->throwIndex == currentThrow &&
             emojiDataList.size() < kMost)
             emojiDataList.push_back(*emoji);
+    } else if (message.action == GetString(EMessageType::OpponentAway)) {
+        const auto told = NetMsgHelper::GetResponseData<OpponentAwayResponseData>(message);
+        link.isOpponentAway = told && told->isAway;
     } else if (message.action == GetString(EMessageType::MatchEnd)) {
         const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(message);
         if (!end || resultShown) return;

@@ -7,6 +7,7 @@
 #include "game/play/throwing/BallPullBackState.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -26,22 +27,19 @@ protected:
 
     void OnUpdate() override {
         Play().UpdateCountdown();
+        AskAfterThrow();
         if (!hasBegun) return;
         if (stage == Stage::Pullback) return Pullback();
-        if (!Thrown().throwReceived) {
-            if (Play().TurnTime() >= Tuning().throwMaxTime) AskWhetherLate();
-        } else if (Thrown().timeout) {
-            if (Play().TurnTime() >= Tuning().throwMaxTime) return Timeout();
-        } else if (Play().TurnTime() >= Thrown().releaseTime) {
-            return Release();
-        }
+        const float endsAt = Thrown().timeout ? Tuning().throwMaxTime : Thrown().releaseTime;
+        if (Thrown().throwReceived && Play().TurnTime() >= endsAt)
+            return Thrown().timeout ? Timeout() : Release();
         LayOutRack();
         Follow();
     }
 
     void OnExit() override {
         chosen.Reset();
-        if (checkRequest) checkRequest->Abort();
+        DropRequest();
         HideDrag();
         Play().HideCountdown(EPlayer::RemotePlayer);
     }
@@ -80,16 +78,24 @@ private:
         return rack.empty() ? std::vector{0, 1, 2} : rack;
     }
 
-    void AskWhetherLate() {
+    // While no throw can come, or it should have: until then the player reads what is waited for.
+    void AskAfterThrow() {
+        const bool isLate = hasBegun && Play().TurnTime() >= Tuning().throwMaxTime;
+        if (Thrown().throwReceived || !(isLate || Play().link.isOpponentAway)) return DropRequest();
         if (checkRequest) return;
         checkRequest = BattleRequests::RemoteRoundCheck(Play().Turn());
         checkRequest->OnResponse(Guarded(this, &RemotePrepareThrow::OnRemoteRoundCheckResponse));
         Play().link.SendUntilManualAbort(checkRequest, 1);
+        UIManager::Instance().TellOfWaiting(checkRequest.get(), "battle_wait_opponent");
+    }
+    void DropRequest() {
+        if (checkRequest) checkRequest->Abort();
+        checkRequest.reset();
     }
 
     void OnRemoteRoundCheckResponse(EErrorCode code,
                                     const std::optional<RemoteRoundCheckResponseData>& data) {
-        if (code != EErrorCode::None || (data && data->isTimeout)) checkRequest->Abort();
+        if (code != EErrorCode::None) checkRequest->Abort(); // told once
         if (code != EErrorCode::None) return Play().HandleStatus(code);
         if (data && data->isTimeout && !Thrown().throwReceived)
             Thrown().timeout = Thrown().throwReceived = true;

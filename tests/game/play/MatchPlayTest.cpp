@@ -36,7 +36,7 @@ public:
     std::set<Key> thrown;
     int throwsHeard = 0, results = 0, syncs = 0, leaves = 0;
     int replays = 0, connections = 0;
-    bool sendsRecords = true, opponentIsLate = false, isSilent = false;
+    bool sendsRecords = true, opponentIsLate = false, opponentAims = false, isSilent = false;
     float swing = 0.02f; // of the opponent's throws
     // Before each of them.
     std::vector<BallMoveData> operations = {{EBallMoveType::Choose, 1, 1},
@@ -97,12 +97,12 @@ private:
             const auto data = Read<RemoteRoundRequestData>(frame);
             const float elapsed = Elapsed(false, KeyOf(data));
             answer(EMessageType::RemoteRoundEnter, RemoteRoundEnterResponseData{elapsed, {2, 0, 1, 3, 4, 5}});
-            if (!opponentIsLate) Throw(KeyOf(data));
+            if (!opponentIsLate && !opponentAims) Throw(KeyOf(data));
         } else if (is(EMessageType::RemoteRoundCheck)) {
             const auto data = Read<RemoteRoundRequestData>(frame);
             answer(EMessageType::RemoteRoundCheck, TimeoutResponseData{opponentIsLate});
             if (opponentIsLate) theirs[KeyOf(data)] = 0;
-            if (!opponentIsLate) Throw(KeyOf(data));
+            if (!opponentIsLate && !opponentAims) Throw(KeyOf(data));
         } else if (is(EMessageType::SyncMatchData)) {
             syncs++;
             const auto turn = Read<SyncMatchDataRequestData>(frame);
@@ -589,6 +589,23 @@ TEST_F(MatchPlayTest, ARecordThatNeverComesIsAskedFor) {
     server.sendsRecords = true;
     PlayUntil([&] { return IsOver(); });
     ExpectSameScores();
+}
+
+TEST_F(MatchPlayTest, WhoeverWaitsForALostOpponentReadsIt) {
+    server.opponentAims = true;
+    StartMatch(false);
+    const auto isTold = [] {
+        const Object& wait = *UIManager::Instance().Owner().FindDeep("whatFor");
+        return wait.IsActive() && wait.Need<engine::Text>().Shown() == "Waiting for your opponent…";
+    };
+    Frames(100);
+    EXPECT_FALSE(isTold()) << "the opponent aims";
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{true});
+    Frames(130);
+    EXPECT_TRUE(isTold());
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false});
+    Frames(5);
+    EXPECT_FALSE(isTold());
 }
 
 TEST_F(MatchPlayTest, EmojiAreSeenWhenTheyWereSent) {

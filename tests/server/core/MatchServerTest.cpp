@@ -521,6 +521,7 @@ TEST_F(MatchServerTest, GoesOnAfterItWasKilled) {
         Open(seed);
         for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
         first = 1, second = 2;
+        Heard(first);
     };
     Begin();
     servers.reset();
@@ -782,9 +783,17 @@ TEST_F(MatchServerTest, EndsWhenOneLeaves) {
 TEST_F(MatchServerTest, EndsWhenOneStaysAway) {
     Begin();
     Enter();
+    const auto isAway = [&] { return Last<OpponentAwayResponseData>("OpponentAway").isAway; };
     servers->match.OnClosed(first);
+    Heard(second);
+    EXPECT_TRUE(isAway());
+    Send(second, "SyncMatchData", SyncMatchDataRequestData{});
+    Heard(second);
+    EXPECT_TRUE(Last<SyncMatchDataResponseData>("SyncMatchData").isOpponentAway);
     Wait(20);
     servers->match.OnOpened(8, clients[0].token);
+    Heard(second);
+    EXPECT_FALSE(isAway());
     Wait(30);
     Heard(second);
     EXPECT_FALSE(last.contains("MatchEnd"));
