@@ -28,26 +28,26 @@ void TipView::Clear() {
 }
 
 // A window may have a place for them, where they cover nothing that has just changed.
-float TipView::Height() const {
+Vec2 TipView::Place() const {
     const WindowBase* front = UIManager::Instance().Front();
     const Object* place = front ? front->Owner().FindDeep("notices") : nullptr;
-    return place ? Owner().Parent()->ToLocal(place->Position()).y : tipInitPosY;
+    return place ? Owner().Parent()->ToLocal(place->Position()).XY() : Vec2{0, tipInitPosY};
 }
 
 void TipView::ShowNow(const std::string& text) {
     constexpr float kMove = 0.3f, kStay = 2;
-    const float height = Height();
+    const Vec2 place = Place(), way{0, tipOffsetY};
     motion.Kill();
     Owner().SetActive(true);
     label->SetText(text);
     RectTransform& rect = *Owner().rect;
-    rect.SetAnchoredPosition({0, height - tipOffsetY});
+    rect.SetAnchoredPosition(place - way);
     group->alpha = 0;
     motion = Sequence::Create(*this);
-    motion.Append(Tween::Anchored(rect, {0, height}, kMove).SetEase(Ease::OutCubic))
+    motion.Append(Tween::Anchored(rect, place, kMove).SetEase(Ease::OutCubic))
         .Join(Tween::Fade(*group, 1, kMove))
         .AppendInterval(kStay)
-        .Append(Tween::Anchored(rect, {0, height + tipOffsetY}, kMove).SetEase(Ease::InCubic))
+        .Append(Tween::Anchored(rect, place + way, kMove).SetEase(Ease::InCubic))
         .Join(Tween::Fade(*group, 0, kMove));
     motion.SetRealTime(); // it also goes during a pause
     motion.OnComplete(Guarded(this, &TipView::ShowNext));

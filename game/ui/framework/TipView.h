@@ -22,7 +22,7 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    float Height() const; // where the next one stays
+    engine::Vec2 Place() const; // where the next one stays
     void ShowNow(const std::string& text);
     void ShowNext();
 

@@ -64,6 +64,7 @@ protected:
 
 TEST_F(FunPlayTest, DrunkBowlingIsTenPinsOnAnotherLineEachRound) {
     auto& play = Begin<DrunkBowlingPlay>(drunkBowling);
+    EXPECT_FALSE(Overlap(Find("tipPanel"), Find("scores")));
     const std::vector<Vec3> first = Spots();
     for (std::size_t i = 1; i < first.size(); i++) {
         EXPECT_LE(std::abs(first[i].x), Lane().Geometry().halfWidth - 0.1f) << "none falls by itself";

@@ -86,6 +86,10 @@ protected:
         Tap(*place);
     }
     static void Press(const char* button) { Press(Find(button)); }
+    static bool Overlap(const engine::Object& one, const engine::Object& other) {
+        const auto a = one.rect->WorldCorners(), b = other.rect->WorldCorners();
+        return a[0].x < b[2].x && b[0].x < a[2].x && a[0].y < b[2].y && b[0].y < a[2].y;
+    }
     static void TapTwice(const char* control) {
         const engine::Vec2 place = WhereReached(Find(control).Need<engine::TouchTarget>()).value();
         for (int i = 0; i < 2; i++) Tap(place);

@@ -414,6 +414,16 @@ TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
     EXPECT_EQ(most.Shown(), "max 90");
 }
 
+TEST_F(SinglePlayTest, NoticesLeaveScoresAndPinsFree) {
+    StartLevel(0);
+    UIManager::Instance().ShowTip("Drag down to pull back, then let go.", true);
+    Frames(40);
+    const Object& notice = *UIManager::Instance().Owner().Find("tip");
+    ASSERT_TRUE(notice.IsActive());
+    for (const char* needed : {"scores", "goal", "pinPanel"})
+        EXPECT_FALSE(Overlap(notice, Find(needed))) << needed;
+}
+
 TEST_F(SinglePlayTest, ObstaclesWaitForAPausedBall) {
     StartLevel(0);
     Bowl(10);
@@ -453,6 +463,29 @@ TEST_F(SinglePlayTest, ObstaclesAreHitWhereTheyAreSeen) {
                 EXPECT_EQ(Physics::Raycast(place - aside, place + aside) == obstacle, height < kTop)
                     << "at " << height << ", moment " << moment;
             }
+    }
+}
+
+TEST_F(SinglePlayTest, ABallThatAPostThrowsAsideStaysInItsLane) {
+    auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
+    level.roundObstacleList[0] = {{{.obstaclePrefab = "Prefab/Obstacle/post", .zpos = 6}}};
+    StartLevel(0);
+    Physics::SetAutomatic(false);
+    constexpr float kGutter = 0.95f, kBelow = -0.3f; // its outer edge, and deeper than it is
+    constexpr float kRack = 10.7f;
+    BowlingBall& ball = Lane().bowlingBall();
+    for (int i = -12; i <= 12; i++) {
+        Lane().Balls().ResetBall();
+        Lane().SetBallPositionByHorizonPos(0.0125f * float(i));
+        ball.Throw({.velocityZ = 9});
+        float furthest = 0, lowest = 0;
+        while (ball.Owner().Position().z < kRack && !Lane().IsBallTooSlow()) { // then the throw is over
+            Physics::Step();
+            furthest = std::max(furthest, std::abs(ball.Owner().Position().x));
+            lowest = std::min(lowest, ball.Owner().Position().y);
+        }
+        EXPECT_LT(furthest, kGutter) << i;
+        EXPECT_GT(lowest, kBelow) << i;
     }
 }
 
