@@ -58,9 +58,9 @@ protected:
         if (phase == Phase::Moving) return Move(delta);
         if (recorded > 0) ShowAgain(delta * againSpeed);
         if (phase == Phase::Again) return;
+        endTimer += delta; // also while pins still fall
         if (phase == Phase::WaitCheckScore && !Play().IsCountFinal() && (falling += delta) < kLongestFall)
             return;
-        endTimer += delta;
         if (phase == Phase::WaitCheckScore && endTimer > Tuning().waitCheckScoreDuration) {
             phase = Phase::WaitEnd;
             endTimer = Tuning().waitCheckScoreDuration; // however late: the result is to be read
