@@ -63,10 +63,8 @@ private:
         imgTitle->Owner().SetActive(false);
         board->Owner().SetActive(!isHunt);
         ring->Owner().SetActive(isHunt);
-        for (CountdownLabel* label : {boardEnds.Get(), luckEnds.Get()}) {
-            label->Owner().SetActive(label == (isHunt ? luckEnds.Get() : boardEnds.Get()));
-            label->CountDown(Treasures().LeftTime);
-        }
+        boardEnds->Owner().SetActive(!isHunt);
+        boardEnds->CountDown(Treasures().LeftTime);
         if (!isHunt) return board->RefreshView();
         ring->RefreshView();
         if (!current->icon.empty()) DownloadTitle(current->icon);
@@ -146,7 +144,7 @@ private:
     Part<Text> title{this, "title"};
     Part<LuckyTreasureView> board{this, "board"};
     Part<FindTreasureView> ring{this, "ring"};
-    Part<CountdownLabel> boardEnds{this, "boardEnds"}, luckEnds{this, "luckEnds"};
+    Part<CountdownLabel> boardEnds{this, "boardEnds"};
     Part<Button> close{this, "close"};
 };
 REGISTER_WINDOW(ActivityWnd, ActivityWnd, Popup, "Popup/ActivityWnd", "运营活动界面")

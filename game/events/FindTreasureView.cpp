@@ -36,6 +36,7 @@ void FindTreasureView::RefreshView() {
     PlayAwardEnd();
     const auto& data = Treasures().findData;
     if (!data) return;
+    luckEnds->CountDown(Treasures().LeftTime);
     one->Sell({CostType::Cash, data->basicCost}, LocalizeKey::Get("treasure_try_one"),
               [this, cost = data->basicCost] { Draw(1, cost); });
     ten->Sell({CostType::Cash, data->premimCost}, LocalizeKey::Get("treasure_try_ten"),

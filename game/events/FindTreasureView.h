@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/canvas/Slider.h"
 #include "game/events/TreasureCells.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/showcase/ShowcaseView.h"
 
@@ -33,6 +34,7 @@ private:
 
     Part<> ring{this, "nodes"}, full{this, "full"};
     Part<engine::Text> progress{this, "txtProgress"};
+    Part<CountdownLabel> luckEnds{this, "luckEnds"};
     Part<ShowcaseView> ball{this, "ball"};
     Part<engine::Slider> luck{this, "sliderLucky"};
     Part<UICostButton> one{this, "btnOne"}, ten{this, "btnTen"};
