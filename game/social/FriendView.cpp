@@ -1,5 +1,6 @@
 #include "common/records/InviteRecords.h"
 #include "engine/canvas/InputField.h"
+#include "engine/text/Markup.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/InviteRoutes.h"
 #include "game/core/service/Module.h"
@@ -132,10 +133,12 @@ private:
         const std::string name(Trim(search->Value()));
         if (name.empty()) return Tip(LocalizeKey::invalidPlayerInput());
         Request([=](auto reply) { return NetworkManager::SearchPlayer(name, reply); },
-                [this](const std::vector<PlayerInfo>& players) { OnFound(players); }, {.isVital = false});
+                [=, this](const std::vector<PlayerInfo>& players) { OnFound(name, players); },
+                {.isVital = false});
     }
-    void OnFound(const std::vector<PlayerInfo>& players) {
+    void OnFound(const std::string& name, const std::vector<PlayerInfo>& players) {
         if (players.empty()) return Tip(LocalizeKey::playerDontExist());
+        searched->SetText(EscapeMarkup(name));
         found = players;
         resultPanel->SetActive(true);
         results->Show(int(found.size()));
@@ -149,7 +152,7 @@ private:
     std::vector<PlayerInfo> found;
     Part<ListView> list{this, "list"}, results{this, "found"};
     Part<> empty{this, "empty"}, summary{this, "summary"}, resultPanel{this, "results"};
-    Part<engine::Text> number{this, "number"}, giftsLeft{this, "gifts"};
+    Part<engine::Text> number{this, "number"}, giftsLeft{this, "gifts"}, searched{this, "searched"};
     Part<FriendOpBubblePopup> menu{this, "menu"};
     Part<NetworkView> network{this, "network"};
     Part<InputField> search{this, "search"};
