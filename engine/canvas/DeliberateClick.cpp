@@ -17,94 +17,78 @@ DEFINE_FIELDS(DeliberateClick, waitsForPause)
 namespace {
 
 // Seconds that a player needs to see what is there, before a tap can be meant for it.
-constexpr double kAimed = 0.3;     // who comes from elsewhere; nothing if it only changed or was covered
-constexpr double kTappingOn = 4;   // who taps in the same place already, where nothing can be asked
-constexpr double kUnasked = 1.2;   // whom it surprises
-constexpr double kOffered = 4;     // who may still mean what lies behind an offer: it asks
-constexpr double kReaction = 0.45; // to a tap that was only felt
-constexpr double kDoubleClick = 0.45;
+constexpr double kAimed = 0.3;     // who comes from elsewhere
+constexpr double kSurprised = 1.2; // whom it comes to unasked
+constexpr double kSettled = 4;     // who was about to do something else
+constexpr double kReaction = 0.45; // to a tap; a second one sooner is part of a double click
 
 std::vector<DeliberateClick*> all;
 
-}
+double Now() { return Clock::RealTime(); }
 
-double DeliberateClick::Now() { return Clock::RealTime(); }
+}
 
 void DeliberateClick::OnEnable() {
     all.push_back(this);
-    seenAt = kNever;
-    isSeen = false;
+    restsSince = kNever;
 }
 void DeliberateClick::OnDisable() { std::erase(all, this); }
 
 void DeliberateClick::LookAtAll() {
     constexpr double kEach = 0.1; // seconds
-    for (DeliberateClick* click : all)
-        if (Now() - click->lookedAt >= kEach) click->Look();
+    static double lookedAt = 0;
+    if (Now() - lookedAt < kEach) return;
+    lookedAt = Now();
+    for (DeliberateClick* click : all) click->Look();
 }
 
 void DeliberateClick::Look() {
-    constexpr double kRuns = 1.5;  // seconds between the changes of a number that runs
-    constexpr int kFirst = 2;      // of its changes, which may still be those of a price
-    constexpr double kBlink = 0.5; // seconds out of sight, while an answer is awaited
-    const double now = lookedAt = Now();
-    const bool wasKnown = seenAt != kNever;
-    const bool stays = std::exchange(isSeen, IsInReach()); // since the last look, however long that frame was
-    if (!isSeen) return;
-    NoteRest();
-    const bool wasSeen = now - std::exchange(seenAt, now) < kBlink || stays;
-    std::string read = Reading();
-    if (wasSeen && read == says) return;
-    changes = wasSeen && now - changedAt < kRuns ? changes + 1 : 1;
-    changedAt = now;
-    says = std::move(read);
-    if (wasSeen && changes > kFirst) return;
-    constexpr double kAnswer = 1; // seconds, for what a touch changes
-    since = now;
-    isKnown = wasKnown;
-    const auto* surprise = Owner().GetInParents<ComesUnasked>();
-    isOffered = surprise && surprise->IsEnabled();
-    isUnasked = wasSeen ? now - CanvasInput::LastDeed() > kAnswer : isOffered;
-}
-
-// Whoever taps on a control that rests may not look when it reacts again.
-void DeliberateClick::NoteRest() {
-    constexpr double kRest = 0.5; // seconds; less, while an answer is awaited
-    const Control* control = Owner().rect->control;
-    if (control && !control->Reacts()) {
-        if (!restsSince) restsSince = Now();
+    constexpr double kAnswer = 0.5; // seconds; it may rest while one is awaited
+    constexpr double kRuns = 1.5;   // between the changes of a number that runs
+    const double now = Now();
+    if (!CanBeTapped()) {
+        if (!restsSince) restsSince = now;
         return;
     }
     const auto rested = std::exchange(restsSince, {});
-    if (!rested || Now() - *rested < kRest) return;
-    since = Now();
-    isKnown = true;
-    isUnasked = isOffered = false;
+    const bool isBack = rested && now - *rested >= kAnswer;
+    std::string read = Reading();
+    if (!isBack && read == says) return;
+    says = std::move(read);
+    const bool runs = now - std::exchange(changedAt, now) < kRuns;
+    if (runs && !isBack) return;
+    since = now;
+    const auto* surprise = Owner().GetInParents<ComesUnasked>();
+    isOffered = surprise && surprise->IsEnabled();
 }
 
-DeliberateClick::Tap DeliberateClick::Judge(Vec3 place, double there, double here) {
-    touched = Owner().ToLocal(place);
+DeliberateClick::Tap DeliberateClick::Judge(double there, double here) {
     Look();
     if (!isNeeded) return Tap::Meant;
     const double now = Now(), seen = now - since;
-    if (!isSeen || now - acceptedAt < kDoubleClick) return Tap::Felt;
+    if (now - acceptedAt < kReaction) return Tap::Felt;
     if (doubt && acceptedAt >= here) return Tap::Doubted;
-    const bool isSecond = refusedAt >= since && now - refusedAt >= kReaction;
-    if (there < since && waitsForPause) return Tap::Felt;
-    if (there < since) return seen >= kTappingOn ? Tap::Meant : isSecond && doubt ? Tap::Doubted : Tap::Felt;
-    if (!isSecond && seen < (isUnasked ? kUnasked : isKnown ? 0 : kAimed)) return Tap::Felt;
-    return isOffered && doubt && seen < kOffered ? Tap::Doubted : Tap::Meant;
+    const bool tapsOn = there < since;
+    if (tapsOn && waitsForPause) return Tap::Felt;
+    const bool isSecond = feltAt >= since && now - feltAt >= kReaction;
+    if (!isSecond && seen < (tapsOn ? kSettled : isOffered ? kSurprised : kAimed)) {
+        if (feltAt < since) feltAt = now;
+        return Tap::Felt;
+    }
+    if (seen >= kSettled || (!tapsOn && !isOffered)) return Tap::Meant;
+    return doubt ? Tap::Doubted : tapsOn ? Tap::Felt : Tap::Meant;
 }
 
-bool DeliberateClick::IsInReach() const {
-    const Canvas* canvas = Owner().rect ? Owner().rect->FindCanvas() : nullptr;
-    if (!canvas) return false;
-    const auto corners = Owner().rect->WorldCorners();
+void DeliberateClick::Accept() { acceptedAt = Now(); }
+
+bool DeliberateClick::CanBeTapped() const {
+    const RectTransform* rect = Owner().rect;
+    const Canvas* canvas = rect ? rect->FindCanvas() : nullptr;
+    if (!canvas || (rect->control && !rect->control->Reacts())) return false;
+    const auto corners = rect->WorldCorners();
     const Rect screen{0, 0, float(Screen::Width()), float(Screen::Height())};
-    const std::array places{Lerp(corners[0], corners[2], 0.5f), Owner().ToWorld(touched),
-                            Lerp(corners[0], corners[2], 0.2f), Lerp(corners[0], corners[2], 0.8f)};
-    return std::ranges::any_of(places, [&](Vec3 place) {
-        const Vec2 pixels = canvas->ToScreen(place);
+    return std::ranges::any_of(std::array{0.5f, 0.2f, 0.8f}, [&](float part) { // a list may show half of it
+        const Vec2 pixels = canvas->ToScreen(Lerp(corners[0], corners[2], part));
         const TouchTarget* target = screen.Contains(pixels) ? CanvasInput::TargetAt(pixels) : nullptr;
         return target && &target->Owner() == &Owner();
     });

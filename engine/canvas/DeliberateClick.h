@@ -1,14 +1,12 @@
-// For controls that cost something, or that can't be taken back. A tap on one counts if the player could see
-// what the control says before the finger came down. Otherwise the control only shows that it felt the tap,
-// and the next one counts, unless it follows faster than anybody can react. Whoever was tapping there already
-// may not look at all: then the next tap asks, as all do on an offer that has only just opened by itself, and
-// those of a finger that stays where it has just paid. A control begins anew when it appears, is no longer
-// covered, reacts again, or says something else.
+// For controls that cost something, or that can't be taken back. A tap counts if the player could see what
+// the control says before the finger came down; else the control only shows that it felt the tap. Whoever may
+// mean something else is asked: who taps on where he was tapping before or has just paid, and who meets an
+// offer that has only just opened by itself.
 #pragma once
-#include "engine/math/Vectors.h"
 #include "engine/scene/Component.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 
 namespace engine {
@@ -26,33 +24,27 @@ public:
 
     // ---- for the touches of the interface
     static void LookAtAll(); // each frame, at what was drawn last
-    void Look();
-    // A finger comes down now at this point of the world. It has been tapping there since `there`, and hasn't
-    // been elsewhere or rested for long since `here`.
+    // A finger comes down now. It has been tapping here since `there`, and hasn't been elsewhere or rested
+    // for long since `here`.
     enum class Tap { Felt, Doubted, Meant };
-    Tap Judge(Vec3 place, double there, double here);
-    void Refuse() {
-        if (refusedAt < since) refusedAt = Now();
-    }
-    void Accept() { acceptedAt = Now(); }
+    Tap Judge(double there, double here);
+    void Accept(); // a tap that wasn't only felt
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
     static constexpr double kNever = -1e9;
-    static double Now();
-    void NoteRest();
-    bool IsInReach() const;
+    void Look();
+    bool CanBeTapped() const;
     std::string Reading() const;
 
-    Vec3 touched; // where it was, from its own origin: that part of it may be the only one in sight
     std::string says;
-    bool isSeen = false, isUnasked = false, isOffered = false, isKnown = false;
-    double since = kNever, seenAt = kNever, lookedAt = kNever, changedAt = kNever;
-    double refusedAt = kNever, acceptedAt = kNever; // refused: first, as it is now
+    double since = kNever; // when it appeared, reacted again, or began to say what it says
+    bool isOffered = false;
+    double changedAt = kNever, acceptedAt = kNever;
+    double feltAt = kNever; // the first tap since then that was only felt
     std::optional<double> restsSince;
-    int changes = 0; // in a row
 };
 
 }

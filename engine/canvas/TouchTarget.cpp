@@ -40,16 +40,13 @@ struct Finger {
 std::vector<std::shared_ptr<Finger>> fingers;
 Handle<TouchTarget> hovered;
 
-// The last press of any finger, and when one last did something.
+// The last press of any finger.
 struct {
     Handle<Canvas> canvas;
     Vec2 place;
     double at = 0, there = 0, here = 0; // since when they follow each other in this place, soon or at leisure
-    double acted = -1e9;
     Handle<TouchTarget> pressed;
 } last;
-
-void Act() { last.acted = Clock::RealTime(); }
 
 bool IsWhereLast(const Canvas& canvas, Vec2 pixels) {
     constexpr float kSamePlace = 130; // canvas units
@@ -139,7 +136,7 @@ void Press(const Touch& touch) {
     last.place = touch.position;
     last.pressed = finger->pressed;
     if (auto* deliberate = Deliberate(finger->pressed.Get()))
-        finger->tap = deliberate->Judge(finger->touch.place, last.there, last.here);
+        finger->tap = deliberate->Judge(last.there, last.here);
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -148,10 +145,7 @@ void Follow(Finger& finger, const Touch& touch) {
     finger.touch.place = finger.canvas->FromScreen(touch.position);
     finger.touch.moved = touch.delta / finger.touch.scale;
     finger.touch.speed = touch.speed / finger.touch.scale;
-    if (finger.dragged) {
-        Act();
-        return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
-    }
+    if (finger.dragged) return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
     Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
     if (!finger.passedStart && way.Length() > kDragStart) {
         finger.passedStart = true;
@@ -178,17 +172,9 @@ void Follow(Finger& finger, const Touch& touch) {
     }
 }
 
-bool IsMeant(const Finger& finger, const TouchTarget& target) {
-    DeliberateClick* deliberate = Deliberate(&target);
-    if (!deliberate || finger.tap != DeliberateClick::Tap::Felt) return true;
-    deliberate->Refuse();
-    return false;
-}
-
 void Click(const Finger& finger, TouchTarget& target) {
     DeliberateClick* deliberate = Deliberate(&target);
     if (deliberate) deliberate->Accept();
-    Act();
     clicking.Raise(target);
     if (deliberate && deliberate->doubt && finger.tap == DeliberateClick::Tap::Doubted)
         RunGuarded("touch", deliberate->doubt);
@@ -203,7 +189,7 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
     const Handle<TouchTarget> target = Nearest(hit, [](auto& t) { return t.TakesPress(); });
     const bool isClicked = target && target == (finger.pressed ? finger.pressed : finger.resting);
     const bool isFollowed = isClicked && finger.pressed && target->Reacts() &&
-                            IsInteractable(&target->Owner()) && IsMeant(finger, *target);
+                            IsInteractable(&target->Owner()) && finger.tap != DeliberateClick::Tap::Felt;
     if (isFollowed) Click(finger, *target);
     Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
     if (isClicked && !isFollowed) Tell(target, &TouchTarget::OnRefuse, finger.touch);
@@ -220,7 +206,6 @@ void Hover() {
     }
     if (Input::Wheel() == 0) return;
     Handle<TouchTarget> scrolled = Nearest(hit, [](auto& t) { return t.TakesDrag({0, 1}); });
-    if (scrolled) Act();
     Tell(scrolled, &TouchTarget::OnWheel, Input::Wheel());
 }
 
@@ -244,10 +229,7 @@ void Route() {
         }
     }
     Hover();
-    if (!Input::Keys().empty()) {
-        Act();
-        last.here = last.acted; // the hand was elsewhere
-    }
+    if (!Input::Keys().empty()) last.here = Clock::RealTime(); // the hand was elsewhere
     for (const KeyPress& press : Input::Keys()) {
         if (press.repeated || InputField::Focused()) continue;
         if (press.key == Key::Back) backPressed.Raise();
@@ -270,8 +252,6 @@ TouchTarget* TargetAt(Vec2 pixels) {
 }
 
 bool IsTappingOn() { return last.there < last.at; }
-
-double LastDeed() { return last.canvas ? last.acted : -1e9; }
 
 bool BeganOnInterface(int finger) {
     return std::any_of(fingers.begin(), fingers.end(), [&](auto& f) { return f->touch.finger == finger; });
