@@ -17,7 +17,7 @@ DEFINE_FIELDS(DeliberateClick, waitsForPause)
 namespace {
 
 // Seconds that a player needs to see what is there, before a tap can be meant for it.
-constexpr double kAimed = 0.3;     // who comes from elsewhere
+constexpr double kAimed = 0.3;     // who comes from elsewhere, and hasn't seen it before
 constexpr double kSurprised = 1.2; // whom it comes to unasked
 constexpr double kSettled = 4;     // who was about to do something else
 constexpr double kReaction = 0.45; // to a tap; a second one sooner is part of a double click
@@ -30,6 +30,7 @@ double Now() { return Clock::RealTime(); }
 
 void DeliberateClick::OnEnable() {
     all.push_back(this);
+    says.clear();
     restsSince = kNever;
 }
 void DeliberateClick::OnDisable() { std::erase(all, this); }
@@ -54,10 +55,11 @@ void DeliberateClick::Look() {
     const bool isBack = rested && now - *rested >= kAnswer;
     std::string read = Reading();
     if (!isBack && read == says) return;
-    says = std::move(read);
+    const bool wasKnown = !std::exchange(says, std::move(read)).empty();
     const bool runs = now - std::exchange(changedAt, now) < kRuns;
     if (runs && !isBack) return;
     since = now;
+    isKnown = wasKnown;
     const auto* surprise = Owner().GetInParents<ComesUnasked>();
     isOffered = surprise && surprise->IsEnabled();
 }
@@ -71,7 +73,7 @@ DeliberateClick::Tap DeliberateClick::Judge(double there, double here) {
     const bool tapsOn = there < since;
     if (tapsOn && waitsForPause) return Tap::Felt;
     const bool isSecond = feltAt >= since && now - feltAt >= kReaction;
-    if (!isSecond && seen < (tapsOn ? kSettled : isOffered ? kSurprised : kAimed)) {
+    if (!isSecond && seen < (tapsOn ? kSettled : isOffered ? kSurprised : isKnown ? 0 : kAimed)) {
         if (feltAt < since) feltAt = now;
         return Tap::Felt;
     }

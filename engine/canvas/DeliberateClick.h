@@ -41,7 +41,7 @@ private:
 
     std::string says;
     double since = kNever; // when it appeared, reacted again, or began to say what it says
-    bool isOffered = false;
+    bool isKnown = false, isOffered = false;
     double changedAt = kNever, acceptedAt = kNever;
     double feltAt = kNever; // the first tap since then that was only felt
     std::optional<double> restsSince;
