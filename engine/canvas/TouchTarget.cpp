@@ -252,6 +252,7 @@ TouchTarget* TargetAt(Vec2 pixels) {
 }
 
 bool IsTappingOn() { return last.there < last.at; }
+double SincePress() { return Clock::RealTime() - last.at; }
 
 bool BeganOnInterface(int finger) {
     return std::any_of(fingers.begin(), fingers.end(), [&](auto& f) { return f->touch.finger == finger; });

@@ -46,12 +46,6 @@ UIManager& UIManager::Instance() {
     return *instance;
 }
 
-// Taps that follow each other.
-static struct {
-    double last = 0, on = 0; // on: the last one that came soon after another
-} taps;
-constexpr double kRhythm = 0.45; // seconds between them; nobody answers faster to what he sees
-
 // The first moment in which the lobby lies open to the player. No hand can be on its way to anything there
 // yet, so that something may come by itself. One that only taps on, where it has closed something, is on its
 // way to nothing.
@@ -86,7 +80,6 @@ private:
 
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
-    taps = {};
     firstMoment = {};
     ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
 }
@@ -246,20 +239,15 @@ static void LeaveUnasked(WindowBase& popup, const Object& mask) {
     firstMoment.Pass(!popup.IsInteractable());
 }
 
-static void NoteTaps() {
-    const double now = Clock::RealTime();
-    const auto hasBegun = [](const Touch& touch) { return touch.phase == TouchPhase::Began; };
-    if (std::ranges::none_of(Input::Touches(), hasBegun) && Input::Keys().empty()) return;
-    if (now - std::exchange(taps.last, now) < kRhythm) taps.on = now;
-}
-
 // A finger that taps on, where it has closed something, can't mean what has come in its place.
 static Task LetTapsEnd(WindowBase& popup) {
-    constexpr double kLongest = 1.2;
+    constexpr double kRhythm = 0.45, kLongest = 1.2; // seconds
     const auto still = popup.StandStill();
-    const std::function<bool()> isSeen = [since = Clock::RealTime()] {
-        const double now = Clock::RealTime();
-        return now - std::max(since, taps.on) >= kRhythm || now - since >= kLongest;
+    const double since = Clock::RealTime();
+    const std::function<bool()> isSeen = [since] {
+        const double seen = Clock::RealTime() - since;
+        const bool tapsOn = CanvasInput::IsTappingOn() && CanvasInput::SincePress() < kRhythm;
+        return (seen >= kRhythm && !tapsOn) || seen >= kLongest;
     };
     co_await Until(isSeen);
 }
@@ -450,7 +438,6 @@ void UIManager::ShowNext(CommonPopupWindowData message) { messages.push_front(st
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
     if (!Input::Touches().empty()) touchedAt = Clock::RealTime();
-    NoteTaps();
     if (!popupWindows.empty()) LeaveUnasked(*popupWindows.back(), *popupMask);
     ShowLater();
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
