@@ -141,13 +141,20 @@ std::size_t CountCharacters(std::string_view text) {
 
 std::string FoldCase(std::string_view text) { return ToText(Folded(Characters(text))); }
 
-std::string LookOf(std::string_view text) {
+static icu::UnicodeString Shape(const icu::UnicodeString& text) {
     UErrorCode error = U_ZERO_ERROR;
     static const std::unique_ptr<USpoofChecker, void (*)(USpoofChecker*)> checker(uspoof_open(&error),
                                                                                   uspoof_close);
-    icu::UnicodeString look, folded;
+    icu::UnicodeString shape;
+    uspoof_getSkeletonUnicodeString(checker.get(), 0, text, shape, &error);
+    return shape;
+}
+
+std::string LookOf(std::string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    icu::UnicodeString folded;
     icu::Normalizer2::getNFKCCasefoldInstance(error)->normalize(Unicode(text), folded, error);
-    uspoof_getSkeletonUnicodeString(checker.get(), 0, folded, look, &error);
+    const icu::UnicodeString look = Shape(folded);
     std::string bytes;
     std::u32string characters = Folded(Characters(look.toUTF8String(bytes)));
     std::erase_if(characters, [](char32_t each) {
@@ -161,7 +168,13 @@ std::string PlainLookOf(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     static const std::unique_ptr<icu::Transliterator> plain(
         icu::Transliterator::createInstance("NFD; [:Mn:] Remove; Latin-ASCII", UTRANS_FORWARD, error));
-    icu::UnicodeString look = Unicode(LookOf(text)); // "т" is a small capital in it
+    // Capitals of other alphabets look like ours, where their small letters don't.
+    std::u32string latin = Characters(text);
+    for (char32_t& each : latin)
+        if (const auto shape = Shape(icu::UnicodeString(UChar32(each)));
+            each > 0x7F && shape.length() == 1 && shape[0] < 0x80)
+            each = shape[0];
+    icu::UnicodeString look = Unicode(LookOf(ToText(latin))); // "т" is a small capital in it
     if (plain) plain->transliterate(look);
     std::string bytes;
     return LookOf(look.toUTF8String(bytes));

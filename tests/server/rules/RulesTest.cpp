@@ -52,11 +52,11 @@ TEST_F(RulesTest, PlayersChooseTheirNames) {
         EXPECT_NE(choose(name), EErrorCode::None);
     EXPECT_EQ(SignIn(client).data->name, "Keiko T.");
     for (const char* name :
-         {"Lanecrest",     "LANE CREST", "Ianecrest",    "Lаnecrest", "Lánecrest 2", "Support",
-          "S.u.p.p.o.r.t", "SUPP0RT 24", "Support Team", "The Admin", "官方客服",    "ʟᴀɴᴇᴄʀᴇsᴛ",
-          "Supporт",       "Admin Tom",  "Moderators",   "サポート",  "Game Master", "GM Tom",
-          "Help Desk",     "Lanecr3st",  "5upp0rt 24",   "Adm1n",     "AdmIn 7",     "System Message",
-          "5ystem News",   "系统消息"})
+         {"Lanecrest",     "LANE CREST", "Ianecrest",      "Lаnecrest",   "Lánecrest 2", "Support",
+          "S.u.p.p.o.r.t", "SUPP0RT 24", "Support Team",   "The Admin",   "官方客服",    "ʟᴀɴᴇᴄʀᴇsᴛ",
+          "Supporт",       "Admin Tom",  "Moderators",     "サポート",    "Game Master", "GM Tom",
+          "Help Desk",     "Lanecr3st",  "5upp0rt 24",     "Adm1n",       "AdmIn 7",     "LANΕCREST",
+          "ADМIN",         "Laneϲrest",  "System Message", "5ystem News", "系统消息"})
         EXPECT_EQ(choose(name), EErrorCode::ClubNameRepeat) << name;
     for (const char* name : {"Supporter", "Lane Crew", "Steam", "Adam", "Modesty", "Nguyễn", "7",
                              "Master Tom", "Gemma 3", "Newsom", "Bill", "Emil 11", "Solar System"})
