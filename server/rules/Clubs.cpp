@@ -1,6 +1,7 @@
 // What a club is: how it begins, who belongs to it, how it is found.
 #include "server/rules/Clubs.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/rules/Belongings.h"

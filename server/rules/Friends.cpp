@@ -2,6 +2,7 @@
 
 #include "common/records/FriendRecords.h"
 #include "common/rules/GuestNames.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"

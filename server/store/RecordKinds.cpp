@@ -1,5 +1,6 @@
 #include "server/store/RecordKinds.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
 #include <boost/crc.hpp>

@@ -2,6 +2,7 @@
 
 #include "game/api/ReportRoutes.h"
 #include "game/core/providers/VideoProvider.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"

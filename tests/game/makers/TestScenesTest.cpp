@@ -5,6 +5,8 @@
 #include "game/ui/guide/Guide.h"
 #include "tests/game/makers/MakersTest.h"
 
+#include <set>
+
 using namespace engine;
 using namespace testing;
 

@@ -6,6 +6,8 @@
 #include "game/play/DominoBowlingPlay.h"
 #include "game/simulation/TuningAssets.h"
 
+#include <numeric>
+
 #include <atomic>
 #include <cstdio>
 #include <random>

@@ -1,5 +1,7 @@
 #include "tools/src/throws/Shop.h"
 
+#include "engine/base/Log.h"
+
 #include <cstdio>
 #include <numeric>
 

@@ -4,6 +4,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Screen.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/net/IRequest.h"
 #include "game/ui/framework/BubblePopupWindow.h"
