@@ -2,9 +2,11 @@
 #include "engine/assets/Assets.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
+#include "game/boot/GameBoot.h"
 #include "game/boot/SampleState.h"
 #include "game/core/log/PlayersTerminal.h"
 #include "game/core/state/GameFramework.h"
+#include "game/core/state/GameState.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <iostream>
@@ -44,11 +46,14 @@ int main(int count, char** words) {
         std::cerr << kUsage;
         return 2;
     }
+    const std::string scene = count == 1 || window ? "Boot" : word;
+    if (scene == "Boot" && engine::ShowOtherProgram(game::GameBoot::LockFolder().Holder())) return 0;
     game::UsePlayersTerminal();
     const Servers servers;
     return engine::RunProgram(
-        {"Lanecrest", engine::Assets::WritableFolder() / "window.json", game::GameFramework::MayQuit}, [=] {
-            const std::string scene = count == 1 || window ? "Boot" : word;
+        {"Lanecrest", engine::Assets::WritableFolder() / "window.json", game::GameFramework::MayQuit,
+         game::IsInMatch},
+        [=] {
             engine::Scene::Load(scene, engine::LoadMode::Single, [=](engine::Scene* loaded) {
                 if (!loaded) return engine::FailProgram("The game's files are missing or damaged.");
                 if (window) game::GameFramework::RunTask(OpenInGame(*window));

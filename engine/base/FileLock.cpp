@@ -12,8 +12,17 @@ namespace engine {
 
 FileLock::FileLock(const std::filesystem::path& file)
     : handle(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-    if (handle < 0 || flock(handle, LOCK_EX | LOCK_NB) == 0) return;
+    if (handle < 0) return;
+    // flock keeps others out, but doesn't tell who holds it. This second lock only does that.
+    struct flock name {};
+    name.l_type = F_WRLCK;
+    if (flock(handle, LOCK_EX | LOCK_NB) == 0) {
+        fcntl(handle, F_SETLK, &name);
+        return;
+    }
     isTaken = errno == EWOULDBLOCK;
+    if (isTaken && fcntl(handle, F_GETLK, &name) == 0 && name.l_type != F_UNLCK)
+        holder = std::max(int(name.l_pid), 0); // negative on another machine
     close(std::exchange(handle, -1));
 }
 

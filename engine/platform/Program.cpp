@@ -9,6 +9,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/ScreenSaver.h"
+#include "engine/platform/WindowFront.h"
 #include "engine/platform/WindowPlaces.h"
 #include "engine/render/Library.h"
 #include "engine/render/RenderTarget.h"
@@ -22,7 +23,11 @@ namespace engine {
 namespace {
 
 constexpr double kFrameSeconds = 1 / 60., kLookForScreens = 0.5;
+constexpr double kPlays = 180; // seconds after the last touch; a throw or an opponent's turn takes less
+constexpr int kShow = SIGURG;  // harmless to programs that don't know it
 bool quitting = false, failed = false;
+volatile std::sig_atomic_t isShowAsked = 0;
+SDL_Window* shown = nullptr;
 std::string programTitle;
 
 Vec2 FromWindow(Window& window, float x, float y) {
@@ -76,11 +81,11 @@ void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
     switch (event.event) {
     case SDL_WINDOWEVENT_MINIMIZED:
     case SDL_WINDOWEVENT_HIDDEN:
-        if (std::exchange(visible, false)) World::Pause(true);
+        visible = false;
         break;
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_SHOWN:
-        if (!std::exchange(visible, true)) World::Pause(false);
+        visible = true;
         break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
         Input::CancelAll();
@@ -92,12 +97,34 @@ void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
     }
 }
 
-void Close(Window& window, const std::function<bool()>& mayClose) {
+bool HasFocus() { return SDL_GetWindowFlags(shown) & SDL_WINDOW_INPUT_FOCUS; }
+
+void Close(const std::function<bool()>& mayClose) {
     bool closes = true; // also when it can't be asked
     RunGuarded("close", [&] { closes = mayClose(); });
     if (closes) return QuitProgram();
-    if (SDL_GetWindowFlags(window.Native()) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window.Native());
-    SDL_RaiseWindow(window.Native());
+    BringToFront(shown);
+}
+
+bool IsTouch(const SDL_Event& event) {
+    return event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_FINGERDOWN || event.type == SDL_KEYDOWN;
+}
+
+bool SwitchesFullScreen(const SDL_Keysym& key) {
+    const bool isAlt = key.mod & KMOD_ALT;
+    return isAlt ? key.sym == SDLK_RETURN : key.sym == SDLK_F11;
+}
+
+void SwitchFullScreen(SDL_Window* window) {
+    static bool wasMaximized = false; // which SDL forgets
+    const Uint32 flags = SDL_GetWindowFlags(window);
+    if (!(flags & SDL_WINDOW_FULLSCREEN)) {
+        wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
+        SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+        return;
+    }
+    SDL_SetWindowFullscreen(window, 0);
+    if (wasMaximized) SDL_MaximizeWindow(window);
 }
 
 void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visible) {
@@ -141,6 +168,10 @@ void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visibl
         Input::Release(int(event.tfinger.fingerId), finger(event.tfinger), at);
         break;
     case SDL_KEYDOWN:
+        if (SwitchesFullScreen(event.key.keysym)) {
+            if (!event.key.repeat) SwitchFullScreen(window.Native());
+            break;
+        }
         if (event.key.keysym.mod & (KMOD_ALT | KMOD_GUI)) break; // the desktop's own
         Input::PressKey({ToKey(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
                          (event.key.keysym.mod & KMOD_CTRL) != 0, event.key.repeat != 0,
@@ -199,31 +230,36 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     }
     // As with Ctrl+C, which SDL knows: its terminal was closed.
     if (EndsProgram(SIGHUP)) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+    std::signal(kShow, [](int) { isShowAsked = 1; });
+    shown = window->Native();
     Input::StopTyping();
     EventTimes times;
     quitting = failed = false;
     programTitle = options.title;
-    bool visible = true;
+    bool visible = true, isRunning = true;
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);
     LoadInBackground({"sprites/ui", "sprites/glyph"}); // in every window
-    double last = Clock::RealTime(), looked = last;
+    double last = Clock::RealTime(), looked = last, touched = last;
     while (!quitting) {
         for (const auto& [event, at] : times.Poll()) {
             HandleEvent(event, at, *window, visible);
+            if (IsTouch(event)) touched = at;
             if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE)
-                Close(*window, options.mayClose);
+                Close(options.mayClose);
         }
-        const bool isPlayed = visible && (SDL_GetWindowFlags(window->Native()) & SDL_WINDOW_INPUT_FOCUS);
-        AllowScreenSaver(window->Native(), !isPlayed);
-        Screen::SetSize(window->Width(), window->Height());
+        if (std::exchange(isShowAsked, 0)) BringToFront(shown);
         double now = Clock::RealTime();
+        AllowScreenSaver(shown, !visible || !HasFocus() || now > touched + kPlays);
+        Screen::SetSize(window->Width(), window->Height());
         if (now > looked + kLookForScreens) {
             looked = now;
             places.Follow(*window);
         }
-        if (visible)
-            RunFrames(float(now - last));
+        const bool runs = visible || options.goesOnUnseen();
+        if (std::exchange(isRunning, runs) != runs) World::Pause(!runs);
+        if (runs)
+            RunFrames(float(now - last), visible);
         else
             Input::NextFrame();
         last = now;
@@ -236,8 +272,15 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     World::Quit();
     Worker::Finish();
     Screen::Close();
+    shown = nullptr;
     return failed ? 1 : 0;
 }
+
+void CallPlayer() {
+    if (shown && !HasFocus()) SDL_FlashWindow(shown, SDL_FLASH_UNTIL_FOCUSED);
+}
+
+bool ShowOtherProgram(int process) { return process > 0 && kill(process, kShow) == 0; }
 
 bool OpenInBrowser(const std::string& url) {
     bool isWeb = url.starts_with("https://") || url.starts_with("http://");

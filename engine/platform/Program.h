@@ -12,6 +12,8 @@ struct ProgramOptions {
     // Asked when the player closes the window: false keeps it open, for a question. Signals and the end of
     // the desktop's session wait for nobody.
     std::function<bool()> mayClose = [] { return true; };
+    // Whether it has to go on while the window is minimised. Otherwise it stands still.
+    std::function<bool()> goesOnUnseen = [] { return false; };
 };
 
 // Opens the window, calls `start` and runs frames until the player closes it or Quit is called. Gives the
@@ -23,6 +25,11 @@ void RunFrames(float realSeconds, bool draw = true);
 void QuitProgram(bool quit = true); // false: it goes on after all
 bool IsProgramQuitting();
 void FailProgram(const std::string& why); // tells the player, then quits with exit code 1
+
+// Where the player does something else, the desktop's task bar marks the window until they come back.
+void CallPlayer();
+// Brings the window of another process to the front. False when there is none that would do so.
+bool ShowOtherProgram(int process);
 
 // False, and nothing is opened, when it isn't an http or https address.
 bool OpenInBrowser(const std::string& url);

@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr float kWithoutFrame = 0.92f; // of a screen's height
+constexpr int kFrameSides = 16;        // pixels, left and right together; most frames have less
 
 bool Holds(const Window::Area& screen, const Window::Place& place) {
     const int x = place.x + place.width / 2 - screen.x, y = place.y + place.height / 2 - screen.y;
@@ -44,7 +45,8 @@ Window::Place Fit(Window::Place place, const WindowPlaces::Screens& screens) {
     auto screen = std::ranges::find_if(screens, [&](const Window::Area& each) { return Holds(each, place); });
     if (screen == screens.end()) screen = screens.begin();
     Scale(place, *screen, 1);
-    place.x = std::clamp(place.x, screen->x, screen->x + screen->width - place.width);
+    place.x =
+        std::clamp(place.x, screen->x, screen->x + std::max(screen->width - place.width - kFrameSides, 0));
     const int room = int(float(screen->height) * kWithoutFrame) - place.height;
     place.y = std::clamp(place.y, screen->y, screen->y + std::max(room, 0));
     return place;

@@ -62,7 +62,7 @@ static bool FillsScreen(SDL_Window* window) {
 
 std::optional<Window::Place> Window::Where() const {
     const Uint32 flags = SDL_GetWindowFlags(window);
-    if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) return {};
+    if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN | SDL_WINDOW_FULLSCREEN)) return {};
     Place place{.isMaximized = (flags & SDL_WINDOW_MAXIMIZED) != 0};
     if (!place.isMaximized && FillsScreen(window)) return {};
     int top = 0, left = 0;
@@ -103,12 +103,13 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
                    (options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
     Place place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height};
     if (options.findPlace) place = options.findPlace();
-    if (place.isMaximized) flags |= SDL_WINDOW_MAXIMIZED;
     result->window =
         SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.width, place.height, flags);
     if (options.leastWidth > 0)
         SDL_SetWindowMinimumSize(result->window, options.leastWidth, options.leastHeight);
     if (result->window && !options.icon.IsEmpty()) SetIcon(result->window, options.icon);
+    // Not from the beginning: some window managers then forget its frame, and restore it beside its place.
+    if (place.isMaximized) SDL_MaximizeWindow(result->window);
     if (result->window) result->context = SDL_GL_CreateContext(result->window);
     if (!result->context) {
         error = Concat("This machine's graphics can't run the game: OpenGL 3.3 is needed (", SDL_GetError(),

@@ -5,6 +5,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Settings.h"
+#include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/NativeServices.h"
@@ -55,6 +56,10 @@ void PrepareRecall() {
 
 GameBoot* GameBoot::Get() { return instance.Get(); }
 
+engine::FileLock GameBoot::LockFolder() {
+    return engine::FileLock(engine::Assets::WritableFolder() / "game.lock");
+}
+
 void GameBoot::OnAwake() {
     instance = *this;
     if (testVideos) TestVideos::Use();
@@ -66,9 +71,9 @@ void GameBoot::OnAwake() {
         engine::LogError("LANECREST_STORE can't be ", ends);
     Makers::areShown = std::getenv("LANECREST_MAKERS") != nullptr;
     BattleWindow::offersAllEquipment = std::getenv("LANECREST_ALL_EQUIPMENT") != nullptr;
-    const std::filesystem::path& data = engine::Assets::WritableFolder();
-    folder.emplace(data / "game.lock");
+    folder.emplace(LockFolder());
     if (folder->IsTaken()) return GiveWay();
+    const std::filesystem::path& data = engine::Assets::WritableFolder();
     engine::RemoveUnfinished(data);
     GameLog::SetFile(data / "log.txt");
     GameLog::filterLogType = debugLog || Makers::areShown ? ELogType::Log : ELogType::Error;
@@ -78,9 +83,10 @@ void GameBoot::OnAwake() {
     UseOwnFiles();
 }
 
-// Another game uses the data folder: this one writes nothing, tells the player and quits.
+// Another game uses the data folder: this one writes nothing, shows the other or tells the player, and quits.
 void GameBoot::GiveWay() {
     SetEnabled(false);
+    if (engine::ShowOtherProgram(folder->Holder())) return engine::QuitProgram();
     UseOwnFiles();
     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("game_runs_already"), LocalizeKey::ok(),
                                             GameFramework::QuitGame, GameFramework::QuitGame);

@@ -13,7 +13,8 @@ class GameFramework;
 
 class GameBoot final : public engine::Component {
 public:
-    static GameBoot* Get(); // null before the game has started
+    static GameBoot* Get();               // null before the game has started
+    static engine::FileLock LockFolder(); // no two games write there
 
     // ---- switches of the first scene, for makers
     bool debugLog = false;   // log everything; players log errors only
@@ -38,7 +39,7 @@ private:
     void GetPushUserId();
     void OnIdsAvailable(const std::string& playerId, const std::string& pushToken);
 
-    std::optional<engine::FileLock> folder; // no two games write there
+    std::optional<engine::FileLock> folder;
     SavingWatch saving;
     std::shared_ptr<GameFramework> framework;
     int idAnswers = 0;

@@ -3,6 +3,7 @@
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Program.h"
 #include "engine/text/Markup.h"
 #include "engine/tween/Tween.h"
 #include "game/api/FriendRoutes.h"
@@ -76,6 +77,7 @@ private:
         if (friends.empty() && members.empty()) return;
         Friends().SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
         challenger = friends.empty() ? members[0] : friends[0];
+        CallPlayer();
         for (PlayerBadge* badge : {player.Get(), small.Get()}) badge->SetPlayer(challenger->player);
         player->SetId(challenger->player.userId);
         Fold(false);

@@ -45,6 +45,7 @@ void End(pid_t child) {
 struct Desktop::Screen {
     pid_t server = 0, program = 0;
     std::string name;
+    std::function<pid_t()> start;
     Display* display = nullptr;
 
     ~Screen() {
@@ -97,11 +98,21 @@ void Desktop::Start(const std::filesystem::path& program, const std::filesystem:
                                  "SDL_AUDIODRIVER=dummy", // it has no loudspeakers
                                  "PATH=" + std::string(std::getenv("PATH"))};
     all.insert(all.end(), environment.begin(), environment.end());
-    screen->program = Spawn({program.string()}, all, [&] {
-        const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-        dup2(file, 1);
-        dup2(file, 2);
-    });
+    screen->start = [=] {
+        return Spawn({program.string()}, all, [&] {
+            const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+            dup2(file, 1);
+            dup2(file, 2);
+        });
+    };
+    screen->program = screen->start();
+}
+
+std::optional<int> Desktop::StartAgain(double seconds) {
+    const pid_t first = std::exchange(screen->program, screen->start());
+    const std::optional<int> code = WaitForEnd(seconds);
+    End(std::exchange(screen->program, first));
+    return code;
 }
 
 engine::ImageData Desktop::Picture() {

@@ -255,6 +255,19 @@ TEST_F(ProgramTest, LeavesTheDesktopToOthersWhileItIsMinimised) {
     EXPECT_FALSE(desktop.HasWindow()) << "it jumps in front of one's work";
 }
 
+TEST_F(ProgramTest, ComesBackWhenItIsStartedAgain) {
+    Start();
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("License"));
+    desktop.Minimise();
+    ASSERT_TRUE(Comes([&] { return !desktop.HasWindow(); }));
+    EXPECT_EQ(desktop.StartAgain(kPatience), 0);
+    EXPECT_TRUE(Comes([&] { return desktop.HasWindow(); }));
+    desktop.CloseWindow();
+    EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
+}
+
 TEST_F(ProgramTest, ReadsWhateverIsGivenAsAnAddress) {
     Start(PROGRAM, {"LANECREST_SERVER=https://" + std::string(60'000, 'x')});
     servers.StartAsNewPlayer();

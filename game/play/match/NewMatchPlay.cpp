@@ -3,6 +3,7 @@
 #include "common/lane/PinSpots.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
+#include "engine/platform/Program.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
@@ -111,6 +112,7 @@ void NewMatchPlay::NewRound() {
     if (IsLocalTurn()) {
         localRound = {};
         Tips().YourTurn(currentRound, replayCount > 0);
+        engine::CallPlayer();
     } else {
         Tips().OpponentTurn(currentRound, replayCount > 0);
     }

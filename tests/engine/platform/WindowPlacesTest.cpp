@@ -35,7 +35,8 @@ TEST(WindowPlaces, ComeBackWithTheirScreens) {
     WindowPlaces(folder / "window.json").Keep(desk, atDesk);
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(desk), atDesk);
     const Place fitting = WindowPlaces(folder / "window.json").On(lap);
-    EXPECT_EQ(fitting, (Place{1366 - 397, 0, 397, 707})) << "the same shape, and in sight with its frame";
+    EXPECT_EQ(fitting, (Place{1366 - 397 - 16, 0, 397, 707}))
+        << "the same shape, and in sight with its frame";
     WindowPlaces(folder / "window.json").Keep(lap, onLap);
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(desk), atDesk);
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), onLap);
