@@ -28,6 +28,7 @@
 #include "game/net/WebRequestManager.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/ui/actions/IAPManager.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -147,6 +148,7 @@ void GameBoot::OnFocus(bool focused) {
 void GameBoot::OnQuit() {
     AntiAddictionSdkManager::Instance().OnForceQuit();
     engine::Settings::Save();
+    GameUtil::EndBattle(); // while its windows are there
 }
 
 void GameBoot::OnDestroy() {

@@ -12,6 +12,7 @@
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/net/WebRequestManager.h"
 #include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PoolManager.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -51,6 +52,7 @@ void GameFramework::ReloadGame() {
     static bool isRestarting = false;
     if (std::exchange(isRestarting, true)) return; // something that ends has asked for it again
     void (*const steps[])() = {
+        GameUtil::EndBattle, // while its windows are there
         [] { PoolManager::Instance().ClearData(); },
         [] { AntiAddictionSdkManager::Instance().LogoutRs(); },
         [] { AntiAddictionSdkManager::Instance().ClearData(); },

@@ -109,6 +109,23 @@ TEST_F(SinglePlayTest, ARestartLeadsBackToTheLobby) {
     EXPECT_EQ(trouble, "");
 }
 
+TEST_F(SinglePlayTest, ThrowsEndWithoutTroubleWhenTheGameDoes) {
+    std::string trouble;
+    for (const auto end : {GameFramework::ReloadGame, World::Quit}) {
+        StartLevel(0);
+        Frames(60);
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+        Until([] { return Find("changeBall").IsActive(); }); // the player aims
+        SetLogWatch([&](LogLevel level, const std::string& line) {
+            if (level == LogLevel::Error) trouble += line + '\n';
+        });
+        end();
+        SetLogWatch({});
+        if (end == GameFramework::ReloadGame) Until([] { return GameFramework::IsLoginSuccess; });
+    }
+    EXPECT_EQ(trouble, "");
+}
+
 TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     StartLevel(0);
     servers.reset();
