@@ -141,7 +141,9 @@ void ListView::Arrange() {
         for (int row = std::max(0, int(first - tops.begin()) - 1);
              row < Count() && tops[std::size_t(row)] < to; row++) {
             if (!isSeen(row) || (!seen.contains(row) && !Fill(row))) continue;
-            settled = Measure(row) && settled;
+            if (Measure(row)) continue;
+            settled = false;
+            FindTops(); // else rows would be made that don't fit in
         }
         if (settled) break;
     }

@@ -259,6 +259,18 @@ TEST_F(WidgetTest, ListsMakeOnlyTheRowsInSight) {
     EXPECT_EQ(seen(), "");
 }
 
+TEST_F(WidgetTest, ListsOfHighRowsMakeNoneInVain) {
+    auto& list = Build("<box><list name='list' size='600 1000'/></box>").Find("list")->Need<ListView>();
+    Layout::SetSource(
+        [theme = ReadFile(Assets::PackageFolder() / "layouts/theme.xml")](std::string_view path) {
+            return path == "theme" ? theme : std::optional<std::string>("<box size='600 400'/>");
+        });
+    int filled = 0;
+    list.AddKind<Object>("Row", [&](Object&, int) { filled++; });
+    list.Show(100);
+    EXPECT_EQ(filled, 3);
+}
+
 TEST_F(WidgetTest, CountdownsEndOnce) {
     struct {
         CountdownFormat format;
