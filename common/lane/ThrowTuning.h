@@ -85,7 +85,7 @@ struct BowlingPlayDataConfiguration {
     float velocityXMax = 5;
     engine::Curve velXAccelerationCurve;
     engine::Curve velocityZCurve;
-    engine::Curve thinAngleCurve, wideAngleCurve; // hook of the tutorial's straight pull
+    engine::Curve thinAngleCurve, wideAngleCurve; // hook of the test play's straight pull
 
     // Lane and pins
     float laneDistance = 16;   // from the rack centre back to the start spot

@@ -68,9 +68,8 @@ void Open(const std::filesystem::path& file) {
     const std::filesystem::path kept = Beside(file, ".damaged");
     std::filesystem::rename(file, kept, error);
     isChanged = bool(Read(Beside(file, kFormer)));
-    LogError("The saved settings are damaged and ",
-             isChanged ? "go back to their former state" : "start anew", ", the old file is ", kept.string(),
-             ": ", result.error);
+    LogError("The saved settings are damaged (", result.error, ") and ",
+             isChanged ? "go back to their former state" : "start anew", ", the old file is ", kept.string());
 }
 
 bool Save() {

@@ -26,7 +26,7 @@ IRequest* UploadFacebookInfo(const std::string& facebookName, Callback<> callbac
 IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,
                                   Callback<bool> callback);
 IRequest* SetLanguage(const std::string& language, Callback<> callback);
-IRequest* FinishTutorial(ETutorialType type); // done for the player, whatever the answer
+IRequest* FinishTutorial(ETutorialType type); // told until the server has heard it
 IRequest* SyncDataRequest();
 
 }

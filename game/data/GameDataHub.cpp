@@ -139,7 +139,7 @@ engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std
     if (result)
         GameLog::Log("Config", "load game config", path.string());
     else
-        GameLog::LogErrorFormat("Read game config error {0}\n{1}", path.string(), result.error);
+        GameLog::LogErrorFormat("Read game config error {0}: {1}", path.string(), result.error);
     return result;
 }
 

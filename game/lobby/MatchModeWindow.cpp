@@ -245,7 +245,8 @@ void MatchModeWindow::GuidePVP() {
 
 // ---- the cards
 
-// The ladder, unless a challenge has begun by itself. Who has played that for long today is shown the cup.
+// The ladder, unless a challenge has begun by itself. Who has played that for long today is shown the cup;
+// as long as that is locked, the cards stay where they were.
 void MatchModeWindow::CheckScrollPosition() {
     constexpr int kLong = 4; // matches
     if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter())

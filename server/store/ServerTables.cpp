@@ -23,7 +23,8 @@ std::filesystem::path FileOf(const std::filesystem::path& package, const std::st
 LevelConfig ReadLevel(const std::filesystem::path& path) {
     LevelConfig level;
     const engine::JsonResult result = engine::ReadJson(engine::ReadFile(path).value_or(""), level);
-    if (!result) throw engine::Fault(engine::Concat("The server can't read ", path.string(), result.error));
+    if (!result)
+        throw engine::Fault(engine::Concat("The server can't read ", path.string(), ": ", result.error));
     return level;
 }
 
@@ -31,7 +32,7 @@ OperationData ReadOperation(const std::filesystem::path& path) {
     std::vector<OperationData> rows;
     const engine::JsonResult result = engine::ReadJson(engine::ReadFile(path).value_or(""), rows);
     if (!result || rows.empty())
-        throw engine::Fault(engine::Concat("The server can't read ", path.string(), result.error));
+        throw engine::Fault(engine::Concat("The server can't read ", path.string(), ": ", result.error));
     return rows.front();
 }
 

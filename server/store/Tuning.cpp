@@ -10,7 +10,8 @@ namespace game::server {
 template <class T> static T Load(const std::filesystem::path& file) {
     T asset;
     const engine::JsonResult result = engine::ReadJson(engine::ReadFile(file).value_or(""), asset);
-    if (!result) throw engine::Fault(engine::Concat("The server can't read ", file.string(), result.error));
+    if (!result)
+        throw engine::Fault(engine::Concat("The server can't read ", file.string(), ": ", result.error));
     return asset;
 }
 

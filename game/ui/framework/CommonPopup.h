@@ -9,7 +9,7 @@ using PopupHandler = std::function<void()>;
 
 struct CommonPopupWindowData {
     bool lackCoin = false, lackCash = false; // offers ways to get more
-    bool isFinal = false;                    // "ok" costs something, or can't be taken back
+    bool isFinal = false;                    // a tap meant for what lies below isn't "ok"
     bool comesFirst = false;                 // an open message waits until it is answered
     bool isNoMain = false;                   // "no" stands out, in the place where "ok" is elsewhere
     std::string title, content, okString, noString;
