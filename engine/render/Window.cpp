@@ -79,7 +79,6 @@ void Window::Put(const Place& place) {
     SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
     SDL_SetWindowSize(window, place.width, place.height);
     SDL_SetWindowPosition(window, place.x + left, place.y + top);
-    if (place.isMaximized) SDL_MaximizeWindow(window);
 }
 
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {

@@ -14,6 +14,7 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/OwedResult.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/SingleLevelWindowData.h"
 
@@ -118,11 +119,7 @@ void ChooseLevelWindow::UploadResult() {
     auto send = [passed = chosen->levelID - 1](auto reply) {
         return NetworkManager::PassLevelRequest(passed, true, 0, reply);
     };
-    Request(send, &ChooseLevelWindow::OnPassedLevel,
-            {.question = LocalizeKey::uploadResultFailedRetry(),
-             .no = LocalizeKey::no(),
-             .noHandler = [] {},
-             .isOwed = true});
+    Request(send, &ChooseLevelWindow::OnPassedLevel, OwedResult([] {}));
 }
 
 void ChooseLevelWindow::OnPassedLevel(const std::optional<RewardItem>& reward) {

@@ -2,8 +2,8 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/play/throwing/EBowlingPlayState.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/OwedResult.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -34,10 +34,7 @@ void ActivityPlay::Reset() {
 
 bool ActivityPlay::HasThrown() const {
     if (currentRound == 0 || isSending) return false;
-    const std::string state = throwStates.CurrentStateName();
-    const bool isAiming = state == GetString(EBowlingPlayState::ChooseBall) ||
-                          state == GetString(EBowlingPlayState::SingleLocalPrepare);
-    return currentRound > 1 || currentThrow > 1 || !isAiming;
+    return currentRound > 1 || currentThrow > 1 || !IsAiming();
 }
 
 void ActivityPlay::LeaveUnthrown() {
@@ -70,11 +67,9 @@ RequestFailure ActivityPlay::UploadFailure() {
                                                 LocalizeKey::ok(), leave);
         return true;
     };
-    return {.answer = refused,
-            .question = LocalizeKey::uploadResultFailedRetry(),
-            .no = LocalizeKey::no(),
-            .noHandler = leave,
-            .isOwed = true};
+    RequestFailure failure = OwedResult(leave);
+    failure.answer = refused;
+    return failure;
 }
 
 }

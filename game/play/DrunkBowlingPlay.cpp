@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 #include "engine/render/MeshView.h"
 #include "game/core/util/Random.h"
-#include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
 
@@ -72,11 +71,8 @@ void DrunkBowlingPlay::Update() {
     constexpr float kSecondsToSettle = 0.4f;
     FunPlay::Update();
     if (currentRound == 0) return;
-    const std::string state = throwStates.CurrentStateName();
-    const bool waits = state == GetString(EBowlingPlayState::ChooseBall) ||
-                       state == GetString(EBowlingPlayState::SingleLocalPrepare);
     const float change = engine::Clock::FrameDelta() / kSecondsToSettle;
-    const float before = std::exchange(swaying, engine::Clamp01(swaying + (waits ? change : -change)));
+    const float before = std::exchange(swaying, engine::Clamp01(swaying + (IsAiming() ? change : -change)));
     if (before > 0 || swaying > 0) Sway(Lane().Pins().bowlingPins(), swaying);
 }
 

@@ -3,7 +3,6 @@
 #include "common/tables/LevelConfig.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/service/Module.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -11,6 +10,7 @@
 #include "game/play/battle/BattleWindow.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/OwedResult.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/SingleLevelWindowData.h"
 
@@ -114,10 +114,7 @@ void SinglePlay::SendWin(std::function<void(const std::optional<RewardItem>&)> s
         return NetworkManager::PassLevelRequest(level->levelID, true, scores.totalScore(), reply);
     };
     SendWithRetry([play = engine::Handle<SinglePlay>(this)] { return bool(play); }, send, std::move(sent),
-                  {.question = LocalizeKey::uploadResultFailedRetry(),
-                   .no = LocalizeKey::no(),
-                   .noHandler = std::move(givenUp),
-                   .isOwed = true});
+                  OwedResult(std::move(givenUp)));
 }
 
 }

@@ -41,6 +41,12 @@ void SoloPlay::Update() {
     if (isCurrentThrowEnd) EndThrowLogic();
 }
 
+bool SoloPlay::IsAiming() const {
+    const std::string state = throwStates.CurrentStateName();
+    return state == GetString(EBowlingPlayState::ChooseBall) ||
+           state == GetString(EBowlingPlayState::SingleLocalPrepare);
+}
+
 void SoloPlay::SetPaused(bool paused) {
     pause = paused ? engine::Clock::Hold() : nullptr;
     if (!sceneReady) return; // between two lanes

@@ -32,6 +32,7 @@ protected:
     virtual bool IsRoundFinish() const { return scores.IsRoundFinish(currentRound); }
     virtual bool IsLastRound() const { return currentRound == totalRound; } // of the one that has ended
     virtual void PlayFinish() = 0;
+    bool IsAiming() const; // or choosing a ball
 
     StateManager throwStates{this};
     BowlingScoreKeeper scores{1};

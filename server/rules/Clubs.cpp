@@ -43,9 +43,7 @@ void Unname(Visit& visit, ClubId id) {
 int AwaySince(Visit& visit, PlayerId player) {
     const Lobby& lobby = visit.store.lobby;
     if (lobby.PresenceOf(player, double(visit.now)) != Presence::Away) return 0;
-    const auto seen = lobby.lastSeen.find(player);
-    const double last = seen == lobby.lastSeen.end() ? 0 : seen->second;
-    const auto since = std::max(std::int64_t(last), visit.Of<Membership>(player).seenAt);
+    const auto since = std::max(std::int64_t(lobby.LastSeen(player)), visit.Of<Membership>(player).seenAt);
     return int(std::clamp<std::int64_t>(visit.now - since, 1, 1'000'000'000));
 }
 

@@ -173,15 +173,13 @@ std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
         " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE"
         " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)",
         {name, kMostCompared});
-    const auto& lastSeen = visit.store.lobby.lastSeen;
     std::vector<std::tuple<bool, bool, double, std::int64_t, PlayerId>> ranked;
     for (const std::string& id : ids) {
         const PlayerId player = FindPlayer(visit, id);
         const Profile& profile = visit.Of<Profile>(player);
-        const auto seen = lastSeen.find(player);
         ranked.emplace_back(AreFriends(visit, visit.me, player) || HavePlayed(visit, visit.me, player),
                             profile.name == name || profile.facebookName == name,
-                            seen == lastSeen.end() ? 0 : seen->second, profile.lastDay, player);
+                            visit.store.lobby.LastSeen(player), profile.lastDay, player);
     }
     std::ranges::sort(ranked, std::greater());
     std::vector<PlayerId> players;
@@ -255,10 +253,8 @@ PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::i
     PlayerId gone = 0;
     for (const PlayerId player : players) {
         const int many = neighbours[origins[player]] > kFamily ? neighbours[origins[player]] : 0;
-        const auto known = visit.store.lobby.lastSeen.find(player);
-        const double seen = known == visit.store.lobby.lastSeen.end()
-                                ? double(visit.Of<Profile>(player).lastDay * kDay)
-                                : known->second;
+        const double last = visit.store.lobby.LastSeen(player),
+                     seen = last > 0 ? last : double(visit.Of<Profile>(player).lastDay * kDay);
         if (!many && double(visit.now) < seen + double(tooLong)) continue;
         if (const std::pair turn(-many, seen); !gone || turn < first) {
             first = turn;

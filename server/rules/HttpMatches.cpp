@@ -30,8 +30,7 @@ void Miss(Store& store, HttpMatch& match, const MatchStep& step) {
 void StepSide(Store& store, HttpMatch& match, int seat) {
     const double now = store.world.now();
     Side& side = SideOf(match, seat);
-    const auto seen = store.lobby.lastSeen.find(match.plan.players[std::size_t(seat)]);
-    const double last = seen == store.lobby.lastSeen.end() ? 0 : seen->second;
+    const double last = store.lobby.LastSeen(match.plan.players[std::size_t(seat)]);
     if (now > std::max(last, match.begunAt) + kLongestAway)
         return GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
     const std::optional<MatchStep> next = side.next;

@@ -142,11 +142,14 @@ struct Lobby {
     Absences absences;
     PlayerId httpPaired = 0; // the last HTTP search that was looked at
     double tidiedAt = 0;
+    double LastSeen(PlayerId player) const { // 0: not lately
+        const auto seen = lastSeen.find(player);
+        return seen == lastSeen.end() ? 0 : seen->second;
+    }
     // Everything that depends on whether somebody is there asks here.
     Presence PresenceOf(PlayerId player, double now, double silence = kOnline) const {
         if (playing.contains(player)) return Presence::Playing;
-        const auto seen = lastSeen.find(player);
-        return seen != lastSeen.end() && now < seen->second + silence ? Presence::Free : Presence::Away;
+        return now < LastSeen(player) + silence ? Presence::Free : Presence::Away;
     }
     std::string AddressOf(PlayerId player) const { // of this machine: none
         const auto address = addresses.find(player);

@@ -25,11 +25,11 @@ LevelLane::LevelLane() {
     keeper.InitializeTutorial(kPinCount, 0, {ball}); // the lanes of all levels roll alike
 
     engine::Physics::SetAutomatic(false);
-    lane = RegularBowlingScene::Build(true);
-    bool ready = false;
     LaneSetup setup = LaneSetup::Of(keeper.sceneConfig);
     setup.startOffset = 0;
     setup.hasObstacles = true;
+    lane = RegularBowlingScene::Build(setup.NeedsSideWalls());
+    bool ready = false;
     lane->Initialize(setup, [&] { ready = true; });
     while (!ready) engine::World::RunFrame(kStep, false);
 }
