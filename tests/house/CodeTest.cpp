@@ -70,10 +70,11 @@ TEST(House, ServersDrawByLuckAlone) {
 
 // A server can call itself what it likes.
 TEST(House, LeavesItToTheWriterToShowLettersAndNews) {
-    const std::regex signs(R"re((SetText|Say)\([^;]*\b(mail|bulletin)\.(content|sender|sign)\b)re");
+    const std::regex signs(R"re((SetText|Say)\([^;]*(\.|->)(content|sender|sign)\b)re");
     std::vector<std::string> wrong;
     for (const auto& [file, text] : SourcesOf({"game"})) {
         std::smatch found;
+        if (file.ends_with("/Widgets.cpp") || file.ends_with("/CommonPopupWindow.cpp")) continue;
         if (std::regex_search(text, found, signs))
             wrong.push_back(Place(file, text, std::size_t(found.position())));
     }

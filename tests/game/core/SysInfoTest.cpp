@@ -46,13 +46,13 @@ TEST_F(SysInfoTest, KeysFromBeforeStay) {
 // Whoever goes back to an earlier game keeps the account only if that finds nothing but a key there.
 TEST_F(SysInfoTest, EarlierGamesCanReadTheKey) {
     constexpr const char *kKey = "uYQ4K1zjW0m8sXg5Tn2bVw==\n",
-                         *kWithSum = "uYQ4K1zjW0m8sXg5Tn2bVw==\n\t53e0a4e6b3c8b2d1\n";
+                         *kWithSum = "uYQ4K1zjW0m8sXg5Tn2bVw==\n\t9b305dcd1f75b61f\n";
     const fs::path copy = folder / "server/player.key", aside = folder / "player.key.damaged1";
     engine::WriteFile(file, kKey);
     const std::string id = SysInfo::deviceId("");
     EXPECT_EQ(engine::ReadFile(file), kKey);
     const std::string withSum = engine::ReadFile(copy).value(); // as both were for a day
-    EXPECT_EQ(withSum.size(), std::string_view(kWithSum).size());
+    EXPECT_EQ(withSum, kWithSum);
     engine::WriteFile(file, withSum);
     EXPECT_EQ(SysInfo::deviceId(""), id);
     EXPECT_EQ(engine::ReadFile(file), kKey);
