@@ -32,8 +32,8 @@ const std::map<std::string_view, std::vector<std::string_view>> kStandardNames =
 
 struct Outline {
     std::vector<std::string> includes;
-    std::unordered_set<std::string_view> words, declared;    // `declared`: types and namespaces
-    std::set<std::string_view> scopes, ofEngine, ofStandard; // Clock::…, engine::…, std::…
+    std::unordered_set<std::string_view> words, declared, offered; // `offered`: in no class
+    std::set<std::string_view> scopes, calls, ofEngine, ofStandard; // Clock::…, FindRow<…, engine::…, std::…
 };
 
 bool IsLetter(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
@@ -51,6 +51,14 @@ std::size_t SkipText(std::string_view code, std::size_t at) {
     while (code[++at] != end)
         if (code[at] == '\\') at++;
     return at + 1;
+}
+
+// Whether a function's name stands behind the type of what it returns.
+bool IsDeclared(std::string_view code, std::size_t at, std::string_view before) {
+    if (at < 3 || code[at - 1] != ' ' || before.ends_with("return") || before == "co_await") return false;
+    const char type = code[at - 2], end = code[at - 3];
+    if (type == '*' || type == '&') return IsLetter(end) || end == '>' || end == '*';
+    return IsLetter(type) || (type == '>' && end != ' ' && end != '-');
 }
 
 Outline Read(const std::string& text) {
@@ -73,7 +81,15 @@ Outline Read(const std::string& text) {
             outline.words.insert(word);
             const bool isType = before == "class" || before == "struct" || before == "using" ||
                                 before == "namespace" || before == "typename" || before == "enum";
-            if (isType) outline.declared.insert(word);
+            const bool isFunction = scope.empty() && std::isupper(static_cast<unsigned char>(word[0])) &&
+                                    (code[end] == '(' || code[end] == '<');
+            if (isType || (isFunction && IsDeclared(code, at, before))) {
+                outline.declared.insert(word);
+                const bool isIndented = code[code.rfind('\n', at) + 1] == ' '; // npos + 1: the first line
+                if (!isIndented) outline.offered.insert(word);
+            } else if (isFunction && (at == 0 || std::string_view(".>:~").find(code[at - 1]) == code.npos)) {
+                outline.calls.insert(word);
+            }
             if (scope == "engine") outline.ofEngine.insert(word);
             if (scope == "std") outline.ofStandard.insert(word);
             const bool isScope = code.substr(end, 2) == "::";
@@ -93,17 +109,17 @@ TEST(House, IncludesWhatItUses) {
     const std::vector<SourceFile> sources =
         SourcesOf({"engine", "common", "game", "server", "app", "tools", "tests"});
     std::unordered_map<std::string, Outline> files;
-    std::unordered_set<std::string_view> known; // types and namespaces of all headers
+    std::unordered_set<std::string_view> known; // names that headers declare
     for (const auto& [file, text] : sources) {
         Outline& outline = files[file] = Read(text);
         for (std::string& include : outline.includes) { // some name a neighbour
             const auto beside = (std::filesystem::path(file).parent_path() / include).lexically_normal();
             if (std::filesystem::exists(PROJECT_FOLDER / beside)) include = beside.string();
         }
-        if (file.ends_with(".h")) known.insert(outline.declared.begin(), outline.declared.end());
+        if (file.ends_with(".h")) known.insert(outline.offered.begin(), outline.offered.end());
     }
 
-    known.erase("std");
+    for (const char* ofOthers : {"std", "Field"}) known.erase(ofOthers); // too
 
     std::vector<std::string> wrong;
     for (const auto& [file, text] : sources) {
@@ -122,9 +138,10 @@ TEST(House, IncludesWhatItUses) {
         const auto isMissing = [&](std::string_view name) {
             return std::ranges::none_of(headers, [&](auto* header) { return header->words.contains(name); });
         };
-        for (const std::string_view name : own.scopes)
-            if (known.contains(name) && !own.declared.contains(name) && isMissing(name))
-                wrong.push_back(engine::Concat(file, ": ", name));
+        for (const auto* names : {&own.scopes, &own.calls})
+            for (const std::string_view name : *names)
+                if (known.contains(name) && !own.declared.contains(name) && isMissing(name))
+                    wrong.push_back(engine::Concat(file, ": ", name));
         for (const std::string_view name : own.ofEngine)
             if (isMissing(name)) wrong.push_back(engine::Concat(file, ": engine::", name));
         for (const auto& [header, names] : kStandardNames)

@@ -1,4 +1,5 @@
 #include "tools/stage/LayoutRules.h"
+#include "engine/base/Log.h"
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"

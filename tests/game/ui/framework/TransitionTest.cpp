@@ -1,4 +1,5 @@
 #include "game/ui/framework/transition/Transition.h"
+#include "engine/base/Log.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
