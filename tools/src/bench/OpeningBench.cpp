@@ -120,8 +120,7 @@ static void LookAtPrices(benchmark::State& state, EWindow window) {
     ui.ShowSample(window);
     for (int i = 0; i < 60; i++) Longest().Frame();
     const auto prices = ui.Owner().AllInChildren<DeliberateClick>(false);
-    for (auto _ : state)
-        for (DeliberateClick* price : prices) price->Look();
+    for (auto _ : state) DeliberateClick::LookAtAll();
     state.counters["prices"] = double(prices.size());
 }
 BENCHMARK_CAPTURE(LookAtPrices, Shop, EWindow::Shop)->Unit(benchmark::kMicrosecond);
