@@ -149,7 +149,7 @@ private:
             [] { return Module<UserInfoKeeper>::Instance() != nullptr; }, // also without the window
             [name = wanted](auto reply) { return NetworkManager::UploadFacebookInfo(name, reply); },
             [name = wanted] {
-                Player().guestName = name;
+                Player().guestName = Player().facebookName = name;
                 SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
             });
     }

@@ -12,6 +12,7 @@
 #include "game/core/state/SceneManager.h"
 #include "game/core/state/StateBase.h"
 #include "game/data/Sync.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/PerttyManager.h"
@@ -62,6 +63,7 @@ void GameRunningState::OnUpdate() {
     Module<GameRequestManager>::Instance()->Update();
     AntiAddictionSdkManager::Instance().Update();
     if (!GameFramework::IsLoginSuccess) return;
+    Module<EquipDataKeeper>::Instance()->UpdatePinDuration();
     Module<PerttyManager>::Instance()->Update();
     Module<ActivityManager>::Instance()->Update();
 }

@@ -159,6 +159,7 @@ void UserInfoKeeper::CheckFacebookInfo() {
         facebookId, take([](UserInfoKeeper& player, const std::string& name) {
             if (name.empty()) return;
             player.facebookName = name;
+            SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
             NetworkManager::UploadFacebookInfo(name);
         }),
         take([](UserInfoKeeper& player, const engine::ImageData& picture) {

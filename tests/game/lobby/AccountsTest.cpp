@@ -54,6 +54,8 @@ TEST_F(AccountsTest, FollowThePlayerToAnotherDevice) {
     ExpectTip("bind_account_success");
     EXPECT_EQ(Preferences::defaultLoginType, ELoginType::Facebook);
     Until([] { return Player().displayName() == "Ada"; });
+    EXPECT_TRUE(std::ranges::any_of(Find("topbar").AllInChildren<Text>(false),
+                                    [](const Text* text) { return text->Shown() == "Ada"; }));
     const std::string ada = Player().userId;
     PressFacebook(); // signs out
     SignInAsGuest();

@@ -3,6 +3,7 @@
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
 #include "engine/render/Camera.h"
@@ -26,6 +27,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int kPrize = 100;
+constexpr int kOpponentsPins = 31;
 
 // The server's view of a match: whose throws it has heard of, and what they were worth.
 class ScriptedMatch {
@@ -170,7 +172,7 @@ protected:
         found.matchConfigId = 1;
         found.opponentInfo = PlayerInfo{.userId = "other"};
         found.ballItem = equipment.useEquipBallList;
-        found.pinItem = *equipment.currentPin();
+        found.pinItem = EquipItem{.id = kOpponentsPins};
         found.firstThrow = firstThrow;
         ASSERT_TRUE(keeper.SetMatchInfo(found));
         keeper.totalRound = rounds;
@@ -266,6 +268,25 @@ protected:
 TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
     for (bool firstThrow : {true, false}) Match(firstThrow);
     EXPECT_EQ(fellLate, 0);
+}
+
+TEST_F(MatchPlayTest, EachPlayersOwnPinsStandAndFall) {
+    const auto marked = [] { // as fallen, in their picture
+        int pins = 0;
+        for (const Image* marker : Find("pins").AllInChildren<Image>())
+            pins += marker->SpriteName() == "pin-down";
+        return pins;
+    };
+    const int own = Module<EquipDataKeeper>::Instance()->currentPin()->id;
+    ASSERT_NE(own, kOpponentsPins);
+    StartMatch(false);
+    EXPECT_TRUE(StandPins(kOpponentsPins));
+    EXPECT_EQ(marked(), 0);
+    PlayUntil([&] { return marked() > 0; });
+    EXPECT_EQ(marked(), Play().GetTotalScore(EPlayer::RemotePlayer));
+    PlayUntil([] { return Play().IsLocalTurn(); });
+    EXPECT_TRUE(StandPins(own));
+    EXPECT_EQ(marked(), 0);
 }
 
 TEST_F(MatchPlayTest, ABallPickedBeforeTheServerHasBegunTheTurnCounts) {

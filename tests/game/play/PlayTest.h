@@ -6,12 +6,15 @@
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/render/MeshView.h"
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/managers/GiftBagManager.h"
+#include "game/simulation/Models.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
@@ -62,6 +65,13 @@ protected:
     }
 
     static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
+    static bool StandPins(int id) { // that look like these, on the lane
+        const auto look = LoadTexture(*FindRow<EquipmentData>(id));
+        return std::ranges::all_of(Lane().Pins().bowlingPins(), [&](const auto& pin) {
+            return pin->Owner().template GetInChildren<engine::MeshView>(true)->SharedMaterial()->texture ==
+                   look;
+        });
+    }
     static EWindow Shown() { return UIManager::Instance().GetTop()->WindowId(); }
     static engine::Object& Find(const char* name) {
         return *UIManager::Instance().GetTop()->Owner().FindDeep(name);

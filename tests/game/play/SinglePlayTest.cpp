@@ -207,6 +207,20 @@ TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
     Layout::SetSource({});
 }
 
+TEST_F(SinglePlayTest, PinsForATimeStandOnNoLaneAfterIt) {
+    constexpr int kLent = 33;
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    const int own = equipment.currentPin()->id;
+    equipment.UpdateItem(EquipItem{.uuid = "lent", .id = kLent, .remainDuration = 60});
+    equipment.SetEquipPinUuid("lent");
+    Frames(1);
+    EXPECT_EQ(equipment.currentPin()->id, kLent);
+    Clock::Advance(61);
+    Frames(1);
+    StartLevel(0);
+    EXPECT_TRUE(StandPins(own));
+}
+
 // Servers name it in a table.
 TEST_F(SinglePlayTest, NoLaneIsInASceneThatIsNoHall) {
     for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>())
@@ -225,10 +239,12 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     Bowl(7);
     EXPECT_EQ(Play().currentRound, 2);
     EXPECT_EQ(Standing(), 10);
-    Bowl(5); // ten, five for the spare and these five are more than the goal, but the round isn't over
+    Bowl(4); // ten, four for the spare and these four are just the goal, but the round isn't over
     EXPECT_EQ(Shown(), EWindow::Battle);
     Bowl(0);
     EXPECT_EQ(Shown(), EWindow::SingleLevelResult);
+    EXPECT_TRUE(Find("win").IsActive());
+    EXPECT_FALSE(Find("lose").IsActive());
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, coins + 200);
 

@@ -51,7 +51,10 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     Tap("close");
     Run(1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::Profile));
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->guestName, "Maximiliana Wo") << "closed while writing";
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    EXPECT_EQ(player.guestName, "Maximiliana Wo") << "closed while writing";
+    player.BindFacebookId("7");
+    EXPECT_EQ(player.displayName(), "Maximiliana Wo") << "until the network tells another one";
 }
 
 }
