@@ -1,5 +1,7 @@
 // Each test begins on a device as players have it, whatever the one before has made of it.
 #include "engine/audio/Audio.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Settings.h"
 #include "engine/platform/Screen.h"
 #include "game/core/providers/Analytics.h"
 #include "game/core/providers/AppleAuthentication.h"
@@ -29,6 +31,9 @@ class FreshDevice final : public testing::EmptyTestEventListener {
                  ProgressAnalytics, PushService, SocialNetwork, StoreService, VideoProvider, WeChatApp>();
         SysInfo::country = SysInfo::DeviceCountry();
         engine::Screen::SetSize(kScreen.width, kScreen.height);
+        engine::Localization::Clear();
+        engine::Localization::SetLanguage({});
+        engine::Settings::RemoveAll();
     }
     void OnTestSuiteEnd(const testing::TestSuite&) override { engine::LeaveOutAudio(false); }
 };
