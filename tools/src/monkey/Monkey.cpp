@@ -174,6 +174,7 @@ float Monkey::Novelty(const SeenControl& control) const {
 }
 
 float Monkey::Promise(const SeenControl& control) const {
+    if (wantsToThrow && control.name.ends_with("/play")) return 1 + Novelty(control);
     const auto found = known.find(control.name);
     return std::max(Novelty(control), found == known.end() ? 0 : found->second.promise);
 }

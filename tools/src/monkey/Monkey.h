@@ -41,6 +41,8 @@ public:
     void SeekWindow();
     void Act();
     bool HasThrown() const { return watch.Throws() > 0; }
+    bool wantsToThrow = false;                            // before anything else
+    double SecondsSpent() const { return watch.Spent(); } // without those that it looked away
     int Faults() const { return watch.Faults(); }
     void Report() const; // where it has been
     bool HasBeenAt(game::EWindow window) const;

@@ -27,6 +27,7 @@ public:
 
     int Faults() const { return int(told.size()); } // of different kinds
     int Throws() const { return throws; }
+    double Spent() const { return now; } // seconds with the game
     void Tell(const std::string& fault); // once each
 
 private:

@@ -1,5 +1,4 @@
 // Plays the game at random, without a display, until something breaks.
-#include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
@@ -21,10 +20,11 @@ namespace {
 
 constexpr const char* kUsage = R"(usage: tools/monkey [--faults] [--others] [--tell] SECONDS [SEED [WINDOW]]
 
-Plays the game at random for so many seconds of its time: touches whatever can be touched, drags, throws, types, goes
-back, looks away, restarts, comes back another day. The same SECONDS and SEED play the same. SEED also says who plays:
-the language, the window's shape, whether there are videos and a store, guides, a friend's server. Given a WINDOW (as
-its .cpp registers it, such as Setting), it finds its way there again and again.
+Plays the game at random for so many seconds, not counting those that it looks away: touches whatever can be touched,
+drags, throws, types, goes back, restarts, comes back another day. Who hasn't thrown after a third of them goes to play.
+The same SECONDS and SEED play the same. SEED also says who plays: the language, the window's shape, whether there are
+videos and a store, guides, a friend's server. Given a WINDOW (as its .cpp registers it, such as Setting), it finds its
+way there again and again.
 
 --faults  replies get lost, late, doubled or garbled on the way, and errors of the connection are no fault
 --others  other players ask for friendship, challenge the player, take them into clubs and out again at any moment
@@ -84,10 +84,10 @@ int main(int count, char** words) try {
     monkey.wallet = [&] { return servers.Balance().value(); };
     Go(0);
     if (window && !person.isNew) monkey.SeekWindow();
-    const double end = Clock::RealTime() + seconds;
     bool hasLearned = !person.isNew; // to throw
     const auto learns = [] { return UIManager::Instance().GetWindow(EWindow::Toturial) != nullptr; };
-    while (Clock::RealTime() < end) {
+    while (monkey.SecondsSpent() < seconds) {
+        monkey.wantsToThrow = !window && !monkey.HasThrown() && monkey.SecondsSpent() > seconds / 3;
         if (!hasLearned && learns() && !(hasLearned = PlayTutorial(stage, false)))
             throw Fault("the tutorial has no end");
         monkey.Act();
