@@ -3,10 +3,15 @@
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
+#include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/World.h"
+#include "game/core/util/Random.h"
 #include "tools/stage/Hands.h"
+#include "tools/stage/StageServers.h"
+
+#include <random>
 
 using namespace engine;
 
@@ -44,7 +49,7 @@ Vec2 Stage::MiddleOf(const Object& control) {
 }
 
 void Stage::Tap(const Object& control) {
-    transcript.Add("touch " + NameOf(control));
+    Note("touch " + NameOf(control));
     Tap(MiddleOf(control));
 }
 
@@ -71,7 +76,7 @@ ImageData Stage::Picture() {
 void Stage::TakePicture(const std::string& name) {
     screen.Run(0);
     Save(name);
-    transcript.Add(name);
+    Note(name);
     if (pictureTaken) pictureTaken();
 }
 
@@ -80,4 +85,25 @@ void Stage::Save(const std::string& name) {
     const std::string number = std::to_string(10000 + ++taken).substr(1);
     const std::filesystem::path file = folder / (number + "-" + name + ".png");
     if (!WriteFile(file, EncodePng(screen.Picture()))) throw Fault("cannot write " + file.string());
+}
+
+void Stage::Note(const std::string& moment) {
+    transcript.Add(moment);
+    if (!chapter.empty()) DrawAnew(moment);
+}
+
+void Stage::BeginChapter(const std::string& name) {
+    chapter = name;
+    noted.clear();
+    transcript.Begin(name);
+    DrawAnew("");
+}
+
+void Stage::DrawAnew(const std::string& moment) {
+    const std::string place = Concat(chapter, '/', moment, '/', ++noted[moment]);
+    std::array<unsigned, 2> seeds{};
+    std::seed_seq(place.begin(), place.end()).generate(seeds.begin(), seeds.end());
+    game::SeedRandom(seeds[0]);
+    if (StageServers* servers = StageServers::Running())
+        servers->Now().store.random = game::server::Luck(seeds[1]);
 }

@@ -5,6 +5,7 @@
 #include "tools/stage/Transcript.h"
 
 #include <functional>
+#include <map>
 
 namespace engine {
 class Object;
@@ -31,13 +32,21 @@ public:
     std::function<void()> pictureTaken;
     void Film(bool on) { filming = on; } // ten pictures a second while it runs
 
+    // For runs that are compared with former ones: what the game and its server draw after a moment follows
+    // from the chapter and the moment alone. So a change of one throw leaves the others as they were.
+    void BeginChapter(const std::string& name);
+
 private:
     std::filesystem::path folder;
     void Save(const std::string& name);
+    void Note(const std::string& moment);
+    void DrawAnew(const std::string& moment);
 
     engine::Offscreen screen;
     Transcript transcript;
     engine::Vec2 finger;
+    std::string chapter;              // empty: it draws as chance has it
+    std::map<std::string, int> noted; // how often each moment has come in this chapter
     bool filming = false;
     int frames = 0, taken = 0;
 };

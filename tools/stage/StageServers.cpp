@@ -14,6 +14,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Leagues.h"
 
 #include <regex>
 
@@ -123,7 +124,8 @@ void StageServers::HaveSomeOfAll() {
                  {EItemType::Fragment, 201, 15}, {EItemType::Fragment, 202, 7}};
     for (const auto& [type, id, count] : gifts) server::Give(visit, type, id, count);
     constexpr int kIcefloe = 3, kTopLevel = 5;
-    constexpr int kWins = 7; // levels of the season pass, and an achievement
+    constexpr int kWins = 7;             // levels of the season pass, and an achievement
+    server::NoteRating(visit, visit.me); // a seat in the league
     server::Did(visit, visit.me, server::Deed::Win,
                 kWins - server::CountOf(visit, visit.me, server::Deed::Win));
     auto& owned = server::MyEquipment(visit).owned;

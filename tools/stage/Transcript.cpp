@@ -118,6 +118,12 @@ Transcript::Transcript(const std::filesystem::path& path) {
     });
 }
 
+void Transcript::Begin(const std::string& chapter) {
+    file << "\n# " << chapter << '\n';
+    sounds.clear();
+    before.clear();
+}
+
 void Transcript::Add(const std::string& moment) {
     if (!file.is_open()) return;
     Lines now;

@@ -10,6 +10,7 @@
 class Transcript {
 public:
     explicit Transcript(const std::filesystem::path& file); // no path: none is written
+    void Begin(const std::string& chapter);                 // which doesn't build on what was before
     void Add(const std::string& moment); // what is new on the screen, and what was heard since the last one
 
 private:

@@ -18,6 +18,7 @@
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Offers.h"
 
+#include <cmath>
 #include <cstdio>
 
 using namespace engine;
@@ -177,19 +178,21 @@ bool PlayAnother(Stage& stage) {
 
 // ---- what a letter brings
 
-// It has come overnight.
-bool TakeLetter(Stage& stage, StageServers& servers, std::vector<Item> gifts) {
-    constexpr double kDay = 24 * 3600;
+// It has come overnight. Whatever the matches were worth, each day begins with the same coins, at eight.
+bool TakeLetter(Stage& stage, StageServers& servers, const char* day, std::vector<Item> gifts) {
+    constexpr double kDay = 24 * 3600, kEight = 8 * 3600;
     constexpr Look kMail[] = {{"topbar/mail", "mail"}, {"receiveAll"}};
     constexpr Look kClose[] = {{"MailList/close"}};
     server::Store& store = servers.Now().store;
     server::Visit visit(store, {store.PlayerOf(Session::token)});
     server::SendMail(visit, visit.me,
                      {.title = "For you", .sender = "Lanecrest", .reward = std::move(gifts)});
+    visit.Mine<server::Wallet>() = {.coin = 3000, .cash = 50};
     visit.Save();
     World::Quit();
     stage.Run(0);
-    servers.ahead += kDay;
+    servers.ahead += kDay - std::fmod(store.world.now(), kDay) + kEight;
+    stage.BeginChapter(day);
     StartAsKnownGuest([] {});
     const auto isFree = [] { // a notice may lie over it
         const Object* mail = FindSeen("topbar/mail");
@@ -256,7 +259,7 @@ bool SpendFirstDays(Stage& stage, StageServers& servers) {
                                      {.type = EItemType::Coin, .num = 5000}};
     const std::vector<Item> shards = {{.id = 5, .type = EItemType::Fragment, .num = 40}};
     return WinFirstCard(stage) && LeaveMatch(stage) && OpenFreeChest(stage, servers) && PlayAnother(stage) &&
-           TakeLetter(stage, servers, balls) && PlayAnother(stage) && LevelUp(stage, servers) &&
-           SwapBalls(stage, servers) && TakeLetter(stage, servers, shards) && PlayAnother(stage) &&
-           MakeBall(stage, servers) && SeeSeasonPass(stage, servers);
+           TakeLetter(stage, servers, "second day", balls) && PlayAnother(stage) && LevelUp(stage, servers) &&
+           SwapBalls(stage, servers) && TakeLetter(stage, servers, "third day", shards) &&
+           PlayAnother(stage) && MakeBall(stage, servers) && SeeSeasonPass(stage, servers);
 }

@@ -80,6 +80,7 @@ bool PlayWithOtherValues(Stage& stage) {
     for (const char* field : {"subscriptionSwitch", "antiAddictionSwitch", "isAmerica"})
         package.Set("Operation", field, "true");
     StageServers servers(StageServers::Outside::Nobody, package.path);
+    stage.BeginChapter("other values");
     servers.StartAsKnownGuest(kMatches);
     if (!RefuseOffers(stage) || !FollowNews(stage) || !RefuseOffers(stage)) return false;
     stage.TakePicture("lobby");

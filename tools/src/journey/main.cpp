@@ -1,9 +1,10 @@
 // Goes through the game as a new player does, by touches alone, and leaves a picture of every place.
+#include "engine/base/Settings.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/util/Random.h"
+#include "game/core/settings/Preferences.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -28,7 +29,9 @@
 #include "tools/stage/Tutorial.h"
 
 #include <cstdio>
+#include <optional>
 #include <span>
+#include <vector>
 
 using namespace engine;
 using namespace game;
@@ -188,32 +191,54 @@ bool SeeProfiles(Stage& stage) {
     return Follow(stage, profile);
 }
 
+// Begins anew, with a player who has played so many matches: what came of the throws before it changes
+// nothing.
+struct Chapter {
+    const char* name;
+    int matches;
+    std::vector<bool (*)(Stage&)> sights;
+    int week = 0;
+};
+constexpr int kOpenFriends = 2, kAllOpen = 8; // matches
+const Chapter kChapters[] = {
+    {"challenge", 0, {PlayChallenge}},
+    {"pages", kOpenFriends, {SeePages, SeeProfiles, SeeFriends, SeeMyself, SeeRanks, SeeShop, SeeRewards}},
+    {"equipment", kOpenFriends, {SeeEquipment}},
+    {"clubs", kAllOpen, {SeeClubs}},
+    {"goals", kAllOpen, {SeeGoals, PayForOffers}},
+    {"events", kAllOpen, {SeeEvents}},
+    {"fun modes", kAllOpen, {PlayFunModes}},
+    {"season's end", kAllOpen, {SeeSeasonEnd}},
+    {"treasure", kAllOpen, {SeeTreasure}}, // another one each week
+    {"second treasure", kAllOpen, {SeeTreasure}, 1},
+    {"third treasure", kAllOpen, {SeeTreasure}, 2},
+    {"fourth treasure", kAllOpen, {SeeTreasure}, 3},
+};
+
 bool Travel(Stage& stage, const std::string& language, bool isGuided) {
     using enum StageServers::Outside;
-    StageServers servers(isGuided ? Nobody : Everybody); // the other way leads through the store, too
-    servers.StartAsNewPlayer(language);
+    const auto outside = isGuided ? Nobody : Everybody; // the other way leads through the store, too
+    std::optional<StageServers> servers(outside);
+    stage.BeginChapter("new player");
+    servers->StartAsNewPlayer(language);
     if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return false;
     if (!RefuseOffers(stage) || !Follow(stage, kToMatch)) return false;
-    if (isGuided) return SpendFirstDays(stage, servers);
+    if (isGuided) return SpendFirstDays(stage, *servers);
     if (!BeginMatch(stage) || !Follow(stage, kOutOfMatch) || !RefuseOffers(stage)) return false;
-    const auto comeBack = [&](int matches) { // the next day, without the first guides
+    return std::ranges::all_of(kChapters, [&](const Chapter& chapter) {
+        constexpr double kWeek = 7 * 24 * 3600;
         World::Quit();
         stage.Run(0);
-        servers.StartAsKnownGuest(matches);
-        return RefuseOffers(stage) && Follow(stage, kComeBack);
-    };
-    constexpr int kOpenFriends = 2, kOpenClubs = 4, kOnce = 1; // more matches
-    const auto seeTreasures = [&] {                            // another one each week
-        constexpr double kWeek = 7 * 24 * 3600;
-        for (int week = 0; week < 4; week++, servers.ahead += kWeek)
-            if (!comeBack(kOnce) || !SeeTreasure(stage)) return false;
-        return true;
-    };
-    return comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) && SeePages(stage) &&
-           SeeProfiles(stage) && SeeFriends(stage) && SeeMyself(stage) && SeeRanks(stage) && SeeShop(stage) &&
-           SeeRewards(stage) && SeeEquipment(stage) && comeBack(kOpenClubs) && SeeClubs(stage) &&
-           comeBack(kOnce) && SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) && SeeEvents(stage) &&
-           comeBack(kOnce) && PlayFunModes(stage) && comeBack(kOnce) && SeeSeasonEnd(stage) && seeTreasures();
+        servers.reset();
+        servers.emplace(outside).ahead = chapter.week * kWeek;
+        stage.BeginChapter(chapter.name);
+        Settings::RemoveAll();
+        Preferences::defaultLanguage = language;
+        Settings::Save(); // the game reads them anew
+        servers->StartAsKnownGuest(chapter.matches);
+        return RefuseOffers(stage) && Follow(stage, kComeBack) && FollowNews(stage) && RefuseOffers(stage) &&
+               std::ranges::all_of(chapter.sights, [&](auto see) { return see(stage); });
+    });
 }
 
 }
@@ -242,7 +267,6 @@ int main(int count, char** words) try {
         return 2;
     }
     if (!isQuick) PrepareToSuppose();
-    SeedRandom(1);
     Stage stage(words[1], *size);
     Demands demands(stage);
     const bool hasArrived = hasOtherValues ? PlayWithOtherValues(stage) : Travel(stage, language, isGuided);

@@ -5,7 +5,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
-#include "game/core/util/Random.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/ui/framework/UIManager.h"
@@ -96,9 +95,9 @@ int main(int count, char** words) try {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    SeedRandom(1);
     Stage stage(words[2], *size);
     StageServers servers;
+    stage.BeginChapter("play");
     servers.StartAsKnownGuest();
     if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
         throw Fault("The game doesn't start.");
