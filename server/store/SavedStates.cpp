@@ -79,12 +79,14 @@ private:
     bool isOpen = false;
 };
 
-void ReadNumber(SavedState& state) {
+// False: the file doesn't tell it.
+bool ReadNumber(SavedState& state) {
     const Look look(state);
     const auto earlier = look.Number("SELECT number FROM change WHERE sum = checksum(number, version)");
     state.hasSums = earlier.has_value();
-    state.number =
-        look.Number("SELECT number FROM written WHERE number = again").value_or(0) + earlier.value_or(0);
+    const auto written = look.Number("SELECT number FROM written WHERE number = again");
+    state.number = written.value_or(0) + earlier.value_or(0);
+    return written.has_value();
 }
 
 constexpr const char* kRowsWithSums =
@@ -132,13 +134,15 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
     for (const fs::path& each : files) {
         if (!HoldsSomething(each)) continue;
         SavedState alone{.file = each};
-        ReadNumber(alone);
+        const bool isNumbered = ReadNumber(alone);
         // That of the database continues its copies, too.
         const fs::path log = HoldsSomething(LogOf(each)) ? LogOf(each) : LogOf(file);
         if (const std::int64_t changes = HoldsSomething(log) ? ChangesIn(log) : 0) {
             SavedState continued{.file = each, .log = log};
             ReadNumber(continued);
-            if (continued.number >= alone.number && continued.number <= alone.number + changes)
+            // A full disk leaves a part of the log in the file, which can't be read without the rest then.
+            const bool isPart = !isNumbered && log == LogOf(each);
+            if (isPart || (continued.number >= alone.number && continued.number <= alone.number + changes))
                 states.push_back(continued);
         }
         states.push_back(alone);

@@ -69,6 +69,27 @@ TEST_F(DatabaseTest, LeavesForeignAndNewerFilesAlone) {
     }
 }
 
+// Its log went into the file only in part.
+TEST_F(DatabaseTest, LosesNothingWhenTheDiskWasFull) {
+    const std::filesystem::path log = file.string() + "-wal";
+    std::string logged;
+    for (const int changes : {100, 3}) { // more of them earlier than the log knows
+        Database database(file);
+        for (int i = 0; i < changes; i++) {
+            Transaction change(database);
+            for (int each = 0; each < (changes > 3 ? 1 : 2000); each++)
+                database.Run("INSERT INTO player (token) VALUES (hex(randomblob(16)))");
+            change.Commit();
+        }
+        logged = *engine::ReadFile(log);
+    }
+    constexpr std::size_t kHead = 100, kPage = 4096; // the first page is in the log, too
+    engine::WriteFile(file, engine::ReadFile(file)->replace(kHead, kPage - kHead, kPage - kHead, 'x'));
+    engine::WriteFile(log, logged);
+    for (const auto& copy : DatabaseCopy::Of(file)) std::filesystem::remove(copy);
+    EXPECT_EQ(Database(file).Number("SELECT count(*) FROM player"), 6100);
+}
+
 TEST_F(DatabaseTest, PutsADamagedFileAside) {
     const std::string damaged(5000, 'x');
     engine::WriteFile(file, damaged);
