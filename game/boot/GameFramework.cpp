@@ -75,11 +75,18 @@ bool GameFramework::MayQuit() {
     if (!answer.expired()) return engine::Clock::RealTime() > closedAt + kDoubleClick;
     const auto isAwaited = std::make_shared<int>();
     const auto quit = [isAwaited] { QuitGame(); };
+    const auto isTold = [quit] { // else there is nothing to tell
+        WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
+        return top && top->TellsBeforeQuitting(quit);
+    };
+    const auto leave = [isTold, quit] {
+        if (!isTold()) quit();
+    };
     WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
     const std::string cost = top ? top->WhatQuittingCosts() : "";
     if (!cost.empty())
-        UIManager::Instance().AskToLeave(cost, LocalizeKey::Get(LocalizeKey::LEAVE), quit);
-    else if (!top || !top->TellsBeforeQuitting(quit))
+        UIManager::Instance().AskToLeave(cost, LocalizeKey::Get(LocalizeKey::LEAVE), leave);
+    else if (!isTold())
         return true;
     answer = isAwaited;
     closedAt = engine::Clock::RealTime();

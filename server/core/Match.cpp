@@ -223,8 +223,10 @@ void Match::Miss(bool isSkipped) {
     });
     Score(0);
     if (isNews && IsWatched(turn)) Push(1 - step.player, *turn.thrown, EMessageType::RemoteThrowBall);
+    // Who waits for somebody without a connection may think that nothing goes on.
     Seat& thrower = seats[std::size_t(step.player)];
-    if (++thrower.missed >= (thrower.delay < kInAll ? kMostMissed : kMostMissedThen))
+    const bool isAlone = seats[std::size_t(1 - step.player)].awaySince.has_value();
+    if (++thrower.missed >= (thrower.delay < kInAll ? kMostMissed : kMostMissedThen) && !isAlone)
         GiveUp(step.player, EMatchEndReason::PlayerDisconnected);
     ForgetOldRecords();
 }

@@ -254,6 +254,7 @@ std::string BattleWindow::WhatQuittingCosts() const {
 }
 
 bool BattleWindow::TellsBeforeQuitting(const std::function<void()>& quit) {
+    if (NewMatchPlay* match = NewMatchPlay::Current()) return match->LeavesBeforeQuitting(quit);
     SinglePlay* play = Module<SinglePlay>::Instance();
     const bool hasWon = play && play->HasWon();
     if (hasWon) play->TellWin(quit);

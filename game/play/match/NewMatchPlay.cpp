@@ -473,6 +473,16 @@ bool NewMatchPlay::Leave() {
     return true;
 }
 
+bool NewMatchPlay::LeavesBeforeQuitting(const std::function<void()>& quit) {
+    constexpr float kPatience = 2; // seconds
+    if (IsOver() || !MatchConnection().connectionAlive()) return false;
+    leaveRequest = BattleRequests::LeaveMatch();
+    leaveRequest->OnResponse([quit](auto&&...) { quit(); });
+    leaveRequest->SendContinously(kPatience / 2, kPatience);
+    CallAfter(UIManager::Instance(), kPatience, quit);
+    return true;
+}
+
 void NewMatchPlay::LeaveMatch() { GameUtil::LeaveBattleToMainPage(); }
 
 }

@@ -32,6 +32,7 @@ public:
     void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // it has timed out
     bool IsOver() const { return isOver; }
     virtual bool Leave(); // the server ends the match; false: there is no connection to it
+    bool LeavesBeforeQuitting(const std::function<void()>& quit); // calls it once the server knows
 
     // ---- for the states of a throw
     MatchLink link{*this};

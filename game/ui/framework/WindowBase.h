@@ -46,7 +46,8 @@ public:
     void GoBack();                                     // the key
     // A question that says what is lost when the game ends now; empty: nothing.
     virtual std::string WhatQuittingCosts() const { return {}; }
-    // Whether the server has yet to hear of something won: tells it, and calls `quit` afterwards.
+    // Whether the server has yet to hear of something, such as a level that is won or a match that is left:
+    // tells it, and calls `quit` afterwards.
     virtual bool TellsBeforeQuitting(const std::function<void()>& /*quit*/) { return false; }
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves

@@ -6,6 +6,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
+#include "engine/platform/Program.h"
 #include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -586,6 +587,17 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
     EXPECT_TRUE(GameFramework::MayQuit()) << "nothing is left to lose";
     Until([] { return !Module<NewMatchPlay>::Instance(); });
+}
+
+TEST_F(MatchPlayTest, TheOtherOneHearsAtOnceWhenTheGameIsClosed) {
+    StartMatch(true);
+    Frames(30);
+    EXPECT_FALSE(GameFramework::MayQuit());
+    Frames(60);
+    Press(*Question()->Owner().FindDeep("ok"));
+    Until(&engine::IsProgramQuitting);
+    EXPECT_EQ(server.leaves, 1);
+    engine::QuitProgram(false);
 }
 
 TEST_F(MatchPlayTest, AThrowIntoTheGutterIsSeenToItsEnd) {

@@ -22,7 +22,7 @@ namespace {
 bool IsMuch(const Cost& cost) {
     constexpr int kMuch = 200;                       // cash
     constexpr int kSomeCash = 50, kSomeCoins = 2000; // less than that soon comes again
-    constexpr std::int64_t kMost = 75, kAll = 100;   // percent
+    constexpr std::int64_t kMost = 65, kAll = 100;   // percent
     if (cost.type != CostType::Cash && cost.type != CostType::Coin) return false;
     const bool isCash = cost.type == CostType::Cash;
     if (isCash && cost.num >= kMuch) return true;
