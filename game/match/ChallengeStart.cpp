@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
@@ -75,6 +76,7 @@ void ChallengeStart::OnConnected(bool isOpen) {
 void ChallengeStart::OnReady(EErrorCode code) {
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
     isMet = true;
+    Module<UserInfoKeeper>::Instance()->matchCount++; // more opens to who has played
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // the last one
         GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));

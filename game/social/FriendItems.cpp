@@ -1,11 +1,13 @@
 #include "game/social/FriendItems.h"
 
+#include "engine/text/Markup.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/ui/actions/FriendActions.h"
+#include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ProfileWindowData.h"
 
@@ -44,7 +46,7 @@ void FriendInfoItemView::OnChallenge() { ChallengeFriend(Player()); }
 void FriendOpBubblePopup::OnViewPlayer() { ShowProfile(friendInfo.userId); }
 void FriendOpBubblePopup::OnChallengePlayer() { ChallengeFriend(friendInfo); }
 void FriendOpBubblePopup::OnRemovePlayer() {
-    UIManager::Instance().Confirm(LocalizeKey::unfriendTip(), LocalizeKey::yes(), LocalizeKey::no(),
+    UIManager::Instance().Confirm(LocalizeKey::Format("unfriend_tip", EscapeMarkup(PlayerName(friendInfo))), LocalizeKey::yes(), LocalizeKey::no(),
                                   [id = friendInfo.userId] { OperateFriend(FriendOperation::Delete, id); });
 }
 

@@ -32,7 +32,7 @@ void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler 
     if (!GameUtil::IsFailure(code)) return TellRefusal(failure, code);
     if (!again) return GameUtil::CommonNetworkErrorOK(code, failure.noHandler, info);
     const auto sent = failure.isVital ? GameUtil::ESent::Request : GameUtil::ESent::Deed;
-    const std::string& no = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::no();
+    const std::string& no = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::ok();
     const PopupHandler leave = failure.isVital ? PopupHandler(GameFramework::ReloadGame) : PopupHandler();
     const PopupHandler stay = [] {}, out = failure.noHandler ? failure.noHandler : stay;
     const PopupHandler closed = failure.isOwed ? again : out;
