@@ -35,7 +35,10 @@ std::string ThingName(const std::string& name, std::size_t most) {
 std::string ThingDescription(const std::string& text) {
     constexpr std::size_t kLongest = 80; // characters; the game's own have 73
     const auto isInWord = [](char16_t next) { return next != u' ' && !IsDigit(next); };
-    const std::string line = WithoutSigns(ServerLine(text), u".:/\\@․．／＼＠", isInWord);
+    const auto isAnything = [](char16_t) { return true; };
+    const std::string open =
+        WithoutSigns(ServerLine(text), u"\"“”„‟«»「」『』", isAnything); // they would end ours
+    const std::string line = WithoutSigns(open, u".:/\\@․．／＼＠", isInWord);
     return line.empty() ? line : engine::Concat("“", ServerName(line, kLongest), "”");
 }
 

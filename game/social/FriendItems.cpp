@@ -46,7 +46,8 @@ void FriendInfoItemView::OnChallenge() { ChallengeFriend(Player()); }
 void FriendOpBubblePopup::OnViewPlayer() { ShowProfile(friendInfo.userId); }
 void FriendOpBubblePopup::OnChallengePlayer() { ChallengeFriend(friendInfo); }
 void FriendOpBubblePopup::OnRemovePlayer() {
-    UIManager::Instance().Confirm(LocalizeKey::Format("unfriend_tip", EscapeMarkup(PlayerName(friendInfo))), LocalizeKey::yes(), LocalizeKey::no(),
+    UIManager::Instance().Confirm(LocalizeKey::Format("unfriend_tip", EscapeMarkup(PlayerName(friendInfo))),
+                                  LocalizeKey::yes(), LocalizeKey::no(),
                                   [id = friendInfo.userId] { OperateFriend(FriendOperation::Delete, id); });
 }
 

@@ -11,6 +11,7 @@
 #include "server/rules/Mails.h"
 #include "server/rules/Names.h"
 #include "server/rules/Times.h"
+#include "server/rules/Unlocks.h"
 
 namespace game::server {
 
@@ -170,6 +171,8 @@ ServerMsg<JoinApplyResponse> Apply(Visit& visit, const JoinApplyRequest& request
     Club* club = FindClub(visit, request.clubId);
     if (!club) return {ClubNotExit};
     if (RejoinTime(visit, visit.me) > 0) return {ClubJoinCD};
+    // Newcomers need its places: accounts that never play would take them all.
+    if (club->isSparring && !HasOpened(visit, visit.me, Features::Club)) return {ItemLocked};
     if (IsFull(visit, *club)) return {ClubMemberFull};
     if (visit.Mine<Profile>().eloScore < club->leastRating) return {ClubRankNotEnough};
     if (club->asksFirst) return {Ask(visit, *club, request)};

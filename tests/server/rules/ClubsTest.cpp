@@ -155,11 +155,13 @@ TEST_F(ClubsTest, AskForMoreWhoeverWaits) {
 }
 
 TEST_F(ClubsTest, OfSparringPartnersHaveRoomForNewcomers) {
+    const auto plays = [](Visit& visit) { visit.Mine<Profile>().matchCount = 4; };
     const auto join = [&](const std::string& device, const std::string& from, int club) {
         now += 1;
         Client client{device};
         client.from = from;
         SignIn(client);
+        Change(client, plays);
         return Join(client, club).status;
     };
     int clubs[2] = {};
@@ -171,6 +173,8 @@ TEST_F(ClubsTest, OfSparringPartnersHaveRoomForNewcomers) {
         }
     });
     bob.from = "elsewhere";
+    EXPECT_EQ(Join(bob, clubs[0]).status, ItemLocked) << "who has hardly played takes nobody's place";
+    Change(bob, plays);
     EXPECT_EQ(Join(bob, clubs[0]).status, None);
     for (int i = 0; i < 60; i++)
         EXPECT_EQ(join(engine::Concat("stranger ", i), "one home", clubs[0]), None) << i;
