@@ -47,8 +47,11 @@ void DeliberateClick::Look() {
     constexpr double kAnswer = 0.5; // seconds; it may rest while one is awaited
     constexpr double kRuns = 1.5;   // between the changes of a number that runs
     const double now = Now();
-    if (!CanBeTapped()) {
+    const bool isInReach = IsInReach();
+    const Control* control = Owner().rect ? Owner().rect->control : nullptr;
+    if (!isInReach || (control && !control->Reacts())) {
         if (!restsSince) restsSince = now;
+        if (isInReach) says = Reading();
         return;
     }
     const auto rested = std::exchange(restsSince, {});
@@ -83,10 +86,10 @@ DeliberateClick::Tap DeliberateClick::Judge(double there, double here) {
 
 void DeliberateClick::Accept() { acceptedAt = Now(); }
 
-bool DeliberateClick::CanBeTapped() const {
+bool DeliberateClick::IsInReach() const {
     const RectTransform* rect = Owner().rect;
     const Canvas* canvas = rect ? rect->FindCanvas() : nullptr;
-    if (!canvas || (rect->control && !rect->control->Reacts())) return false;
+    if (!canvas) return false;
     const auto corners = rect->WorldCorners();
     const Rect screen{0, 0, float(Screen::Width()), float(Screen::Height())};
     return std::ranges::any_of(std::array{0.5f, 0.2f, 0.8f}, [&](float part) { // a list may show half of it

@@ -36,7 +36,7 @@ public:
 private:
     static constexpr double kNever = -1e9;
     void Look();
-    bool CanBeTapped() const;
+    bool IsInReach() const;
     std::string Reading() const;
 
     std::string says;

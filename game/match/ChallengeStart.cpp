@@ -76,7 +76,7 @@ void ChallengeStart::OnConnected(bool isOpen) {
 void ChallengeStart::OnReady(EErrorCode code) {
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
     isMet = true;
-    Module<UserInfoKeeper>::Instance()->matchCount++; // more opens to who has played
+    if (UserInfoKeeper* user = Module<UserInfoKeeper>::Instance()) user->matchCount++; // more opens then
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // the last one
         GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));

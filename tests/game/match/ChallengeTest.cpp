@@ -179,6 +179,7 @@ TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
     const Friend challenger = MeetChallenger("first");
     Until([&] { return Shows(challenger.name); });
     servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
+    Frames(30); // to read it
     Press(Banner("accept"));
     const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
     Until([&] { return window() && window()->IsInteractable(); });

@@ -64,12 +64,12 @@ TEST_F(ShopWindowTest, ChestsStandAsTheServerSays) {
 TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     OpenShop();
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
-    player.UpdateCurrencies(11'000, 1'000);
+    player.UpdateCurrencies(13'000, 1'000);
     Object& ten = Control(kTrail, "ten");
     EXPECT_EQ(ten.FindDeep("cost")->GetInChildren<engine::Text>(true)->Shown(), "8,100");
     Tap(ten);
     Run(1);
-    EXPECT_EQ(player.coin, 2'900);
+    EXPECT_EQ(player.coin, 4'900);
     EXPECT_EQ(player.cash, 1'007);
     EXPECT_EQ(Front(), EWindow::OpenBox);
 }
@@ -128,8 +128,6 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
     Open(EWindow::GainEquipBox);
     Tap("one");
-    Run(1);
-    Tap("ok"); // it is most of the purse
     Run(1);
     EXPECT_EQ(player.coin, before - 2'500);
     EXPECT_EQ(player.cash, 7);

@@ -296,6 +296,7 @@ TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
     }
 
     // What members have won is what their club has.
+    Change(IdOf(client), [&](Visit& visit) { visit.Mine<Profile>().matchCount = 4; });
     Ask<JoinApplyResponse>(client, "JoinApply", JoinApplyRequest{.clubId = 1});
     Change(IdOf(client), [&](Visit& visit) { Earn(visit, visit.me, 7); });
     const auto mine =

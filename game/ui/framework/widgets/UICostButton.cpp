@@ -20,15 +20,17 @@ REGISTER_COMPONENT(UICostButton)
 namespace {
 
 bool IsMuch(const Cost& cost) {
-    constexpr int kMuch = 200;                       // cash
-    constexpr int kSomeCash = 50, kSomeCoins = 2000; // less than that soon comes again
-    constexpr std::int64_t kMost = 65, kAll = 100;   // percent
+    constexpr int kMuch = 200;                                      // cash
+    constexpr int kSomeCash = 50, kSomeCoins = 2000;                // less than that soon comes again
+    constexpr int kManyCoins = 4000;                                // a chest of ten
+    constexpr std::int64_t kNearlyAll = 90, kMost = 65, kAll = 100; // percent
     if (cost.type != CostType::Cash && cost.type != CostType::Coin) return false;
     const bool isCash = cost.type == CostType::Cash;
     if (isCash && cost.num >= kMuch) return true;
     const auto& player = *Module<UserInfoKeeper>::Instance();
     const std::int64_t owned = isCash ? player.cash : player.coin;
-    return cost.num >= (isCash ? kSomeCash : kSomeCoins) && cost.num * kAll >= owned * kMost;
+    const std::int64_t part = !isCash && cost.num >= kManyCoins ? kMost : kNearlyAll;
+    return cost.num >= (isCash ? kSomeCash : kSomeCoins) && cost.num * kAll >= owned * part;
 }
 
 void PayAfterQuestion(const Cost& cost, const std::string& remark, const std::function<void()>& pay) {
