@@ -206,7 +206,8 @@ TEST_F(ProgramTest, StartsWhereNumbersHaveADecimalComma) {
     Start(PROGRAM,
           {"LOCPATH=" + (home / "locale").string(), "LC_ALL=de_DE.UTF-8",
            "LD_PRELOAD=" + changer.filename().string(), "LD_LIBRARY_PATH=" + changer.parent_path().string(),
-           "ASAN_OPTIONS=verify_asan_link_order=0"});
+           "ASAN_OPTIONS=verify_asan_link_order=0",
+           "DBUS_SESSION_BUS_ADDRESS=disabled:"}); // or one is started with the same name preloaded
     servers.StartAsNewPlayer();
     ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
     ASSERT_NO_FATAL_FAILURE(ExpectSame("Comma"));
