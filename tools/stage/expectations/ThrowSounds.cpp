@@ -32,7 +32,7 @@ class ThrowSounds final : public Expectation {
         const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
         if (Clock::IsHeld()) return;
         const NewMatchPlay* match = NewMatchPlay::Current();
-        if (match && match->matchEndType != NewMatchPlay::EMatchEndType::NormalEnd)
+        if (!lane || (match && match->matchEndType != NewMatchPlay::EMatchEndType::NormalEnd))
             isExpected = false; // somebody has left, and the ball stops
         time += passed;
         BowlingBall* now = lane ? lane->Balls().bowlingBall() : nullptr;
