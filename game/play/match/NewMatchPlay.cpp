@@ -449,8 +449,8 @@ void NewMatchPlay::GotoMatchResult() {
     const std::string left = result && result->isShort ? "" : LocalizeKey::opponentDisconected(); // its title
     const std::string tips[] = {"", LocalizeKey::connectionDisconnectLose(), LocalizeKey::playerMatchGiveup(),
                                 left, left};
+    ui.ShowWindow(EWindow::MatchResult); // it has a place for notices
     if (const std::string& tip = tips[int(matchEndType)]; !tip.empty()) ui.ShowTip(tip, true);
-    ui.ShowWindow(EWindow::MatchResult);
     StartTask(*this, AwaitResult([this] { HideScene(); }));
     NetworkManager::GetShopInfo({});
     MatchConnection().InitiativeDisConnect();
