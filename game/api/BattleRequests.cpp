@@ -150,6 +150,7 @@ void SendEmoji(const MatchTurn& turn, int emojiId, float time) {
 
 bool StoreMatchResult(const MatchResultResponse& result) {
     if (!Match().StoreMatchResult(result)) return false;
+    if (result.isShort) Player().matchCount--; // it doesn't count towards what opens
     Match().RecordBeforeMatchResultPlayerInfo();
     if (const auto& won = result.soloRewardInfo) {
         if (Match().matchType == EMatchType::Solo) Player().AddEloScore(won->winScore); // else the club's
