@@ -60,11 +60,12 @@ std::optional<std::size_t> IDataMgr::PlaceOf(int key, const std::type_info& rowT
 engine::JsonResult DataHub::ReadTable(const std::filesystem::path& path, std::type_index rowType,
                                       std::unique_ptr<IDataMgr> table) {
     const std::optional<std::string> text = engine::ReadFile(path);
-    engine::JsonResult result = text ? table->Init(*text) : engine::JsonResult{" can't be read"};
+    engine::JsonResult result = text ? table->Init(*text) : engine::JsonResult{"can't be read"};
     if (result)
         AddDataManager(rowType, std::move(table));
     else
-        result.error = path.filename().string() + result.error;
+        result.error =
+            engine::Concat(path.filename().string(), result.error.starts_with('[') ? "" : ": ", result.error);
     return result;
 }
 

@@ -1,7 +1,9 @@
 // For controls that cost something, or that can't be taken back. A tap counts if the player could see what
-// the control says before the finger came down; else the control only shows that it felt the tap. Whoever may
-// mean something else is asked: who taps on where he was tapping before or has just paid, and who meets an
-// offer that has only just opened by itself.
+// the control says before the finger came down; else the control only shows that it felt the tap, and the
+// next one counts as soon as anybody can react. Whoever may mean something else is asked: who taps on where
+// he was tapping before or has just paid, and who meets an offer that has only just opened by itself. Where
+// nothing can be asked, who taps on isn't heard for some seconds. What was seen there before, such as a price
+// that the player has changed elsewhere, needs no second look.
 #pragma once
 #include "engine/scene/Component.h"
 

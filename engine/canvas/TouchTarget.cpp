@@ -116,7 +116,10 @@ void Press(const Touch& touch) {
     Object* hit = Hit(touch.position, canvas);
     LeaveField(hit);
     last.pressed.Reset();
-    if (!hit) return;
+    if (!hit) {
+        last.there = last.at; // whoever touches nothing doesn't tap on
+        return;
+    }
     auto finger = std::make_shared<Finger>();
     finger->canvas = canvas;
     finger->hit = hit;

@@ -211,7 +211,7 @@ void GuideOverlay::PlaceBubble(const Rect& shown) {
     const float side = isAbove ? 1.f : -1.f;
     const float x = shown.x + shown.width / 2, edge = isAbove ? shown.y + shown.height : shown.y;
 
-    const float bob = kWay * (0.5f + 0.5f * std::sin(float(Clock::RealTime()) * kSpeed));
+    const float bob = kWay * (0.5f + 0.5f * std::sin(lit * kSpeed));
     arrow->SetLocalPosition({x, edge + side * (kArrow + bob), 0});
     arrow->SetLocalRotation(Quat::Euler({0, 0, isAbove ? 0.f : 180.f}));
 

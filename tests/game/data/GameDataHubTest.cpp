@@ -46,7 +46,7 @@ TEST_F(TableFolder, NamesFileRowAndFieldOfADamagedTable) {
     }
     std::filesystem::remove(folder / "Json/Shop.json");
     std::filesystem::create_directory(folder / "Json/Shop.json");
-    EXPECT_EQ(hub.LoadGameData(0).error, "Shop.json can't be read");
+    EXPECT_EQ(hub.LoadGameData(0).error, "Shop.json: can't be read");
     std::filesystem::remove(folder / "Json/Shop.json");
     WriteText("Shop", "[]");
     EXPECT_TRUE(hub.LoadGameData(0)) << "a second try";

@@ -86,7 +86,9 @@ TEST_F(TestDataPlayTest, ThePointerTurnsTheThrowAside) {
         const float aside = Play().throwParam.velocityXOffset;
         EXPECT_LT(aside, before) << angle;
         before = aside;
-        if (angle == 0) EXPECT_EQ(aside, 0);
+        if (angle == 0) {
+            EXPECT_EQ(aside, 0);
+        }
     }
 }
 
