@@ -48,10 +48,7 @@ Request<MatchSearchResponseData> MatchSearch() {
     data.betCoin = Match().betCoin;
     data.sceneId = Match().sceneId;
     auto request = Make<MatchSearchResponseData>(EMessageType::MatchSearch, data);
-    request->OnSuccess([](const MatchSearchResponseData& reply) {
-        if (reply.uuid != Match().matchUuid) Player().matchCount++; // an answer may come twice
-        Match().SetMatchInfo(reply);
-    });
+    request->OnSuccess([](const MatchSearchResponseData& reply) { Match().SetMatchInfo(reply); });
     return request;
 }
 
@@ -150,7 +147,7 @@ void SendEmoji(const MatchTurn& turn, int emojiId, float time) {
 
 bool StoreMatchResult(const MatchResultResponse& result) {
     if (!Match().StoreMatchResult(result)) return false;
-    if (result.isShort) Player().matchCount--; // it doesn't count towards what opens
+    if (!result.isShort) Player().matchCount++; // as the server does, for what opens to who has played
     Match().RecordBeforeMatchResultPlayerInfo();
     if (const auto& won = result.soloRewardInfo) {
         if (Match().matchType == EMatchType::Solo) Player().AddEloScore(won->winScore); // else the club's

@@ -33,10 +33,7 @@ void TakeResult(const MatchResultResponse& reply) {
 IRequest* MatchRequest(Callback<> callback) {
     return SendRequest<MatchResponse>(
         Route("MatchPlayer", ERequestType::HaltByUser), Search(),
-        [](const MatchResponse& reply) {
-            if (reply.uuid != Match().matchUuid) Player().matchCount++;
-            Match().SetMatchInfo(reply);
-        },
+        [](const MatchResponse& reply) { Match().SetMatchInfo(reply); },
         [callback](EErrorCode code, const std::optional<MatchResponse>& reply, const std::string& info) {
             const bool isEmpty = code == EErrorCode::None && !reply;
             if (callback) callback(isEmpty ? EErrorCode::NullResponseData : code, info);

@@ -5,7 +5,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
@@ -76,7 +75,6 @@ void ChallengeStart::OnConnected(bool isOpen) {
 void ChallengeStart::OnReady(EErrorCode code) {
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
     isMet = true;
-    if (UserInfoKeeper* user = Module<UserInfoKeeper>::Instance()) user->matchCount++; // more opens then
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // the last one
         GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));

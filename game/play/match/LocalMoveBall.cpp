@@ -21,7 +21,7 @@ protected:
         Lane().Balls().BallTrailTrigger(false);
         EnableInput();
         constexpr int kFirstMatches = 3;
-        if (Module<UserInfoKeeper>::Instance()->matchCount <= kFirstMatches) MarkPocket();
+        if (Module<UserInfoKeeper>::Instance()->matchCount < kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move}, true);
         if (Play().IsOlder()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
     }
