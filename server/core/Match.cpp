@@ -176,15 +176,16 @@ void Match::TryToBegin() {
     turn.beganAt = now;
     KeepTurn();
     for (int seat : {0, 1})
-        if (auto waiting = std::exchange(seats[std::size_t(seat)].waiting, {})) AnswerBegun(seat, *waiting);
+        if (auto waiting = std::exchange(seats[std::size_t(seat)].waiting, {}))
+            AnswerBegun(seat, *waiting, turn);
 }
 
-void Match::AnswerBegun(int seat, const RequestWrapper& request) {
-    const bool isThrower = request.action == GetString(EMessageType::RoundEnter);
-    const Turn* turn = isThrower ? &Now() : seats[std::size_t(seat)].watched;
-    const float elapsed = float(outside.now() - *turn->beganAt);
-    if (isThrower) return Answer(seat, request, RoundEnterResponseData{elapsed, turn->isTimeout});
-    Answer(seat, request, RemoteRoundEnterResponseData{elapsed, turn->balls, turn->isTimeout});
+void Match::AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn) {
+    const float elapsed = float(outside.now() - *turn.beganAt);
+    if (turn.step.player == seat)
+        return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout});
+    seats[std::size_t(seat)].watched = &turn; // it may have asked for another one while it waited
+    Answer(seat, request, RemoteRoundEnterResponseData{elapsed, turn.balls, turn.isTimeout});
     Repeat(seat);
 }
 
@@ -309,9 +310,7 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn) return;
     seats[std::size_t(seat)].watched = nullptr; // told again now, it would be taken for a throw after a tie
-    if (turn->beganAt)
-        return Answer(seat, request,
-                      RoundEnterResponseData{float(outside.now() - *turn->beganAt), turn->isTimeout});
+    if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     if (!turn->enteredAt) {
         if (!turn->beganAt) CountHold();
         turn->enteredAt = outside.now();
@@ -401,7 +400,7 @@ void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
     seats[std::size_t(seat)].watched = turn;
-    if (turn->beganAt) return AnswerBegun(seat, request);
+    if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     seats[std::size_t(seat)].waiting = HeadOf(request);
     TryToBegin();
 }

@@ -108,7 +108,7 @@ private:
     void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
     void TryToBegin();
     bool IsTimeOver() const; // of a turn without a throw
-    void AnswerBegun(int seat, const RequestWrapper& request);
+    void AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn);
     void Repeat(int watcher);                 // sends all messages of the current turn again
     template <class T> void Change(T change); // changes the current turn and saves it
     void Score(int fallen);

@@ -460,6 +460,20 @@ TEST_F(MatchServerTest, PassesOnWhatIsThrownAndChecksIt) {
     EXPECT_EQ(Heard(first), "UploadThrowData");
 }
 
+TEST_F(MatchServerTest, TellsOfTheTurnThatBeginsWhateverElseIsAsked) {
+    Begin();
+    Enter();
+    Throw();
+    Upload(kAll, 10);
+    Send(first, "RemoteRoundEnter", RemoteRoundRequestData{.roundIndex = 1, .throwIndex = 1});
+    Send(first, "RoundEnter", RoundEnterRequestData{.roundIndex = 1, .throwIndex = 1}); // the last turn, late
+    Heard(first);
+    Send(second, "RoundEnter", RoundEnterRequestData{.roundIndex = 1, .throwIndex = 1, .ballIndexList = {3}});
+    Wait(30);
+    EXPECT_THAT(Heard(first), StartsWith("RemoteRoundEnter"));
+    EXPECT_THAT(Last<RemoteRoundEnterResponseData>("RemoteRoundEnter").ballIndexList, ElementsAre(3));
+}
+
 TEST_F(MatchServerTest, TellsAgainWhatWasLostWithAConnection) {
     Begin();
     Enter();
