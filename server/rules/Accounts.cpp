@@ -217,9 +217,8 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     const auto loss = LossOf(visit);
     const bool hearsOfLoss = loss && visit.GrantOnceToAnybody(ToldOn(visit, request.deviceId));
     GiveWhatIsMissing(visit, request);
-    visit.ReadAnew();
+    visit.EndMatch();
     if (hearsOfLoss) SendLetter(visit, visit.me, *loss); // the news may go unseen behind a guide
-    visit.store.lobby.endMatch(visit.me);
     NoteOrigin(visit);
 
     Profile& profile = visit.Mine<Profile>();

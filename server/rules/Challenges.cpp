@@ -143,10 +143,8 @@ ServerMsg<ChallengeResponse> Cancel(Visit& visit, PlayerId opponent) {
 // Either of the two doesn't come after all.
 void CallOff(Visit& visit, Challenge& challenge) {
     challenge.state = ChallengeState::Cancelled;
-    Lobby& lobby = visit.store.lobby;
-    if (lobby.arranged.erase(challenge.match.id)) return;
-    visit.ReadAnew();
-    lobby.endMatch(visit.me); // it has begun in this moment
+    if (visit.store.lobby.arranged.erase(challenge.match.id)) return;
+    visit.EndMatch(); // it has begun in this moment
 }
 
 void Refuse(Visit& visit, PlayerId opponent, bool isAway) {

@@ -56,9 +56,11 @@ public:
     // Saves the changed records. One that was only looked at leaves nothing: anybody can ask about players
     // and clubs that don't exist.
     void Save();
-    void ReadAnew() { // after changes by another visit; records that were read before are gone
+    // The match that I am in ends, by a visit of its own: records that were read before are gone.
+    void EndMatch() {
         Save();
         states.clear();
+        store.lobby.endMatch(me);
     }
 
 private:

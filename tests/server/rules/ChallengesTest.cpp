@@ -3,6 +3,7 @@
 #include "common/records/MailRecords.h"
 #include "server/core/MatchServer.h"
 #include "server/rules/Friends.h"
+#include "server/store/DatabaseCopy.h"
 #include "tests/server/ServerTest.h"
 
 using namespace testing;
@@ -107,9 +108,12 @@ TEST_F(ChallengesTest, AreLostByWhoseGameIsClosed) {
     Begin();
     Send(1, "SyncMatchData", SyncMatchDataRequestData{});
     servers->match.OnClosed(1);
+    servers->store.database.Run("INSERT INTO granted VALUES (0, ?, 0)",
+                                {kSetBack}); // which brings a letter, too
     SignIn(one);
     const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
-    EXPECT_TRUE(std::ranges::any_of(mails, [](const Mail& mail) { return mail.title.ends_with("is lost"); }));
+    for (const char* told : {"is lost", "set back"})
+        EXPECT_THAT(mails, Contains(Field(&Mail::title, HasSubstr(told))));
 }
 
 TEST_F(ChallengesTest, RestForAMinuteAfterANo) {
