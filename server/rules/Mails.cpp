@@ -171,15 +171,15 @@ void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string&
     KeptMail mail{
         {.sender = "Lanecrest", .reward = Listed(given), .isGiven = !given.empty()}, int(letter), name};
     if (letter == Letter::Welcome) mail.reward = {{.type = EItemType::Coin, .num = 500}};
-    const bool isKnown =
-        given.empty() && std::ranges::any_of(visit.Of<Mailbox>(player).mails, [&](const KeptMail& each) {
-            return each.letter == mail.letter && each.name == name && each.status == EMailStatus::Unread;
-        });
-    if (isKnown) return;
     auto& mails = visit.Of<Mailbox>(player).mails;
     const auto isAlike = [&](const KeptMail& each) {
         return each.letter == mail.letter && !each.CanGetReward();
     };
+    // An unread one that says the same makes way, since it may be old.
+    if (given.empty())
+        std::erase_if(mails, [&](const KeptMail& each) {
+            return isAlike(each) && each.name == name && each.status == EMailStatus::Unread;
+        });
     if (std::ranges::count_if(mails, isAlike) >= kMostOfAKind)
         mails.erase(std::ranges::find_if(mails, isAlike));
     PutInto(visit, player, std::move(mail));

@@ -133,6 +133,15 @@ TEST_F(RulesTest, MailGivesItsRewardsOnce) {
     EXPECT_TRUE(list().at(0).CanGetReward());
 }
 
+TEST_F(RulesTest, ALetterOutlivesAnUnreadOneThatSaysTheSame) {
+    for (int i = 0; i < 2; i++, now += 29 * 24 * 3600) {
+        Visit visit(servers->store, {});
+        SendLetter(visit, servers->store.PlayerOf(client.token), Letter::LeftMatch, "Ann");
+        visit.Save();
+    }
+    EXPECT_THAT(Titles(client), ElementsAre(StartsWith("Welcome"), EndsWith("is lost")));
+}
+
 TEST_F(RulesTest, MailToAllComesOnceToEach) {
     const std::string welcome = "Welcome to Lanecrest!";
     EXPECT_THAT(Titles(client), ElementsAre(welcome));
