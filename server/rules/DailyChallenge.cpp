@@ -50,7 +50,6 @@ DailyTries& TriesOf(Visit& visit) {
     tries.day = Today(visit);
     tries.freeLeft = kFreeTries;
     tries.setsBought = 0;
-    if (tries.isFree) tries.mayComeBack = false; // yesterday's
     return tries;
 }
 
@@ -108,10 +107,11 @@ ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
 }
 
 // Who asks has begun anew, has left without a throw, or has lost the reply to a start. A throw that was cut
-// short comes back then, but not again and again until it succeeds.
+// short comes back then, but not again and again until it succeeds, nor a free one of yesterday's.
 ServerMsg<GetInfoResponse> TellDailyChallenge(Visit& visit, const GetRequest& request) {
     DailyTries& tries = TriesOf(visit);
-    if (tries.state == TryState::Begun && (tries.mayComeBack || request.nothingThrown)) {
+    const bool isLeft = !tries.isFree || DayOf(visit, tries.begunAt) == tries.day;
+    if (tries.state == TryState::Begun && isLeft && (tries.mayComeBack || request.nothingThrown)) {
         tries.state = request.nothingThrown && tries.mayComeBack ? TryState::None : TryState::GivenBack;
         tries.Left(tries.isFree)++;
     }

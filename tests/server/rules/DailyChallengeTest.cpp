@@ -14,8 +14,9 @@ protected:
         Open();
         SignIn(client);
     }
-    ChallengeInfo Info() {
-        return Ask<GetInfoResponse>(client, "DailyChallengeInfo", GetRequest{}).data.value();
+    ChallengeInfo Info(bool nothingThrown = false) {
+        return Ask<GetInfoResponse>(client, "DailyChallengeInfo", GetRequest{.nothingThrown = nothingThrown})
+            .data.value();
     }
     ServerMsg<StartChallengeRsp> Begin(bool isFree = true) {
         return Ask<StartChallengeRsp>(client, "StartDailyChallenge", StartChallengeRqst{.isFree = isFree});
@@ -110,9 +111,7 @@ TEST_F(DailyChallengeTest, GivesBackAThrowThatWasCutShortOnce) {
     Begin();
     EXPECT_EQ(Info().freeCount, tries - 1) << "that is another one";
     for (int i = 0; i < 3; i++) {
-        const auto left =
-            Ask<GetInfoResponse>(client, "DailyChallengeInfo", GetRequest{.nothingThrown = true});
-        EXPECT_EQ(left.data->freeCount, tries - 1) << "who only looks at the lane loses nothing";
+        EXPECT_EQ(Info(true).freeCount, tries - 1) << "who only looks at the lane loses nothing";
         Begin();
     }
 }
@@ -153,10 +152,12 @@ TEST_F(DailyChallengeTest, CountsAThrowThatPassesMidnight) {
     EXPECT_FALSE(settled.data->rewardItems.empty());
     EXPECT_EQ(settled.data->freeCount, tries);
 
-    now = double((DayOf(std::int64_t(now)) + 1) * kDay - 3);
-    Begin();
-    now += 10;
-    EXPECT_EQ(Info().freeCount, tries) << "yesterday's doesn't come on top";
+    for (const bool nothingThrown : {false, true}) {
+        now = double((DayOf(std::int64_t(now)) + 1) * kDay - 3);
+        Begin();
+        now += 10;
+        EXPECT_EQ(Info(nothingThrown).freeCount, tries) << "yesterday's doesn't come on top";
+    }
 }
 
 }
