@@ -162,8 +162,14 @@ void Database::MakeCopy() {
     });
 }
 
+sqlite3* Database::Connection() const {
+    if (!connection) throw DatabaseError("Database: it isn't open");
+    return connection.get();
+}
+
 // What is damaged isn't written any further.
 void Database::Close() {
+    if (!connection) return;
     sqlite3_db_config(connection.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
     connection.reset();
 }
@@ -345,13 +351,13 @@ void Database::SetVersion(std::int64_t version) {
 void Database::LetServersInThatKnowKeys(bool mayThey) { SetVersion(mayThey ? kForAll : kWithoutKeys); }
 
 void Database::Execute(const char* sql) {
-    const int code = sqlite3_exec(connection.get(), sql, nullptr, nullptr, nullptr);
+    const int code = sqlite3_exec(Connection(), sql, nullptr, nullptr, nullptr);
     if (code != SQLITE_OK) Throw(code);
 }
 
 void Database::Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow) {
     sqlite3_stmt* prepared = nullptr;
-    int code = sqlite3_prepare_v2(connection.get(), sql, -1, &prepared, nullptr);
+    int code = sqlite3_prepare_v2(Connection(), sql, -1, &prepared, nullptr);
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(prepared, sqlite3_finalize);
     int place = 0;
     for (const Value& value : values) {
@@ -373,7 +379,7 @@ void Database::Visit(const char* sql, Values values, const std::function<bool(sq
 
 int Database::Run(const char* sql, Values values) {
     std::optional<Transaction> alone; // so that it's counted
-    if (sqlite3_get_autocommit(connection.get())) alone.emplace(*this);
+    if (sqlite3_get_autocommit(Connection())) alone.emplace(*this);
     Visit(sql, values, [](sqlite3_stmt*) { return true; });
     const int changes = sqlite3_changes(connection.get());
     if (alone) alone->Commit();
@@ -416,7 +422,7 @@ std::optional<std::string> Database::Text(const char* sql, Values values) {
 }
 
 Transaction::Transaction(Database& database)
-    : database(database), isPart(!sqlite3_get_autocommit(database.connection.get())),
+    : database(database), isPart(!sqlite3_get_autocommit(database.Connection())),
       changesBefore(sqlite3_total_changes64(database.connection.get())) {
     database.Execute(isPart ? "SAVEPOINT part" : "BEGIN IMMEDIATE");
 }

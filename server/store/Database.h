@@ -55,6 +55,7 @@ private:
     struct Closer {
         void operator()(sqlite3* connection) const;
     };
+    sqlite3* Connection() const; // throws while the database couldn't be opened again
     void OpenNewest();
     void Open();
     void Close();

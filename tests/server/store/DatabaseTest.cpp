@@ -69,6 +69,28 @@ TEST_F(DatabaseTest, LeavesForeignAndNewerFilesAlone) {
     }
 }
 
+// Such as a disk that can only be read for a while.
+TEST_F(DatabaseTest, GoesOnOnceItCanBeOpenedAgain) {
+    const std::filesystem::path newer = folder / "newer.db", away = folder / "away.db";
+    Database(newer, Durability::Crash).Run("PRAGMA user_version = 1000");
+    Database database(file, Durability::Crash);
+    database.Run("INSERT INTO player DEFAULT VALUES");
+    const auto move = [](const std::filesystem::path& from, const std::filesystem::path& to) {
+        std::filesystem::rename(from, to);
+        std::filesystem::rename(from.string() + "-wal", to.string() + "-wal");
+    };
+    database.NoteDamage();
+    move(file, away);
+    std::filesystem::copy_file(newer, file);
+    for (int i = 0; i < 2; i++) {
+        EXPECT_THROW(database.Care(i), DatabaseError);
+        EXPECT_THROW(database.Run("INSERT INTO player DEFAULT VALUES"), DatabaseError);
+    }
+    move(away, file);
+    database.Care(2);
+    EXPECT_EQ(database.Number("SELECT count(*) FROM player"), 1);
+}
+
 // Its log went into the file only in part.
 TEST_F(DatabaseTest, LosesNothingWhenTheDiskWasFull) {
     const std::filesystem::path log = file.string() + "-wal";
