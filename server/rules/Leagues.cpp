@@ -25,6 +25,17 @@ struct Companions { // kept with nobody's state
     FIELDS(leagues, secret)
 };
 
+struct FormerRating {
+    int rating = 0;
+    std::int64_t until = 0; // a season's end
+    FIELDS(rating, until)
+};
+struct FormerRatings { // of a sparring partner
+    static constexpr const char* kTopic = "former ratings";
+    std::vector<FormerRating> all; // the latest last
+    FIELDS(all)
+};
+
 struct SeasonResult {
     int season = 0, place = 0;
     int level = 0, newLevel = 0;
@@ -106,9 +117,23 @@ int LeagueOfCompanion(Visit& visit, PlayerId player) { // 0: none
     return mine == leagues.end() ? 0 : int(mine - leagues.begin()) + 1;
 }
 
+// Whoever comes late finds a season as it ended.
+void KeepRating(Visit& visit, PlayerId partner) {
+    constexpr std::size_t kMost = 20;
+    const std::int64_t ended = SeasonBegins(visit, SeasonOf(visit));
+    auto& former = visit.Of<FormerRatings>(partner).all;
+    if (!former.empty() && former.back().until >= ended) return;
+    if (former.size() == kMost) former.erase(former.begin());
+    former.push_back({visit.Of<Profile>(partner).eloScore, ended});
+}
+
 int RatingAt(Visit& visit, PlayerId player, std::int64_t at) {
-    const int rating = visit.Of<Profile>(player).eloScore, level = LeagueOfCompanion(visit, player);
+    int rating = visit.Of<Profile>(player).eloScore;
+    const int level = LeagueOfCompanion(visit, player);
     if (!level) return rating;
+    const auto& former = visit.Of<FormerRatings>(player).all;
+    const auto then = std::ranges::lower_bound(former, at, {}, &FormerRating::until);
+    if (then != former.end()) rating = then->rating;
     constexpr double kMostElsewhere = 80; // points that a partner has gained in other matches at most
     const auto gained = [&](std::int64_t day) { return kMostElsewhere * ChanceOf(visit, player, day); };
     const double part = double(at % kDay) / double(kDay);
@@ -233,6 +258,7 @@ void ForgetRooms(Visit& visit, PlayerId player) {
 }
 
 void EndSeason(Visit& visit, PlayerId player) {
+    if (IsCompanion(visit, player)) return KeepRating(visit, player);
     const auto seat = SeatOf(visit, player, SeasonOf(visit) - 1);
     SeasonState& state = visit.Of<SeasonState>(player);
     if (!seat || seat->season <= state.ended) return;

@@ -273,6 +273,17 @@ TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
     EXPECT_THAT(order(), UnorderedElementsAreArray(before));
     EXPECT_NE(order(), before);
     EXPECT_FALSE(Ranking(client).isRiseAble);
+
+    GoOn(1);
+    const auto winners = [&] {
+        std::vector<std::string> ids;
+        for (const PlayerRankData& row : Ranking(client).lastTopThreeList)
+            ids.push_back(row.playerInfo->userId);
+        return ids;
+    };
+    const auto last = winners();
+    for (int rating = 9000; const std::string& id : last) Reach(std::stoll(id), rating += 1000);
+    EXPECT_EQ(winners(), last) << "as the season ended";
 }
 
 TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
