@@ -149,8 +149,11 @@ void CallOff(Visit& visit, Challenge& challenge) {
 
 void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
     Challenge *theirs = Find(visit, opponent, visit.me), *mine = Find(visit, visit.me, opponent);
+    const auto isToCome = [&](const Challenge& each) { // or has begun
+        return each.state == ChallengeState::Accepted && !visit.store.lobby.farewells.contains(each.match.id);
+    };
     for (Challenge* each : {theirs, mine})
-        if (!isAway && each && each->state == ChallengeState::Accepted) return CallOff(visit, *each);
+        if (!isAway && each && isToCome(*each)) return CallOff(visit, *each);
     if (theirs && theirs->state == ChallengeState::Open)
         theirs->state = isAway ? ChallengeState::Busy : ChallengeState::Refused;
     // Also when the challenger has just given up.

@@ -145,6 +145,14 @@ TEST_F(ChallengesTest, RestForAMinuteAfterANo) {
         << "the challenger gave up just before the no";
 }
 
+TEST_F(ChallengesTest, CanBeRefusedRightAfterAMatch) {
+    PlayTogether();
+    ASSERT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::None);
+    Operate(one, ChallengeRefuse);
+    EXPECT_EQ(Status(other, ChallengeWaiting), EErrorCode::FriendRefuseChallenge);
+    EXPECT_THAT(Challengers(one), IsEmpty());
+}
+
 // A game in a match sends no heartbeats.
 TEST_F(ChallengesTest, CallNobodyAwayWhoPlays) {
     Begin();
