@@ -21,11 +21,6 @@ using enum EErrorCode;
 
 constexpr int kSharedChestPoints = 100; // for opening it
 
-int RejoinTime(Visit& visit, PlayerId player) {
-    const std::int64_t left = visit.Of<Membership>(player).rejoinAt - visit.now;
-    return left > 0 && left <= ClubRules(visit).exitClubCD ? int(left) : 0; // more: the clock was wrong
-}
-
 std::string Clean(const Visit& visit, const std::string& text) {
     return engine::HideWords(engine::OneLine(text), visit.store.hiddenWords);
 }

@@ -174,6 +174,11 @@ bool WasRemoved(Visit& visit, ClubId club) {
     return mine.removedFrom == club && std::abs(visit.now - mine.removedAt) < ClubRules(visit).exitClubCD;
 }
 
+int RejoinTime(Visit& visit, PlayerId player) {
+    const std::int64_t left = visit.Of<Membership>(player).rejoinAt - visit.now;
+    return left > 0 && left <= ClubRules(visit).exitClubCD ? int(left) : 0; // more: the clock was wrong
+}
+
 // Some of those that would take the player, others each time. Anybody can found clubs, so most places belong
 // to those that have won something lately, and the first ones to those that have won most.
 std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {

@@ -74,8 +74,9 @@ ClubDetail MyClub(Visit& visit); // the caller's club, as members see it
 std::vector<OtherClubDetail> ClubsToJoin(Visit& visit);
 
 // ---- members. These functions update the index too.
-bool Fits(const std::string& text, int most); // `most` counts characters
-bool WasRemoved(Visit& visit, ClubId club);   // by its managers, and lately
+bool Fits(const std::string& text, int most);  // `most` counts characters
+bool WasRemoved(Visit& visit, ClubId club);    // by its managers, and lately
+int RejoinTime(Visit& visit, PlayerId player); // seconds until the player can join another one
 // Whether readers could take the name for that of another club.
 bool IsLikeOther(Visit& visit, const std::string& name, ClubId own);
 bool IsWell(const Visit& visit, const Club& club); // whether its texts and conditions are valid

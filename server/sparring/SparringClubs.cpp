@@ -116,8 +116,11 @@ void SparringHall::AnswerClub(Servers& servers, int place, PlayerId player) {
         visit.Save();
         change.Commit();
     }
-    if (club->CanManage(player) && !club->questions.empty()) {
-        const ClubOperationRequest answer{.memberId = std::to_string(club->questions.front().player),
+    const auto next = std::ranges::find_if(club->questions, [&](const ClubQuestion& question) {
+        return RejoinTime(visit, question.player) == 0; // the others go on waiting until they can come
+    });
+    if (club->CanManage(player) && next != club->questions.end()) {
+        const ClubOperationRequest answer{.memberId = std::to_string(next->player),
                                           .operation = IsFull(visit, *club) ? EClubOperationType::DenyApply
                                                                             : EClubOperationType::AllowApply};
         server::Ask<ClubOperationResponse>(servers.game, "ClubOperation", tokens[place],
