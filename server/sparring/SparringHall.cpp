@@ -316,7 +316,7 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
     const Club* club = ClubOf(visit, me);
     const bool isAsked = club && !club->questions.empty();
     if (circle.friends.empty() && circle.requests.empty() && !isInCompany && !isAsked) return;
-    if (tokens[place].empty()) SignIn(servers, place);
+    if (!IsSignedIn(servers.store, place, me)) SignIn(servers, place);
     PlayAgain(servers, place, me);
     const auto ask = [&]<class Reply>(Reply, const char* route, const auto& request) {
         return Ask<Reply>(servers.game, route, tokens[place], int(servers.store.random() >> 34), request);
@@ -373,6 +373,10 @@ void SparringHall::FillLeagues(Servers& servers) {
     change.Commit();
 }
 
+bool SparringHall::IsSignedIn(Store& store, int place, PlayerId player) {
+    return store.PlayerOf(tokens[place]) == player;
+}
+
 // Makes the account, the first time.
 LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     Store& store = servers.store;
@@ -383,7 +387,7 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
         Visit visit(store, {});
         std::vector<PlayerId>& players = visit.Mine<Partners>().players;
         players.resize(std::size(kPeople));
-        if (const PlayerId known = players[std::size_t(place)]; known && tokens[place].empty())
+        if (const PlayerId known = players[std::size_t(place)]; known && !IsSignedIn(store, place, known))
             LetSignIn(visit, known, device);
         visit.Save();
         change.Commit();

@@ -48,6 +48,7 @@ private:
     static bool IsInCompany(Visit& visit, PlayerId player); // whether people are in the player's club
     void AnswerClub(Servers& servers, int place, PlayerId player);
     LoginResponse SignIn(Servers& servers, int place);
+    bool IsSignedIn(Store& store, int place, PlayerId player); // not any more once the database was set back
     SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent);
     bool IsHere(int place) const;
     std::map<std::string, int> PartnersOf(const Store& store) const; // that each address keeps busy
