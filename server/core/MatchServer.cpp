@@ -286,11 +286,13 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
     const auto arranged = store.lobby.arranged.find(data->matchUuid);
     if (arranged == store.lobby.arranged.end() || !arranged->second.match.Has(player))
         return Reply(player, request, EErrorCode::ChallengeExpired);
-    const MatchPlan plan = arranged->second.match;
+    MatchPlan plan = arranged->second.match;
     searches.Remove(player);
     ready[player] = {plan.id, {.action = request.action, .requestId = request.requestId}};
     const auto opponent = ready.find(plan.Opponent(player));
     if (opponent == ready.end() || opponent->second.match != plan.id) return;
+    for (PlayerId each : plan.players)
+        if (IsPartner(each)) plan.partner = each;
     KeptMatches::Keep(store.database, plan);
     const RequestWrapper theirs = opponent->second.request;
     for (PlayerId each : plan.players) ready.erase(each);
@@ -443,7 +445,7 @@ void MatchServer::TellEnd(const Running& running, int seat) {
     MatchEndResponseData end;
     static_cast<MatchResultResponseData&>(end) = (*running.results)[std::size_t(seat)];
     const bool isByLeaving = ended.loserBecause == EMatchEndReason::PlayerLeave;
-    if (seat != ended.winner)
+    if (seat != ended.winner || ended.loserBecause == EMatchEndReason::None)
         end.reason = ended.loserBecause;
     else
         end.reason = isByLeaving ? EMatchEndReason::OpponentLeave : EMatchEndReason::OpponentDisconnected;

@@ -36,6 +36,16 @@ TEST_F(SparringTest, BothGamesSeeTheSameMatch) {
     EXPECT_EQ((haveWon ? theirs : mine).coin, one.account.coin - hall.enterFee);
 
     const Player& winner = haveWon ? one : other;
+    const LeaveMatchRequestData leave{.matchUuid = winner.game->MatchId()};
+    sent.clear();
+    servers->match.OnReceived(
+        haveWon ? 1 : 2, engine::WriteJson(RequestWrapper{.action = GetString(EMessageType::LeaveMatch),
+                                                          .data = NetMsgHelper::SerializeAndEncrypt(leave)}));
+    ASSERT_EQ(sent.size(), 2);
+    const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(sent[1].content).value();
+    EXPECT_TRUE(end.win);
+    EXPECT_EQ(end.reason, EMatchEndReason::None) << "nobody has left it before its end";
+
     Client client = winner.client;
     const auto open = [&](int card, bool isVideo = false) {
         return Ask<OpenCardResponse>(client, "BattleOpenCard",
@@ -237,18 +247,57 @@ TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
     for (const PlayerId each : {friendOfOld, newcomer}) EXPECT_TRUE(AreFriends(visit, partner, each));
 }
 
-TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
-        job();
-        done();
-    });
-    Player one = MakePlayer("one", 0);
+TEST_F(SparringTest, PartnersTakeIntoTheirClubsWhoeverCanCome) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
     Open(1, &hall);
+    Player busy = MakePlayer("busy", 0), free = MakePlayer("free", 0);
+    const auto run = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.1) {
+            now += 0.1;
+            hall.Step(*servers);
+        }
+    };
+    run(30);
+    const auto club = servers->store.database.Number("SELECT id FROM club WHERE name = 'late frames'");
+    for (Player* player : {&busy, &free}) {
+        Change(*player, [](Profile& profile) { profile.matchCount = 4; });
+        const JoinApplyRequest request{.clubId = int(club.value())};
+        EXPECT_EQ(Ask<JoinApplyResponse>(player->client, "JoinApply", request).status,
+                  EErrorCode::ClubLeaderAudit);
+    }
+    const auto membership = [&](const Player& player) {
+        return Visit(servers->store, {servers->store.PlayerOf(player.client.token)}).Mine<Membership>();
+    };
+    {
+        Visit visit(servers->store, {servers->store.PlayerOf(busy.client.token)});
+        visit.Mine<Membership>().rejoinAt = visit.now + 3600; // has left another one
+        visit.Save();
+    }
+    run(200);
+    EXPECT_EQ(membership(free).club, club);
+    EXPECT_EQ(membership(busy).club, 0);
+    now += 3600;
+    run(200);
+    EXPECT_EQ(membership(busy).club, club);
+}
+
+TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
+    std::optional<SparringHall> hall;
+    const auto open = [&] {
+        servers.reset();
+        hall.emplace(engine::Assets::PackageFolder(), [](auto job, auto done) {
+            job();
+            done();
+        });
+        Open(1, &*hall);
+    };
+    Player one = MakePlayer("one", 0);
+    open();
     const auto run = [&](double seconds, bool untilItsEnd = false) {
         for (; seconds > 0 && !(untilItsEnd && one.game->HasGone()); seconds -= 0.1) {
             now += 0.1;
             servers->match.Step();
-            hall.Step(*servers);
+            hall->Step(*servers);
             for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
             one.game->Step();
         }
@@ -261,6 +310,11 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     const FriendOperationRequest add{.friendUserId = partner, .operation = FriendOperation::AddFriend};
     EXPECT_EQ(Ask<FriendOperationResponse>(one.client, "FriendOperation", add).status, EErrorCode::None);
     run(30);
+    // As an earlier copy of the database would know them.
+    servers->store.database.Run("DELETE FROM identity WHERE player = ?",
+                                {engine::ParseNumber<PlayerId>(partner).value()});
+    servers->store.database.Run("UPDATE player SET token = 'former' WHERE id = ?",
+                                {engine::ParseNumber<PlayerId>(partner).value()});
     const auto challenge = [&](ChallengeOperation operation) {
         return Ask<ChallengeResponse>(one.client, "Challenge",
                                       ChallengeRequest{.operation = operation, .opponentId = partner});
@@ -271,6 +325,9 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     ASSERT_EQ(accepted.status, EErrorCode::None);
     Connect(1, one, 1, false);
     one.game->Accept(accepted.data.value());
+    run(20);
+    open(); // a restart
+    servers->match.OnOpened(1, one.client.token);
     run(2000, true);
     EXPECT_TRUE(one.game->Progress().IsOver());
     EXPECT_EQ(Owned(one.client).eloScore, rating);
