@@ -160,11 +160,13 @@ struct HttpTransfer::Exchange {
         return origin;
     }
 
-    // It was sent on a connection that leads nowhere any more, though nobody has said so.
+    // It was sent on a connection that leads nowhere any more, though nobody has said so. One that is still
+    // being made has sent nothing, and has limits of its own.
     bool IsLost() const {
-        long opened = 0;
+        long opened = 0, sent = 0;
         curl_easy_getinfo(curl, CURLINFO_NUM_CONNECTS, &opened);
-        return !isAnswering && opened == 0 && HttpClock::now() - startedAt > kDead;
+        curl_easy_getinfo(curl, CURLINFO_REQUEST_SIZE, &sent);
+        return !isAnswering && opened == 0 && sent > 0 && HttpClock::now() - startedAt > kDead;
     }
 
     void Finish(CURLcode result) {

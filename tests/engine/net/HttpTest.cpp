@@ -175,4 +175,27 @@ TEST(Http, LosesNothingToADeadConnection) {
     EXPECT_EQ(post(true, "c", 10), "c") << "again, once the first is known to be dead";
 }
 
+// Such as one that a firewall hides.
+TEST(Http, GivesUpOnAServerThatNeverAnswersACall) {
+    std::vector<int> sockets;
+    for (int i = 0; i < 4; i++) sockets.push_back(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0));
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof address;
+    const auto place = reinterpret_cast<sockaddr*>(&address);
+    ASSERT_EQ(bind(sockets[0], place, size), 0);
+    ASSERT_EQ(listen(sockets[0], 0), 0);
+    getsockname(sockets[0], place, &size);
+    for (int caller : sockets) connect(caller, place, size); // now its queue is full
+
+    const std::string url = Concat("http://127.0.0.1:", ntohs(address.sin_port), "/");
+    const auto transfer = SendHttp({.url = url, .timeout = 5});
+    const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!transfer->IsDone() && std::chrono::steady_clock::now() < latest) {
+        MainThread::RunPosted();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(transfer->Reply().isNetworkError);
+    for (int each : sockets) close(each);
+}
+
 }
