@@ -65,9 +65,10 @@ void Open(const std::filesystem::path& file) {
     if (!std::filesystem::exists(file, error)) return void(store = {});
     const JsonResult result = Read(file);
     if (result) return;
-    const std::filesystem::path kept = Beside(file, ".damaged");
+    const std::filesystem::path kept = Beside(file, ".damaged"), former = Beside(file, kFormer);
     std::filesystem::rename(file, kept, error);
-    isChanged = bool(Read(Beside(file, kFormer)));
+    isChanged = bool(Read(former));
+    if (isChanged) std::filesystem::create_hard_link(former, file, error); // should nothing be saved now
     LogError("The saved settings are damaged (", result.error, ") and ",
              isChanged ? "go back to their former state" : "start anew", ", the old file is ", kept.string());
 }

@@ -127,10 +127,10 @@ TEST(Settings, SurviveADamagedFile) {
         EXPECT_TRUE(Settings::Save());
     }
     WriteFile(folder / "settings.json", "");
-    for (int opened : {1, 2}) {
+    for (const bool isSaved : {false, true, true}) {
         Settings::Open(folder / "settings.json");
-        EXPECT_EQ(Settings::GetInt("a"), 2) << "the version before it, " << opened;
-        EXPECT_TRUE(Settings::Save());
+        EXPECT_EQ(Settings::GetInt("a"), 2) << "the version before it";
+        EXPECT_TRUE(!isSaved || Settings::Save());
     }
 }
 
