@@ -63,6 +63,7 @@ void WriteToFile(engine::LogLevel level, const std::string& text) {
         if (early.size() < kMostEarly) early += line;
         return;
     }
+    file.clear(); // the disk was full, and may have room again
     file.seekp(0, std::ios::end);
     file << line << std::flush;
     KeepLimit();

@@ -6,7 +6,9 @@
 #include "game/core/util/Extensions.h"
 #include "tests/engine/base/CaughtLog.h"
 
+#include <csignal>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 using namespace game;
 using testing::ElementsAre;
@@ -93,6 +95,21 @@ TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
         EXPECT_THAT(GameLog::GetLogContent(), ElementsAre());
     }
     GameLog::SetFile({});
+}
+
+TEST_F(GameLogTest, GoesOnOnceTheDiskHasRoomAgain) {
+    engine::TempFolder folder;
+    GameLog::SetFile(folder / "log.txt");
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{0, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    engine::LogInfo("while it is full");
+    setrlimit(RLIMIT_FSIZE, &before);
+    engine::LogInfo("later");
+    GameLog::SetFile({});
+    EXPECT_TRUE(engine::ReadFile(folder / "log.txt")->ends_with(" later\n"));
 }
 
 TEST_F(GameLogTest, TheFileHasALimit) {
