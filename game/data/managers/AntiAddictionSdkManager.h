@@ -65,10 +65,11 @@ public:
 
 private:
     std::unique_ptr<IAntiAddiction> service;
-    bool isLogin = false, isPop = false; // the player has been told that the time is up
-    int initTime = 0, leftTime = 0;      // at sign-in; now
-    double endOfPlay = 0;                // real time
-    double nextTick = 0;                 // game time
+    bool isLogin = false;
+    std::weak_ptr<void> told;       // that the time is up: until it is answered, or a play takes it away
+    int initTime = 0, leftTime = 0; // at sign-in; now
+    double endOfPlay = 0;           // real time
+    double nextTick = 0;            // game time
 };
 
 }

@@ -30,7 +30,8 @@ int WholeSeconds() { return int(std::ceil(Clock::RealTime())); }
 
 void AntiAddictionSdkManager::SetService(std::unique_ptr<IAntiAddiction> newService) {
     service = std::move(newService);
-    isLogin = isPop = false;
+    isLogin = false;
+    told.reset();
     if (service) service->InitAntiAddictionManager();
 }
 
@@ -51,7 +52,8 @@ void AntiAddictionSdkManager::LogoutRs() {
     if (service) service->Logout();
 }
 void AntiAddictionSdkManager::ClearData() {
-    isPop = isLogin = false;
+    isLogin = false;
+    told.reset();
     if (service) service->ClearData();
 }
 
@@ -101,8 +103,11 @@ void AntiAddictionSdkManager::AtadSwitchCallBack() const {
 void AntiAddictionSdkManager::Update() {
     if (!isLogin || Clock::GameTime() < nextTick || !HasLimit()) return;
     nextTick = Clock::GameTime() + 1;
-    if (!service->QueryCanPlay() && !std::exchange(isPop, true))
-        Say("play_time_over", GameFramework::ReloadGame);
+    if (told.expired() && !service->QueryCanPlay()) {
+        const auto isAwaited = std::make_shared<int>();
+        told = isAwaited;
+        Say("play_time_over", [isAwaited] { GameFramework::ReloadGame(); });
+    }
     leftTime--;
     SignalMgr::Raise<EGameEvent::AntiRefreshTime>(int(endOfPlay) - WholeSeconds(), leftTime);
 }

@@ -85,10 +85,16 @@ TEST_F(RealNameTest, AsksUntilTheNameIsRightAndThenCountsTheTime) {
     limits.OnForceQuit();
     EXPECT_EQ(RealNames::reported, 3);
     RealNames::mayPlay = false;
-    Run(1.1);
-    limits.Update();
-    Run(1);
-    EXPECT_EQ(TextOf("content"), "By law, players under 18 have no play time left today.");
+    for (const char* moment : {"when it is over", "after a play has taken the message away"}) {
+        for (int second = 0; second < 2; second++) {
+            Run(1.1);
+            limits.Update();
+        }
+        EXPECT_EQ(TextOf("content"), "By law, players under 18 have no play time left today.") << moment;
+        ui->ClearStage();
+        Run(1);
+        EXPECT_FALSE(ui->Front()) << "it says so once";
+    }
 }
 
 TEST_F(RealNameTest, LimitsOnlyMinorsWhereTheServerSaysSo) {
