@@ -7,6 +7,7 @@
 #include <boost/asio/detached.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/redirect_error.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
@@ -24,7 +25,7 @@ using beast::websocket::stream_base;
 using net::ip::tcp;
 
 constexpr std::size_t kMostWaiting = 64; // messages that a client hasn't read
-constexpr std::chrono::seconds kPatience{5};
+constexpr std::chrono::seconds kPatience{5}, kPause{1};
 
 // Lives on the server's thread.
 class Visitor : public std::enable_shared_from_this<Visitor> {
@@ -104,7 +105,12 @@ struct SocketHost::State {
         while (true) {
             beast::error_code error;
             tcp::socket peer = co_await acceptor.async_accept(net::redirect_error(net::use_awaitable, error));
-            if (error || connections == options.mostConnections) continue;
+            if (error) { // no more can be opened: trying at once would never rest
+                net::steady_timer pause(io, kPause);
+                co_await pause.async_wait(net::use_awaitable);
+                continue;
+            }
+            if (connections == options.mostConnections) continue;
             net::co_spawn(io, Serve(std::make_shared<Visitor>(std::move(peer))), net::detached);
         }
     }

@@ -64,9 +64,9 @@ void TryScene(Stage& stage, const Object& scenes, const Object& button) {
     const std::string name = button.name;
     button.Need<Button>().Click(); // it may lie below the list's end
     stage.Run(kSettled);
-    for (Button* each : scenes.FindDeep("stage")->AllInChildren<Button>(false)) {
-        const Handle<Button> pressed = each; // those before it may have ended it
-        if (pressed && pressed->Owner().IsActive()) stage.Tap(pressed->Owner());
+    const auto buttons = scenes.FindDeep("stage")->AllInChildren<Button>(false);
+    for (const Handle<Button>& each : std::vector<Handle<Button>>(buttons.begin(), buttons.end())) {
+        if (each && each->Owner().IsActive()) stage.Tap(each->Owner()); // one before it may have ended it
         std::this_thread::sleep_for(std::chrono::milliseconds(100)); // sockets don't follow the stage's time
         stage.Run(kSettled / 2);
     }

@@ -46,7 +46,10 @@ bool OpenChests(Stage& stage) {
 bool FoundAnother(Stage& stage) {
     const std::string& me = Module<UserInfoKeeper>::Instance()->userId;
     for (ClubMemberItem* row : UIManager::Instance().Owner().AllInChildren<ClubMemberItem>(false))
-        if (row->Member().userId == me) stage.Tap(row->Owner());
+        if (row->Member().userId == me) {
+            stage.Tap(row->Owner());
+            break;
+        }
     stage.Run(1);
     if (!LookAt(stage, kQuit) || !LookAt(stage, kFound)) return false;
     Input::Type("Journeymen");

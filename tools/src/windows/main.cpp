@@ -147,9 +147,11 @@ int main(int count, char** words) try {
     picture.covers = true;
     back.rect->StretchToParent();
 
-    std::vector<Picture> pictures;
+    int taken = 0;
+    std::vector<Picture> pictures; // for the sheet
     UIManager& ui = UIManager::Instance();
     auto take = [&](const char* name) {
+        taken++;
         screen.Run(0);
         if (toFolder)
             faulty = !WriteFile(Concat(output, "/", name, ".png"), EncodePng(screen.Picture())) || faulty;
@@ -178,8 +180,8 @@ int main(int count, char** words) try {
         screen.Run(1.2);
         take(other.name);
     }
+    if (taken == 0) throw Fault("There is no window " + only);
     if (toFolder) return faulty;
-    if (pictures.empty()) throw Fault("There is no window " + only);
     Destroy(back);
     ImageData result = only.empty() ? MakeSheet(screen, std::move(pictures)) : std::move(pictures[0].image);
     return WriteFile(output, EncodePng(result)) && !faulty ? 0 : 1;
