@@ -22,7 +22,7 @@ protected:
         EnableInput();
         constexpr int kFirstMatches = 3;
         if (Module<UserInfoKeeper>::Instance()->matchCount < kFirstMatches) MarkPocket();
-        Tell({.type = EBallMoveType::Move}, true);
+        Tell({.type = EBallMoveType::Move});
         if (Play().IsOlder()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
     }
 
@@ -38,8 +38,7 @@ protected:
         const bool wasDragging = std::exchange(isDragging, IsStickShown());
         if (wasDragging != isDragging && !Play().IsOlder())
             SignalMgr::Raise<EGameEvent::TriggerChatBtn>(!isDragging);
-        TellSlide(wasDragging && !isDragging);
-        if (isDragging) TellDrag(!wasDragging);
+        TellAim();
     }
 
     void OnExit() override {
@@ -70,40 +69,35 @@ private:
         return gesture && gesture->showing();
     }
 
-    // When it starts, stops or turns round; in between the opponent's game draws its way.
-    void TellSlide(bool gaveUpThrow) {
-        constexpr float kSlowest = 0.01f; // a frame
-        const float place = Lane().GetBallHorizonNormalizePos(), way = place - lastPlace;
-        const int newDirection = std::abs(way) <= kSlowest ? 0 : way > 0 ? 1 : -1;
-        if (std::exchange(direction, newDirection) != newDirection || gaveUpThrow)
-            Tell({.type = EBallMoveType::Move, .posX = lastPlace});
-        lastPlace = place;
+    // Each change that can be seen, a few times a second; in between the opponent's game draws its way. What
+    // comes too early for that is told a little later.
+    void TellAim() {
+        constexpr double kPause = 1 / 6.; // seconds
+        constexpr float kLeast = 0.01f;
+        const float place = Lane().GetBallHorizonNormalizePos(), before = std::exchange(lastPlace, place);
+        if (engine::Clock::RealTime() < toldAt + kPause) return;
+        const engine::Vec2 ratio = throwParam.stickRatio, way = ratio - engine::Vec2{told.posX, told.posY};
+        const bool wasDrag = told.type == EBallMoveType::Drag;
+        if (std::abs(place - toldPlace) > kLeast || (wasDrag && !isDragging)) {
+            toldPlace = before; // so that a slide begins where the ball lay
+            Tell({.type = EBallMoveType::Move, .posX = before});
+        } else if (const float least = Tuning().dragSendThreshold;
+                   isDragging && (!wasDrag || std::abs(way.x) > least || std::abs(way.y) > least)) {
+            Tell({.type = EBallMoveType::Drag, .posX = ratio.x, .posY = ratio.y});
+        }
     }
 
-    void TellDrag(bool isFirst) {
-        const engine::Vec2 ratio = throwParam.stickRatio, way = ratio - lastRatio;
-        const float least = Tuning().dragSendThreshold;
-        if (!isFirst && std::abs(way.x) <= least && std::abs(way.y) <= least) return;
-        lastRatio = ratio;
-        Tell({.type = EBallMoveType::Drag, .posX = ratio.x, .posY = ratio.y});
-    }
-
-    // One in ten frames is sent; what comes between is lost. The older match sends all of them at the end.
-    void Tell(BallMoveData move, bool atOnce = false) {
-        constexpr int kFrames = 10;
-        const std::int64_t frame = engine::Clock::FrameCount();
-        if (!atOnce && !Play().IsOlder() && frame - lastFrame < kFrames) return;
-        lastFrame = frame;
+    void Tell(BallMoveData move) {
+        toldAt = engine::Clock::RealTime();
         move.ballIndex = ballIndex;
-        Play().TellOperation(move);
+        Play().TellOperation(told = move);
     }
 
     int ballIndex = 0; // among those that the player has taken along
-    int direction = 0; // of the ball's slide: 1 is to the right
-    float lastPlace = 0;
-    engine::Vec2 lastRatio;
+    float lastPlace = 0, toldPlace = 0;
+    BallMoveData told; // last
+    double toldAt = 0;
     bool isDragging = false;
-    std::int64_t lastFrame = 0;
 };
 REGISTER_STATE("GameLogic.State.BattleState", LocalMoveBall)
 

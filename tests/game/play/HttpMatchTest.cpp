@@ -252,7 +252,8 @@ TEST_F(HttpMatchTest, TheOpponentHearsOfEverySlide) {
     const float begin = Lane().GetBallHorizonNormalizePos();
     float place = begin;
     for (const float step : {0.02f, 0.f, -0.02f, 0.f})
-        for (int i = 0; i < 6; i++, Frames(1)) Lane().SetBallPositionByHorizonPos(place += step);
+        for (int i = 0; i < (step == 0 ? 12 : 6); i++, Frames(1))
+            Lane().SetBallPositionByHorizonPos(place += step);
     std::vector<float> told;
     for (const BallMoveData& move : Play().Thrown().ballMoveDataList)
         if (move.type == EBallMoveType::Move) told.push_back(std::round((move.posX - begin) * 100));

@@ -47,6 +47,7 @@ public:
                                             {EBallMoveType::Drag, 1, 2.5f, 0, 0.3f},
                                             {EBallMoveType::Drag, 1, 3, 0, 0.8f}};
     float releaseTime = 3.5f;
+    std::vector<BallMoveData> told; // by the player
 
     DirectTransport transport{{.opened = [this](auto id, auto&) { socket = id, connections++; },
                                .received = [this](auto, auto text) { Receive(text); }}};
@@ -81,6 +82,8 @@ private:
         if (is(EMessageType::RoundEnter)) {
             const auto data = Read<RoundEnterRequestData>(frame);
             answer(EMessageType::RoundEnter, RoundEnterResponseData{Elapsed(true, KeyOf(data))});
+        } else if (is(EMessageType::BallOperation)) {
+            told.push_back(Read<BallOperationRequestData>(frame).ballOperation);
         } else if (is(EMessageType::ThrowBall)) {
             const auto data = Read<ThrowBallRequestData>(frame);
             throwsHeard++;
@@ -346,6 +349,58 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
     EXPECT_FALSE(hand());
     const auto& ribbon = Lane().bowlingBall().ballTrail;
     EXPECT_TRUE(ribbon && ribbon->Owner().IsActive());
+}
+
+TEST_F(MatchPlayTest, TheOpponentSeesWhereTheBallIsAndThatAThrowIsGivenUp) {
+    constexpr float kAcross = 0.4f, kMostASecond = 7;
+    const auto seenAt = [&](float time) { // as the opponent's game draws it
+        float place = 0, since = 0;
+        for (const BallMoveData& move : server.told) {
+            if (move.type != EBallMoveType::Move) continue;
+            if (move.time > time) return Lerp(place, move.posX, (time - since) / (move.time - since));
+            place = move.posX, since = move.time;
+        }
+        return place;
+    };
+    for (const auto& [rate, seconds] :
+         {std::pair(30, 0.3f), {30, 3}, {60, 0.3f}, {60, 3}, {144, 0.3f}, {144, 3}}) {
+        SCOPED_TRACE(Concat(rate, " frames a second, a slide of ", seconds, " s"));
+        BeginAnew();
+        StartMatch(true);
+        Until([] {
+            SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+            return Find("changeBall").IsActive();
+        });
+        server.told.clear();
+        std::vector<std::pair<float, float>> places; // of the ball, by time
+        const auto run = [&](float time, const std::function<void(float)>& act) {
+            const int frames = int(time * float(rate));
+            for (int i = 1; i <= frames; i++) {
+                if (act) act(float(i) / float(frames));
+                Input::NextFrame();
+                World::RunFrame(1 / float(rate), false);
+                places.emplace_back(Play().TurnTime(), Lane().GetBallHorizonNormalizePos());
+            }
+        };
+        const float way = kAcross / RegularBowlingScene::SlideOfScreen() * kWidth;
+        run(0.5f, {});
+        Input::Press(0, {270, 600});
+        run(seconds, [&](float part) { Input::Move(0, {270 + way * part, 600}); });
+        run(0.5f, {});
+        Input::Release(0, {270 + way, 600});
+        run(0.5f, {});
+        EXPECT_NEAR(places.back().second, kAcross, 0.01f);
+        Input::Press(0, {270, 300});
+        run(0.5f, [](float part) { Input::Move(0, {270, 300 - 240 * part}); });
+        EXPECT_EQ(server.told.back().type, EBallMoveType::Drag);
+        run(0.1f, [](float part) { Input::Move(0, {270, 60 + 540 * part}); });
+        run(0.3f, {});
+        EXPECT_EQ(server.told.back().type, EBallMoveType::Move);
+        for (const auto& [time, place] : places) EXPECT_NEAR(seenAt(time), place, 0.1f) << time;
+        EXPECT_LT(float(server.told.size()), kMostASecond * (places.back().first - places.front().first));
+        Input::Release(0, {270, 600});
+        Leave();
+    }
 }
 
 TEST_F(MatchPlayTest, TheWholeRackIsSeenWhilePinsFall) {
