@@ -7,7 +7,7 @@ namespace game {
 struct ShopPackage {
     std::string uuid;
     int id = 0;                  // of its GiftData
-    std::int64_t timeRemain = 0; // seconds left
+    std::int64_t timeRemain = 0; // seconds left; -1 without an end
     int buyCount = 0;
     bool isShopShow = false;
     FIELDS(uuid, id, timeRemain, buyCount, isShopShow)

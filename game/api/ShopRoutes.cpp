@@ -38,11 +38,14 @@ IRequest* GetShopPackage(const std::string& uuid,
                          Callback<std::vector<RewardItem>, std::vector<RewardItem>> callback) {
     return SendRequest<GetShopPackageResponse>(
         "ShopBuyPackage", GetShopPackageRequest{.packageUuid = uuid},
-        [](const GetShopPackageResponse& reply) {
-            Player().GetRewardItem(reply.rewardItems);
-            Player().GetRewardItem(reply.chestRewardItems);
-            Player().UpdateCurrencies(reply.coin, reply.cash);
-            Shop().StoreShopPackage(reply.packageInfo);
+        [uuid](EErrorCode code, const std::optional<GetShopPackageResponse>& reply) {
+            // Its time is over, or it was bought and the answer got lost.
+            if (code == EErrorCode::ProductNotFound) Bags().RemoveGiftBagData(uuid);
+            if (code != EErrorCode::None || !reply) return;
+            Player().GetRewardItem(reply->rewardItems);
+            Player().GetRewardItem(reply->chestRewardItems);
+            Player().UpdateCurrencies(reply->coin, reply->cash);
+            Shop().StoreShopPackage(reply->packageInfo);
         },
         callback, &GetShopPackageResponse::rewardItems, &GetShopPackageResponse::chestRewardItems);
 }

@@ -38,7 +38,7 @@ private:
     void InitBtns();
     void OnBagsChanged();
     void ShowNext(int after);
-    void OnGiftBagClick();
+    void OnGiftBagClick(int index);
     void OfferGiftBag();
     void ShowGiftBagWnd(int index);
 
@@ -67,7 +67,8 @@ void GiftBagContent::InitBtns() {
         shown.push_back(bag.item.uuid);
         button->rect->SetAnchoredPosition({kAside, 0});
         SetSeen(*button, false);
-        button->Need<Button>().clicked.Connect(this, &GiftBagContent::OnGiftBagClick);
+        button->Need<Button>().clicked.Connect(
+            this, [this, index = int(shown.size()) - 1] { OnGiftBagClick(index); });
         auto* time = button->GetInChildren<CountdownLabel>(true);
         if (!time) continue;
         time->Owner().SetActive(!bag.isUnlimit);
@@ -109,10 +110,9 @@ void GiftBagContent::ShowNext(int after) {
         .OnStart([&next] { SetSeen(next, true); });
 }
 
-void GiftBagContent::OnGiftBagClick() {
-    if (shown.empty()) return GameLog::LogError("There are no packages for new players");
+void GiftBagContent::OnGiftBagClick(int index) {
     GAHelper::DesignEvent("click_novicepack");
-    ShowGiftBagWnd(curIndex);
+    ShowGiftBagWnd(index);
 }
 
 void GiftBagContent::OfferGiftBag() {

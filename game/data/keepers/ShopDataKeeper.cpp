@@ -54,8 +54,9 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
                std::pair(-std::int64_t(OrderOf(b)), b.timeRemain);
     });
     packageTimes.clear();
+    constexpr double kNoEnd = std::numeric_limits<double>::infinity();
     for (const ShopPackage& package : shopPackageList)
-        packageTimes[package.uuid] = Countdown(double(package.timeRemain));
+        packageTimes[package.uuid] = Countdown(package.timeRemain < 0 ? kNoEnd : double(package.timeRemain));
     const auto isGone = [&](const std::string& uuid) { return !packageTimes.contains(uuid); };
     std::erase_if(viewedPackages, isGone);
     std::erase_if(checkedPackages, isGone);

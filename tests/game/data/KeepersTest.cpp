@@ -259,9 +259,10 @@ TEST_F(KeepersTest, FewNewPackagesOpenByThemselves) {
 
 TEST_F(KeepersTest, PackagesAndChestsRunDown) {
     auto& shop = Keeper<ShopDataKeeper>();
-    shop.StoreShopData(
-        {.packageInfo = {{.uuid = "short", .timeRemain = 10}, {.uuid = "long", .timeRemain = 99}},
-         .boxInfo = {{1, 30, 2, 500}, {2, 0, 2, 500}}});
+    shop.StoreShopData({.packageInfo = {{.uuid = "short", .timeRemain = 10},
+                                        {.uuid = "long", .timeRemain = 99},
+                                        {.uuid = "endless", .timeRemain = -1}},
+                        .boxInfo = {{1, 30, 2, 500}, {2, 0, 2, 500}}});
     EXPECT_EQ(shop.WatchAdGetChestCount(), 0);
     engine::Clock::Advance(30);
     EXPECT_EQ(shop.WatchAdGetChestCount(), 1);
@@ -270,7 +271,7 @@ TEST_F(KeepersTest, PackagesAndChestsRunDown) {
     shop.UpdateBoxAdRemainTime(1, 60, 0, 400);
     EXPECT_EQ(shop.GetShopBoxCD(1), 60);
     shop.CheckPackageRemainDuration();
-    EXPECT_THAT(shop.shopPackageList, SizeIs(1));
+    EXPECT_THAT(shop.shopPackageList, SizeIs(2));
 }
 
 // ---- friends

@@ -122,6 +122,15 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_TRUE(shop.shopPackageList.empty()) << "the shop is asked for anew";
     EXPECT_EQ(player.cash, 500);
+
+    constexpr int kChests = 44;
+    ui->ClearAll();
+    bags.SetNoviceBagData({{.uuid = "a", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+    Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{}));
+    Tap("buy");
+    Run(1);
+    EXPECT_EQ(Tip(), "This offer has ended.");
+    EXPECT_FALSE(IsOpen(EWindow::GiftBag)) << "and nothing offers it any more";
 }
 
 TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {
@@ -230,8 +239,21 @@ TEST_F(PackagesTest, TheLobbyAdvertisesOnlyBagsThatCanBeHad) {
 
 TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
     TestStore::Use();
+    ReplyTo("FriendList", FriendListResponse{});
+    ReplyTo("ShopInfo", ShopInfoResponse{});
     bags.SetNoviceBagData({{.uuid = "a", .id = kChallenger, .timeRemain = 600, .buyCount = 1},
                            {.uuid = "b", .id = kGrowth, .timeRemain = 600, .buyCount = 1}});
+    bags.wasShown = true;
+    Open(EWindow::MainPage);
+    Run(1);
+    const auto& buttons = Find("gift").Children();
+    const auto place = [&](int i) { return buttons[std::size_t(i)]->rect->AnchoredPosition().x; };
+    const int seen = place(0) < 1 ? 0 : 1;
+    for (int i = 0; i < 100 && place(seen) < 1; i++) Run(0.05);
+    Tap(*buttons[std::size_t(seen)]); // as it slides away
+    Run(1);
+    EXPECT_EQ(TextOf("page"), Concat(seen + 1, "/2"));
+    ui->ClearAll();
     for (int i : {0, 1, 0, 1}) { // it shrinks away and comes back
         Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{.index = i}));
         const Object& page = Find(i == 0 ? "Challenger" : "Growth");
