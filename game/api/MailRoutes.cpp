@@ -10,7 +10,13 @@ namespace game::NetworkManager {
 IRequest* GetMailRequest(Callback<> callback) {
     return SendRequest<std::vector<Mail>>(
         "InboxList", RequestPlayer{},
-        [](const std::vector<Mail>& mails) { Module<MailDataKeeper>::Instance()->SetMailData(mails); },
+        [before = Module<MailDataKeeper>::Instance()->changes](const std::vector<Mail>& mails) {
+            MailDataKeeper& keeper = *Module<MailDataKeeper>::Instance();
+            if (keeper.changes == before)
+                keeper.SetMailData(mails);
+            else
+                GetMailRequest({}); // something was taken or deleted meanwhile
+        },
         callback);
 }
 

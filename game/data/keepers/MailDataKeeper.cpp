@@ -29,21 +29,23 @@ void MailDataKeeper::OnGetMailList(EErrorCode code) {
 }
 
 void MailDataKeeper::SetMailData(const std::vector<Mail>& mails) {
-    const auto before = std::exchange(mailbox, {});
+    mailbox.clear();
     for (const Mail& mail : mails) {
         Mail& kept = mailbox[mail.uuid] = mail;
-        // The server may not know yet what the player has done.
-        if (const Mail* known = FindIn(before, mail.uuid)) kept.status = std::max(kept.status, known->status);
+        const bool isRead = std::ranges::count(readMails, mail.uuid) > 0; // which the server hasn't heard yet
+        if (isRead && kept.status == EMailStatus::Unread) kept.status = EMailStatus::Read;
     }
     SignalMgr::Raise<EGameEvent::SyncMailList>();
 }
 
 void MailDataKeeper::UpdateMail(const std::vector<Mail>& mails) {
+    changes++;
     for (const Mail& mail : mails)
         if (Mail* known = FindIn(mailbox, mail.uuid)) *known = mail;
 }
 
 void MailDataKeeper::DeleteMail(const std::vector<std::string>& uuids) {
+    changes++;
     for (const std::string& uuid : uuids) mailbox.erase(uuid);
 }
 
@@ -68,6 +70,7 @@ void MailDataKeeper::MarkMailRead(const std::string& uuid) {
 }
 
 void MailDataKeeper::ForgetReadMails(const std::vector<std::string>& told) {
+    changes++;
     std::erase_if(readMails, [&](const std::string& uuid) { return std::ranges::count(told, uuid) > 0; });
 }
 

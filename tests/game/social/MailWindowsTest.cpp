@@ -61,6 +61,24 @@ TEST_F(MailWindowsTest, WhatHasJustComeIsThere) {
     EXPECT_TRUE(FindText("new").IsActive());
 }
 
+TEST_F(MailWindowsTest, TheServersLatestWordSaysWhatIsStillEnclosed) {
+    const auto isOffered = [this] { return FindText("a").Parent()->FindDeep("gift")->IsActive(); };
+    const Mail taken = NewMail("a", 1, true, EMailStatus::Reward);
+    Have({taken});
+    ReplyTo("InboxList", std::vector{NewMail("a", 1, true)}); // it went back to a copy
+    Open(EWindow::MailList);
+    EXPECT_TRUE(isOffered());
+    Back();
+
+    transport.SpoilNext("InboxList", Spoil::Delay, 3);
+    Open(EWindow::MailList);
+    ReplyTo("InboxList", std::vector{taken});
+    ReplyTo("InboxReceiveEmail", MailRewardResponse{.rewardMail = {taken}});
+    Tap("receiveAll");
+    Run(5);
+    EXPECT_FALSE(isOffered()) << "the list was older";
+}
+
 TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
     Have({NewMail("a", 3, true), NewMail("b", 2, false), NewMail("c", 1, true)});
     Open(EWindow::MailList);
