@@ -114,10 +114,11 @@ private:
         return NetworkManager::GetRankDataRequest(
             [isOpen = ThisOpening(), this](EErrorCode code, const std::string&) {
                 if (!isOpen()) return;
+                again.Stop();
                 if (code == EErrorCode::None) return ShowRanking(true);
                 LogError("get rank data error: ", int(code));
                 if (Ranks().GetRankRemainTime(currentRankType) <= 0)
-                    CallAfter(*this, kPause, [isOpen, this] {
+                    again = CallAfter(*this, kPause, [isOpen, this] {
                         if (isOpen()) Ask();
                     });
             });
@@ -169,6 +170,7 @@ private:
     Part<RankPlayerBubble> bubble{this, "bubble"};
     Part<> waiting{this, "waiting"};
     Subscriptions subscriptions;
+    TaskHandle again;
 };
 REGISTER_WINDOW(Rank, RankWindow, Page, "Rank", "排行榜界面")
 

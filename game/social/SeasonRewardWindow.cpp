@@ -124,7 +124,7 @@ private:
     // The cup drops, then the lines come one by one, and the chest can hardly wait.
     void Appear() {
         constexpr float kDrop = 0.4f, kHeight = 700, kLine = 0.12f, kShake = 6;
-        Tween::KillAll(*cup, true);
+        Tween::KillAll(cup->Owner(), true);
         const Vec2 place = cup->Owner().rect->AnchoredPosition();
         cup->Owner().rect->SetAnchoredPosition(place + Vec2{0, kHeight});
         Tween::Anchored(*cup->Owner().rect, place, kDrop).SetEase(Ease::OutBounce);
@@ -133,7 +133,7 @@ private:
             line->SetLocalScale({0, 0, 1});
             Tween::Scale(*line, {1, 1, 1}, 2 * kLine).SetDelay(delay += kLine).SetEase(Ease::OutBack);
         }
-        Tween::KillAll(*chest);
+        Tween::KillAll(chest->Owner());
         chest->Owner().SetLocalRotation(Quat::Euler({0, 0, -kShake}));
         Tween::Rotate(chest->Owner(), {0, 0, kShake}, 0.12f).SetCycles(Tween::kEndless, CycleMode::Yoyo);
     }

@@ -30,6 +30,7 @@ BonusWheelDataKeeper::BonusWheelDataKeeper()
 
 void BonusWheelDataKeeper::OnLoginSuccess() {
     NetworkManager::GetBonusInfoRequest({});
+    asking.Stop();
     asking = StartTask(*this, AskTomorrow(kAgain)); // if that gets lost
 }
 

@@ -25,7 +25,7 @@ void BattlePlayerPanel::SetTotal(int score) {
     const std::string text = std::to_string(score);
     if (total->Shown() == text) return;
     total->SetText(text);
-    engine::Tween::KillAll(*total);
+    engine::Tween::KillAll(total->Owner());
     total->Owner().SetLocalScale({1.6f, 1.6f, 1});
     engine::Tween::Scale(total->Owner(), {1, 1, 1}, 0.3f).SetEase(engine::Ease::OutBack);
 }

@@ -290,6 +290,7 @@ void IAPManager::FinishPurchases() {
 
 void IAPManager::AskServerAgain() {
     constexpr double kPause = 15;
+    again.Stop();
     again = CallAfter(*this, kPause, [this] {
         if (IsInMatch()) return AskServerAgain();
         for (const CacheResult& receipt : receipts.CacheOf(CurrentUser())) {

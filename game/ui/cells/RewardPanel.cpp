@@ -177,6 +177,7 @@ void RewardPanel::ShowRewards(const std::vector<RewardItem>& rewards, RectTransf
 
 void RewardPanel::ShowPackageAnim() {
     constexpr double kSeen = 1.2;
+    if (mode == Mode::Package) flight.Stop();
     Open(Mode::Package);
     Tween::KillAll(*package); // it may still be on its way
     package->SetLocalPosition({});

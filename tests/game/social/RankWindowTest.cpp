@@ -100,11 +100,14 @@ TEST_F(RankWindowTest, WhoHasNotPlayedIsToldHowToJoin) {
 TEST_F(RankWindowTest, AsksAgainWhenThereIsNothingToShow) {
     ReplyTo("RankInfo", EErrorCode::ServerInnerError);
     Open(EWindow::Rank);
+    for (int i = 0; i < 2; i++) SignalMgr::Raise<EGameEvent::ServerChangedLanguage>();
     Run(0.1);
     EXPECT_TRUE(IsSeen("waiting"));
-    EXPECT_EQ(std::exchange(errors, {}).size(), 1u);
+    EXPECT_EQ(std::exchange(errors, {}).size(), 3u);
     ReplyTo("RankInfo", std::vector{League(1, 1)});
+    received.clear();
     Run(4);
+    EXPECT_EQ(received.size(), 1u) << "once for all that failed";
     EXPECT_FALSE(IsSeen("waiting"));
     EXPECT_EQ(Rows().size(), 10u);
 }
