@@ -211,12 +211,13 @@ void PutInPlace(const SavedState& state, const fs::path& file) {
 void CopyAside(const fs::path& database) {
     const std::vector<const char*> endings{"", "-wal"};
     const fs::path aside = Aside(database, FreeNumber(database, endings));
-    for (const char* ending : endings) {
-        std::error_code error;
-        if (HoldsSomething(With(database, ending)))
+    std::error_code error, none;
+    for (const char* ending : endings)
+        if (!error && HoldsSomething(With(database, ending)))
             fs::copy_file(With(database, ending), With(aside, ending), error);
-        if (error) engine::LogWarning(aside.string(), ending, " can't be kept: ", error.message());
-    }
+    if (!error) return;
+    engine::LogWarning(aside.string(), " can't be kept: ", error.message());
+    for (const char* ending : endings) fs::remove(With(aside, ending), none); // a part only takes room
 }
 
 void RemoveStatesWithSums(const fs::path& database) {

@@ -8,6 +8,7 @@
 
 #include <csignal>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -89,6 +90,25 @@ TEST_F(DatabaseTest, GoesOnOnceItCanBeOpenedAgain) {
     move(away, file);
     database.Care(2);
     EXPECT_EQ(database.Number("SELECT count(*) FROM player"), 1);
+}
+
+// It tries to mend a record, again and again.
+TEST_F(DatabaseTest, LeavesNothingOnAFullDisk) {
+    Database database(file, Durability::Crash);
+    database.Run("INSERT INTO state VALUES (1, 'wallet', 'x')");
+    database.NoteDamage();
+    const auto files = [&] { return std::distance(std::filesystem::directory_iterator(folder.path), {}); };
+    const auto before = files();
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit sizes{};
+    getrlimit(RLIMIT_FSIZE, &sizes);
+    const rlimit full{1000, sizes.rlim_max}; // bytes of a file
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (int i = 0; i < 3; i++) EXPECT_THROW(database.Care(i), DatabaseError);
+    setrlimit(RLIMIT_FSIZE, &sizes);
+    EXPECT_LE(files(), before);
+    database.Care(3);
+    EXPECT_EQ(database.Number("SELECT count(*) FROM state WHERE topic = 'wallet'"), 0);
 }
 
 // Its log went into the file only in part.
