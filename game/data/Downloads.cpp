@@ -246,6 +246,7 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
         GameLog::Log("Download", file->name);
         const HttpReply reply =
             co_await Fetch("HEAD", file->url, std::numeric_limits<std::int64_t>::max(), {});
+        if (reply.isNetworkError) break; // sizes aren't worth a wait for each
         const std::uint64_t length = LengthOf(reply);
         if (length > std::min(file->kind.largest, rest - std::min(rest, now.of)))
             file->place = Place::Refused;

@@ -251,6 +251,12 @@ TEST_F(SignInTest, FetchesOnlyFromTheServerWhoseKeyItKnows) {
     EXPECT_EQ(servers->downloads.size(), 2u);
 }
 
+TEST_F(SignInTest, WaitsForNoMoreFilesOnceTheServerIsSilent) {
+    for (int request = 0; request < 8; request++) servers->transport.SpoilNext("Elo.json", Spoil::Cut);
+    EXPECT_EQ(Download(Listed({"Elo.json", "Shop.json", "Wheel.json", "Box.json"}), {}), DownloadEnd::Failed);
+    EXPECT_EQ(servers->downloads.size(), 2u) << "for its size, and for the first one";
+}
+
 TEST_F(SignInTest, UsesItsOwnFilesWhereThoseOfTheServerAreBad) {
     for (const char* art : {"sprites/cup.index", "sprites/cup.qoi", "fonts/Lato-Bold.font"}) {
         fs::create_directories((package / art).parent_path());
