@@ -17,6 +17,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/FirebaseAnalyticsHelper.h"
+#include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/GameUtil.h"
@@ -258,7 +259,9 @@ void IAPManager::OnAnswered(const std::string& orderId, EErrorCode code, bool is
     RaiseMoneyChanged();
     if (!isDelivered) return;
     UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
-    if (paid.purchaseType == PurchaseType::ShopPackage) NetworkManager::GetShopInfo({}); // it is sold
+    if (paid.purchaseType != PurchaseType::ShopPackage) return;
+    Bags().TakeOne(paid.productId);
+    NetworkManager::GetShopInfo({}); // it is sold
 }
 
 void IAPManager::OnDelivered(const std::string& product) {

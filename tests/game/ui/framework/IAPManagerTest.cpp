@@ -122,6 +122,22 @@ TEST_F(IAPManagerTest, DeliversAsSoonAsTheServerIsBack) {
     EXPECT_FALSE(IsCached("CacheResult"));
 }
 
+TEST_F(IAPManagerTest, AGiftBagLeavesAlsoWhenItIsDeliveredLate) {
+    constexpr int kStarter = 47;
+    TestStore::Use();
+    const std::int64_t before = Cash();
+    Bags().SetNoviceBagData({{.uuid = "47-0", .id = kStarter, .timeRemain = -1, .buyCount = 1}});
+    servers->transport.isDown = true;
+    bool isGivenUp = false;
+    IAPManager::Instance().PurchaseShopPackage("lanecrest.pack.start", "47-0",
+                                               [&](auto...) { isGivenUp = true; });
+    Until([&] { return isGivenUp; });
+    EXPECT_EQ(Bags().GiftBagList.size(), 1u);
+    servers->transport.isDown = false;
+    Until([before] { return Cash() != before; });
+    EXPECT_TRUE(Bags().GiftBagList.empty());
+}
+
 TEST_F(IAPManagerTest, TheLatestOrderOfAProductIsMeant) {
     constexpr const char* kProduct = "lanecrest.pack.start";
     const std::int64_t before = Cash();
