@@ -147,9 +147,12 @@ void SparringHall::Step(Servers& servers) {
     std::erase_if(guests, [&](auto& entry) {
         auto& [id, guest] = entry;
         const bool isWell = engine::RunGuarded("sparring partner", [&] { guest.partner->Step(); });
-        if (isWell && !guest.partner->HasGone()) return false;
+        const std::string& match = guest.partner->MatchId();
+        const bool isCalledOff =
+            !guest.partner->HasBegun() && !match.empty() && !servers.store.lobby.arranged.contains(match);
+        if (isWell && !guest.partner->HasGone() && !isCalledOff) return false;
         engine::RunGuarded("sparring partner", [&] { Leave(servers, guest); });
-        if (isWell && !guest.partner->HasBegun()) NoteAbsence(servers.store, guest.opponent);
+        if (isWell && !guest.partner->HasBegun() && !isCalledOff) NoteAbsence(servers.store, guest.opponent);
         servers.match.OnClosed(id);
         return true;
     });

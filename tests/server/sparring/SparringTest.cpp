@@ -319,6 +319,14 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
         return Ask<ChallengeResponse>(one.client, "Challenge",
                                       ChallengeRequest{.operation = operation, .opponentId = partner});
     };
+    for (int i = 0; i < 2; i++) { // and think better of it
+        EXPECT_EQ(challenge(ChallengeOperation::Challenge).status, EErrorCode::None);
+        run(6);
+        EXPECT_EQ(challenge(ChallengeOperation::ChallengeWaiting).status, EErrorCode::None);
+        challenge(ChallengeOperation::ChallengeRefuse);
+        run(25);
+    }
+    EXPECT_FALSE(LetsOthersWait(servers->store, servers->store.PlayerOf(one.client.token)));
     ASSERT_EQ(challenge(ChallengeOperation::Challenge).status, EErrorCode::None);
     run(6);
     const auto accepted = challenge(ChallengeOperation::ChallengeWaiting);
