@@ -14,7 +14,9 @@ struct SyncDataResponse {
     std::vector<std::string> equipBallUuid;
     std::string equipPinUuid;
     std::optional<std::vector<FragmentSingleItem>> fragmentList;
-    FIELDS(eloScore, coin, cash, ownedEquipList, materialList, equipBallUuid, equipPinUuid, fragmentList)
+    std::optional<int> matchCount; // earlier servers don't tell it
+    FIELDS(eloScore, coin, cash, ownedEquipList, materialList, equipBallUuid, equipPinUuid, fragmentList,
+           matchCount)
 };
 
 using HeartbeatRequest = PlayerRequest;

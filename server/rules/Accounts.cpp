@@ -323,7 +323,8 @@ SyncDataResponse BelongingsOf(Visit& visit) {
             equipment.materials,
             equipment.ballsInUse,
             equipment.pinInUse,
-            equipment.fragments};
+            equipment.fragments,
+            visit.Mine<Profile>().matchCount};
 }
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     return {.data = BelongingsOf(visit)};

@@ -374,6 +374,7 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     Sync::Done();
     UpdateCurrencies(reply.coin, reply.cash);
     SetEloScore(reply.eloScore);
+    matchCount = reply.matchCount.value_or(matchCount); // some may have ended without this game
     UpdateMaterials(reply.materialList);
     if (reply.fragmentList) Module<FragmentManager>::Instance()->InitData(*reply.fragmentList);
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();

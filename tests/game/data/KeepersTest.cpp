@@ -130,12 +130,15 @@ TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
          .ownedEquipList = {{.uuid = "a", .id = 1}, {.uuid = "p", .id = 10, .remainDuration = -1}},
          .equipBallUuid = {"a", "gone"},
          .equipPinUuid = "p",
-         .fragmentList = {{{"11", 11, 5}}}});
+         .fragmentList = {{{"11", 11, 5}}},
+         .matchCount = 3});
     EXPECT_EQ(Module<FragmentManager>::Instance()->Count(11), 5);
     EXPECT_EQ(told, "cesc") << "the new balance at once, too";
     EXPECT_EQ(Player().coin, 7);
     EXPECT_THAT(Equipment().useEquipBallList, SizeIs(1));
     EXPECT_EQ(Equipment().currentPin()->id, 10);
+    Player().SyncData({});
+    EXPECT_EQ(Player().matchCount, 3) << "earlier servers don't tell it";
 }
 
 TEST_F(KeepersTest, ASyncThatIsLateTakesNoRewardAway) {

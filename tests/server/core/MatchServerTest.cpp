@@ -784,6 +784,7 @@ TEST_F(MatchServerTest, EndsWhenOneLeaves) {
     Throw();
     EXPECT_EQ(Heard(second), "MatchResult MatchResult");
     EXPECT_EQ(Rating(1), rating) << "paid once";
+    for (Client& client : clients) EXPECT_EQ(Owned(client).matchCount, 1);
     Open(2); // the result outlives the match
     servers->match.OnOpened(1, clients[1].token);
     Send(1, "MatchResult");
