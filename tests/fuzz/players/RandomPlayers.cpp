@@ -51,11 +51,6 @@ RandomPlayers::RandomPlayers(std::uint64_t seed)
         if (level == engine::LogLevel::Error) Expect(false, line);
     });
     constexpr int kFewest = 2, kMore = 5;
-    if (seed % 4 == 0)
-        hall.emplace(engine::Assets::PackageFolder(), [](auto job, auto done) {
-            job();
-            done();
-        });
     Open();
     FindProducts();
     players.resize(kFewest + luck() % kMore);
@@ -97,7 +92,14 @@ void RandomPlayers::Open() {
                       for (Player& player : players)
                           if (player.connection == connection) player.connection = 0;
                   }};
-    if (hall) wire = hall->Among(std::move(wire));
+    constexpr int kWithPartners = 4; // one world in so many
+    if (seed % kWithPartners == 0) {
+        hall.emplace(engine::Assets::PackageFolder(), [](auto job, auto done) {
+            job();
+            done();
+        });
+        wire = hall->Among(std::move(wire));
+    }
     servers.emplace(ServerWorld{.folder = folder.path,
                                 .package = engine::Assets::PackageFolder(),
                                 .now = [this] { return now; },
@@ -167,18 +169,16 @@ void RandomPlayers::Jump(double seconds) {
 
 // ---- requests
 
-void RandomPlayers::Ask(Player& player, Asked asked) {
+std::string RandomPlayers::Answer(const Player& player, const Asked& asked) {
     const std::string path = engine::Concat(kRouteFolder, asked.route);
-    const std::string body =
-        engine::WriteJson(RequestParameter{.data = NetMsgHelper::GetEncryptedData(asked.request),
-                                           .requestId = asked.number,
-                                           .extraData = asked.record});
-    const auto answer = [&] {
-        const std::string text = servers->game.Answer(
-            {.path = path, .token = player.client->token, .body = body, .address = "http://here"});
-        return NetMsgHelper::GetDecryptedData(text);
-    };
-    const std::string text = answer();
+    const std::string body = engine::WriteJson(
+        RequestParameter{.data = NetMsgHelper::GetEncryptedData(asked.request), .requestId = asked.number});
+    return NetMsgHelper::GetDecryptedData(servers->game.Answer(
+        {.path = path, .token = player.client->token, .body = body, .address = "http://here"}));
+}
+
+void RandomPlayers::Ask(Player& player, Asked asked) {
+    const std::string text = Answer(player, asked);
     const auto status = NetMsgHelper::Deserialize<Status>(text).value_or(Status{EErrorCode::Unknow}).status;
     tell(engine::Concat(player.name, ": ", asked.route, ' ', asked.number, ' ', WithoutHead(asked.request),
                         " -> ", int(status)));
@@ -195,9 +195,9 @@ void RandomPlayers::Ask(Player& player, Asked asked) {
             Play(player, [&](SparringPartner& game) { game.Accept(*challenge->data); });
     }
     if (luck() % 4 == 0) { // its answer was lost
-        const Wallet before = Visit(servers->store, {IdOf(player)}).Mine<Wallet>();
-        answer();
-        const Wallet after = Visit(servers->store, {IdOf(player)}).Mine<Wallet>();
+        const Wallet before = WalletOf(player);
+        Answer(player, asked);
+        const Wallet after = WalletOf(player);
         Expect(after.coin <= before.coin && after.cash <= before.cash,
                asked.route + " gives money again when it is repeated");
     }
@@ -242,9 +242,26 @@ void RandomPlayers::FindProducts() {
     products.push_back({PurchaseType::ClubBox, "", kClubChestProduct});
 }
 
+// Nobody gets money for ever for asking.
+void RandomPlayers::Insist(Player& player, Asked asked) {
+    constexpr int kTimes = 30;
+    Wallet before, after;
+    for (int i = 0; i < kTimes; i++) {
+        before = WalletOf(player);
+        asked.number = ++numbers;
+        Answer(player, asked);
+        after = WalletOf(player);
+    }
+    const bool isMore = after.coin > before.coin || after.cash > before.cash,
+               isPaid = after.coin < before.coin || after.cash < before.cash;
+    Expect(!isMore || isPaid, asked.route + " gives money again and again");
+}
+
 void RandomPlayers::AskAgain(Player& player) {
     if (player.asked.empty()) return;
     Asked asked = player.asked[luck() % player.asked.size()];
+    constexpr int kSeldom = 10;
+    if (luck() % kSeldom == 0) return Insist(player, std::move(asked));
     if (luck() % 2) asked.number = ++numbers;
     Ask(player, std::move(asked));
 }
@@ -405,7 +422,8 @@ void RandomPlayers::Trouble(Player& player) {
     constexpr double kHour = 3600;
     switch (luck() % 10) {
     case 0:
-        tell("The server begins anew");
+        if (luck() % 4 == 0) now += kHour * (double(luck() % 100) - 50); // by a clock that is wrong, or was
+        tell(engine::Concat("The server begins anew at ", std::int64_t(now)));
         return Open();
     case 1:
         return Jump(double(kDay - std::int64_t(now) % kDay) - double(luck() % 20));
@@ -481,6 +499,9 @@ void RandomPlayers::CheckPlayer(Visit& visit, PlayerId player) {
         Expect(std::ranges::count(equipment.ballsInUse, ball) == 1 &&
                    std::ranges::count(equipment.owned, ball, &EquipItem::uuid) == 1,
                who + "uses a ball twice, or somebody else's");
+
+    Expect(!servers->match.Playing(player) || !HttpMatchOf(servers->store, player),
+           who + "plays two matches");
 
     const FriendCircle& circle = visit.Of<FriendCircle>(player);
     for (PlayerId other : circle.friends)

@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/PurchaseRecords.h"
 #include "engine/base/TempFolder.h"
+#include "server/rules/Belongings.h"
 #include "server/sparring/SparringHall.h"
 #include "server/sparring/SparringPartner.h"
 #include "tests/fuzz/players/Knowledge.h"
@@ -25,7 +26,6 @@ public:
 private:
     struct Asked {
         std::string route, request;
-        std::optional<std::string> record;
         int number = 0;
     };
     struct Product {
@@ -41,7 +41,6 @@ private:
         std::deque<RequestWrapper> sent;
         ConnectionId connection = 0;
         std::unique_ptr<SparringPartner> game; // plays matches as they should be
-        std::int64_t coins = 0, cash = 0;
     };
 
     void Open();
@@ -50,7 +49,9 @@ private:
     void Pass(double seconds, double each);
     void Jump(double seconds);
 
+    std::string Answer(const Player& player, const Asked& asked);
     void Ask(Player& player, Asked asked);
+    void Insist(Player& player, Asked asked);
     void AskAnything(Player& player);
     void AskAgain(Player& player);
     void SendAnything(Player& player);
@@ -66,6 +67,7 @@ private:
     std::string BallsOf(const Player& player); // in another order
     void FindProducts();
     PlayerId IdOf(const Player& player) const { return std::stoll(player.client->account.userId); }
+    Wallet WalletOf(const Player& player) { return Visit(servers->store, {IdOf(player)}).Mine<Wallet>(); }
     std::string Check();
     void CheckPlayer(Visit& visit, PlayerId player);
     void Expect(bool isRight, const std::string& otherwise) {
@@ -78,7 +80,7 @@ private:
     const ServerTables tables;
     Luck luck;
     double now = 1'800'000'000;
-    std::optional<SparringHall> hall; // in some worlds
+    std::optional<SparringHall> hall;
     std::optional<Servers> servers;
     std::deque<std::pair<ConnectionId, std::string>> frames;
     std::vector<Player> players;
