@@ -75,7 +75,22 @@ Key ToKey(SDL_Keycode code) {
     }
 }
 
+// On keyboards of another script, the Latin letter in the same place: shortcuts are the same there.
+SDL_Keycode ToLatin(const SDL_Keysym& key) {
+    constexpr SDL_Keycode kOtherScripts = 0x370;
+    const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
+    const bool isOther = key.sym >= kOtherScripts && !(key.sym & SDLK_SCANCODE_MASK);
+    return isLetter && isOther ? SDLK_a + int(key.scancode - SDL_SCANCODE_A) : key.sym;
+}
+
 char ToLetter(SDL_Keycode code) { return code >= SDLK_a && code <= SDLK_z ? char(code) : char(0); }
+
+// With Ctrl a key writes nothing, though some displays send its letter after it.
+bool IsCommand(const SDL_Event& event) {
+    const SDL_Keysym& key = event.key.keysym;
+    return event.type == SDL_KEYDOWN && (key.mod & KMOD_CTRL) && !(key.mod & (KMOD_ALT | KMOD_MODE)) &&
+           key.sym != SDLK_LCTRL && key.sym != SDLK_RCTRL;
+}
 
 void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
     switch (event.event) {
@@ -128,6 +143,8 @@ void SwitchFullScreen(SDL_Window* window) {
 }
 
 void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visible) {
+    static bool isCommand = false;
+    const bool followsCommand = std::exchange(isCommand, IsCommand(event));
     // Mouse events that stand for touches would come twice.
     auto isMouse = [](Uint32 which) { return which != SDL_TOUCH_MOUSEID; };
     auto finger = [&](const SDL_TouchFingerEvent& touch) {
@@ -173,12 +190,13 @@ void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visibl
             break;
         }
         if (event.key.keysym.mod & (KMOD_ALT | KMOD_GUI)) break; // the desktop's own
-        Input::PressKey({ToKey(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
+        Input::PressKey({ToKey(ToLatin(event.key.keysym)), (event.key.keysym.mod & KMOD_SHIFT) != 0,
                          (event.key.keysym.mod & KMOD_CTRL) != 0, event.key.repeat != 0,
-                         ToLetter(event.key.keysym.sym)},
+                         ToLetter(ToLatin(event.key.keysym))},
                         at);
         break;
     case SDL_TEXTINPUT:
+        if (followsCommand) break;
         Input::Compose({}, at);
         Input::Type(event.text.text, at);
         break;

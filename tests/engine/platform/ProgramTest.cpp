@@ -1,0 +1,62 @@
+#include "engine/platform/Program.h"
+
+#include "engine/canvas/InputField.h"
+#include "tests/engine/canvas/CanvasTest.h"
+
+#include <SDL.h>
+
+using namespace engine;
+
+namespace {
+
+struct Letter {
+    SDL_Scancode place;
+    SDL_Keycode key;
+    const char* text; // that X11 sends after it, also with Ctrl
+};
+
+void PressWithControl(const Letter& letter) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {letter.place, letter.key, KMOD_LCTRL, 0};
+    SDL_PushEvent(&event);
+    if (!*letter.text) return;
+    event = {};
+    event.type = SDL_TEXTINPUT;
+    std::ranges::copy(std::string_view(letter.text), event.text.text);
+    SDL_PushEvent(&event);
+}
+
+}
+
+TEST_F(CanvasTest, ShortcutsWorkOnAnyKeyboard) {
+    const struct {
+        const char* name;
+        Letter all, copy, paste;
+    } keyboards[] = {
+        {"French", {SDL_SCANCODE_Q, SDLK_a, ""}, {SDL_SCANCODE_C, SDLK_c, ""}, {SDL_SCANCODE_V, SDLK_v, ""}},
+        {"Russian",
+         {SDL_SCANCODE_A, 0x444, "\xD1\x84"},
+         {SDL_SCANCODE_C, 0x441, "\xD1\x81"},
+         {SDL_SCANCODE_V, 0x43c, "\xD0\xBC"}},
+    };
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    for (const auto& keyboard : keyboards) {
+        std::string written;
+        const auto write = [&] {
+            root = &Canvas::Main().Owner(); // the last program's has gone
+            auto& field = Build("<input/>").Need<InputField>();
+            field.Set("Ann");
+            field.changed.Connect(&field, [&](const std::string& text) { written = text; });
+            field.Focus();
+            for (const Letter& letter : {keyboard.all, keyboard.copy, keyboard.paste, keyboard.paste})
+                PressWithControl(letter);
+            SDL_Event end{};
+            end.type = SDL_QUIT;
+            SDL_PushEvent(&end);
+        };
+        EXPECT_EQ(RunProgram({"test"}, write), 0);
+        EXPECT_EQ(written, "AnnAnn") << keyboard.name;
+    }
+    unsetenv("SDL_VIDEODRIVER");
+}
