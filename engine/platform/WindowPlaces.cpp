@@ -61,7 +61,8 @@ WindowPlaces::WindowPlaces(std::filesystem::path given) : file(std::move(given))
         LogWarning(file.string(), ": ", read.error);
     std::erase_if(all, [](const Kept& each) {
         const auto isFull = [&](const Window::Area& screen) { // earlier games kept a full screen's size
-            return each.place.width >= screen.width && each.place.height >= screen.height;
+            return Holds(screen, each.place) && each.place.width >= screen.width &&
+                   each.place.height >= screen.height;
         };
         return std::min(each.place.width, each.place.height) < 1 || std::ranges::any_of(each.screens, isFull);
     });

@@ -30,7 +30,8 @@ TEST(WindowPlaces, FillMostOfAnyScreen) {
 
 TEST(WindowPlaces, ComeBackWithTheirScreens) {
     const TempFolder folder;
-    const Screens desk{{0, 0, 1920, 1080}, {1920, 0, 3840, 2160}}, lap{{0, 0, 1366, 768}};
+    const Screens desk{{0, 0, 1920, 1080}, {1920, 0, 3840, 2160}, {5760, 0, 800, 480}},
+        lap{{0, 0, 1366, 768}};
     const Place atDesk{4000, 300, 900, 1600}, onLap{10, 20, 300, 500};
     WindowPlaces(folder / "window.json").Keep(desk, atDesk);
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(desk), atDesk);
