@@ -104,12 +104,15 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
     if (options.findPlace) place = options.findPlace();
     result->window =
         SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.width, place.height, flags);
-    if (options.leastWidth > 0)
-        SDL_SetWindowMinimumSize(result->window, options.leastWidth, options.leastHeight);
-    if (result->window && !options.icon.IsEmpty()) SetIcon(result->window, options.icon);
-    // Not from the beginning: some window managers then forget its frame, and restore it beside its place.
-    if (place.isMaximized) SDL_MaximizeWindow(result->window);
-    if (result->window) result->context = SDL_GL_CreateContext(result->window);
+    if (result->window) {
+        if (options.leastWidth > 0)
+            SDL_SetWindowMinimumSize(result->window, options.leastWidth, options.leastHeight);
+        if (!options.icon.IsEmpty()) SetIcon(result->window, options.icon);
+        // Not from the beginning: some window managers then forget its frame, and restore it beside its
+        // place.
+        if (place.isMaximized) SDL_MaximizeWindow(result->window);
+        result->context = SDL_GL_CreateContext(result->window);
+    }
     if (!result->context) {
         error = Concat("This machine's graphics can't run the game: OpenGL 3.3 is needed (", SDL_GetError(),
                        ").");

@@ -115,8 +115,8 @@ TEST_F(LaneOnScreen, PicturesMayHaveAClearGround) {
 TEST(Window, SaysWhyThereIsNone) {
     std::string error;
     ASSERT_EQ(setenv("SDL_VIDEODRIVER", "dummy", 1), 0);
-    EXPECT_FALSE(Window::Open({.hidden = true}, error));
+    EXPECT_FALSE(Window::Open({.hidden = true, .leastWidth = 10, .leastHeight = 10}, error));
     unsetenv("SDL_VIDEODRIVER");
-    EXPECT_NE(error.find("OpenGL"), std::string::npos) << error;
+    EXPECT_NE(error.find("driver (dummy)"), std::string::npos) << error;
     EXPECT_FALSE(HasGraphics());
 }
