@@ -122,6 +122,10 @@ float Animator::State::Length() const {
     return length;
 }
 
+Object* Animator::TargetOf(const Track& track) const {
+    return track.target.Id() == EntityId{} ? &Owner() : track.target.Get();
+}
+
 const Animator::State* Animator::Find(std::string_view name) const {
     for (const State& state : states)
         if (state.name == name) return &state;
@@ -155,8 +159,7 @@ void Animator::Enter(const State& state, float from) {
     isFresh = from <= 0;
     std::erase_if(rests, [&](const Rest& rest) {
         bool stays = std::any_of(state.tracks.begin(), state.tracks.end(), [&](const Track& track) {
-            return (track.target ? track.target : Handle<Object>(Owner())) == rest.target &&
-                   track.property == rest.property;
+            return TargetOf(track) == rest.target.Get() && track.property == rest.property;
         });
         if (!stays && rest.target) Restore(*rest.target, rest.property, rest.value);
         return !stays;
@@ -167,13 +170,14 @@ void Animator::Enter(const State& state, float from) {
 void Animator::Show() {
     const State* shown = current;
     for (const Track& track : shown->tracks) {
-        Object& target = track.target ? *track.target : Owner();
+        Object* const target = TargetOf(track);
+        if (!target) continue;
         auto rest = std::find_if(rests.begin(), rests.end(), [&](const Rest& known) {
-            return known.target.Get() == &target && known.property == track.property;
+            return known.target.Get() == target && known.property == track.property;
         });
         if (rest == rests.end())
-            rest = rests.insert(rest, {target, track.property, Read(target, track.property)});
-        Write(target, track.property, rest->value, track.At(time));
+            rest = rests.insert(rest, {*target, track.property, Read(*target, track.property)});
+        Write(*target, track.property, rest->value, track.At(time));
         if (current != shown) return; // switching something off may end it
     }
 }

@@ -73,6 +73,7 @@ private:
         Vec4 value; // before it was animated
     };
     const State* Find(std::string_view name) const; // logged when there is none
+    Object* TargetOf(const Track& track) const;     // null once it is gone
     void Enter(const State& state, float from);
     void FollowTriggers();
     void Advance(float seconds);

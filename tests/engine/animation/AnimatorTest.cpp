@@ -86,6 +86,16 @@ TEST_F(AnimatorTest, BeginsAnewWhenItsObjectAppears) {
     EXPECT_TRUE(animator.IsIn("shout")) << "only its object's appearing counts";
 }
 
+TEST_F(AnimatorTest, LeavesTheOthersAloneWhenAPartIsGone) {
+    const Vec3 size = box.LocalScale();
+    animator.SetTrigger("strike");
+    Frame(0.25f);
+    Destroy(word);
+    Frame(0.25f);
+    EXPECT_EQ(box.LocalScale(), size);
+    EXPECT_FLOAT_EQ(box.rect->AnchoredPosition().x, 60);
+}
+
 TEST_F(AnimatorTest, ListenersMayEndIt) {
     Connection ending = animator.happened.Add([this](const std::string&) { Destroy(box); });
     animator.SetTrigger("strike");
