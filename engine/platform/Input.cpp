@@ -74,11 +74,12 @@ void TakeTouch(const Event& event) {
         touches.push_back({event.finger, event.phase, event.position, {}, event.at, event.at});
         ways[event.finger] = {{event.at, event.position}};
     } else if (touch) {
-        touch->delta += event.position - touch->position;
-        touch->position = event.position;
+        const Vec2 position = event.phase == TouchPhase::Canceled ? touch->position : event.position;
+        touch->delta += position - touch->position;
+        touch->position = position;
         touch->phase = event.phase;
         touch->at = event.at;
-        ways[event.finger].push_back({event.at, event.position});
+        ways[event.finger].push_back({event.at, position});
     }
 }
 
@@ -149,10 +150,7 @@ void Move(int finger, Vec2 position, double at) {
 void Release(int finger, Vec2 position, double at) {
     Tell({Kind::Touch, at, position, finger, TouchPhase::Ended});
 }
-void Cancel(int finger) {
-    const Touch* touch = FindTouch(finger);
-    Tell({Kind::Touch, Clock::RealTime(), touch ? touch->position : Vec2{}, finger, TouchPhase::Canceled});
-}
+void Cancel(int finger) { Tell({Kind::Touch, Clock::RealTime(), {}, finger, TouchPhase::Canceled}); }
 void CancelAll() {
     std::set<int> fingers;
     for (const Touch& touch : touches) fingers.insert(touch.finger);

@@ -44,6 +44,10 @@ TEST(Input, LetsGoOfAllFingersAtOnce) {
     Input::NextFrame();
     Input::Press(4, {20, 10}); // not taken in yet
     Input::CancelAll();
-    for (int frame = 0; frame < 3; frame++) Input::NextFrame();
+    for (int frame = 0; frame < 3; frame++) {
+        Input::NextFrame();
+        for (const Touch& touch : Input::Touches())
+            EXPECT_EQ(touch.position.x, touch.finger == 1 ? 10 : 20) << "it pulls something along";
+    }
     EXPECT_TRUE(Input::Touches().empty());
 }
