@@ -73,6 +73,7 @@ DeliberateClick::Tap DeliberateClick::Judge(double there, double here) {
     const double now = Now(), seen = now - since;
     if (now - acceptedAt < kReaction) return Tap::Felt;
     if (doubt && acceptedAt >= here) return Tap::Doubted;
+    if (doubt && restsSince && says != Reading()) return Tap::Doubted; // only its edge has ever been seen
     const bool tapsOn = there < since;
     if (tapsOn && waitsForPause) return Tap::Felt;
     const bool isSecond = feltAt >= since && now - feltAt >= kReaction;

@@ -31,6 +31,7 @@ public:
     enum class Tap { Felt, Doubted, Meant };
     Tap Judge(double there, double here);
     void Accept(); // a tap that wasn't only felt
+    bool HasHeardSince(double time) const { return isNeeded && acceptedAt >= time; }
 
     void OnEnable() override;
     void OnDisable() override;

@@ -10,7 +10,7 @@ DEFINE_FIELDS(ScrollView, horizontal, vertical, elastic, inertia, centers, conte
 namespace {
 constexpr float kSlowDown = 0.135f; // of the speed that is left after a second
 constexpr float kReturnRate = 12;   // of what hangs over, each second
-constexpr float kCatchSpeed = 60;   // units a second: a touch only stops what is faster
+constexpr float kCatchSpeed = 100;  // units a second: in a slower list, fingers meet what they were aimed at
 constexpr float kWheelStep = 120;
 }
 
@@ -100,10 +100,13 @@ bool ScrollView::TakesDrag(Vec2 way) const {
     return axis ? vertical : horizontal;
 }
 
+// Nor does a second tap count that comes before anybody has seen what stopped there.
 bool ScrollView::Catches() {
-    bool moves = velocity.Length() > kCatchSpeed;
+    constexpr double kReaction = 0.3;
+    const double now = Clock::RealTime();
+    if (velocity.Length() > kCatchSpeed) caughtAt = now;
     velocity = {};
-    return moves;
+    return now < caughtAt + kReaction;
 }
 
 void ScrollView::OnDragBegin(const CanvasTouch& touch) {
@@ -116,6 +119,7 @@ void ScrollView::OnDragBegin(const CanvasTouch& touch) {
 
 void ScrollView::OnDrag(const CanvasTouch& touch) {
     if (!content || !dragged) return;
+    velocity = {horizontal ? touch.speed.x : 0, vertical ? touch.speed.y : 0};
     Vec2 before = content->AnchoredPosition(), way = Owner().ToLocal(touch.place).XY() - grabbed;
     Move(start + Vec2{horizontal ? way.x : 0, vertical ? way.y : 0} - before);
     for (int axis : {0, 1}) {
@@ -129,13 +133,13 @@ void ScrollView::OnDrag(const CanvasTouch& touch) {
     }
 }
 
-void ScrollView::OnDragEnd(const CanvasTouch& touch) {
-    if (dragged) velocity = {horizontal ? touch.speed.x : 0, vertical ? touch.speed.y : 0};
+void ScrollView::OnDragEnd(const CanvasTouch&) {
     dragged = false;
     dragEnded.Raise();
 }
 
 void ScrollView::OnWheel(float steps) {
+    if (turn) return turn(steps);
     velocity = {};
     int axis = vertical ? 1 : 0;
     Vec2 by;

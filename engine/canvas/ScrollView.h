@@ -7,7 +7,8 @@ namespace engine {
 class ScrollView final : public TouchTarget {
 public:
     Event<> dragBegan, dragEnded;
-    Event<Vec2> moved; // the normalised position
+    Event<Vec2> moved;                     // the normalised position
+    std::function<void(float steps)> turn; // by the wheel, where that doesn't simply move the content
 
     // x: 0 at the left; y: 1 at the top, 0 at the bottom. Beyond that the content is drawn over its end, and
     // goes back by itself when it is elastic and nobody sets it any more.
@@ -47,6 +48,7 @@ private:
     Vec2 velocity, last;
     Vec2 grabbed, start; // the finger and the content when the drag began
     bool dragged = false;
+    double caughtAt = -1; // seconds: a touch has stopped it
     std::int64_t setFrame = -1;
 };
 

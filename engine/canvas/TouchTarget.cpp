@@ -34,7 +34,7 @@ struct Finger {
     Handle<TouchTarget> pressed, dragged;
     Handle<TouchTarget> resting; // in place of `pressed`: its part of the interface takes no touches now
     double since = 0;
-    bool passedStart = false, over = false;
+    bool passedStart = false, hasDragged = false, over = false;
     DeliberateClick::Tap tap = DeliberateClick::Tap::Meant; // for what it pressed
 };
 std::vector<std::shared_ptr<Finger>> fingers;
@@ -94,14 +94,27 @@ bool IsInteractable(const Object* object) {
     return true;
 }
 
-template <class F> TouchTarget* Pressed(const Object* hit, F&& takes) {
-    TouchTarget* target = Nearest(hit, takes);
-    return target && target->TakesPress() && IsInteractable(&target->Owner()) ? target : nullptr;
+TouchTarget* Pressable(const Object* hit) {
+    return Nearest(hit, [](auto& target) { return target.TakesPress(); });
 }
 
 template <class A> void Tell(const Handle<TouchTarget>& target, void (TouchTarget::*method)(A),
                              const std::type_identity_t<A>& what) {
     if (target) RunGuarded("touch", [&] { (target.Get()->*method)(what); });
+}
+
+// What moves under a finger isn't what it came for: it only stops that.
+bool IsCaught(const Object* hit) {
+    bool isCaught = false;
+    Nearest(hit, [&](auto& target) {
+        isCaught |= target.Catches();
+        return false; // each of them stops
+    });
+    return isCaught;
+}
+
+void EndDrag(Finger& finger) {
+    Tell(std::exchange(finger.dragged, {}), &TouchTarget::OnDragEnd, finger.touch);
 }
 
 // A touch anywhere else ends typing.
@@ -127,15 +140,16 @@ void Press(const Touch& touch) {
     finger->touch.finger = touch.finger;
     finger->touch.scale = canvas->Scale();
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
-    finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
-    if (!finger->pressed) finger->resting = Nearest(hit, [](auto& t) { return t.TakesPress(); });
+    const bool isCaught = IsCaught(hit);
+    if (TouchTarget* target = isCaught ? nullptr : Pressable(hit))
+        (IsInteractable(&target->Owner()) ? finger->pressed : finger->resting) = target;
     // Seconds: whoever stops has looked, and, for longer, has seen what he got.
     constexpr double kPause = 0.9, kLongPause = 2;
     const double pause = IsWhereLast(*canvas, touch.position) ? finger->since - last.at : kLongPause + 1;
-    if (pause > kPause) last.there = finger->since;
+    if (pause > kPause || isCaught) last.there = finger->since;
     if (pause > kLongPause) last.here = finger->since;
     last.at = finger->since;
-    last.canvas = canvas;
+    last.canvas = isCaught ? nullptr : canvas; // the next tap is for what has stopped there
     last.place = touch.position;
     last.pressed = finger->pressed;
     if (auto* deliberate = Deliberate(finger->pressed.Get()))
@@ -148,13 +162,18 @@ void Follow(Finger& finger, const Touch& touch) {
     finger.touch.place = finger.canvas->FromScreen(touch.position);
     finger.touch.moved = touch.delta / finger.touch.scale;
     finger.touch.speed = touch.speed / finger.touch.scale;
+    if (finger.dragged && !finger.dragged->IsActive()) return EndDrag(finger); // its page has closed
     if (finger.dragged) return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
     Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
     if (!finger.passedStart && way.Length() > kDragStart) {
         finger.passedStart = true;
         TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
         if (!target || !IsInteractable(&target->Owner())) return;
-        finger.dragged = target;
+        const Handle<TouchTarget> taken = target;
+        for (std::size_t i = 0; i < fingers.size(); i++) // it follows the last finger alone
+            if (const auto other = fingers[i]; other->dragged == taken) EndDrag(*other);
+        finger.dragged = taken;
+        finger.hasDragged = true;
         if (finger.pressed.Get() != target) {
             Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
             finger.pressed.Reset();
@@ -186,13 +205,17 @@ void Click(const Finger& finger, TouchTarget& target) {
 }
 
 void Release(Finger& finger, bool clicks, Vec2 pixels) {
-    Tell(finger.dragged, &TouchTarget::OnDragEnd, finger.touch);
+    finger.over = true;
+    EndDrag(finger);
     Canvas* canvas = nullptr;
-    Object* hit = clicks && !finger.dragged ? Hit(pixels, canvas) : nullptr;
-    const Handle<TouchTarget> target = Nearest(hit, [](auto& t) { return t.TakesPress(); });
+    Object* hit = clicks && !finger.hasDragged ? Hit(pixels, canvas) : nullptr;
+    const Handle<TouchTarget> target = Pressable(hit);
     const bool isClicked = target && target == (finger.pressed ? finger.pressed : finger.resting);
-    const bool isFollowed = isClicked && finger.pressed && target->Reacts() &&
-                            IsInteractable(&target->Owner()) && finger.tap != DeliberateClick::Tap::Felt;
+    const DeliberateClick* deliberate = Deliberate(target.Get());
+    const bool isFelt = finger.tap == DeliberateClick::Tap::Felt ||
+                        (deliberate && deliberate->HasHeardSince(finger.since)); // two fingers are one tap
+    const bool isFollowed =
+        isClicked && finger.pressed && target->Reacts() && IsInteractable(&target->Owner()) && !isFelt;
     if (isFollowed) Click(finger, *target);
     Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
     if (isClicked && !isFollowed) Tell(target, &TouchTarget::OnRefuse, finger.touch);
@@ -201,14 +224,16 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
 void Hover() {
     Canvas* canvas = nullptr;
     Object* hit = Input::HasPointer() && Input::Touches().empty() ? Hit(Input::Pointer(), canvas) : nullptr;
-    TouchTarget* target = Nearest(hit, [](auto& t) { return t.TakesPress(); });
+    TouchTarget* target = Pressable(hit);
     if (target != hovered.Get()) {
         Tell(hovered, &TouchTarget::OnHover, false);
         hovered = target;
         Tell(hovered, &TouchTarget::OnHover, true);
     }
     if (Input::Wheel() == 0) return;
-    Handle<TouchTarget> scrolled = Nearest(hit, [](auto& t) { return t.TakesDrag({0, 1}); });
+    Handle<TouchTarget> scrolled;
+    for (const Vec2 way : {Vec2{0, 1}, Vec2{1, 0}}) // rows move sideways where nothing goes up and down
+        if (!scrolled) scrolled = Nearest(hit, [way](auto& target) { return target.TakesDrag(way); });
     Tell(scrolled, &TouchTarget::OnWheel, Input::Wheel());
 }
 
@@ -220,6 +245,11 @@ void Enter() {
 
 void Route() {
     std::erase_if(fingers, [](auto& finger) { return finger->over; });
+    for (std::size_t i = 0; i < fingers.size(); i++) { // whose end came while the game slept
+        const auto finger = fingers[i];
+        const Touch* touch = Input::FindTouch(finger->touch.finger);
+        if (!touch || touch->phase == TouchPhase::Began) Release(*finger, false, {});
+    }
     for (const Touch& touch : Input::Touches()) {
         if (touch.phase == TouchPhase::Began) Press(touch);
         for (std::size_t i = 0; i < fingers.size(); i++) {
@@ -227,7 +257,6 @@ void Route() {
             if (finger->touch.finger != touch.finger || touch.phase == TouchPhase::Began) continue;
             if (finger->canvas) Follow(*finger, touch);
             if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;
-            finger->over = true;
             Release(*finger, touch.phase == TouchPhase::Ended, touch.position);
         }
     }
@@ -251,7 +280,8 @@ Object* ObjectAt(Vec2 pixels) {
 }
 
 TouchTarget* TargetAt(Vec2 pixels) {
-    return Pressed(ObjectAt(pixels), [](auto& t) { return t.TakesPress(); });
+    TouchTarget* target = Pressable(ObjectAt(pixels));
+    return target && IsInteractable(&target->Owner()) ? target : nullptr;
 }
 
 bool IsTappingOn() { return last.there < last.at; }

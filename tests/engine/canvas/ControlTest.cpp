@@ -187,6 +187,126 @@ TEST_F(CanvasTest, ListsScrollUnderTheirButtons) {
     EXPECT_FALSE(CanvasInput::IsOverInterface(below)) << "what the mask hides takes no touches";
 }
 
+TEST_F(CanvasTest, ATouchStopsAListThatGlides) {
+    std::string rows;
+    for (int row = 0; row < 90; row++) rows += "<button size='400 100'/>";
+    Object& object = Build("<scroll size='400 1000' spacing='0'>" + rows + "</scroll>");
+    ScrollView& list = object.Need<ScrollView>();
+    int clicks = 0;
+    for (Button* button : object.AllInChildren<Button>()) button->clicked.Connect(button, [&] { clicks++; });
+    const Vec2 place = CenterOf(object) + Vec2{0, 20};
+    const auto wait = [&](float seconds) {
+        for (; seconds > 0; seconds -= 0.02f) Frame();
+    };
+    const struct {
+        const char* name;
+        float rolls;           // seconds, until the first tap
+        std::vector<float> at; // seconds after it
+        int clicks;
+    } cases[] = {
+        {"it passes by", 0.3f, {}, 0},
+        {"twice, to be sure", 0.3f, {0.15f}, 0},
+        {"what stands there now", 0.3f, {0.5f}, 1},
+        {"it hardly moves any more", 1.5f, {}, 1},
+        {"it rests", 4, {0.1f, 0.2f}, 3},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        list.SetPosition({0, 1});
+        clicks = 0;
+        Input::Press(0, place);
+        Frame();
+        for (float way = 0; way <= 100; way += 20) { // a flick
+            Input::Move(0, place + Vec2{0, way});
+            Frame();
+        }
+        Input::Release(0, place + Vec2{0, 100});
+        Frame();
+        wait(each.rolls);
+        Tap(place);
+        const float stopped = list.Position().y;
+        for (const float at : each.at) {
+            wait(at - 0.04f);
+            Tap(place);
+        }
+        wait(1);
+        EXPECT_EQ(clicks, each.clicks);
+        EXPECT_EQ(list.Position().y, stopped);
+    }
+}
+
+TEST_F(CanvasTest, TheLastFingerMovesAList) {
+    Object& object = Build("<scroll size='400 800' spacing='0'><box size='400 5000'/></scroll>");
+    ScrollView& list = object.Need<ScrollView>();
+    const auto scrolled = [&] { return (1 - list.Position().y) * (5000 - 800); };
+    const Vec2 one = CenterOf(object) - Vec2{0, 300}, two = one + Vec2{0, 250};
+    const auto move = [&](int finger, Vec2 from, float to) {
+        for (float way = 0; way <= to; way += 20) {
+            Input::Move(finger, from + Vec2{0, way});
+            Frame();
+        }
+    };
+    Input::Press(0, one);
+    Frame();
+    move(0, one, 120);
+    EXPECT_NEAR(scrolled(), 100, 1);
+    for (int i = 0; i < 10; i++) Frame();
+    Input::Press(1, two);
+    Frame();
+    move(1, two, 120);
+    EXPECT_NEAR(scrolled(), 200, 1) << "it jumps";
+    Input::Release(0, one);
+    Frame();
+    move(1, two + Vec2{0, 120}, 100);
+    EXPECT_NEAR(scrolled(), 300, 1) << "the other one has gone";
+    Input::Cancel(1);
+}
+
+TEST_F(CanvasTest, WheelsTurnRowsWhereNothingGoesUpAndDown) {
+    const std::string row = "<scroll-row name='row' size='400 200'><box size='900 100'/></scroll-row>";
+    for (const bool isInList : {false, true}) {
+        Object& outer = Build(isInList ? "<scroll size='400 300'>" + row + "<box size='400 900'/></scroll>"
+                                       : "<box size='400 300'>" + row + "</box>");
+        const ScrollView& moving = (isInList ? outer : *outer.FindDeep("row")).Need<ScrollView>();
+        const Vec2 before = moving.Position();
+        Input::Hover(CenterOf(*outer.FindDeep("row")));
+        Input::Scroll(-1);
+        Frame();
+        EXPECT_NE(moving.Position(), before) << isInList;
+        outer.SetActive(false);
+    }
+}
+
+TEST_F(CanvasTest, FingersLetGoOfWhatIsNoLongerThere) {
+    Object& page = Build("<box size='900'><image name='area' size='400'><TouchArea takesDrag='true'/></image>"
+                         "<button name='button' position='0 400'/></box>");
+    TouchArea& area = page.Find("area")->Need<TouchArea>();
+    std::string story;
+    area.dragged.Connect(&area, [&](const CanvasTouch&) { story += page.IsActive() ? "d" : "hidden "; });
+    area.dragEnded.Connect(&area, [&](const CanvasTouch&) { story += " end "; });
+    Input::Press(0, CenterOf(page));
+    Frame();
+    for (float way : {40.f, 60.f, 80.f}) {
+        if (way == 80) page.SetActive(false);
+        Input::Move(0, CenterOf(page) + Vec2{way, 0});
+        Frame();
+    }
+    Input::Release(0, CenterOf(page));
+    Frame();
+    EXPECT_EQ(story, "dd end ");
+    page.SetActive(true);
+
+    Button& button = page.Find("button")->Need<Button>();
+    int clicks = 0;
+    button.clicked.Connect(&button, [&] { clicks++; });
+    Input::Press(0, CenterOf(button.Owner()));
+    Frame();
+    Input::CancelAll();
+    for (int i = 0; i < 2; i++) Input::NextFrame(); // no frames while it is minimised
+    Tap(CenterOf(button.Owner()));
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(CanvasTest, RowsThatFitLeaveTheDragToWhatTheyLieIn) {
     for (const auto& [cards, moves] : {std::pair("300", "outer"), {"900", "inner"}}) {
         SCOPED_TRACE(cards);

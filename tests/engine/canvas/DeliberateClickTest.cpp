@@ -129,6 +129,39 @@ TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
     EXPECT_EQ(paid, 2);
 }
 
+TEST_F(DeliberateClickTest, AsksWhereThePriceCantBeSeen) {
+    pay->Need<DeliberateClick>().doubt = [this] { asked++; };
+    pay->SetActive(true);
+    here->rect->SetAnchoredPosition({0, 20}); // covers all but the lower edge
+    const Vec2 edge = CenterOf(*pay) - Vec2{0, pay->rect->Size().y / 2 - 10};
+    Wait(5);
+    Tap(edge);
+    EXPECT_EQ(asked, 1);
+    here->SetActive(false);
+    Wait(5);
+    here->SetActive(true);
+    Wait(5);
+    Tap(edge);
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(paid, 1) << "it was seen before";
+}
+
+TEST_F(DeliberateClickTest, TwoFingersPayOnce) {
+    Show();
+    Wait(5);
+    for (int finger : {0, 1}) {
+        Input::Press(finger, CenterOf(*pay));
+        Wait(0.1);
+    }
+    for (int finger : {0, 1}) {
+        Input::Release(finger, CenterOf(*pay));
+        Wait(0.6);
+    }
+    EXPECT_EQ(paid, 1);
+    Tap(CenterOf(*pay));
+    EXPECT_EQ(paid, 2);
+}
+
 TEST_F(DeliberateClickTest, WhoStaysWhereHeHasPaidIsAsked) {
     pay->Need<DeliberateClick>().doubt = [this] { asked++; };
     Show();

@@ -21,6 +21,9 @@ constexpr float kCardTurns = 60;  // canvas units that a finger must pull to get
 void Carousel::OnAwake() {
     View().dragBegan.Connect(this, &Carousel::OnDragBegan);
     View().dragEnded.Connect(this, &Carousel::OnDragEnded);
+    View().turn = Guarded(this, [this](float steps) {
+        if (!moving.IsAlive()) Turn(steps < 0 ? 1 : -1);
+    });
     for (const auto& [arrow, by] : {std::pair(left, -1), std::pair(right, 1)}) {
         if (!arrow) continue;
         auto& button = arrow->Need<Button>();

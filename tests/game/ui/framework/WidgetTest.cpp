@@ -143,7 +143,12 @@ TEST_F(WidgetTest, CardsComeToRestInTheMiddle) {
     view.dragEnded.Raise();
     Frames(20);
     EXPECT_NEAR(middle("b"), 0, 1) << "a short pull is enough";
-    EXPECT_EQ(changes, "21");
+    Frames(5);
+    Input::Hover(Canvas::Main().ToScreen(object.Position()));
+    Input::Scroll(-1);
+    Frames(25);
+    EXPECT_NEAR(middle("c"), 0, 1) << "the wheel";
+    EXPECT_EQ(changes, "212");
 }
 
 TEST_F(WidgetTest, BeyondTheLastCardTheArrowOnlyLetsThemSpringBack) {
