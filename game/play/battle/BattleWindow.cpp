@@ -250,7 +250,7 @@ std::string BattleWindow::WhatLeavingCosts() {
 
 std::string BattleWindow::WhatQuittingCosts() const {
     const NewMatchPlay* match = NewMatchPlay::Current();
-    return match && !match->IsOver() ? WhatLeavingCosts() : "";
+    return match && !match->IsDecided() ? WhatLeavingCosts() : "";
 }
 
 bool BattleWindow::TellsBeforeQuitting(const std::function<void()>& quit) {
@@ -276,6 +276,8 @@ void BattleWindow::OnBack() {
 }
 
 void BattleWindow::OnShowPausePanel() {
+    const NewMatchPlay* match = NewMatchPlay::Current();
+    if (match && match->IsDecided()) return OnLeave(); // which only brings the result sooner
     UIManager::Instance().AskToLeave(WhatLeavingCosts(), LocalizeKey::Get(LocalizeKey::LEAVE),
                                      WhileShown(&BattleWindow::OnLeave));
 }

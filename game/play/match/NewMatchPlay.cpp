@@ -394,6 +394,13 @@ void NewMatchPlay::EndWith(EErrorCode code) {
 
 // ---- the end
 
+bool NewMatchPlay::IsDecided() const {
+    const auto hasThrown = [this](const BowlingScoreKeeper& each) { return each.IsRoundFinish(totalRound); };
+    const bool isKnown = !IsLocalTurn() || uploadAnswer || IsDeclaredLate(); // to the server
+    return isOver || (isKnown && std::ranges::all_of(scores, hasThrown) &&
+                      GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer));
+}
+
 void NewMatchPlay::MatchPlayFinish(EMatchEndType type) {
     if (isOver) return;
     GameLog::Log("Match play finish");

@@ -31,7 +31,8 @@ public:
     void EndWith(EErrorCode code);                                                 // nothing but to leave
     void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // it has timed out
     bool IsOver() const { return isOver; }
-    virtual bool Leave(); // the server ends the match; false: there is no connection to it
+    bool IsDecided() const; // all throws are seen, and nobody can lose it any more by leaving
+    virtual bool Leave();   // the server ends the match; false: there is no connection to it
     bool LeavesBeforeQuitting(const std::function<void()>& quit); // calls it once the server knows
 
     // ---- for the states of a throw

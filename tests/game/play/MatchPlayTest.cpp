@@ -644,6 +644,16 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     Until([] { return !Module<NewMatchPlay>::Instance(); });
 }
 
+TEST_F(MatchPlayTest, LeavingCostsNothingOnceAllIsThrown) {
+    StartMatch(true, 2);
+    PlayUntil([] { return Play().IsDecided(); });
+    ASSERT_FALSE(IsOver());
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Frames(1);
+    EXPECT_EQ(server.leaves, 1) << "without a question";
+    EXPECT_TRUE(GameFramework::MayQuit());
+}
+
 TEST_F(MatchPlayTest, TheOtherOneHearsAtOnceWhenTheGameIsClosed) {
     StartMatch(true);
     Frames(30);
