@@ -57,6 +57,7 @@ RandomPlayers::RandomPlayers(std::uint64_t seed)
     for (Player& player : players) {
         player.name = engine::Concat("player ", &player - players.data() + 1);
         player.device = engine::Concat("device of ", player.name);
+        if (luck() % 2) player.from = engine::Concat("10.0.0.", luck() % 3);
         SignIn(player);
         if (luck() % 3 == 0) continue; // a new one
         Visit visit(servers->store, {IdOf(player)});
@@ -126,7 +127,7 @@ void RandomPlayers::SignIn(Player& player) {
 void RandomPlayers::Connect(Player& player) {
     if (player.connection) return;
     player.connection = ++lastConnection;
-    servers->match.OnOpened(player.connection, player.client->token);
+    servers->match.OnOpened(player.connection, player.client->token, player.from);
 }
 
 void RandomPlayers::Receive() {
@@ -173,8 +174,11 @@ std::string RandomPlayers::Answer(const Player& player, const Asked& asked) {
     const std::string path = engine::Concat(kRouteFolder, asked.route);
     const std::string body = engine::WriteJson(
         RequestParameter{.data = NetMsgHelper::GetEncryptedData(asked.request), .requestId = asked.number});
-    return NetMsgHelper::GetDecryptedData(servers->game.Answer(
-        {.path = path, .token = player.client->token, .body = body, .address = "http://here"}));
+    return NetMsgHelper::GetDecryptedData(servers->game.Answer({.path = path,
+                                                                .token = player.client->token,
+                                                                .body = body,
+                                                                .address = "http://here",
+                                                                .from = player.from}));
 }
 
 void RandomPlayers::Ask(Player& player, Asked asked) {
@@ -326,6 +330,7 @@ void RandomPlayers::Send(Player& player, const RequestWrapper& frame) {
     Connect(player);
     answered[frame.action][0]++;
     std::string text = engine::WriteJson(frame);
+    if (luck() % 4 == 0) text = NetMsgHelper::ToPlainFrame(std::move(text));
     servers->match.OnReceived(player.connection, text);
     constexpr std::size_t kKept = 30;
     player.sent.push_back(frame);

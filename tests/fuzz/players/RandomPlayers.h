@@ -34,7 +34,7 @@ private:
         int paid = 0; // an IdentifierData id
     };
     struct Player {
-        std::string device, name;
+        std::string device, name, from;     // the address
         std::unique_ptr<HttpPlayer> client; // with its token, and a match over HTTP
         Knowledge known;
         std::deque<Asked> asked;
