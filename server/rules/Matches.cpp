@@ -36,7 +36,8 @@ struct LastMatch {
     int goldOpened = 0;           // which of the second row, as a mask
     int goldGiven = 0;            // which of its prizes, as a mask
     std::optional<int> luckyCash; // that was offered for a video; 0: none, or taken
-    FIELDS(id, result, opened, goldOpened, goldGiven, luckyCash)
+    std::int64_t day = 0;         // on which it ended
+    FIELDS(id, result, opened, goldOpened, goldGiven, luckyCash, day)
 };
 
 struct LadderHistory {
@@ -253,13 +254,27 @@ void TellAbsent(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome
 
 // ---- routes
 
-ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& request) {
-    LastMatch& match = visit.Mine<LastMatch>();
+bool HasCards(const LastMatch& match) {
     const auto& prize = match.result.soloRewardInfo;
+    return match.result.win && prize && !prize->cardItems.empty();
+}
+
+bool HasGift(const LastMatch& match) { return match.result.firstFreeOpenCard && match.goldOpened == 0; }
+
+// A free one, or one that is paid for. Below 0: of the first row.
+std::optional<RewardItem> TurnCard(Visit& visit, int index) {
+    LastMatch& match = visit.Mine<LastMatch>();
+    const std::vector<Item>& cards = match.result.soloRewardInfo->cardItems;
+    match.opened++;
+    if (index >= 0) match.goldOpened |= GameUtil::PinBit(index);
+    const Item& drawn = index < 0 ? DrawFreeCard(visit, cards) : DrawGoldCard(visit, cards, match.goldGiven);
+    return Give(visit, drawn.type, drawn.id, drawn.num);
+}
+
+ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& request) {
+    const LastMatch& match = visit.Mine<LastMatch>();
     const bool isFirstRow = request.cardIndex < 0;
-    const bool isGift = match.result.firstFreeOpenCard && match.goldOpened == 0;
-    if (match.id != request.matchUuid || !match.result.win || !prize || prize->cardItems.empty() ||
-        request.cardIndex >= kCards ||
+    if (match.id != request.matchUuid || !HasCards(match) || request.cardIndex >= kCards ||
         (isFirstRow ? match.opened > 0 : GameUtil::IsBitMasked(match.goldOpened, request.cardIndex)))
         return {EErrorCode::OpenCardCntNone};
 
@@ -272,16 +287,12 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
         return {EErrorCode::OpenCardCntNone};
     } else if (request.isWatchAd) {
         if (!HasVideos(visit) || counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
-    } else if (!isGift) {
+    } else if (!HasGift(match)) {
         const bool isCash = price->openType == ECardOpenType::Cash;
         const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price->openCost);
         if (missing != EErrorCode::None) return {missing};
     }
-    match.opened++;
-    if (!isFirstRow) match.goldOpened |= GameUtil::PinBit(request.cardIndex);
-    const Item& drawn = isFirstRow ? DrawFreeCard(visit, prize->cardItems)
-                                   : DrawGoldCard(visit, prize->cardItems, match.goldGiven);
-    auto reward = Give(visit, drawn.type, drawn.id, drawn.num);
+    auto reward = TurnCard(visit, request.cardIndex);
     if (!reward) return {EErrorCode::ServerInnerError}; // and the card stays closed
     const Wallet& wallet = visit.Mine<Wallet>();
     return {.data = OpenCardResponse{std::move(reward), wallet.coin, wallet.cash}};
@@ -289,17 +300,19 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
 
 }
 
+// Whatever day it is: a card counts among those of the day on which it was won.
 void OpenLeftCards(Visit& visit) {
     const LastMatch& match = visit.Mine<LastMatch>();
-    const bool isFree = match.result.soloMaxCount > 0 && CardsToday(visit).free < FreeCardsOf(visit);
-    const bool hasGift = match.result.firstFreeOpenCard && match.goldOpened == 0;
+    if (!HasCards(match)) return;
+    const bool isFree = match.opened == 0 && match.result.soloFreeAwardCount < match.result.soloMaxCount;
+    const bool hasGift = HasGift(match);
+    if (isFree && match.day == Today(visit)) CardsToday(visit).free++;
     std::vector<RewardItem> given;
-    const auto open = [&](int card) {
-        const auto reply = OpenCard(visit, {.matchUuid = match.id, .cardIndex = card});
-        if (reply.data) given.push_back(reply.data->rewardItem.value());
+    const auto turn = [&](int card) {
+        if (auto reward = TurnCard(visit, card)) given.push_back(std::move(*reward));
     };
-    if (isFree && match.opened == 0) open(-1);
-    if (hasGift) open(0);
+    if (isFree) turn(-1);
+    if (hasGift) turn(0);
     if (!given.empty()) SendLetter(visit, visit.me, Letter::LeftCards, "", given);
 }
 
@@ -476,6 +489,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
     for (int seat : {0, 1}) {
         visit.me = plan.players[std::size_t(seat)];
         MatchResultResponseData& result = results[std::size_t(seat)];
+        if (plan.partner != visit.me) OpenLeftCards(visit); // a partner would heap them up
         result.win = seat == winner;
         result.scores = {progress.Scores(seat).totalScore(), progress.Scores(1 - seat).totalScore()};
         const bool hasPlayed = winner && (result.win || outcome.loserKnew);
@@ -495,7 +509,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         if (hasPlayed && !result.win && outcome.isLoserAway) TellAbsent(visit, plan, outcome);
         result.bigWinTotalReward = WonInBets(visit);
         if (isLadder) results[std::size_t(1 - seat)].opponentEloScore = RatingOf(visit, visit.me);
-        visit.Mine<LastMatch>() = {.id = plan.id};
+        visit.Mine<LastMatch>() = {.id = plan.id, .day = Today(visit)};
     }
     if (winner && outcome.isEarned) NoteVictory(visit, plan, *winner);
     if (winner && (isLadder || plan.club)) {

@@ -42,7 +42,7 @@ constexpr int kSettledAtOnce = 5; // by the servers' own steps, since everybody 
 // Updates ratings and gives prizes, once for each match. Returns what both players are told.
 std::array<MatchResultResponseData, 2>
 SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress);
-// Those that the last victory has brought for free, if the player's game ended before they were opened.
+// Those that the last victory has brought for free, if the player went on before they were opened.
 void OpenLeftCards(Visit& visit);
 // The result of the player's latest match; nothing when `matchId` is another one.
 std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string& matchId);

@@ -78,7 +78,6 @@ TEST_F(MatchesTest, CardsAreThoseOfTheLastMatchAndItsWinner) {
     EXPECT_EQ(OpenCard(Match(false), -1), EErrorCode::OpenCardCntNone);
 }
 
-// By throws, of which the last frame can have three.
 TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedAtTheNextSignIn) {
     const auto brings = [this] {
         const std::string before = engine::WriteJson(Owned(one));
@@ -99,6 +98,47 @@ TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedAtTheNextSignIn) {
     EXPECT_FALSE(brings());
 }
 
+// A friend's challenge comes at any time.
+TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedBeforeAnotherMatchCounts) {
+    constexpr int kBlueAndGold = 2; // the first victory brings both
+    const std::string won = Match(true);
+    const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+    const std::string before = engine::WriteJson(Owned(one));
+    const auto results =
+        SettleMatch(servers->store, plan, {.winner = plan.SeatOf(Me())}, MatchProgress(plan.rounds));
+    EXPECT_EQ(results[std::size_t(plan.SeatOf(Me()))].soloFreeAwardCount, 1);
+    EXPECT_NE(engine::WriteJson(Owned(one)), before);
+    const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
+    EXPECT_EQ(mails.back().title, "Your card is open");
+    EXPECT_THAT(mails.back().reward, SizeIs(kBlueAndGold));
+    EXPECT_EQ(OpenCard(won, -1), EErrorCode::OpenCardCntNone);
+}
+
+TEST_F(MatchesTest, ACardIsFreeOnTheDayOnWhichItWasWon) {
+    constexpr int kFree = 10;
+    const auto win = [this](int times) {
+        for (int i = 0; i < times; i++) ASSERT_EQ(OpenCard(Match(true), -1), EErrorCode::None);
+    };
+    const auto letters = [this] {
+        const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
+        return std::ranges::count(mails, "Your card is open", &Mail::title);
+    };
+    const auto isOneLeftTomorrow = [&] {
+        const auto before = letters();
+        now += kDay;
+        SignIn(one);
+        return letters() > before;
+    };
+    win(kFree - 1);
+    Match(true);
+    EXPECT_TRUE(isOneLeftTomorrow());
+    win(kFree);
+    Match(true);
+    EXPECT_FALSE(isOneLeftTomorrow()) << "the eleventh has none";
+    win(kFree);
+}
+
+// By throws, of which the last frame can have three.
 TEST_F(MatchesTest, EachStrikeAndSpareCounts) {
     constexpr int kStrikes = 1, kSpares = 4; // achievements
     const struct {
