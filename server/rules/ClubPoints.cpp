@@ -7,6 +7,8 @@
 #include "server/rules/Mails.h"
 #include "server/rules/Times.h"
 
+#include <set>
+
 namespace game::server {
 
 namespace {
@@ -23,7 +25,8 @@ int RankIn(Visit& visit, ClubId club, int season) {
 
 int PointsOf(Visit& visit, ClubId club, int season) {
     return int(visit.store.database
-                   .Number("SELECT points FROM clubpoints WHERE season = ? AND club = ?", {season, club})
+                   .Number("SELECT points FROM clubpoints WHERE season IN (?1, -?1) AND club = ?2",
+                           {season, club}) // below 0: closed meanwhile
                    .value_or(0));
 }
 
@@ -92,9 +95,16 @@ namespace {
 ClubSeason& EarnedBy(Visit& visit, PlayerId player) {
     Membership& member = visit.Of<Membership>(player);
     const int season = SeasonOf(visit);
-    if (member.earned.season != season || member.earned.club != member.club) {
-        if (member.earned.season != season) member.earnedBefore = member.earned;
-        member.earned = {season, member.club, 0};
+    if (member.earned.season == season && member.earned.club == member.club) return member.earned;
+    ClubSeason former = std::exchange(member.earned, {season, member.club, 0});
+    if (former.season != season) std::swap(former, member.earnedBefore);
+    if (former.points && former.season > member.rewardedSeason) member.owed.push_back(former);
+    const auto again = std::ranges::find_if(member.owed, [&](const ClubSeason& each) {
+        return each.season == season && each.club == member.club;
+    });
+    if (again != member.owed.end()) {
+        member.earned = *again;
+        member.owed.erase(again);
     }
     return member.earned;
 }
@@ -170,15 +180,42 @@ int CountForClub(Visit& visit, const MatchPlan& plan, int seat) {
 
 namespace {
 
-const ClubBuffData* AwardOf(Visit& visit, int season) {
+std::vector<ClubSeason> AllEarned(Visit& visit) {
     const Membership& mine = visit.Mine<Membership>();
-    for (const ClubSeason& earned : {mine.earned, mine.earnedBefore}) {
+    std::vector<ClubSeason> all = mine.owed;
+    all.insert(all.end(), {mine.earnedBefore, mine.earned});
+    return all;
+}
+
+// The best of those clubs for which the player has earned points.
+const ClubBuffData* AwardOf(Visit& visit, int season) {
+    int best = 0;
+    for (const ClubSeason& earned : AllEarned(visit)) {
         if (earned.season != season || earned.points == 0 || !PointsOf(visit, earned.club, season)) continue;
-        const auto& rows = visit.tables.GetAllData<ClubBuffData>();
-        const auto row = std::ranges::find(rows, RankIn(visit, earned.club, season), &ClubBuffData::clubRank);
-        return row == rows.end() ? nullptr : &*row;
+        const int rank = RankIn(visit, earned.club, season);
+        best = best ? std::min(best, rank) : rank;
     }
-    return nullptr;
+    const auto& rows = visit.tables.GetAllData<ClubBuffData>();
+    const auto row = std::ranges::find(rows, best, &ClubBuffData::clubRank);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+// Of all seasons up to `last` that haven't brought theirs yet.
+std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
+    std::set<int> seasons;
+    for (const ClubSeason& earned : AllEarned(visit)) seasons.insert(earned.season);
+    Membership& mine = visit.Mine<Membership>();
+    std::vector<RewardItem> given;
+    for (const int season : seasons) {
+        if (season <= mine.rewardedSeason || season > last) continue;
+        const ClubBuffData* award = AwardOf(visit, season);
+        if (!award) continue;
+        mine.rewardedSeason = season;
+        if (auto item = Give(visit, EItemType::Fragment, award->piecesRewardId, award->piecesNum))
+            given.push_back(std::move(*item));
+    }
+    std::erase_if(mine.owed, [&](const ClubSeason& each) { return each.season <= last; });
+    return given;
 }
 
 }
@@ -189,27 +226,16 @@ int ClubAwardStatus(Visit& visit) {
 }
 
 void GiveMissedClubAwards(Visit& visit) {
-    Membership& mine = visit.Mine<Membership>();
-    for (const int season : {mine.earnedBefore.season, mine.earned.season}) {
-        if (season <= mine.rewardedSeason || season >= SeasonOf(visit) - 1) continue;
-        const ClubBuffData* award = AwardOf(visit, season);
-        if (!award) continue;
-        mine.rewardedSeason = season;
-        if (auto item = Give(visit, EItemType::Fragment, award->piecesRewardId, award->piecesNum))
-            SendLetter(visit, visit.me, Letter::ClubReward, "", {*item});
-    }
+    const std::vector<RewardItem> given = GiveClubAwards(visit, SeasonOf(visit) - 2);
+    if (!given.empty()) SendLetter(visit, visit.me, Letter::ClubReward, "", given);
 }
 
+// With those that were missed before.
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest&) {
-    int& rewarded = visit.Mine<Membership>().rewardedSeason;
     const int last = SeasonOf(visit) - 1;
-    if (rewarded == last) return {EErrorCode::ClubAwardRepeat};
-    const ClubBuffData* award = AwardOf(visit, last);
-    if (!award) return {EErrorCode::ClubCantGetAward};
-    rewarded = last;
-    ClubRankAwardResponse reply;
-    if (auto item = Give(visit, EItemType::Fragment, award->piecesRewardId, award->piecesNum))
-        reply.items.push_back(std::move(*item));
+    if (visit.Mine<Membership>().rewardedSeason == last) return {EErrorCode::ClubAwardRepeat};
+    ClubRankAwardResponse reply{.items = GiveClubAwards(visit, last)};
+    if (reply.items.empty()) return {EErrorCode::ClubCantGetAward};
     return {.data = std::move(reply)};
 }
 

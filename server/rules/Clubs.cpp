@@ -276,8 +276,9 @@ void LeaveClub(Visit& visit, PlayerId player) {
         Database& database = visit.store.database;
         for (const char* sql : {"DELETE FROM club WHERE id = ?", "DELETE FROM clubmessage WHERE club = ?"})
             database.Run(sql, {id});
-        // Those of earlier seasons may still bring somebody a reward.
-        database.Run("DELETE FROM clubpoints WHERE club = ? AND season >= ?", {id, SeasonOf(visit)});
+        // They may still bring somebody a reward, but no longer take a place.
+        database.Run("UPDATE clubpoints SET season = -season WHERE club = ? AND season >= ?",
+                     {id, SeasonOf(visit)});
         club = {};
         return;
     }

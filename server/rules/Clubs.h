@@ -55,13 +55,14 @@ struct Membership {
     std::int64_t freeChestDay = 0, goldChestDay = 0; // when the last ones were taken
     int sharedChests = 0;                            // unopened, from other members
     ClubSeason earned, earnedBefore;                 // in this season and in the last one
+    std::vector<ClubSeason> owed;                    // what these have replaced, until it is rewarded
     int rewardedSeason = 0;
     std::int64_t challengeDay = 0;
     int challengesWon = 0; // against other members, on that day
     ClubId removedFrom = 0;
     std::int64_t removedAt = 0;
     FIELDS(club, isSparring, rejoinAt, askedAt, seenAt, freeChestDay, goldChestDay, sharedChests, earned,
-           earnedBefore, rewardedSeason, challengeDay, challengesWon, removedFrom, removedAt)
+           earnedBefore, rewardedSeason, challengeDay, challengesWon, removedFrom, removedAt, owed)
 };
 
 const ClubConfigData& ClubRules(const Visit& visit);

@@ -455,6 +455,26 @@ TEST_F(ClubsTest, OweTheirRewardThoughTheyEndOrTheSeasonAfter) {
     EXPECT_THAT(mails.back().reward, SizeIs(1));
 }
 
+TEST_F(ClubsTest, OweEachSeasonsBestRewardWhateverHasComeSince) {
+    constexpr double kSeason = 28 * 24 * 3600;
+    const auto earn = [&](int points) { Change(ann, [&](Visit& visit) { Earn(visit, visit.me, points); }); };
+    Found(ann);
+    earn(600);
+    EXPECT_EQ(Quit(ann), None) << "which closes it";
+    now += 24 * 3600;
+    Found(ann);
+    earn(1);
+    now += kSeason;
+    earn(600);
+    now += kSeason;
+    earn(1);
+    const auto given = Ask<ClubRankAwardResponse>(ann, "ClubRankAward", ClubRankAwardRequest{}).data;
+    EXPECT_THAT(given.value().items, ElementsAre(Field(&RewardItem::num, 20), Field(&RewardItem::num, 20)));
+    SignIn(ann);
+    const auto mails = Ask<std::vector<Mail>>(ann, "InboxList", RequestPlayer{}).data.value();
+    EXPECT_THAT(mails, Not(Contains(Field(&Mail::title, "Your club's reward")))) << "once";
+}
+
 }
 
 }
