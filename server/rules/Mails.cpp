@@ -23,9 +23,14 @@ bool Has(const std::vector<std::string>& ids, const Mail& mail) {
     return std::ranges::find(ids, mail.uuid) != ids.end();
 }
 
+struct MailToAll : Mail {
+    PlayerId newest = 0; // of the players who were there: what is enclosed waits for them
+    DERIVED_FIELDS(Mail, newest)
+};
+
 struct MailsToAll { // kept with nobody's state
     static constexpr const char* kTopic = "mail to all";
-    std::vector<Mail> mails; // the id counts them
+    std::vector<MailToAll> mails; // the id counts them
     int lastId = 0;
     FIELDS(mails, lastId)
 };
@@ -70,8 +75,9 @@ void CollectMailsToAll(Visit& visit) {
     const MailsToAll& toAll = visit.Of<MailsToAll>(0);
     int& last = visit.Mine<Mailbox>().lastToAll;
     if (last == toAll.lastId) return;
-    for (const Mail& mail : toAll.mails)
-        if (engine::ParseNumber<int>(mail.uuid).value_or(0) > last && mail.expireTime > visit.now)
+    for (const MailToAll& mail : toAll.mails)
+        if (engine::ParseNumber<int>(mail.uuid).value_or(0) > last &&
+            (mail.expireTime > visit.now || (mail.CanGetReward() && visit.me <= mail.newest)))
             SendMail(visit, visit.me, mail);
     last = toAll.lastId;
 }
@@ -204,8 +210,10 @@ void SendToAll(Store& store, const Mail& mail) {
     Visit visit(store, {});
     if (!visit.GrantOnceToAnybody("mail/" + Secret(engine::WriteJson(mail)))) return;
     MailsToAll& toAll = visit.Mine<MailsToAll>();
-    std::erase_if(toAll.mails, [&](const Mail& each) { return each.expireTime <= visit.now; });
-    toAll.mails.push_back(mail);
+    std::erase_if(toAll.mails, [&](const MailToAll& each) {
+        return each.expireTime <= visit.now && !(each.CanGetReward() && each.newest);
+    });
+    toAll.mails.push_back({mail, store.database.Number("SELECT max(id) FROM player").value_or(0)});
     toAll.mails.back().uuid = std::to_string(++toAll.lastId);
     toAll.mails.back().expireTime = visit.now + 30 * kDay;
     visit.Save();

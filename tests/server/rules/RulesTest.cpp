@@ -152,6 +152,18 @@ TEST_F(RulesTest, MailToAllComesOnceToEach) {
         for (int i = 0; i < 2; i++) EXPECT_THAT(Titles(*who), ElementsAre(welcome, "Sorry"));
 }
 
+TEST_F(RulesTest, AGiftToAllWaitsForWhoWasThere) {
+    const std::string welcome = "Welcome to Lanecrest!";
+    SendToAll(servers->store, {.title = "News"});
+    SendToAll(servers->store, {.title = "A gift", .reward = {{.type = EItemType::Coin, .num = 7}}});
+    now += 40 * 24 * 3600;
+    SendToAll(servers->store, {.title = "Sorry"});
+    Client late{"late"};
+    SignIn(late);
+    EXPECT_THAT(Titles(client), ElementsAre(welcome, "A gift", "Sorry"));
+    EXPECT_THAT(Titles(late), ElementsAre(welcome, "Sorry"));
+}
+
 TEST_F(RulesTest, MailToAllEnclosesOnlyWhatCanBeTaken) {
     const std::tuple<Item, const char*> rewards[] = {
         {{.type = EItemType::Card, .num = 3000}, "more than 200 things"},
