@@ -419,7 +419,8 @@ bool MatchServer::HasLetWait(const Running& running, int seat) const {
 
 void MatchServer::Settle(Running& running, PlayerId gone) {
     const Match& match = *running.match;
-    const PlayerId loser = match.plan.players[std::size_t(1 - match.Ended()->winner)];
+    const PlayerId winner = match.plan.players[std::size_t(match.Ended()->winner)];
+    const PlayerId loser = match.plan.Opponent(winner);
     MatchOutcome outcome = OutcomeOf({.winner = match.Ended()->winner,
                                       .loserBecause = match.Ended()->loserBecause,
                                       .turns = match.TurnsPlayed(),
@@ -428,6 +429,7 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
                                       .isEndless = match.IsEndless(),
                                       .wasHeldUp = running.wasHeldUp});
     outcome.isLoserAway = loser == gone || !seats.contains(loser);
+    outcome.isWinnerAway = !seats.contains(winner);
     running.results = SettleMatch(store, match.plan, outcome, match.Progress());
     running.endedAt = store.world.now();
     for (int seat : {0, 1})

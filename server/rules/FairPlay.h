@@ -18,6 +18,7 @@ struct MatchOutcome {
     bool isPlayed = true;      // false: both get their bets back
     bool loserKnew = true;     // false: the loser never heard of the match, and loses nothing
     bool isLoserAway = false;  // the loser is told by mail
+    bool isWinnerAway = false; // and so is the winner
 };
 
 // How a match went. `turns` counts those that ended with a throw or a time-out.

@@ -39,7 +39,8 @@ enum class Letter {
     ClubAccepted,
     ClubRemoved,
     ClubPresident,
-    ClubReward
+    ClubReward,
+    WonAway
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",

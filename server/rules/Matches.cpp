@@ -3,6 +3,7 @@
 #include "common/lane/ThrowUtil.h"
 #include "common/records/RankRecords.h"
 #include "common/records/RewardRecords.h"
+#include "common/records/ServerLine.h"
 #include "common/rules/CardPrice.h"
 #include "common/rules/LadderPoints.h"
 #include "common/rules/LeagueBalls.h"
@@ -240,6 +241,16 @@ void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
     const auto& league = Row<EloData>(visit, plan.configId);
     const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     result.soloRewardInfo->cardItems = DealCards(visit, hall);
+}
+
+// The prize of a match that went on without its winner.
+void TellAbsentWinner(Visit& visit, const MatchPlan& plan, const MatchResultResponseData& result) {
+    std::vector<RewardItem> won = result.tourRewardList.value_or(std::vector<RewardItem>());
+    if (const auto& prize = result.soloRewardInfo)
+        won.push_back({.type = ERewardItemType::Coin,
+                       .num = int(std::min<std::int64_t>(prize->winNum, kHighest<int>))});
+    SendLetter(visit, visit.me, Letter::WonAway, InfoOf(visit, plan.Opponent(visit.me)).GetDisplayName(),
+               won);
 }
 
 // What it has cost to close the game in the middle of a match.
@@ -507,6 +518,8 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
                 result.tourRewardList = SettleCupMatch(visit, result.win);
         }
         if (hasPlayed && !result.win && outcome.isLoserAway) TellAbsent(visit, plan, outcome);
+        if (pays && result.win && result.counts && outcome.isWinnerAway)
+            TellAbsentWinner(visit, plan, result);
         result.bigWinTotalReward = WonInBets(visit);
         if (isLadder) results[std::size_t(1 - seat)].opponentEloScore = RatingOf(visit, visit.me);
         visit.Mine<LastMatch>() = {.id = plan.id, .day = Today(visit)};

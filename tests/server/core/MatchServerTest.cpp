@@ -342,6 +342,17 @@ TEST_F(MatchServerTest, ReturnsBetsUnlessBothHavePlayed) {
     Send(2, "LeaveMatch");
     EXPECT_EQ(Coins(0), kCoins + kBet);
     EXPECT_EQ(Coins(1), kCoins - kBet);
+
+    now += 24 * 3600; // else it is too much for one day
+    begin();
+    Send(2, "SyncMatchData", SyncMatchDataRequestData{});
+    Wait(kFirstRound);
+    servers->match.OnClosed(1);
+    Send(2, "LeaveMatch");
+    EXPECT_EQ(Coins(0), kCoins + kBet);
+    const auto mails = Ask<std::vector<Mail>>(clients[0], "InboxList", RequestPlayer{}).data.value();
+    EXPECT_THAT(mails.back().title, StartsWith("You won against"));
+    EXPECT_THAT(mails.back().reward, ElementsAre(Field(&Item::num, 2 * kBet)));
 }
 
 TEST_F(MatchServerTest, IsOverWhenAPlayersGameBeginsAnew) {
