@@ -2,6 +2,7 @@
 
 #include "common/records/EquipmentRecords.h"
 #include "game/api/SendRequest.h"
+#include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
@@ -11,6 +12,7 @@ namespace game::NetworkManager {
 namespace {
 
 void TakeInUse(const EquipItemResponse& reply) {
+    Sync::Renew();
     Equipment().SetEquipBallUuid(reply.equipBallUuid);
     Equipment().SetEquipPinUuid(reply.equipPinUuid);
 }
@@ -70,7 +72,10 @@ IRequest* ResetEquipAttribute(const std::string& uuid, Callback<> callback) {
 IRequest* LockEquipRequest(const std::string& uuid, bool lock, Callback<> callback) {
     return SendRequest<LockEquipResponse>(
         Casual("EquipmentLock"), game::LockEquipRequest{.equipUuid = uuid, .lockEquip = lock},
-        [](const LockEquipResponse& reply) { Equipment().LockItem(reply.equipUuid, reply.locked); },
+        [](const LockEquipResponse& reply) {
+            Sync::Renew();
+            Equipment().LockItem(reply.equipUuid, reply.locked);
+        },
         callback);
 }
 
@@ -89,6 +94,7 @@ IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardI
     return SendRequest<FragmentCompoundResponse>(
         "FragmentCompoundStage", FragmentCompoundRquest{.fragmentUuid = uuid},
         [](const FragmentCompoundResponse& reply) {
+            Sync::Renew();
             for (const RewardItem& ball : reply.balls)
                 ball.equipItem ? Equipment().UpdateItem(ball.equipItem) : Player().GetRewardItem(ball);
             if (reply.fragment) Module<FragmentManager>::Instance()->RefreshData(*reply.fragment);

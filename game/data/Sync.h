@@ -4,7 +4,7 @@
 namespace game::Sync {
 
 void Ask();   // for all that the player has; once at a time, and not during a match
-void Renew(); // after a reward: an answer on its way may not know of it
+void Renew(); // after a change that tells no balance: an answer on its way may not know of it
 void Done();
 
 // An answer that newer ones have overtaken mustn't change a balance: it is asked for instead.

@@ -1,8 +1,10 @@
 #include "common/records/AccountRecords.h"
+#include "common/records/EquipmentRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/tables/SpareRows.h"
 #include "engine/base/MainThread.h"
+#include "game/api/EquipmentRoutes.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/signal/SignalMgr.h"
@@ -155,6 +157,44 @@ TEST_F(KeepersTest, ASyncThatIsLateTakesNoRewardAway) {
     Player().GetRewardItem(RewardItem{.type = ERewardItemType::Equip, .num = 30, .equipItem = ball});
     Run(2);
     EXPECT_EQ(Equipment().GetEquipItem("a")->exp, 30);
+}
+
+TEST_F(KeepersTest, ASyncThatIsLateUndoesNoChange) {
+    SyncDataResponse known{.ownedEquipList = {{.uuid = "a", .id = 1}, {.uuid = "b", .id = 2}},
+                           .equipBallUuid = {"a", "b"},
+                           .fragmentList = {{{"4", 4, 5}}}};
+    Player().SyncData(known);
+    Session::token = "token";
+    const auto syncLate = [&] {
+        ReplyTo("UserSyncData", known);
+        transport.SpoilNext("UserSyncData", engine::Spoil::Delay, 1);
+        Sync::Ask();
+        Run();
+    };
+
+    syncLate();
+    known.equipBallUuid = {"b", "a"};
+    ReplyTo("UserSyncData", known);
+    ReplyTo("EquipmentApplyBall", EquipItemResponse{.equipBallUuid = known.equipBallUuid});
+    NetworkManager::EquipBall(known.equipBallUuid, {});
+    Run(2);
+    EXPECT_THAT(Equipment().equipBallUuids(), ElementsAre("b", "a"));
+
+    syncLate();
+    known.ownedEquipList[0].locked = true;
+    ReplyTo("UserSyncData", known);
+    ReplyTo("EquipmentLock", LockEquipResponse{.equipUuid = "a", .locked = true});
+    NetworkManager::LockEquipRequest("a", true, {});
+    Run(2);
+    EXPECT_TRUE(Equipment().GetEquipItem("a")->locked);
+
+    syncLate();
+    known.fragmentList = {{{"4", 4, 1}}};
+    ReplyTo("UserSyncData", known);
+    ReplyTo("FragmentCompoundStage", FragmentCompoundResponse{.fragment = FragmentSingleItem{"4", 4, -4}});
+    NetworkManager::FragmentCompound("4", {});
+    Run(2);
+    EXPECT_EQ(Keeper<FragmentManager>().Count(4), 1);
 }
 
 // ---- equipment
