@@ -82,6 +82,7 @@ void EquipBallPopup::NewRefreshView() {
 }
 
 void EquipBallPopup::Turn(bool toPaging) {
+    if (toPaging) levelUp.Stop(); // or another ball would be celebrated
     isPaging = toPaging;
     detail->SetActive(!toPaging);
     paging->SetActive(toPaging);

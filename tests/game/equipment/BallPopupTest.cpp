@@ -78,6 +78,22 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     EXPECT_EQ(Asked("EquipmentUpLevel"), 1);
 }
 
+TEST_F(BallPopupTest, ALevelIsCelebratedOnItsBallOnly) {
+    SetBall(1, 4);
+    Open(EWindow::EquipBallPopup);
+    EquipItem better = *equipment.GetBall(kPebble);
+    better.level = 2;
+    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, 800, 0});
+    ReplyTo("EquipmentLock", LockEquipResponse{better.uuid, true});
+    Tap("levelUp");
+    Run(0.2);
+    Tap("lock"); // leads to where all balls can be paged through
+    Run(0.2);
+    Tap(IsSeen("right") ? "right" : "left");
+    Run(3);
+    EXPECT_FALSE(IsSeen("upgradeEff"));
+}
+
 TEST_F(BallPopupTest, LevellingUpNeedsCoins) {
     SetBall(1, 4);
     player.UpdateCurrencies(199, 0);
