@@ -1,5 +1,6 @@
 #include "game/api/ShopRoutes.h"
 
+#include "common/records/AccountRecords.h"
 #include "common/records/ShopRecords.h"
 #include "common/tables/ShopTables.h"
 #include "game/api/SendRequest.h"
@@ -56,6 +57,8 @@ IRequest* GetShopBox(int shopConfigId, EGetShopBoxMethod method, Callback<std::v
     return SendRequest<GetShopBoxResponse>(
         "ShopUnlockBox", request,
         [=](EErrorCode code, const std::optional<GetShopBoxResponse>& reply) {
+            if (method == EGetShopBoxMethod::GetFreeOne && code == EErrorCode::ProductNotFound)
+                Player().FinishTutorial(ETutorialType::Chest); // it was opened, and the answer got lost
             const bool isRefused = code == EErrorCode::ProductNotFound || code == EErrorCode::ChestAdCD;
             if (!reply || (code != EErrorCode::None && !isRefused)) return;
             if (!isRefused) {

@@ -20,19 +20,27 @@ private:
     void OnEnterBegin(const std::any& data) override {
         if (auto* opened = OpenedWith<PackagePopupWindowData>(data)) {
             continueCheck = opened->continueCheck;
+            uuid = opened->package.uuid;
             packageGenerator->SetDataByItems(opened->package);
-            Module<ShopDataKeeper>::Instance()->MarkPackageChecked(opened->package.uuid);
+            Module<ShopDataKeeper>::Instance()->MarkPackageChecked(uuid);
         }
         changed = SignalMgr::Subscribe<EGameEvent::ShopPackageChanged>([this] { Close(); });
+        told = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>([this] {
+            if (!Module<ShopDataKeeper>::Instance()->GetShopPackage(uuid)) Close();
+        });
     }
-    void OnLeaveBegin() override { changed.Reset(); }
+    void OnLeaveBegin() override {
+        changed.Reset();
+        told.Reset();
+    }
     void OnLeaveEnd() override {
         if (continueCheck) UIManager::Instance().Follow([](UIManager& ui) { ui.CheckDisplayPackage(false); });
     }
 
     Part<PackageGenerator> packageGenerator{this, "package"};
+    std::string uuid; // of the package
     bool continueCheck = false;
-    engine::Connection changed;
+    engine::Connection changed, told;
 };
 
 REGISTER_WINDOW(PackagePopup, PackagePopup, Popup, "Popup/PackagePopup", "礼包弹窗界面")

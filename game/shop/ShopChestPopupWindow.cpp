@@ -3,6 +3,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/shop/ChestSale.h"
 #include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/WindowBase.h"
@@ -31,9 +32,13 @@ private:
         config = row ? FindRow<ShopData>(row->id) : nullptr;
         RefreshView();
         gotShopInfo =
-            SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>(this, &ShopChestPopupWindow::RefreshView);
+            SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>(this, &ShopChestPopupWindow::OnGetShopInfo);
     }
     void OnLeaveBegin() override { gotShopInfo.Reset(); }
+    void OnGetShopInfo() {
+        const bool isThere = config && std::ranges::count(Shop().shopBoxList(), config->id, &ShopBox::id) > 0;
+        isThere ? RefreshView() : Close();
+    }
 
     void RefreshView() {
         const auto* box = config ? FindRow<BoxData>(config->itemId) : nullptr;

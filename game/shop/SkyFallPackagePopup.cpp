@@ -111,7 +111,10 @@ private:
     void Get(GetMethod method) {
         Request([uuid = packageUuid,
                  method](auto reply) { return NetworkManager::GetSkyFallPackage(uuid, method, reply); },
-                &SkyFallPackagePopup::OnGetPackageResponse);
+                &SkyFallPackagePopup::OnGetPackageResponse, {.answer = [this](EErrorCode code) {
+                    if (code == EErrorCode::ProductNotFound) Close(); // the answer to an earlier try was lost
+                    return false;
+                }});
     }
     void OnGetPackageResponse(const std::vector<RewardItem>& rewardItems) {
         Close();

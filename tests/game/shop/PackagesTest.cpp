@@ -122,6 +122,7 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_TRUE(shop.shopPackageList.empty()) << "the shop is asked for anew";
     EXPECT_EQ(player.cash, 500);
+    EXPECT_FALSE(IsOpen(EWindow::PackagePopup)) << "and nothing offers it any more";
 
     constexpr int kChests = 44;
     ui->ClearAll();
@@ -130,7 +131,16 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     Tap("buy");
     Run(1);
     EXPECT_EQ(Tip(), "This offer has ended.");
-    EXPECT_FALSE(IsOpen(EWindow::GiftBag)) << "and nothing offers it any more";
+    EXPECT_FALSE(IsOpen(EWindow::GiftBag));
+
+    ui->ClearAll();
+    ReplyTo("GetSkyFallPackage", EErrorCode::ProductNotFound);
+    Open(EWindow::SkyFallPackage, {Windows::KindOf(EWindow::SkyFallPackage).sample()});
+    Run(2);
+    Tap("pay");
+    Run(1);
+    EXPECT_EQ(Tip(), "This offer has ended.");
+    EXPECT_FALSE(IsOpen(EWindow::SkyFallPackage));
 }
 
 TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {

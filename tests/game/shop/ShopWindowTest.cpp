@@ -213,6 +213,35 @@ TEST_F(ShopWindowTest, ARefusedChestCostsNothing) {
     EXPECT_EQ(player.coin, 10'000);
 }
 
+TEST_F(ShopWindowTest, WhatHasEndedIsOfferedNoMore) {
+    ReplyTo("ShopUnlockBox", EErrorCode::ProductNotFound);
+    ReplyTo("ShopInfo", ShopInfoResponse{.boxInfo = {{.id = kTrail}}});
+    OpenShop();
+    Open(EWindow::ShopChestPopup, ShowOption::Data(*FindRow<ShopData>(kSummit)));
+    Run(1);
+    Tap(*ui->Front()->Owner().FindDeep("one"));
+    Run(1);
+    EXPECT_EQ(Front(), EWindow::MainPage);
+}
+
+// The answer to an earlier try was lost.
+TEST_F(ShopWindowTest, AFreeChestThatWasOpenedHasItsPrice) {
+    player.guideChest = true;
+    const ShopInfoResponse offers{.boxInfo = {{.id = kVideo}}};
+    shop.StoreShopData(offers);
+    ReplyTo("ShopInfo", offers);
+    ReplyTo("ShopUnlockBox", EErrorCode::ProductNotFound);
+    OpenShop();
+    Run(1);
+    const auto label = [&] {
+        return Control(kVideo, "one").FindDeep("label")->GetInChildren<engine::Text>(true)->Shown();
+    };
+    EXPECT_EQ(label(), LocalizeKey::freeOpen());
+    Tap(Control(kVideo, "one"));
+    Run(1);
+    EXPECT_EQ(label(), LocalizeKey::getOne());
+}
+
 TEST_F(ShopWindowTest, VideosOpenAChestAgainAndAgain) {
     TestVideos::Use();
     const auto offer = [this](std::int64_t wait, int left) {
