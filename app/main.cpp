@@ -52,7 +52,7 @@ int main(int count, char** words) {
     const Servers servers;
     return engine::RunProgram(
         {"Lanecrest", engine::Assets::WritableFolder() / "window.json", game::GameFramework::MayQuit,
-         game::IsInMatch},
+         game::PlaysWithOthers},
         [=] {
             engine::Scene::Load(scene, engine::LoadMode::Single, [=](engine::Scene* loaded) {
                 if (!loaded) return engine::FailProgram("The game's files are missing or damaged.");

@@ -4,6 +4,7 @@
 #include "engine/scene/Task.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
+#include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/GameRequestManager.h"
 #include "game/ui/framework/GameUtil.h"
@@ -24,6 +25,7 @@ void ChallengeStart::Begin(float seconds, std::function<void(bool)> hears) {
     until = Clock::GameTime() + double(seconds);
     isMet = false;
     quiet = UIManager::Instance().KeepQuiet();
+    awaits = AwaitOpponent();
     ended = std::move(hears);
     Connect();
 }
@@ -35,6 +37,7 @@ void ChallengeStart::Connect() {
 void ChallengeStart::Stop() {
     ended = nullptr;
     quiet.reset();
+    awaits.reset();
     if (ready) ready->Abort();
     ready.reset();
 }
@@ -43,6 +46,7 @@ void ChallengeStart::End(bool starts) {
     const auto hears = std::exchange(ended, nullptr);
     ready.reset();
     quiet.reset();
+    awaits.reset();
     if (hears) hears(starts);
 }
 

@@ -26,9 +26,9 @@ private:
     void Fail(const std::string& message);
     void End(bool starts);
 
-    double until = 0;            // it waits for the line and the other one
-    bool isMet = false;          // both are there
-    std::shared_ptr<void> quiet; // meanwhile
+    double until = 0;                    // it waits for the line and the other one
+    bool isMet = false;                  // both are there
+    std::shared_ptr<void> quiet, awaits; // meanwhile
     std::function<void(bool)> ended;
     BattleRequests::Request<FriendChallengeReadyResponseData> ready;
 };

@@ -6,6 +6,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
+#include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/match/ChallengeStart.h"
@@ -62,6 +63,7 @@ private:
         tip->SetKey(Friends().challengeType == ChallengeType::Club ? "club_wait_accept"
                                                                    : "challenge_wait_response");
         isWaiting = true;
+        awaits = AwaitOpponent();
         question = Handle<IRequest>(
             Tell(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply)));
     }
@@ -76,6 +78,7 @@ private:
     }
     void StopAsking() {
         isWaiting = false;
+        awaits.reset();
         tip->SetText("");
         if (question) question->Abort();
         question = {};
@@ -159,6 +162,7 @@ private:
     }
 
     bool isWaiting = false, isRefused = false;
+    std::shared_ptr<void> awaits; // an answer
     double toCome = kToCome;
     Countdown comes; // the other one
     Handle<IRequest> question, cancelling;

@@ -10,6 +10,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -153,6 +154,8 @@ private:
         lucky.Reset();
         subscription.Reset();
         friends.Clear();
+        awaits.reset();
+        start.Stop();
         talk->End();
         cards->FinishGuideOpenCard();
         UIManager::Instance().CloseBubblePopup();
@@ -380,12 +383,14 @@ private:
     void OnOpponentLeft() {
         if (Type() != EMatchType::FriendChallenge) return;
         again->SetInteractable(false);
+        awaits.reset();
         const auto& result = Match().matchResult;
         if (result && result->counts)
             Owner().FindDeep("friendTip")->SetActive(false); // it offers another match
     }
     void OnAskedAgain() {
         wantsAgain = true;
+        awaits = AwaitOpponent();
         talk->AskAgain();
     }
 
@@ -486,6 +491,7 @@ private:
     Handle<IRequest> leaving;
     Handle<NewMatchPlay> finished;
     bool isNew = false, hasLeft = false, wantsAgain = false;
+    std::shared_ptr<void> awaits; // the other one, who may want it too
     void (MatchResultWindow::*next)() = nullptr;
 
     Part<Image> scene{this, "scene"}, coinIcon{this, "coinIcon"}, eloIcon{this, "eloIcon"};

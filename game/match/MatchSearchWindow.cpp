@@ -9,6 +9,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
+#include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -50,6 +51,7 @@ private:
         connectionError =
             SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchSearchWindow::OnConnectionLost);
         quiet = UIManager::Instance().KeepQuiet();
+        awaits = AwaitOpponent();
         bet = Match().betCoin;
         isFound = false;
         isTelling = false; // what a match has swept away was never read
@@ -75,6 +77,7 @@ private:
         connectionError.Reset();
         again.Stop();
         quiet.reset();
+        awaits.reset();
         searching.End();
         StopSearch();
         shapes->Dispose();
@@ -256,7 +259,7 @@ private:
         potCoins->Change(0, Pot(), 1.5);
     }
 
-    std::shared_ptr<void> quiet;
+    std::shared_ptr<void> quiet, awaits;
     engine::Connection connectionError;
     SoundLoop searching;
     BattleRequests::Request<MatchSearchResponseData> search;

@@ -1,6 +1,7 @@
 #include "game/core/state/GameFramework.h"
 
 #include "engine/platform/Program.h"
+#include "game/core/state/GameState.h"
 
 namespace game {
 
@@ -25,5 +26,9 @@ bool IsGameState(EGameState state) {
     StateManager* states = GameFramework::gameStateManager();
     return states && states->CurrentStateName() == GetString(state);
 }
+
+static const std::shared_ptr<void> awaited = std::make_shared<int>();
+std::shared_ptr<void> AwaitOpponent() { return awaited; }
+bool PlaysWithOthers() { return IsInMatch() || awaited.use_count() > 1; }
 
 }

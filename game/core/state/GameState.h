@@ -2,6 +2,8 @@
 #pragma once
 #include "engine/base/EnumTexts.h"
 
+#include <memory>
+
 namespace game {
 
 // clang-format off
@@ -25,5 +27,9 @@ bool IsGameState(EGameState state); // on top now
 inline bool IsInMatch() {
     return IsGameState(EGameState::MatchPlay) || IsGameState(EGameState::HttpMatchPlay);
 }
+
+// As long as somebody holds this, the player waits for an opponent.
+[[nodiscard]] std::shared_ptr<void> AwaitOpponent();
+bool PlaysWithOthers(); // or waits for them: the game goes on while its window is minimised
 
 }

@@ -1,6 +1,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
+#include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -46,6 +47,12 @@ TEST_F(MatchSearchTest, LastsAsLongAsTheServerAnswers) {
     EXPECT_FALSE(IsSearching());
     EXPECT_FALSE(IsConnected());
     FindText("No opponent found. Try again.");
+}
+
+TEST_F(MatchSearchTest, GoesOnWhileTheWindowIsMinimised) {
+    EXPECT_TRUE(PlaysWithOthers());
+    ui->CloseTop();
+    EXPECT_FALSE(PlaysWithOthers());
 }
 
 TEST_F(MatchSearchTest, OutlastsAShortOutage) {
