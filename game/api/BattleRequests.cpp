@@ -1,6 +1,7 @@
 #include "game/api/BattleRequests.h"
 
 #include "game/api/SendRequest.h"
+#include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -58,10 +59,14 @@ Request<MatchSearchCancelResponseData> MatchSearchCancel() {
 }
 
 Request<FriendChallengeReadyResponseData> FriendChallengeReady() {
-    auto request = Make<FriendChallengeReadyResponseData>(EMessageType::FriendChallengeReady,
-                                                          Fill(FriendChallengeReadyRequestData{}));
-    request->OnSuccess(
-        [](const FriendChallengeReadyResponseData& reply) { Match().firstThrow = reply.firstThrow; });
+    auto data = Fill(FriendChallengeReadyRequestData{});
+    data.matchUuid = Friends().challengeMatchUuid;
+    auto request = Make<FriendChallengeReadyResponseData>(EMessageType::FriendChallengeReady, data);
+    // Not before: the result of the last match may still be open, and stays so if nobody comes.
+    request->OnSuccess([](const FriendChallengeReadyResponseData& reply) {
+        Match().InitializeFriendChallenge();
+        Match().firstThrow = reply.firstThrow;
+    });
     return request;
 }
 

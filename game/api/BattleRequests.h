@@ -22,7 +22,7 @@ template <class Reply> using Request = std::shared_ptr<GameRequestBase<Reply>>;
 // ---- before a match, as MatchInfoKeeper describes it
 Request<MatchSearchResponseData> MatchSearch();
 Request<MatchSearchCancelResponseData> MatchSearchCancel();
-Request<FriendChallengeReadyResponseData> FriendChallengeReady();
+Request<FriendChallengeReadyResponseData> FriendChallengeReady(); // to the challenge that is accepted
 
 // ---- of the running match
 Request<RoundEnterResponseData> RoundEnter(const MatchTurn& turn);

@@ -17,17 +17,14 @@ namespace {
 
 constexpr int kFriendListKept = 60, kChallengeSeconds = 3, kHeartbeatSeconds = 15;
 
-// What the answer to a challenge brings about: a match, or a challenge from the other side.
+// What the answer to a challenge brings about: a match to come, or a challenge from the other side.
 void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErrorCode code,
                    const ChallengeResponse& reply) {
     using enum game::ChallengeOperation;
     const bool isAccepted =
         (code == EErrorCode::None && (operation == ChallengeAccept || operation == ChallengeWaiting)) ||
         (code == EErrorCode::FriendAcceptCancelFailed && operation == ChallengeCancel);
-    if (isAccepted) {
-        Friends().SetChallengeInfo(reply, type);
-        Module<MatchInfoKeeper>::Instance()->InitializeFriendChallenge();
-    }
+    if (isAccepted) Friends().SetChallengeInfo(reply, type);
     const bool isFirst =
         code == EErrorCode::FriendStartsChallenge || code == EErrorCode::ChallengetartsChallenge;
     if (isFirst && operation == Challenge && reply.playerInfo)

@@ -51,7 +51,7 @@ void ChallengeStart::End(bool starts) {
 }
 
 void ChallengeStart::Fail(const std::string& message) {
-    Module<GameRequestManager>::Instance()->InitiativeDisConnect();
+    MatchConnection().Reconnect(); // nobody waits here any more, but a club's chat may go on
     End(false);
     TellOfChallenge(message);
 }
@@ -65,7 +65,6 @@ void ChallengeStart::OnConnected(bool isOpen) {
         return;
     }
     if (!isOpen) {
-        Module<GameRequestManager>::Instance()->InitiativeDisConnect();
         End(false);
         return GameUtil::ConnectionFailed();
     }

@@ -141,7 +141,8 @@ private:
         isRequesting = true;
         const ChallengeType type = Friends().challengeType;
         const PlayerInfo by = Take();
-        auto answer = Guarded(this, [this, by](EErrorCode code, const std::string& info) {
+        const auto quiet = UIManager::Instance().KeepQuiet(); // no other match begins meanwhile
+        auto answer = Guarded(this, [this, by, quiet](EErrorCode code, const std::string& info) {
             isRequesting = false;
             OnAccepted(code, by, info);
         });

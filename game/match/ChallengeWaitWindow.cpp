@@ -70,6 +70,7 @@ private:
     void OnLeaveBegin() override {
         if (isWaiting) Tell(ChallengeOperation::ChallengeCancel, {}); // something else has begun
         StopAsking();
+        start.Stop();
     }
 
     static IRequest* Tell(ChallengeOperation operation, NetworkManager::Callback<> reply) {

@@ -367,12 +367,12 @@ private:
     }
 
     void AskFriendAgain() {
-        if (!Friends().challengeFriendInfo) return;
+        if (!Match().opponent) return;
         again->SetInteractable(false);
         auto send = [](auto reply) {
             return NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeAgain,
-                                                      Friends().challengeFriendInfo->userId,
-                                                      Friends().challengeType, reply);
+                                                      Match().opponent->Info.userId, Friends().challengeType,
+                                                      reply);
         };
         const auto failed = [this](EErrorCode) {
             again->SetInteractable(true);
@@ -394,15 +394,16 @@ private:
         talk->AskAgain();
     }
 
-    // Both have asked; who did so first doesn't matter.
+    // Both have asked; who did so first doesn't matter. Meanwhile the player may have accepted another
+    // challenge: if nothing comes of it, the next answer is in time.
     void OnRematch(const GetOpponentEmojiResponse& match) {
-        if (Type() != EMatchType::FriendChallenge || !wantsAgain || start.IsRunning()) return;
+        if (Type() != EMatchType::FriendChallenge || !wantsAgain || UIManager::Instance().IsQuiet()) return;
         talk->End();
         Friends().SetChallengeInfo({.matchUuid = match.matchUuid,
                                     .matchConfigId = match.matchConfigId,
-                                    .playerInfo = Friends().challengeFriendInfo,
-                                    .ballItem = Friends().friendBallList,
-                                    .pinItem = Friends().friendPin,
+                                    .playerInfo = Match().opponent->Info,
+                                    .ballItem = Match().opponent->BallList,
+                                    .pinItem = Match().opponent->Pin,
                                     .pinShape = match.pinShape},
                                    Friends().challengeType);
         Match().InitializeFriendChallenge();

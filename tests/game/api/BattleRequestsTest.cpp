@@ -22,6 +22,7 @@ protected:
         };
         Module<GameRequestManager>::Create().EstablishConnection();
         Module<MatchInfoKeeper>::Instance()->matchUuid = "m";
+        Friends().challengeMatchUuid = "next";
         Step();
     }
     ~BattleRequestsTest() override { Module<GameRequestManager>::Destroy(); }
@@ -50,7 +51,7 @@ TEST_F(BattleRequestsTest, SayWhatTheServerExpects) {
     const std::pair<std::shared_ptr<IBattleRequest>, const char*> cases[] = {
         {BattleRequests::MatchSearch(), R"({"matchType":0,"tournamentUuid":"","betCoin":0,"sceneId":0,@})"},
         {BattleRequests::MatchSearchCancel(), R"({"matchType":0,"tournamentUuid":"",@})"},
-        {BattleRequests::FriendChallengeReady(), R"({"matchUuid":"m",@})"},
+        {BattleRequests::FriendChallengeReady(), R"({"matchUuid":"next",@})"},
         {BattleRequests::RoundEnter(turn),
          R"({"matchUuid":"m","roundIndex":3,"throwIndex":2,"ballIndexList":[],"replayCount":1,@})"},
         {BattleRequests::ThrowBall(turn, ball),

@@ -99,8 +99,11 @@ TEST_F(RepliesTest, CancellingTooLateStartsTheMatch) {
         Reply(accepted, EErrorCode::FriendAcceptCancelFailed);
         NetworkManager::ChallengeOperation(operation, "u2", ChallengeType::Friend, {});
         Run();
-        EXPECT_EQ(match.matchUuid == "m", operation == ChallengeOperation::ChallengeCancel);
+        EXPECT_EQ(Friends().challengeMatchUuid == "m", operation == ChallengeOperation::ChallengeCancel);
     }
+    EXPECT_EQ(match.matchUuid, "") << "not before the other one has come";
+    match.InitializeFriendChallenge();
+    EXPECT_EQ(match.matchUuid, "m");
     EXPECT_EQ(match.matchType, EMatchType::FriendChallenge);
     EXPECT_EQ(match.opponent->Ball->id, 5);
 }

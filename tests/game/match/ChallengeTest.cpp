@@ -7,6 +7,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/state/GameState.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/actions/FriendActions.h"
 #include "server/core/Ask.h"
@@ -191,6 +192,26 @@ TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
     EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup)) << "nothing is left to say";
     EXPECT_TRUE(IsGameState(EGameState::Running));
     EXPECT_TRUE(servers->Now().store.lobby.arranged.empty());
+}
+
+TEST_F(ChallengeBannerTest, TheResultBelowGoesOnWhenNobodyComes) {
+    CloseWhatCovers();
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    Windows::FillSample(EWindow::MatchResult);
+    match.matchUuid = "last";
+    Module<UserInfoKeeper>::Instance()->tag = 1; // coins fly first
+    const Friend challenger = MeetChallenger("first");
+    Until([&] { return Shows(challenger.name); });
+    UIManager::Instance().ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+    servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
+    Press(Banner("accept"));
+    EXPECT_FALSE(Find("cards").IsActive());
+    Until(&Question);
+    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown(),
+              "No answer came in time. Please try again.");
+    EXPECT_TRUE(Find("cards").IsActive());
+    EXPECT_EQ(match.matchUuid, "last");
+    EXPECT_EQ(match.matchType, EMatchType::Solo);
 }
 
 TEST_F(ChallengeBannerTest, ARestartForgetsAnAnswerThatWasAwaited) {

@@ -14,6 +14,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestVideos.h"
+#include "game/match/ChallengeStart.h"
 #include "game/net/GameRequestManager.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -354,9 +355,8 @@ protected:
     RematchTest() {
         match.matchType = EMatchType::FriendChallenge;
         const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-        FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
-        friends.friendBallList = equipment.useEquipBallList;
-        friends.friendPin = *equipment.currentPin();
+        match.opponent->BallList = equipment.useEquipBallList;
+        match.opponent->Pin = *equipment.currentPin();
         ReplyTo("FriendList", FriendListResponse{}); // for the lobby
         ReplyTo("ShopInfo", ShopInfoResponse{});
         ReplyTo("Challenge", ChallengeResponse{});
@@ -424,6 +424,25 @@ TEST_F(RematchTest, ThatCannotStartLeadsToTheLobby) {
     Run(17); // the match server is silent
     EXPECT_EQ(TextOf("content"), "No answer came in time. Please try again.");
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+}
+
+TEST_F(RematchTest, IsNotBegunBesideAnotherMatch) {
+    const std::string opponent = match.opponent->Info.userId;
+    Tap("again");
+    Run(1);
+    ChallengeStart other;
+    Friends().SetChallengeInfo(
+        {.matchUuid = "other", .matchConfigId = 1, .playerInfo = PlayerInfo{.userId = "5"}},
+        ChallengeType::Friend);
+    errors.clear(); // this one brings no equipment
+    other.Begin(15, [](bool) {});
+    const GetOpponentEmojiResponse agreed{.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1};
+    Tell(agreed);
+    EXPECT_NE(match.matchUuid, "next");
+    other.Stop();
+    Tell(agreed);
+    EXPECT_EQ(match.matchUuid, "next");
+    EXPECT_EQ(match.opponent->Info.userId, opponent);
 }
 
 TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {

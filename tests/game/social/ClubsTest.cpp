@@ -12,9 +12,11 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/makers/services/TestStore.h"
+#include "game/match/ChallengeStart.h"
 #include "game/social/ClubWindowData.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tests/game/match/MatchServerFrames.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -481,6 +483,18 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
     Back();
     const Object& lobby = ui->GetWindow(EWindow::MainPage)->Owner();
     EXPECT_EQ(lobby.FindDeep("tabs")->Need<TabBar>().Current(), int(ELobbyPage::LobbyPlay));
+}
+
+TEST_F(ClubsTabTest, TheChatGoesOnAfterAChallengeThatNobodyCameTo) {
+    MatchServerFrames server;
+    onFrame = [&](SocketId socket, std::string_view text) { server.Receive(transport, socket, text); };
+    OpenAsMember();
+    Open(EWindow::ChallengeWait, ShowOption::Data(AcceptedChallenge{}));
+    Run(10);
+    const int read = server.Heard(EMessageType::SyncChatList);
+    Run(10);
+    EXPECT_EQ(TextOf("content"), "No answer came in time. Please try again.");
+    EXPECT_GT(server.Heard(EMessageType::SyncChatList), read);
 }
 
 TEST_F(ClubsTabTest, TheChatOpensAtWhatWasSaidLast) {
