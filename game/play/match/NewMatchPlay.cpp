@@ -12,6 +12,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Sync.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/play/battle/BattleTipUI.h"
@@ -466,7 +467,9 @@ void NewMatchPlay::GotoMatchResult() {
 // Else the opponent would wait until the absence is noticed.
 static void TellOfLeavingLater() {
     constexpr double kLater = 1; // when the play has let go of the connection
-    BattleRequests::LeaveMatch()->SendIgnoreResponse();
+    const auto request = BattleRequests::LeaveMatch();
+    request->OnResponse([](auto&&...) { Sync::Ask(); }); // nobody hears the match's result
+    request->SendIgnoreResponse();
     CallAfter(UIManager::Instance(), kLater, [] { MatchConnection().EstablishConnection(); });
 }
 

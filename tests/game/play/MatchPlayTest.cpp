@@ -1,5 +1,6 @@
 // Online matches in the whole game, against a match server that plays by a script.
 #include "common/lane/ThrowRecorder.h"
+#include "common/records/AccountRecords.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "engine/canvas/Button.h"
@@ -49,7 +50,8 @@ public:
     float releaseTime = 3.5f;
     std::vector<BallMoveData> told; // by the player
 
-    DirectTransport transport{{.opened = [this](auto id, auto&) { socket = id, connections++; },
+    DirectTransport transport{{.answer = [this](auto& request) { return Sync(request); },
+                               .opened = [this](auto id, auto&) { socket = id, connections++; },
                                .received = [this](auto, auto text) { Receive(text); }}};
 
     template <class T> void Push(EMessageType type, const T& data, int requestId = 0, EErrorCode status = {},
@@ -62,6 +64,13 @@ public:
     void Cut() { transport.Close(socket); }
 
 private:
+    // A match that is left counts.
+    HttpReply Sync(const HttpRequest& request) const {
+        if (leaves == 0 || !request.url.ends_with("UserSyncData")) return {};
+        return {.status = 200,
+                .body = NetMsgHelper::SerializeAndEncrypt(
+                    ServerMsg<SyncDataResponse>{.data = SyncDataResponse{.matchCount = leaves}})};
+    }
     template <class T> static T Read(const RequestWrapper& frame) {
         return NetMsgHelper::Deserialize<T>(NetMsgHelper::GetDecryptedData(frame.data)).value();
     }
@@ -558,6 +567,7 @@ TEST_F(MatchPlayTest, LeavingDuringAnOutageIsToldOnceTheLineIsBack) {
     server.transport.isDown = false;
     Frames(250);
     EXPECT_EQ(server.leaves, 1);
+    EXPECT_EQ(Player().matchCount, 1) << "nobody was there to hear the result";
 }
 
 TEST_F(MatchPlayTest, WhatWasNeverAnsweredIsAskedAgain) {
