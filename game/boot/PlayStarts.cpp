@@ -39,7 +39,7 @@ template <class Play, class F> void Start(EGameState state, F&& fillMatch) {
 engine::Task DelayStartMatch(engine::Handle<NewMatchPlay> match, std::function<void()> callback) {
     UIManager::Instance().LoadUserOperationUI();
     co_await engine::Seconds(1);
-    if (!match) co_return; // it was left meanwhile
+    if (!match || match->IsOver()) co_return; // it was left meanwhile
     if (callback) callback();
     UIManager::Instance().HideNormalWindow();
     match->StartPlay();

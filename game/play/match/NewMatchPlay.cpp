@@ -78,6 +78,7 @@ std::optional<PinSolution> NewMatchPlay::CurPinSolution() const {
 }
 
 void NewMatchPlay::BeginPlay() {
+    if (isOver) return; // the opponent has left during the intro
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
     firstThrow = Match().firstThrow;
     NewRound();

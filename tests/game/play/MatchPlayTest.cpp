@@ -176,7 +176,7 @@ protected:
     static NewMatchPlay& Play() { return *Module<NewMatchPlay>::Instance(); }
     static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 
-    void StartMatch(bool firstThrow, int rounds = 1) {
+    void PrepareMatch(bool firstThrow, int rounds = 1) {
         auto& keeper = *Module<MatchInfoKeeper>::Instance();
         const auto& equipment = *Module<EquipDataKeeper>::Instance();
         keeper.InitializeMatch(EMatchType::Solo, {}, 0, equipment.useEquipBallList);
@@ -191,6 +191,9 @@ protected:
         keeper.totalRound = rounds;
         Module<GameRequestManager>::Instance()->EstablishConnection();
         GameFramework::StartChallenge();
+    }
+    void StartMatch(bool firstThrow, int rounds = 1) {
+        PrepareMatch(firstThrow, rounds);
         Until([] { return Play().currentThrow == 1; });
     }
 
@@ -629,6 +632,30 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
         EXPECT_TRUE(IsOver());
         EXPECT_FALSE(Module<GameRequestManager>::Instance()->connectionAlive());
         Leave();
+    }
+}
+
+TEST_F(MatchPlayTest, AnEndMayComeBeforeTheFirstTurn) {
+    int frames = 0; // until then
+    PrepareMatch(true);
+    for (; Play().currentThrow == 0; frames++) Frames(1);
+    Leave();
+    for (int before = 1; before < frames; before += before < 40 ? 4 : 20) {
+        SCOPED_TRACE(before);
+        BeginAnew();
+        PrepareMatch(true);
+        Frames(frames - before);
+        MatchEndResponseData end;
+        static_cast<MatchResultResponseData&>(end) = ScriptedMatch::Result();
+        end.reason = EMatchEndReason::OpponentLeave;
+        server.Push(EMessageType::MatchEnd, end);
+        Frames(300);
+        EXPECT_TRUE(IsOver());
+        EXPECT_EQ(Shown(), EWindow::MatchResult);
+        EXPECT_TRUE(IsGameState(EGameState::Running));
+        Leave();
+        UIManager::Instance().BackToMainPage();
+        Frames(50);
     }
 }
 
