@@ -11,6 +11,8 @@
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/net/WebRequestManager.h"
+#include "game/play/battle/BattleWindow.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PoolManager.h"
@@ -68,6 +70,32 @@ void GameFramework::ReloadGame() {
     isRestarting = false;
 }
 
+namespace {
+
+WindowBase* TopWindow() {
+    return GameFramework::gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
+}
+
+// A match has begun before its lane is there.
+bool IsMatchOpen() {
+    const NewMatchPlay* match = NewMatchPlay::Current();
+    return match && !match->IsOver();
+}
+
+std::string WhatQuittingCosts() {
+    if (IsMatchOpen()) return NewMatchPlay::Current()->IsDecided() ? "" : BattleWindow::WhatLeavingCosts();
+    const WindowBase* top = TopWindow();
+    return top ? top->WhatQuittingCosts() : "";
+}
+
+bool TellsBeforeQuitting(const std::function<void()>& quit) {
+    if (IsMatchOpen()) return NewMatchPlay::LeavesBeforeQuitting(quit);
+    WindowBase* top = TopWindow();
+    return top && top->TellsBeforeQuitting(quit);
+}
+
+}
+
 bool GameFramework::MayQuit() {
     constexpr double kDoubleClick = 1; // seconds
     static double closedAt = 0;
@@ -75,18 +103,14 @@ bool GameFramework::MayQuit() {
     if (!answer.expired()) return engine::Clock::RealTime() > closedAt + kDoubleClick;
     const auto isAwaited = std::make_shared<int>();
     const auto quit = [isAwaited] { QuitGame(); };
-    const auto isTold = [quit] { // else there is nothing to tell
-        WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
-        return top && top->TellsBeforeQuitting(quit);
+    const auto leave = [quit] {
+        if (!TellsBeforeQuitting(quit)) quit();
     };
-    const auto leave = [isTold, quit] {
-        if (!isTold()) quit();
-    };
-    WindowBase* top = gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
-    const std::string cost = top ? top->WhatQuittingCosts() : "";
+    const std::string cost = WhatQuittingCosts();
     if (!cost.empty())
-        UIManager::Instance().AskToLeave(cost, LocalizeKey::Get(LocalizeKey::LEAVE), leave);
-    else if (!isTold())
+        UIManager::Instance().AskToLeave(cost, LocalizeKey::Get(LocalizeKey::LEAVE), leave,
+                                         [] { return WhatQuittingCosts().empty(); });
+    else if (!TellsBeforeQuitting(quit))
         return true;
     answer = isAwaited;
     closedAt = engine::Clock::RealTime();

@@ -25,6 +25,7 @@
 #include "game/net/GameRequestManager.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/play/battle/ScrollViewShape.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/ui/cells/NumberChange.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
@@ -42,6 +43,9 @@ class MatchSearchWindow final : public WindowBase {
 public:
     void OnBack() override { Cancel(); }
     std::string WhatQuittingCosts() const override { return isFound ? BattleWindow::WhatLeavingCosts() : ""; }
+    bool TellsBeforeQuitting(const std::function<void()>& quit) override {
+        return isFound && NewMatchPlay::LeavesBeforeQuitting(quit);
+    }
 
 private:
     // ---- coming and going

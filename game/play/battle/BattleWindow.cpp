@@ -248,13 +248,7 @@ std::string BattleWindow::WhatLeavingCosts() {
                                                                         : "leave_battle");
 }
 
-std::string BattleWindow::WhatQuittingCosts() const {
-    const NewMatchPlay* match = NewMatchPlay::Current();
-    return match && !match->IsDecided() ? WhatLeavingCosts() : "";
-}
-
 bool BattleWindow::TellsBeforeQuitting(const std::function<void()>& quit) {
-    if (NewMatchPlay* match = NewMatchPlay::Current()) return match->LeavesBeforeQuitting(quit);
     SinglePlay* play = Module<SinglePlay>::Instance();
     const bool hasWon = play && play->HasWon();
     if (hasWon) play->TellWin(quit);

@@ -59,7 +59,6 @@ public:
 
     void OnCreate() override;
     void OnBack() override;
-    std::string WhatQuittingCosts() const override;
     bool TellsBeforeQuitting(const std::function<void()>& quit) override;
 
 private:

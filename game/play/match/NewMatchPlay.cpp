@@ -486,10 +486,10 @@ bool NewMatchPlay::Leave() {
 
 bool NewMatchPlay::LeavesBeforeQuitting(const std::function<void()>& quit) {
     constexpr float kPatience = 2; // seconds
-    if (IsOver() || !MatchConnection().connectionAlive()) return false;
-    leaveRequest = BattleRequests::LeaveMatch();
-    leaveRequest->OnResponse([quit](auto&&...) { quit(); });
-    leaveRequest->SendContinously(kPatience / 2, kPatience);
+    if (!MatchConnection().connectionAlive()) return false;
+    const auto request = BattleRequests::LeaveMatch();
+    request->OnResponse([quit](auto&&...) { quit(); });
+    request->SendContinously(kPatience / 2, kPatience);
     CallAfter(UIManager::Instance(), kPatience, quit);
     return true;
 }

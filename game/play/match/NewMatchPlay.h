@@ -33,7 +33,8 @@ public:
     bool IsOver() const { return isOver; }
     bool IsDecided() const; // all throws are seen, and nobody can lose it any more by leaving
     virtual bool Leave();   // the server ends the match; false: there is no connection to it
-    bool LeavesBeforeQuitting(const std::function<void()>& quit); // calls it once the server knows
+    // The match that MatchInfoKeeper names, from when it is found: calls `quit` once the server knows.
+    static bool LeavesBeforeQuitting(const std::function<void()>& quit);
 
     // ---- for the states of a throw
     MatchLink link{*this};

@@ -471,14 +471,16 @@ void UIManager::Confirm(std::string question, std::string yes, std::string no, P
                  .noString = std::move(no),
                  .okHandler = std::move(confirmed)});
 }
-void UIManager::AskToLeave(std::string cost, std::string yes, PopupHandler left) {
+void UIManager::AskToLeave(std::string cost, std::string yes, PopupHandler left,
+                           std::function<bool()> isOver) {
     ShowMessage({.isFinal = true,
                  .comesFirst = true,
                  .isNoMain = true,
                  .content = std::move(cost),
                  .okString = std::move(yes),
                  .noString = LocalizeKey::Get("battle_keep_playing"),
-                 .okHandler = std::move(left)});
+                 .okHandler = std::move(left),
+                 .isOver = std::move(isOver)});
 }
 void UIManager::ShowLackCoinPopup() { ShowMessage({.lackCoin = true}); }
 void UIManager::ShowLackCashPopup() { ShowMessage({.lackCash = true}); }

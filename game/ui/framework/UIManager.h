@@ -74,8 +74,8 @@ public:
                          PopupHandler closeHandler = {});
     // Before what costs something, or can't be taken back.
     void Confirm(std::string question, std::string yes, std::string no, PopupHandler confirmed);
-    // Before who plays leaves for good: most want to stay.
-    void AskToLeave(std::string cost, std::string yes, PopupHandler left);
+    // Before who plays leaves for good: most want to stay. The question goes once `isOver` says so.
+    void AskToLeave(std::string cost, std::string yes, PopupHandler left, std::function<bool()> isOver = {});
     void ShowMessage(CommonPopupWindowData message);
     void ShowNext(CommonPopupWindowData message); // once the open one is answered
     void ShowCommonPopupOK(std::string title, std::string content, std::string ok,

@@ -1,5 +1,6 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Program.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
@@ -8,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/play/match/NewMatchPlay.h"
+#include "game/ui/framework/GameUtil.h"
 #include "tests/game/match/MatchServerFrames.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -208,17 +210,41 @@ TEST_F(MatchSearchTest, OffersCoinsToWhoeverCannotPay) {
     FindText("Not enough coins.");
 }
 
-class MatchStartTest : public PlayTest {};
+class MatchStartTest : public PlayTest {
+protected:
+    void Search() {
+        server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
+        PrepareLadderMatch();
+        UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    }
+    MatchServerFrames server = (servers.reset(), MatchServerFrames());
+    DirectTransport transport{
+        {.opened = [](auto, auto&) {},
+         .received = [this](auto socket, auto text) { server.Receive(transport, socket, text); }}};
+};
+
+TEST_F(MatchStartTest, WhoClosesTheGameBeforeTheLaneIsThereTellsTheOther) {
+    server.Answer(EMessageType::LeaveMatch, EErrorCode::None);
+    const auto isFound = [] { return UIManager::Instance().GetTop()->WhatQuittingCosts() != ""; };
+    const auto hasBegun = [] { return NewMatchPlay::Current() != nullptr; };
+    for (const std::function<bool()>& moment :
+         {std::function<bool()>(isFound), std::function<bool()>(hasBegun)}) {
+        const int left = server.Heard(EMessageType::LeaveMatch);
+        Search();
+        Until(moment);
+        EXPECT_FALSE(GameFramework::MayQuit());
+        ASSERT_TRUE(Question());
+        Question()->Owner().FindDeep("ok")->Need<Button>().Click();
+        Until(&IsProgramQuitting);
+        EXPECT_EQ(server.Heard(EMessageType::LeaveMatch), left + 1);
+        GameUtil::LeaveBattleToMainPage();
+        Frames(150); // as long as it would wait for an answer
+        QuitProgram(false);
+    }
+}
 
 TEST_F(MatchStartTest, LeadsToTheLane) {
-    servers.reset();
-    MatchServerFrames server;
-    DirectTransport transport(
-        {.opened = [](auto, auto&) {},
-         .received = [&](auto socket, auto text) { server.Receive(transport, socket, text); }});
-    server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
-    PrepareLadderMatch();
-    UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    Search();
     Until([] { return Module<NewMatchPlay>::Instance() && Shown() == EWindow::Battle; });
     EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->matchUuid, "match");
 }

@@ -139,6 +139,17 @@ TEST_F(FunPlayTest, OnlyWhoHasHitSomethingIsCheered) {
     }
 }
 
+TEST_F(FunPlayTest, TheQuestionAboutClosingTheGameGoesWithThePlay) {
+    auto& play = Begin<StrikeMasterPlay>(strikeMaster);
+    Bowl(play, 10);
+    Until([&] { return play.currentRound == 2; });
+    EXPECT_FALSE(GameFramework::MayQuit());
+    ASSERT_TRUE(Question());
+    Bowl(play, 9);
+    UntilShown(EWindow::FunPlayResult);
+    EXPECT_FALSE(Question()) << "nothing is left to lose";
+}
+
 TEST_F(FunPlayTest, APauseHoldsWhatIsTold) {
     Choose(dominoBowling);
     Press("start");
