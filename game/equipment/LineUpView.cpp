@@ -233,8 +233,7 @@ void LineUpView::OpenMenu(int place) {
     const bool rises = CanLevelUp(*ball) && Module<UserInfoKeeper>::Instance()->coin >= next->coin;
     menu->viewTxt->SetText(rises ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
     menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
-    PutBeside(*slots[std::size_t(place)].object);
-    UIManager::Instance().ShowBubblePopupWindow(*menu);
+    UIManager::Instance().ShowBubblePopupWindow(*menu, [&] { PutBeside(*slots[std::size_t(place)].object); });
 }
 
 void LineUpView::OnView() {

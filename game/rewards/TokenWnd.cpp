@@ -223,8 +223,8 @@ void TokenWnd::ShowBox(int boxId, const Object& at) {
     const auto* box = FindRow<BoxData>(boxId);
     if (!box) return;
     txtTip->SetKey(box->description);
-    tipBubble->Owner().SetPosition(at.Position());
-    UIManager::Instance().ShowBubblePopupWindow(*tipBubble);
+    UIManager::Instance().ShowBubblePopupWindow(*tipBubble,
+                                                [&] { tipBubble->Owner().SetPosition(at.Position()); });
 }
 
 // ---- to the chest at the end

@@ -255,8 +255,8 @@ void PettyWnd::OnDescClick(int boxId, Object* cell) {
     const auto* chest = FindRow<BoxData>(boxId);
     if (!chest) return;
     txtTip->SetKey(chest->description);
-    tipBubble->Owner().SetPosition(cell->Position());
-    UIManager::Instance().ShowBubblePopupWindow(*tipBubble);
+    UIManager::Instance().ShowBubblePopupWindow(*tipBubble,
+                                                [&] { tipBubble->Owner().SetPosition(cell->Position()); });
 }
 
 }

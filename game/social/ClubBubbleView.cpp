@@ -29,8 +29,7 @@ void ClubBubbleView::RefreshView(const ClubMember& shown, Object& row) {
     ShowButtons();
     const auto isSeen = [](auto& button) { return button->Owner().IsActiveSelf(); };
     if (!isSeen(view) && !isSeen(transfer) && !isSeen(exit)) return;
-    PutBesideRow(Owner(), row);
-    UIManager::Instance().ShowBubblePopupWindow(*this);
+    ShowBesideRow(*this, row);
 }
 
 void ClubBubbleView::ShowButtons() {

@@ -100,12 +100,13 @@ private:
 
     void OpenMenu(FriendInfoItemView& row) {
         menu->SetData(row.Player());
-        Object& bubble = menu->Owner();
-        const Object& page = *bubble.Parent();
-        const float y = std::max(page.ToLocal(row.Owner().Position()).y, page.rect->LocalRect().Min().y);
-        constexpr float kBesideName = 250;
-        bubble.SetLocalPosition({kBesideName, y, 0});
-        UIManager::Instance().ShowBubblePopupWindow(*menu);
+        UIManager::Instance().ShowBubblePopupWindow(*menu, [&] {
+            Object& bubble = menu->Owner();
+            const Object& page = *bubble.Parent();
+            const float y = std::max(page.ToLocal(row.Owner().Position()).y, page.rect->LocalRect().Min().y);
+            constexpr float kBesideName = 250;
+            bubble.SetLocalPosition({kBesideName, y, 0});
+        });
     }
 
     // ---- gifts

@@ -200,10 +200,11 @@ private:
         ShowTipAbove(cell);
     }
     void ShowTipAbove(const EquipItemBase& cell) {
-        Object& bubble = ballTip->Owner();
-        const float y = bubble.Parent()->ToLocal(cell.Owner().Position()).y;
-        bubble.SetLocalPosition({bubble.LocalPosition().x, y + kAboveBall, 0});
-        UIManager::Instance().ShowBubblePopupWindow(*ballTip);
+        UIManager::Instance().ShowBubblePopupWindow(*ballTip, [&] {
+            Object& bubble = ballTip->Owner();
+            const float y = bubble.Parent()->ToLocal(cell.Owner().Position()).y;
+            bubble.SetLocalPosition({bubble.LocalPosition().x, y + kAboveBall, 0});
+        });
     }
 
     void CareerInfoSetup(const CareerData* data) {

@@ -149,8 +149,7 @@ private:
     void OnTapped(const PlayerRankData& data, Object& row) {
         if (!data.playerInfo) return;
         bubble->SetData(*data.playerInfo);
-        PutBesideRow(bubble->Owner(), row);
-        UIManager::Instance().ShowBubblePopupWindow(*bubble);
+        ShowBesideRow(*bubble, row);
     }
 
     void Claim() {

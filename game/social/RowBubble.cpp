@@ -2,12 +2,14 @@
 
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
+#include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
 namespace game {
 
-void PutBesideRow(Object& bubble, Object& row) {
+namespace {
+void PutBesideRow(Object& bubble, const Object& row) {
     constexpr float kGap = 24;
     ApplyStyle(bubble, "bubble-above");
     bubble.rect->Rebuild();
@@ -18,6 +20,11 @@ void PutBesideRow(Object& bubble, Object& row) {
     const bool fits = above + bubble.rect->Size().y <= page.rect->LocalRect().Max().y;
     if (!fits) ApplyStyle(bubble, "bubble-below");
     bubble.SetLocalPosition({0, fits ? above : edge(rows.Min().y).y - kGap, 0});
+}
+}
+
+void ShowBesideRow(BubblePopupWindow& bubble, Object& row) {
+    UIManager::Instance().ShowBubblePopupWindow(bubble, [&] { PutBesideRow(bubble.Owner(), row); });
 }
 
 }

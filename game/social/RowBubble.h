@@ -1,9 +1,9 @@
 #pragma once
-#include "engine/scene/Object.h"
+#include "game/ui/framework/BubblePopupWindow.h"
 
 namespace game {
 
-// Puts a bubble with a "tail" above the row that was tapped or, near the top of the page, below it.
-void PutBesideRow(engine::Object& bubble, engine::Object& row);
+// Opens a bubble with a "tail" above the row that was tapped or, near the top of the page, below it.
+void ShowBesideRow(BubblePopupWindow& bubble, engine::Object& row);
 
 }

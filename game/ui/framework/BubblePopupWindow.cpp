@@ -56,14 +56,21 @@ void BubblePopupWindow::Close(std::function<void()> closeFinish) {
     OnClose.Raise();
 }
 
+void BubblePopupWindow::GoHome() {
+    Owner().SetParent(home.Get(), false);
+    Owner().rect->SetAnchoredPosition(place.XY());
+}
+
 REGISTER_COMPONENT(BubbleLayer)
 
-void BubbleLayer::Show(BubblePopupWindow& bubble) {
+void BubbleLayer::Show(BubblePopupWindow& bubble, const std::function<void()>& place) {
     bool again = current.Get() == &bubble;
     Close();
     if (again && bubble.TogglesOff()) return;
     Object& object = bubble.Owner();
-    if (object.Parent() != &Owner()) { // else it is still on its way back
+    if (object.Parent() == &Owner() && bubble.home) bubble.GoHome(); // it is still beside something else
+    if (place) place();
+    if (object.Parent() != &Owner()) {
         bubble.home = object.Parent();
         const Vec2 anchored = RectTransform::Of(object).AnchoredPosition();
         bubble.place = {anchored.x, anchored.y, object.LocalPosition().z};
@@ -75,12 +82,12 @@ void BubbleLayer::Show(BubblePopupWindow& bubble) {
 }
 
 void BubbleLayer::Close() {
+    keepsOpen = false;
     Handle<BubblePopupWindow> bubble = std::exchange(current, {});
     if (!bubble) return;
     bubble->Close([bubble] {
         if (!bubble->home) return Destroy(bubble->Owner());
-        bubble->Owner().SetParent(bubble->home.Get(), false);
-        bubble->Owner().rect->SetAnchoredPosition(bubble->place.XY());
+        bubble->GoHome();
     });
 }
 
@@ -101,10 +108,10 @@ void BubbleLayer::KeepOnScreen() const {
 void BubbleLayer::OnLateUpdate() {
     if (current && (!current->home || !current->home->IsActive())) Close(); // its window has gone
     if (current) KeepOnScreen();
-    if (!current || !current->showing) return;
+    if (!current) return;
     for (const Touch& touch : Input::Touches()) {
         if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;
-        if (!std::exchange(keepsOpen, false)) Close();
+        if (!std::exchange(keepsOpen, false) && current->showing) Close();
         return;
     }
 }

@@ -17,6 +17,7 @@ public:
 
 private:
     friend class BubbleLayer;
+    void GoHome();
     engine::Handle<engine::Object> home; // where it belongs while it isn't open
     engine::Vec3 place;                  // there
 };
@@ -31,7 +32,7 @@ class BubbleLayer final : public engine::Component {
 public:
     bool keepsOpen = false; // the next touch that ends doesn't close it
 
-    void Show(BubblePopupWindow& bubble);
+    void Show(BubblePopupWindow& bubble, const std::function<void()>& place);
     void Close();
     bool IsOpen() const { return bool(current); }
     void OnLateUpdate() override;

@@ -487,7 +487,9 @@ void UIManager::ShowLackCashPopup() { ShowMessage({.lackCash = true}); }
 
 void UIManager::ShowTip(const std::string& text, bool instantShow) { tip->Show(text, instantShow); }
 
-void UIManager::ShowBubblePopupWindow(BubblePopupWindow& bubble) { bubbles->Show(bubble); }
+void UIManager::ShowBubblePopupWindow(BubblePopupWindow& bubble, const std::function<void()>& place) {
+    bubbles->Show(bubble, place);
+}
 void UIManager::CloseBubblePopup() { bubbles->Close(); }
 void UIManager::KeepBubble() { bubbles->keepsOpen = true; }
 

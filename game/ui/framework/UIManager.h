@@ -84,8 +84,9 @@ public:
     void ShowLackCashPopup();
     void ShowTip(const std::string& text, bool instantShow = false);
 
-    // Any touch closes the bubble, except the next one after KeepBubble.
-    void ShowBubblePopupWindow(BubblePopupWindow& bubble);
+    // Any touch closes the bubble, except the next one after KeepBubble. One that belongs beside what was
+    // touched is put there by `place`: only then does it surely lie in its window.
+    void ShowBubblePopupWindow(BubblePopupWindow& bubble, const std::function<void()>& place = {});
     void CloseBubblePopup();
     void KeepBubble();
 

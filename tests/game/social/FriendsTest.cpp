@@ -85,6 +85,18 @@ TEST_F(FriendsPageTest, CallsGuestsInTheNewLanguageAtOnce) {
     EXPECT_TRUE(FindText("Ann").IsActive());
 }
 
+TEST_F(FriendsPageTest, TheMenuStandsBesideWhomItIsAbout) {
+    OpenWith({kAnn, kBen}, {});
+    const Object& menu = Find("menu");
+    const auto tap = [&](const char* name) {
+        Tap(FindText(name));
+        Run(1);
+        return menu.Position().y - Row(name).Position().y;
+    };
+    const float beside = tap("Ann");
+    EXPECT_NEAR(tap("Ben"), beside, 0.01);
+}
+
 TEST_F(FriendsPageTest, AsksBeforeAFriendGoes) {
     OpenWith({kAnn}, {});
     ReplyTo("FriendOperation", FriendOperationResponse{});
