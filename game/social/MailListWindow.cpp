@@ -101,8 +101,9 @@ private:
     }
 
     void OnReceiveAll() {
-        if (WithReward().empty()) return UIManager::Instance().ShowTip(LocalizeKey::mailNoReward(), true);
-        Request([this](auto reply) { return NetworkManager::GetMailRewardRequest(WithReward(), reply); },
+        const std::vector<std::string> wanted = WithReward(); // also when it is tried again
+        if (wanted.empty()) return UIManager::Instance().ShowTip(LocalizeKey::mailNoReward(), true);
+        Request([wanted](auto reply) { return NetworkManager::GetMailRewardRequest(wanted, reply); },
                 &MailListWindow::OnReceived);
     }
     void OnReceived(const std::vector<RewardItem>& rewards) {
@@ -114,7 +115,7 @@ private:
         UIManager& ui = UIManager::Instance();
         if (!WithReward().empty()) return ui.ShowTip(LocalizeKey::rewardNotTaken(), true);
         if (mails.empty()) return ui.ShowTip(LocalizeKey::emptyMailList(), true);
-        Request([this](auto reply) { return NetworkManager::DeleteMailRequest(All(), reply); },
+        Request([seen = All()](auto reply) { return NetworkManager::DeleteMailRequest(seen, reply); },
                 &MailListWindow::RefreshAtSamePlace);
     }
 

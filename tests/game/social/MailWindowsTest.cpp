@@ -107,6 +107,22 @@ TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
     errors.clear(); // the failure was reported
 }
 
+TEST_F(MailWindowsTest, WhatComesBeforeTheSecondTryIsNotDeleted) {
+    Have({NewMail("a", 1, false)});
+    Open(EWindow::MailList);
+    ReplyTo("InboxDeleteEmail", EErrorCode::ServerInnerError);
+    Tap("deleteAll");
+    Run(3);
+    EXPECT_EQ(Asked(), "InboxDeleteEmail[\"a\"]");
+    Have({NewMail("a", 1, false), NewMail("gift", 2, true)});
+    ReplyTo("InboxDeleteEmail", EErrorCode::None);
+    Tap("ok");
+    Run(3);
+    EXPECT_TRUE(FindText("gift").IsActive());
+    EXPECT_FALSE(Keeper().GetMail("a"));
+    errors.clear(); // the failure was reported
+}
+
 TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
     Have({NewMail("a", 1, true)});
     Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
