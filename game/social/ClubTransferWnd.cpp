@@ -57,15 +57,17 @@ private:
         if (chosen == members.end()) return;
         UIManager::Instance().Confirm(
             LocalizeKey::Format("club_president_transfer", EscapeMarkup(PlayerName(*chosen))),
-            LocalizeKey::yes(), LocalizeKey::no(), WhileShown(&ClubTransferWnd::OnTransferConfirmClick));
+            LocalizeKey::yes(), LocalizeKey::no(), [isOpen = ThisOpening(), this, id = selected] {
+                if (isOpen()) TransferTo(id);
+            });
     }
-    void OnTransferConfirmClick() {
+    void TransferTo(const std::string& id) {
         const auto answer = [this](EErrorCode code) {
             if (code == EErrorCode::ClubPlayerNoLeader || code == EErrorCode::ClubPlayerNoJoin) Close();
             return false;
         };
         Request(
-            [id = selected](auto reply) {
+            [id](auto reply) {
                 return NetworkManager::ClubOperationRequest(id, EClubOperationType::TransferPreside,
                                                             std::move(reply));
             },

@@ -67,6 +67,10 @@ protected:
     int Asked(std::string_view route) const {
         return int(std::ranges::count(received, route, &Received::route));
     }
+    std::string Sent(std::string_view route) const { // first
+        const auto found = std::ranges::find(received, route, &Received::route);
+        return found == received.end() ? "" : found->json;
+    }
     Object& Row(const std::string& name) {
         for (const auto& row : Find("list").FindDeep("content")->Children())
             if (row->IsActive() && row->FindDeep("name")->Need<engine::Text>().Shown() == name) return *row;
@@ -540,6 +544,26 @@ TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {
     Run(1);
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"memberId\":\"6\",\"operation\":4"));
     EXPECT_EQ(Tip(), "The club has a new president.");
+}
+
+TEST_F(ClubsTabTest, AreHandedOverToNobodyElseThanWasAsked) {
+    Me().position = EClubPosition::Preside;
+    mine.membersList[0].position = EClubPosition::None;
+    OpenAsMember();
+    Open(EWindow::ClubTransferWnd);
+    Run(1);
+    Tap(Row("Ben"));
+    Run(1);
+    Tap("transfer");
+    Run(1);
+    mine.membersList.pop_back(); // Ben
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    NetworkManager::ClubDashboardRequest({});
+    Run(1);
+    ReplyTo("ClubOperation", EErrorCode::ClubPlayerExit);
+    Tap("ok");
+    Run(1);
+    EXPECT_THAT(Sent("ClubOperation"), testing::HasSubstr("\"memberId\":\"6\""));
 }
 
 TEST_F(GameWindowTest, PicturesAreChosenFromTheProfile) {
