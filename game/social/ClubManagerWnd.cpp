@@ -87,7 +87,8 @@ private:
         icons.Clear();
         icons.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
         icons.Add<EGameEvent::ClubDataRefresh>(this, &ClubManagerWnd::OnClubs);
-        edited = IsNew() ? draft : ClubInfo(Club());
+        known = Club();
+        edited = IsNew() ? draft : known;
         ApplyStyle(Owner(), IsNew() ? "found" : "edit");
         create->Sell({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"),
                      [this] { OnSaveClick(); });
@@ -185,12 +186,10 @@ private:
         club.clubAnnouncement = unlessBlank(*notice);
         return club;
     }
-    bool HasNewConditions() const {
-        const auto conditionsOf = [](const ClubInfo& club) {
-            return std::tuple(club.conditionNone, club.conditionVerify, club.conditionEloScore);
-        };
-        return conditionsOf(edited) != conditionsOf(Club());
+    template <class Info> static auto Conditions(Info& club) { // ClubInfo, const or not
+        return std::tie(club.conditionNone, club.conditionVerify, club.conditionEloScore);
     }
+    bool HasNewConditions() const { return Conditions(edited) != Conditions(Club()); }
     bool AsksLess() const {
         return AsksFirst(edited) < AsksFirst(Club()) || LeastRating(edited) < LeastRating(Club());
     }
@@ -234,7 +233,21 @@ private:
     }
     void OnClubs() { // of an answer that was lost, too
         if (IsNew() && Module<ClubManager>::Instance()->CurClubInfo) OnFounded();
-        if (!IsNew() && !Module<ClubManager>::Instance()->CanManage()) Close();
+        if (IsNew()) return;
+        Module<ClubManager>::Instance()->CanManage() ? Follow() : Close();
+    }
+    // What other leaders change meanwhile, as far as this one hasn't.
+    void Follow() {
+        const ClubInfo before = std::exchange(known, Club());
+        const std::pair<InputField*, std::string ClubInfo::*> texts[] = {
+            {&*name, &ClubInfo::clubName},
+            {&*introduction, &ClubInfo::clubIntroduce},
+            {&*notice, &ClubInfo::clubAnnouncement}};
+        for (auto [field, text] : texts)
+            if (before.*text != known.*text && field->Value() == before.*text) field->Set(known.*text);
+        if (edited.clubIcon == before.clubIcon) edited.clubIcon = known.clubIcon;
+        if (Conditions(edited) == Conditions(before)) Conditions(edited) = Conditions(known);
+        RefreshView();
     }
     void OnFounded() {
         icons.Clear();
@@ -276,6 +289,7 @@ private:
 
     static inline const ClubInfo kNewClub{.conditionNone = true};
     EClubEditUIType type{};
+    ClubInfo known;            // the club as it was when it was last heard of
     ClubInfo edited;           // but for its texts, which are in their fields
     ClubInfo draft = kNewClub; // of a club that wasn't founded yet
     bool isEntering = false;

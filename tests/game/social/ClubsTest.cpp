@@ -328,6 +328,27 @@ TEST_F(ClubsTabTest, AreOpenedOnceNobodyWaits) {
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nothing is left to save";
 }
 
+TEST_F(ClubsTabTest, AreEditedByTwoLeadersAtOnce) {
+    Me().position = EClubPosition::Manager;
+    mine.conditionVerify = true;
+    OpenAsMember();
+    Open(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Edit));
+    Find("notice").Need<InputField>().Set("Hello");
+    mine.clubName = "Herons";
+    mine.clubIcon = 5;
+    mine.clubAnnouncement = "Bye";
+    mine.conditionEloScore = 800;
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    NetworkManager::ClubDashboardRequest({});
+    Run(1);
+    ReplyTo("EditClub", EditClubResponse{0, mine});
+    Tap("save");
+    Run(1);
+    EXPECT_THAT(Sent("EditClub"), testing::AllOf(testing::HasSubstr("Hello"), testing::HasSubstr("Herons"),
+                                                 testing::HasSubstr("\"clubIcon\":5"),
+                                                 testing::HasSubstr("\"conditionEloScore\":800")));
+}
+
 TEST_F(ClubsTabTest, GetAnotherNameForAPrice) {
     Me().position = EClubPosition::Preside;
     OpenAsMember();
