@@ -121,7 +121,8 @@ void ClubChatView::RefreshView() {
     const int count = int(Clubs().ChatStack.size());
     silence->SetActive(count == 0);
     messages->Show(count, ListView::Place::Kept);
-    messages->JumpTo(count - 1);
+    const int last = Clubs().NewestChatId();
+    if (std::exchange(newest, last) != last) messages->JumpTo(count - 1); // else former ones may be read
     stamps->RefreshEmoji();
 }
 
@@ -141,6 +142,7 @@ void ClubChatView::ShowChatView() {
     group.interactable = true;
     Tween::Scale(panel, {1, 1, 1}, kSeconds).SetEase(Ease::OutBack);
     Tween::Number(group, 0, 1, kSeconds, [&group](float alpha) { group.alpha = alpha; });
+    newest = 0;
     RefreshView();
 }
 

@@ -45,6 +45,7 @@ private:
     void OnStamp(int emojiId);
     void OnSent(EErrorCode code);
 
+    int newest = 0; // chat id of the last message that was shown
     std::vector<BattleRequests::Request<SendMessageResponse>> sending; // they may wait for the line
     Part<ListView> messages{this, "messages"};
     Part<> silence{this, "silence"};

@@ -14,6 +14,7 @@
 #include "game/makers/services/TestStore.h"
 #include "game/match/ChallengeStart.h"
 #include "game/social/ClubWindowData.h"
+#include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/match/MatchServerFrames.h"
@@ -533,9 +534,21 @@ TEST_F(ClubsTabTest, TheChatOpensAtWhatWasSaidLast) {
     Run(1);
     Tap("openChat");
     Run(1);
-    std::string said;
-    for (const auto* text : Find("chat").AllInChildren<engine::Text>(false)) said += text->Shown();
-    EXPECT_THAT(said, testing::AllOf(testing::HasSubstr("Nr49"), testing::Not(testing::HasSubstr("Nr10"))));
+    const auto said = [&] {
+        std::string all;
+        for (const auto* text : Find("chat").AllInChildren<engine::Text>(false)) all += text->Shown();
+        return all;
+    };
+    EXPECT_THAT(said(), testing::AllOf(testing::HasSubstr("Nr49"), testing::Not(testing::HasSubstr("Nr10"))));
+    Find("chat").FindDeep("messages")->Need<ListView>().JumpTo(0);
+    const std::string read = said();
+    NetworkManager::ClubDashboardRequest({}); // as each minute
+    Run(1);
+    EXPECT_EQ(said(), read);
+    Module<ClubManager>::Instance()->AddMessages(
+        {{.chatId = 50, .playerInfo = PlayerInfo{.name = "Nr50"}, .type = EChatMsgType::ShareBox}});
+    Run(1);
+    EXPECT_THAT(said(), testing::HasSubstr("Nr50"));
 }
 
 TEST_F(ClubsTabTest, StampsOfSubscribersAreLockedAtOnce) {
