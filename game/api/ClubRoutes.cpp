@@ -79,7 +79,7 @@ IRequest* RecommendClubRequest(Callback<> callback) {
 IRequest* SearchClubRequest(const std::string& name, Callback<> callback) {
     return SendRequest<SearchClubResponse>(
         Casual("SearchClub"), game::SearchClubRequest{.clubName = name},
-        [](const SearchClubResponse& reply) { Clubs().RefreshClubList(reply.clubList); }, callback);
+        [](const SearchClubResponse& reply) { Clubs().RefreshClubList(reply.clubList, true); }, callback);
 }
 
 IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback) {

@@ -32,9 +32,10 @@ void ClubFindView::OnCreate() {
     search->validate = GameUtil::WithoutSurrogates;
     search->submitted.Connect(this, &ClubFindView::OnSearch);
     list->AddKind<ClubItem>("Cell/ClubRow", [this](ClubItem& row, int index) {
-        row.RefreshItem(Clubs().ClubList[std::size_t(index)], index == selected);
-        row.tell = [this, index] {
-            if (std::exchange(selected, index) != index) RefreshView();
+        const OtherClubDetail& club = Clubs().ClubList[std::size_t(index)];
+        row.RefreshItem(club, &club == Selected());
+        row.tell = [this, id = club.clubId] {
+            if (std::exchange(selected, id) != id) RefreshView();
         };
     });
     scroll->dragEnded.Connect(this, &ClubFindView::OnPullEnd);
@@ -43,19 +44,19 @@ void ClubFindView::OnCreate() {
 
 const OtherClubDetail* ClubFindView::Selected() const {
     const auto& clubs = Clubs().ClubList;
-    return std::size_t(selected) < clubs.size() ? &clubs[std::size_t(selected)] : nullptr;
+    const auto chosen = std::ranges::find(clubs, selected, &OtherClubDetail::clubId);
+    return chosen != clubs.end() ? &*chosen : clubs.empty() ? nullptr : &clubs[0];
 }
 
 void ClubFindView::RefreshView() {
     const int count = int(Clubs().ClubList.size());
-    if (selected >= count) selected = 0;
     ShowHead(Selected());
     chestText->SetText(LocalizeKey::Format("club_daily_free", 1));
     create->LeadTo({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found"),
                    [this] { OnCreateClub(); });
     list->Show(count, ListView::Place::Kept);
     empty->SetActive(count == 0);
-    emptyText->SetText(LocalizeKey::Get(hasSearched ? "club_sreach_null" : "club_now_none"));
+    emptyText->SetText(LocalizeKey::Get(Clubs().areSearched ? "club_sreach_null" : "club_now_none"));
 }
 
 void ClubFindView::ShowHead(const OtherClubDetail* club) {
@@ -115,7 +116,6 @@ void ClubFindView::OnSearch() {
 }
 void ClubFindView::OnFound() {
     selected = 0;
-    hasSearched = true;
     RefreshView();
 }
 

@@ -23,7 +23,10 @@ struct PurchaseVerifyResponse;
 class ClubFindView final : public BaseView {
 public:
     void OnCreate() override;
-    void OnEnable() override { ShowPull(PullTipState::None); }
+    void OnEnable() override {
+        selected = 0; // the player may have left that club
+        ShowPull(PullTipState::None);
+    }
     void OnUpdate() override;
     void RefreshView() override;
 
@@ -39,8 +42,7 @@ private:
     void OnCreateClub();
     void OnJoin();
 
-    int selected = 0;
-    bool hasSearched = false;
+    int selected = 0; // its id; while it isn't listed, the first one is
     PullTipState pullState = PullTipState::None;
     engine::Handle<engine::Object> pull;
     Part<ListView> list{this, "list"};

@@ -19,6 +19,7 @@ class ClubManager : public engine::Entity {
 public:
     std::optional<ClubDetail> CurClubInfo; // members in their order
     std::vector<OtherClubDetail> ClubList;
+    bool areSearched = false;  // they are those of a name, and not recommended
     int CreateClubCost = 0;    // cash
     Countdown RejoinCD, BoxCD; // until they may join again; until the next free chest
     Countdown clubKept;        // until it should be asked what others have changed
@@ -52,7 +53,10 @@ public:
     void RefreshClubInfo(std::optional<ClubDetail> detail);
     void RefreshClubInfo(int freeBoxCount, int inviteBoxCount);
     void RefreshClubInfo(int status); // of the reward for the club's rank
-    void RefreshClubList(std::vector<OtherClubDetail> clubs) { ClubList = std::move(clubs); }
+    void RefreshClubList(std::vector<OtherClubDetail> clubs, bool isSearch = false) {
+        ClubList = std::move(clubs);
+        areSearched = isSearch;
+    }
     void RefreshCreateClubCost(int cash) { CreateClubCost = cash; }
     void RefreshRejoinTime(int seconds) { RejoinCD = Countdown(seconds); }
     void RefreshBoxTime(int seconds) { BoxCD = Countdown(seconds); }

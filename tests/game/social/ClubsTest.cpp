@@ -117,6 +117,19 @@ TEST_F(ClubsTabTest, ListsClubsAndJoinsTheChosenOne) {
     EXPECT_EQ(TextOf("memberCount"), "Members: 3/30");
 }
 
+TEST_F(ClubsTabTest, TheChosenOneIsJoinedWhereverTheListHasPutIt) {
+    OpenAlone({Club(1, "Gutter Gang"), Club(2, "Los Bolos")});
+    Tap(Row("Los Bolos"));
+    ReplyTo("RecommendClub", RecommendClubResponse{.clubList = {Club(2, "Los Bolos"), Club(3, "Pin Pals"),
+                                                                Club(4, "Strikers")}});
+    NetworkManager::RecommendClubRequest({});
+    Run(1);
+    ReplyTo("JoinApply", EErrorCode::ClubMemberFull);
+    Tap("join");
+    Run(1);
+    EXPECT_THAT(Sent("JoinApply"), testing::HasSubstr("\"clubId\":2"));
+}
+
 TEST_F(ClubsTabTest, OthersComeWhenTheListIsPulledDown) {
     OpenAlone({Club(1, "Gutter Gang")});
     ReplyTo("RecommendClub",
@@ -146,6 +159,10 @@ TEST_F(ClubsTabTest, SearchesForWhatWasWritten) {
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"Owls\""));
     EXPECT_EQ(TextOf("emptyText"), "No club of that name");
     EXPECT_FALSE(IsSeen("join"));
+    ReplyTo("RecommendClub", RecommendClubResponse{});
+    NetworkManager::RecommendClubRequest({});
+    Run(1);
+    EXPECT_EQ(TextOf("emptyText"), "No clubs yet. Start the first one!") << "nobody has searched for these";
 }
 
 TEST_F(ClubsTabTest, ShowsMembersAsTheyAre) {
