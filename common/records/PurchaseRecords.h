@@ -28,8 +28,8 @@ struct Subscription {
     int leftDay = 0, avatarId = 0;
     ESubscriptionCrossType crossType{};
     std::optional<RewardItem> rewardItem;
-    bool isPauseSubs = false;
-    FIELDS(platformType, type, leftDay, avatarId, crossType, rewardItem, isPauseSubs)
+    bool isPauseSubs = false, hadFreeDays = false; // which only the first one brings
+    FIELDS(platformType, type, leftDay, avatarId, crossType, rewardItem, isPauseSubs, hadFreeDays)
 };
 
 // What a store writes in a receipt.

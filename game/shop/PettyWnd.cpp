@@ -37,6 +37,7 @@ public:
         const SubscriptionData& config = PerttyManager::SubscriptionConfigData();
         const bool isBasic = type == ESubsriptionType::Basic;
         Owner().SetActive(isBasic ? !Perks().IsSubscription() : !Perks().IsPremiumSubscription());
+        freeDays->SetActive(!Perks().Subscription || !Perks().Subscription->hadFreeDays);
         txtFree->SetText(LocalizeKey::Format("subscription_free_days", config.freeDay));
         const int discount = isBasic ? config.basicDiscount : config.premiumDiscount;
         badge->SetActive(discount > 0);
@@ -49,7 +50,7 @@ public:
 private:
     void OnBuyClick() { clicked.Raise(); }
 
-    Part<> badge{this, "discount"};
+    Part<> badge{this, "discount"}, freeDays{this, "freeDays"};
     Part<Text> txtDiscount{this, "discount"}, txtFree{this, "free"}, txtPrice{this, "price"};
     Part<Button> btnBuy{this, ".", &UISubscriptionButton::OnBuyClick};
 };

@@ -104,7 +104,8 @@ Subscription SubscriptionOf(Visit& visit) {
     const SubscriptionState& mine = Current(visit);
     Subscription told{.type = mine.type,
                       .leftDay = int(std::max(mine.endsAt - visit.now, std::int64_t(0))),
-                      .avatarId = visit.Mine<Profile>().avatarId};
+                      .avatarId = visit.Mine<Profile>().avatarId,
+                      .hadFreeDays = mine.endsAt > 0};
     const int lent = Benefits(visit).freeSPin;
     const auto& owned = MyEquipment(visit).owned;
     const auto pins = std::ranges::find(owned, lent, &EquipItem::id);

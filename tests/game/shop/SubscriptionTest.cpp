@@ -89,6 +89,14 @@ TEST_F(SubscriptionTest, IsBoughtAndThenMadeBetter) {
     EXPECT_NE(paid->json.find(R"("productId":"Upgrade")"), std::string::npos);
 }
 
+TEST_F(SubscriptionTest, FreeDaysAreOfferedOnce) {
+    for (const bool hadThem : {false, true}) {
+        manager.RefreshSubscriptionData(Subscription{.hadFreeDays = hadThem});
+        Open(EWindow::PettyWnd);
+        EXPECT_EQ(IsSeen("basic/freeDays"), !hadThem);
+    }
+}
+
 TEST_F(SubscriptionTest, IsRestoredFromTheStore) {
     const Subscription paid{.type = Premium, .leftDay = 7 * kDay};
     ReplyTo("QuerySubscription", QuerySubscriptionResponse{});

@@ -255,6 +255,7 @@ TEST_F(ShopTest, SubscribersGiveBackWhatWasLent) {
     EXPECT_EQ(wear(7), EErrorCode::None);
     EXPECT_EQ(wear(50), EErrorCode::ItemLocked);
 
+    EXPECT_FALSE(Subscribed(client).hadFreeDays);
     Pay(client, PurchaseType::Subscription, "Basic", "lanecrest.vip.week", "week");
     constexpr std::int64_t kFirstWeek = 10 * kDay; // three days are free
     EXPECT_EQ(Subscribed(client).leftDay, kFirstWeek);
@@ -267,6 +268,7 @@ TEST_F(ShopTest, SubscribersGiveBackWhatWasLent) {
     const Subscription over = Subscribed(client);
     EXPECT_EQ(over.type, ESubsriptionType::None);
     EXPECT_EQ(over.avatarId, 7);
+    EXPECT_TRUE(over.hadFreeDays);
     EXPECT_EQ(Find(kCrownPins)->remainDuration, kDay) << "what was paid for";
     now += kDay;
     EXPECT_FALSE(Find(kCrownPins));
