@@ -24,7 +24,8 @@ void AchievementItemView::SetData(const AchievementData& row) {
     achieveIcon->SetSprite(GameResManager::GetAchievementSprite(row.id));
     nameTxt->SetKey(row.name);
     achieveDescriptionTxt->SetKey(row.description);
-    achieveProgressTxt->SetText(Concat(item.current, '/', row.goalNum));
+    achieveProgressTxt->SetText(
+        Concat(GameUtil::FormatCurrency(item.current), '/', GameUtil::FormatCurrency(row.goalNum)));
     progressSlider->Set(item.status == EAchievementStatus::Doing ? float(item.current) / float(row.goalNum)
                                                                  : 1);
     ShowReward(row);

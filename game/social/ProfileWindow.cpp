@@ -213,14 +213,10 @@ private:
         last->SetRating(known.lastSeasonScore);
         const auto count = [](std::int64_t number) { return GameUtil::FormatCurrency(number); };
         const std::pair<const char*, std::string> facts[] = {
-            {"wins", std::to_string(known.soloWin)},
-            {"winRate", Format("{0:F}%", known.winRatio)},
-            {"cups", std::to_string(known.tourChampion)},
-            {"bestRun", std::to_string(known.matchWinRecord)},
-            {"strikes", std::to_string(known.totalStrike)},
-            {"spares", std::to_string(known.totalSpare)},
-            {"coins", count(known.coinCost)},
-            {"cash", count(known.cashCost)}};
+            {"wins", count(known.soloWin)},        {"winRate", Format("{0:F}%", known.winRatio)},
+            {"cups", count(known.tourChampion)},   {"bestRun", count(known.matchWinRecord)},
+            {"strikes", count(known.totalStrike)}, {"spares", count(known.totalSpare)},
+            {"coins", count(known.coinCost)},      {"cash", count(known.cashCost)}};
         for (auto& [name, text] : facts)
             career->FindDeep(name)->FindDeep("value")->Need<engine::Text>().SetText(data ? text : "-");
     }
