@@ -148,7 +148,7 @@ EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
     const bool isWaiting = mine != club.questions.end();
     // Or else those who have lost their places would take them back in turn.
     if (!isWaiting && club.questions.size() >= kMostAsking && askedAt && passed >= 0 && passed < 7 * kDay)
-        return ClubJoinReaptCD;
+        return Unknow;
     if (isWaiting) {
         mine->message = message;
     } else {

@@ -265,6 +265,19 @@ TEST_F(ClubsTest, AreRunByTheirLeaders) {
     EXPECT_EQ(Join(dan, club).status, None);
 }
 
+TEST_F(ClubsTest, NameNoTimeToWhomACrowdHasPushedOut) {
+    const int club = Found(ann, {.clubName = "Owls", .conditionVerify = true}).clubId;
+    EXPECT_EQ(Join(bob, club).status, ClubLeaderAudit);
+    Change(ann, [&](Visit& visit) {
+        auto& questions = visit.Of<Club>(club).questions;
+        questions.clear();
+        for (int i = 0; i < 200; i++) questions.push_back({.player = 1000 + i});
+    });
+    now += 2 * 3600; // after the pause between two questions
+    EXPECT_EQ(Join(bob, club).status, Unknow);
+    EXPECT_EQ(Join(cleo, club).status, ClubLeaderAudit) << "who is new has a place";
+}
+
 TEST_F(ClubsTest, OutliveTheirPresidentButNotTheirLastMember) {
     const int club = Found(ann).clubId;
     for (Client* client : {&bob, &cleo}) Join(*client, club);
