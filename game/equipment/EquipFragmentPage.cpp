@@ -83,9 +83,12 @@ public:
     void RefreshView() override {
         groups = Fragments().Groups();
         std::vector<CardGroups::Group> titles;
-        for (const auto& group : groups)
-            titles.push_back({LocalizeKey::Format("ball_pieces", LocalizeKey::Get(group.name)),
-                              int(group.fragments.size())});
+        for (const auto& group : groups) {
+            const std::string& name = LocalizeKey::Get(group.name);
+            const bool isForAny = group.type == EFragmentType::Common;
+            titles.push_back(
+                {isForAny ? name : LocalizeKey::Format("ball_pieces", name), int(group.fragments.size())});
+        }
         cards->Show(std::move(titles));
     }
     std::vector<int> News() const override {

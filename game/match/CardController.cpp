@@ -101,17 +101,21 @@ void CardController::SetupByMatchType(EMatchType type) {
 }
 
 void CardController::TellWhyNotCounted() {
-    const bool isCup = matchType == EMatchType::Tournament,
-               isFriendly = matchType == EMatchType::FriendChallenge;
+    const bool isShort = Result()->isShort;
     friendTip->SetActive(true);
-    if (Result()->isShort)
-        friendTipText->SetKey(isCup        ? "result_short_cup"
-                              : isFriendly ? "result_short_friend"
-                                           : "result_short");
-    else
-        friendTipText->SetKey(isCup        ? "result_void_cup"
-                              : isFriendly ? "result_void_friend"
-                                           : "result_void_fee");
+    switch (matchType) {
+    case EMatchType::Tournament:
+        friendTipText->SetKey(isShort ? "result_short_cup" : "result_void_cup");
+        break;
+    case EMatchType::FriendChallenge:
+        friendTipText->SetKey(isShort ? "result_short_friend" : "result_void_friend");
+        break;
+    case EMatchType::BigWin:
+        friendTipText->SetKey(isShort ? "result_short_bet" : "result_void_bet");
+        break;
+    default:
+        friendTipText->SetKey(isShort ? "result_short" : "result_void_fee");
+    }
     ready.Raise();
 }
 

@@ -9,6 +9,7 @@
 #include "engine/base/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
@@ -18,6 +19,7 @@
 using namespace game;
 using engine::Assets::FindSprite;
 using testing::Contains;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 using testing::SizeIs;
@@ -116,6 +118,21 @@ TEST_F(Content, PrizesAreNamedByKind) {
                                      {{1, EItemType::FragmentCard}, "Class C shards"},
                                      {{999, EItemType::Equip}, ""}})
         EXPECT_EQ(GameUtil::GetItemName(item), name);
+}
+
+TEST_F(Content, MaterialsSayWhatABetterClassTakes) {
+    ASSERT_TRUE(resources.LoadLocalizationTxt());
+    ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1));
+    for (const auto& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentUpgradeData>()) {
+        if (row.materialNeed == 0) continue;
+        for (const char* language : {"Chinese", "English"}) {
+            engine::Localization::SetLanguage(language);
+            const std::string text =
+                LocalizeKey::Get(FindRow<UpgradeMaterialData>(row.materialId)->description);
+            EXPECT_THAT(text, HasSubstr(std::to_string(row.materialNeed)));
+            EXPECT_THAT(text, HasSubstr(GameUtil::FormatCurrency(row.upgradeCoin)));
+        }
+    }
 }
 
 TEST_F(Content, APlayerHasOneFigure) {

@@ -139,7 +139,7 @@ TEST_F(MatchResultTest, ABetWithoutAMatchComesBackWithoutCards) {
     match.matchResult->soloRewardInfo = {.winNum = 2000};
     Show();
     EXPECT_FALSE(IsSeen("cards"));
-    EXPECT_EQ(TextOf("friendTipText"), "Nobody has won this match. Your entry fee was refunded.");
+    EXPECT_EQ(TextOf("friendTipText"), "Nobody has won this match. You got your bet back.");
 }
 
 TEST_F(MatchResultTest, NobodyCelebratesWhatDoesNotCount) {
@@ -153,6 +153,8 @@ TEST_F(MatchResultTest, NobodyCelebratesWhatDoesNotCount) {
         {EMatchType::Tournament, false, "Nobody has won this match. You are still in the cup."},
         {EMatchType::FriendChallenge, true, "Your opponent left and lost. It was too early for you to win."},
         {EMatchType::Solo, false, "Nobody has won this match. Your entry fee was refunded."},
+        {EMatchType::BigWin, true,
+         "Your opponent left and lost. It was too early for you to win, so you got your bet back."},
     };
     for (const auto& [type, win, why] : cases) {
         SCOPED_TRACE(why);
