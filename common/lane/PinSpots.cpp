@@ -1,10 +1,15 @@
 #include "common/lane/PinSpots.h"
 
 #include "common/GameConstDefine.h"
+#include "common/lane/ThrowTuning.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
 namespace game {
+
+float PinGapOf(float halls, const BowlingPlayDataConfiguration& tuning) {
+    return halls > 0 ? halls : tuning.pinGap;
+}
 
 std::vector<engine::Vec3> InitPinsPos(float pinInterval) {
     constexpr int kRows = 9, kMiddle = 4;

@@ -1,6 +1,7 @@
 #include "game/simulation/PinController.h"
 #include "game/simulation/TuningAssets.h"
 
+#include "common/lane/PinSpots.h"
 #include "common/lane/ThrowChance.h"
 #include "engine/base/Log.h"
 #include "engine/render/MeshView.h"
@@ -30,8 +31,7 @@ void PinController::InitPins(int id) {
     pinParent = Object::Create("PinParent");
     pinId = id;
     pinModel = PinConfig(id).pinModel;
-    const float wanted = scene.Setup().pinGap;
-    gap = wanted > 0 ? wanted : BowlingPlayConfig().pinGap;
+    gap = PinGapOf(scene.Setup().pinGap, BowlingPlayConfig());
 }
 
 engine::Task PinController::CreateOrModifyPinsAsync(int count) {

@@ -12,6 +12,7 @@ MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape) {
     MatchLane lane{.scene = league ? tables.Find<SceneConfigData>(league->sceneId) : nullptr,
                    .layout = tables.Find<PinLayoutData>(pinShape)};
     if (!lane.scene) throw engine::Fault("a match without a lane");
+    lane.pinGap = PinGapOf(lane.scene->pinGap, tables.tuning.bowling);
     return lane;
 }
 
@@ -19,13 +20,13 @@ std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing) {
     std::vector<int> spots;
     if (lane.layout) spots = lane.layout->shape;
     std::ranges::sort(spots);
-    const std::vector<engine::Vec3> grid = InitPinsPos(lane.scene->pinGap);
+    const std::vector<engine::Vec3> grid = InitPinsPos(lane.pinGap);
     std::vector<StandingPin> pins;
     for (int i = 0; i < kPinCount; i++)
         if (GameUtil::IsBitMasked(standing, i))
             pins.push_back({i, i < int(spots.size())
                                    ? grid.at(std::size_t(spots[std::size_t(i)]))
-                                   : GameUtil::GetPinPosition(kRackCentre, {}, i, lane.scene->pinGap)});
+                                   : GameUtil::GetPinPosition(kRackCentre, {}, i, lane.pinGap)});
     return pins;
 }
 

@@ -11,6 +11,7 @@ struct MatchLane {
     const SceneConfigData* scene = nullptr;
     const PinLayoutData* layout = nullptr; // null: the usual triangle
     EquipItem pins;
+    float pinGap = 0;
 };
 
 inline constexpr engine::Vec3 kRackCentre{0, 0, 10.7f};

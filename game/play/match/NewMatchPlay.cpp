@@ -63,7 +63,8 @@ void NewMatchPlay::OnSceneLoadedSetup() {
     RunPhysics(false);
     const std::optional<PinSolution> layout = CurPinSolution();
     if (!layout) return;
-    lane.parsePinPos = [spots = InitPinsPos(Match().sceneConfig->pinGap), layout](int pin) {
+    const float gap = PinGapOf(Match().sceneConfig->pinGap, BowlingPlayConfig());
+    lane.parsePinPos = [spots = InitPinsPos(gap), layout](int pin) {
         return ParsePinPos(spots, *layout, pin);
     };
 }

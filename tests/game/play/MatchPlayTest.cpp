@@ -305,6 +305,14 @@ TEST_F(MatchPlayTest, EachPlayersOwnPinsStandAndFall) {
     EXPECT_EQ(marked(), 0);
 }
 
+TEST_F(MatchPlayTest, PinsStandApartInAHallWithoutADistanceOfItsOwn) {
+    const auto& league = *FindRow<EloData>(1);
+    const_cast<SceneConfigData&>(*FindRow<SceneConfigData>(league.sceneId)).pinGap = 0;
+    StartMatch(true);
+    const auto& pins = Lane().Pins().bowlingPins();
+    EXPECT_GT((pins[0]->Owner().Position() - pins[1]->Owner().Position()).Length(), 0.2f);
+}
+
 TEST_F(MatchPlayTest, ABallPickedBeforeTheServerHasBegunTheTurnCounts) {
     server.transport.SpoilNext("RoundEnter", Spoil::Delay, 3);
     StartMatch(true);
