@@ -13,7 +13,6 @@
 #include "game/simulation/BowlingPin.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/TuningAssets.h"
-#include "game/ui/showcase/IronBall.h"
 
 using namespace engine;
 
@@ -83,14 +82,15 @@ void EquipDisplaySceneControl::SetupBowlingBall(const EquipItem& item, bool maxP
     const auto* config = FindRow<EquipmentData>(item.id);
     if (!config) return;
     ShowBall(ShowPlace::Ball, *config,
-             {ScaleOf(*config, GetEquipAttributeInfo(item), maxPreview), maxPreview || EnableEffect(item)});
+             {ScaleOf(*config, GetEquipAttributeInfo(item), maxPreview), maxPreview || EnableEffect(item),
+              IronBall::EAct::Perform});
     SetupOf(ShowPlace::Ball).Find("lane")->SetActive(!isCompare);
 }
 
 void EquipDisplaySceneControl::SetupBowlingBall(const EquipmentData& config, bool maxPreview) {
-    ShowBall(
-        ShowPlace::Ball, config,
-        {ScaleOf(config, GetEquipAttributeInfo(config), maxPreview), maxPreview || config.EnableEffect()});
+    ShowBall(ShowPlace::Ball, config,
+             {ScaleOf(config, GetEquipAttributeInfo(config), maxPreview), maxPreview || config.EnableEffect(),
+              IronBall::EAct::Burst});
     SetupOf(ShowPlace::Ball).Find("lane")->SetActive(true);
 }
 
@@ -143,9 +143,10 @@ void EquipDisplaySceneControl::Burst() {
 Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData& config, const Look& look) {
     SwitchBallObj(true);
     const Handle<Object> former = SlotOf(place).things;
-    SlotOf(place).performs = place == ShowPlace::Ball;
+    SlotOf(place).act = look.act;
     Object* stand = Show(place, config);
     if (!stand) return nullptr;
+    if (stand->IsActiveSelf()) LetAct(SlotOf(place));
     Object& model = *stand->Children()[0];
     if (Object* effect = model.Find("effect")) effect->SetActive(look.effect);
     const Vec3 scale = Vec3::One() * look.scale;
@@ -193,12 +194,11 @@ void EquipDisplaySceneControl::BringIn(Slot& slot) {
     if (!slot.things || slot.things->IsActiveSelf() || !hasArrived) return;
     slot.things->SetActive(true);
     if (slot.former) Destroy(*slot.former);
-    auto* iron = slot.things->Children()[0]->Get<IronBall>();
-    if (!iron) return;
-    if (slot.performs)
-        StartTask(*iron, iron->Perform());
-    else
-        iron->MakeIdle();
+    LetAct(slot);
+}
+
+void EquipDisplaySceneControl::LetAct(Slot& slot) {
+    if (auto* iron = slot.things->Children()[0]->Get<IronBall>()) iron->Act(slot.act);
 }
 
 // ---- turning

@@ -4,6 +4,7 @@
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
 #include "engine/scene/Object.h"
+#include "game/ui/showcase/IronBall.h"
 
 namespace engine {
 class Camera;
@@ -42,12 +43,13 @@ private:
         engine::Handle<engine::Object> things, former; // which stay until the new ones have their texture
         std::string resource;
         std::shared_ptr<engine::Texture> texture;
-        bool performs = false; // a ball with a show of its own; else it only glows
+        IronBall::EAct act{};  // of a ball with a show of its own
         double restsUntil = 0; // when it turns by itself again
     };
     struct Look {
         float scale;
         bool effect;
+        IronBall::EAct act = IronBall::EAct::Glow;
     };
 
     engine::Object& SetupOf(ShowPlace place) const;
@@ -56,6 +58,7 @@ private:
     engine::Object* ShowBall(ShowPlace place, const EquipmentData& config, const Look& look);
     engine::Object* Show(ShowPlace place, const EquipmentData& config);
     static void BringIn(Slot& slot);
+    static void LetAct(Slot& slot);
     void TurnByItself(Slot& slot) const;
 
     engine::Handle<engine::Object> ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup;

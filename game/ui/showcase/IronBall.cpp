@@ -18,6 +18,18 @@ void IronBall::OnAwake() {
     Moves().happened.Connect(this, &IronBall::AnimationEvent);
 }
 
+void IronBall::OnEnable() {
+    if (act == EAct::Perform) performance = StartTask(*this, Perform());
+    if (act == EAct::Glow) MakeIdle();
+    if (act == EAct::Burst) MakeEnd();
+}
+
+void IronBall::Act(EAct newAct) {
+    if (std::exchange(act, newAct) == newAct || !IsActive()) return;
+    performance.Stop();
+    OnEnable();
+}
+
 void IronBall::AnimationEvent(const std::string& eventName) {
     if (eventName == "start") MakeStart();
     if (eventName == "idle") isLoop ? MakeIdle() : ShowParticles("idle");
@@ -32,12 +44,16 @@ void IronBall::MakeStart() {
 void IronBall::MakeIdle() {
     Moves().Play("idle");
     ShowParticles("idle");
-    forming.Kill();
-    SetDissolve(0);
+    MakeWhole();
 }
 void IronBall::MakeEnd() {
     Moves().SetTrigger("end");
     ShowParticles("end");
+    MakeWhole();
+}
+void IronBall::MakeWhole() {
+    forming.Kill();
+    SetDissolve(0);
 }
 
 Task IronBall::Perform() {

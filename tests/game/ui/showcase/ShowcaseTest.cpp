@@ -68,10 +68,10 @@ TEST_F(ShowcaseTest, KeepsABallThatOnlyGrows) {
 }
 
 TEST_F(ShowcaseTest, TheIronBallPerforms) {
-    AddView();
+    ShowcaseView& view = AddView();
     Run(0.5);
     auto& scene = *EquipDisplaySceneControl::Find();
-    scene.SetupBowlingBall(*FindRow<EquipmentData>(70), false);
+    scene.SetupBowlingBall(EquipItem{.id = 70}, false);
     scene.SetupCompareBowlingBall(*FindRow<EquipmentData>(70));
     const auto seen = [](const char* place) {
         std::string groups;
@@ -84,6 +84,14 @@ TEST_F(ShowcaseTest, TheIronBallPerforms) {
         EXPECT_EQ(seen("compare"), "idle");
         Run(phase == std::string("end") ? 2 : 5.1);
     }
+    view.Owner().SetActive(false);
+    view.Owner().SetActive(true);
+    EXPECT_EQ(seen("ball"), "start") << "whenever it is looked at";
+    Run(5.1);
+    EXPECT_EQ(seen("ball"), "end");
+    scene.SetupBowlingBall(*FindRow<EquipmentData>(70), false);
+    for (int second = 0; second < 8; second++, Run(1))
+        EXPECT_EQ(seen("ball"), "end") << "one that isn't owned";
 }
 
 TEST_F(ShowcaseTest, TheIronBallBeginsOnceItIsSeen) {
@@ -93,7 +101,7 @@ TEST_F(ShowcaseTest, TheIronBallBeginsOnceItIsSeen) {
     AddView();
     Run(0.5);
     engine::LoadInBackground({});
-    EquipDisplaySceneControl::Find()->SetupBowlingBall(*FindRow<EquipmentData>(70), false);
+    EquipDisplaySceneControl::Find()->SetupBowlingBall(EquipItem{.id = 70}, false);
     ASSERT_FALSE(Place("ball")->IsActive()) << "its picture is on its way";
     for (int i = 0; i < 1000 && !Place("ball")->IsActive(); i++) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
