@@ -48,16 +48,24 @@ EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipIte
     constexpr int kMost = 10'000; // of what a server may say
     const int classes = std::max(0, std::clamp(ball.quality, 0, kMost) - int(config.equipQuality));
     const bool rises = info.maxLevel && ball.quality < int(config.upgradeQuality); // to its next class
-    const auto add = [&](int own, int begun, const std::vector<int>& steps, int& now, int& max, int& next) {
+    const auto add = [&](EquipAttribute which, int own, int begun, const std::vector<int>& steps, int& now,
+                         int& max, int& next) {
         const int gained = std::max(0, std::clamp(own, 0, kMost) - begun);
+        const bool isPromised = ball.curAttr == which && (rises || !info.maxLevel);
+        const int promised = isPromised ? std::clamp(ball.curAttrValue, 0, kMost) : 0;
         now += gained + classes * ClassStep(steps);
-        max += gained;
+        max += gained + promised;
         if (rises) next = ClassStep(steps);
+        next += promised;
     };
-    add(ball.weight, config.weightShow, config.lvlupWeight, info.weight, info.maxWeight, info.curWeightAdd);
-    add(ball.speed, config.speedShow, config.lvlupSpeed, info.speed, info.maxSpeed, info.curSpeedAdd);
-    add(ball.volume, config.sizeShow, config.lvlupSize, info.size, info.maxSize, info.curSizeAdd);
-    add(ball.trail, config.trailShow, config.lvlupTrail, info.trail, info.maxTrail, info.curTrailAdd);
+    add(EquipAttribute::Weight, ball.weight, config.weightShow, config.lvlupWeight, info.weight,
+        info.maxWeight, info.curWeightAdd);
+    add(EquipAttribute::Speed, ball.speed, config.speedShow, config.lvlupSpeed, info.speed, info.maxSpeed,
+        info.curSpeedAdd);
+    add(EquipAttribute::Volume, ball.volume, config.sizeShow, config.lvlupSize, info.size, info.maxSize,
+        info.curSizeAdd);
+    add(EquipAttribute::Trail, ball.trail, config.trailShow, config.lvlupTrail, info.trail, info.maxTrail,
+        info.curTrailAdd);
     return info;
 }
 

@@ -196,16 +196,13 @@ private:
     void RefreshPreviewPanel() {
         const auto* config = FindRow<EquipmentData>(ball.id);
         if (!config) return;
-        EquipItem better = ball;
-        better.quality += NextStep().stage == Stage::Upgrade;
-        const auto points = GetPoints(ball), risen = GetPoints(better);
+        const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
+        const int gains[kCount] = {info.curSizeAdd, info.curWeightAdd, info.curSpeedAdd, info.curTrailAdd};
+        const auto points = GetPoints(ball);
         for (std::size_t i = 0; i < kCount; i++) {
-            const auto at = std::size_t(kAttributes[i]);
-            const bool hasBonus = kAttributes[i] == ball.curAttr && ball.curAttrValue > 0;
-            const int gain = risen[at] - points[at] + (hasBonus ? ball.curAttrValue : 0);
-            values[i]->SetText(std::to_string(points[at]));
-            bonuses[i]->SetText(gain > 0 ? Concat("+", gain) : "");
-            lights[i]->SetActive(hasBonus);
+            values[i]->SetText(std::to_string(points[std::size_t(kAttributes[i])]));
+            bonuses[i]->SetText(gains[i] > 0 ? Concat("+", gains[i]) : "");
+            lights[i]->SetActive(kAttributes[i] == ball.curAttr && ball.curAttrValue > 0);
         }
         coinAddView->SetActive(config->coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(config->coinAdd));

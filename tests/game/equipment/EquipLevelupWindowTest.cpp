@@ -189,7 +189,11 @@ TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
     Tap("reset");
     Run(1);
     EXPECT_TRUE(IsSeen("speed/light"));
-    EXPECT_EQ(TextOf("speed/offset"), "+2");
+    const std::string gain = Concat("+", FindRow<EquipmentData>(kLesserBall)->lvlupSpeed.front() + 2);
+    EXPECT_EQ(TextOf("speed/offset"), gain);
+    equipment.curSelectBallId = kLesserBall;
+    Open(EWindow::EquipBallPopup);
+    EXPECT_EQ(TextOf("attributes/speed/gain"), gain) << "the same step";
 }
 
 TEST_F(EquipLevelupWindowTest, TheOlderGuideLeadsToTheNextLevel) {
