@@ -1,7 +1,6 @@
 #include "game/social/LadderTourItemView.h"
 
 #include "common/rules/LeagueBalls.h"
-#include "engine/canvas/LayoutGroup.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
@@ -10,6 +9,8 @@
 #include "game/play/battle/ScrollViewShape.h"
 #include "game/social/LadderCoinItem.h"
 #include "game/ui/framework/GameUtil.h"
+
+#include <ranges>
 
 using namespace engine;
 
@@ -37,17 +38,13 @@ void LadderTourItemView::RefreshTexts() {
 }
 
 void LadderTourItemView::ShowBalls() {
-    constexpr std::size_t kInOneRow = 4;
+    constexpr std::size_t kMost = 4; // that have room
     DestroyChildren(*ballRow);
     const auto rows = BallsOfLeague(Module<GameDataHub>::Instance()->GetAllData<EquipmentData>(), tier->id);
-    for (const EquipmentData* row : rows)
+    for (const EquipmentData* row : rows | std::views::take(kMost))
         if (Object* ball = Instantiate("Cell/LadderBall", &*ballRow))
             ball->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row->id));
-    const std::size_t count = rows.size();
-    auto& grid = ballRow->Need<LayoutGroup>();
-    grid.cellSize = count > kInOneRow ? Vec2{52, 52} : Vec2{78, 78};
-    grid.spacing = count > kInOneRow ? Vec2{-7, 6} : Vec2{-12, 0};
-    balls->SetActive(count > 0);
+    balls->SetActive(!rows.empty());
 }
 
 }

@@ -304,7 +304,7 @@ TEST_F(RankWindowTest, TheWayUpShowsThePlayersLeague) {
         return row->Owner().FindDeep("alley")->Need<Text>().Shown() == "Crest League";
     });
     ASSERT_NE(crest, rows.end());
-    EXPECT_EQ((*crest)->Owner().FindDeep("ballRow")->Children().size(), 12u) << "all that its hall brings";
+    EXPECT_EQ((*crest)->Owner().FindDeep("ballRow")->Children().size(), 4u) << "as many as have room";
 }
 
 }
