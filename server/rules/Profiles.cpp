@@ -18,6 +18,8 @@ namespace game::server {
 namespace {
 
 constexpr int kQuestions = 12; // from 1; each has a text, and a bit of a number
+constexpr int kAllQuestions = (1 << (kQuestions + 1)) - 2;
+constexpr int kAboutLessons = 11; // asked once they are over
 constexpr std::size_t kLongestName = 40;
 
 ServerMsg<EmptyResponse> Done() { return {.data = EmptyResponse{}}; }
@@ -83,8 +85,10 @@ ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest& request) {
 ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestRequest& request) {
     if (request.questId < 1 || request.questId > kQuestions) return {EErrorCode::Unknow};
     Profile& profile = visit.Mine<Profile>();
-    const int closed = ClosedQuestions(visit), all = (1 << (kQuestions + 1)) - 2;
-    if (closed == all || profile.questStatus & 1 << request.questId) return {EErrorCode::RepeatGetReward};
+    const int closed = ClosedQuestions(visit);
+    const bool isOpen = request.questId == kAboutLessons ? !(closed & 1 << kAboutLessons)
+                                                         : (closed | 1 << kAboutLessons) != kAllQuestions;
+    if (!isOpen || profile.questStatus & 1 << request.questId) return {EErrorCode::RepeatGetReward};
     profile.questStatus |= 1 << request.questId;
     profile.questDay = Today(visit);
     profile.answers.resize(kQuestions + 1);
@@ -122,9 +126,11 @@ ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest
 }
 
 int ClosedQuestions(Visit& visit) {
-    constexpr int kFirstMatches = 3, kAll = (1 << (kQuestions + 1)) - 2;
+    constexpr int kFirstMatches = 3;
     const Profile& profile = visit.Mine<Profile>();
-    if (profile.matchCount < kFirstMatches || profile.questDay == Today(visit)) return kAll;
+    if (profile.matchCount < kFirstMatches)
+        return kAllQuestions & (profile.questStatus | ~(1 << kAboutLessons));
+    if (profile.questDay == Today(visit)) return kAllQuestions;
     const int funModes = (profile.drunkPlay > 0) + (profile.dominoPlay > 0) + (profile.strikePlay > 0);
     const struct {
         int id;
@@ -143,9 +149,9 @@ int ClosedQuestions(Visit& visit) {
     std::vector<int> due;
     for (const auto& question : order)
         if (question.isDue && !(profile.questStatus & 1 << question.id)) due.push_back(question.id);
-    if (due.empty()) return kAll;
+    if (due.empty()) return kAllQuestions;
     // Each day asks another one, since the player may not come to the window that asks some of them for long.
-    return kAll & ~(1 << due[std::size_t(Today(visit)) % due.size()]);
+    return kAllQuestions & ~(1 << due[std::size_t(Today(visit)) % due.size()]);
 }
 
 Routes ProfileRoutes() {

@@ -86,6 +86,6 @@ bool PlayTutorial(Stage& stage, bool film) {
     stage.Pull(ball(), window()->AdvancedTarget(), 0.6f);
     if (!reaches(Step::stage6WithinArea, "let-go")) return false;
     stage.Release();
-    if (!reaches(Step::stage6Throw, "throw") || !reaches(Step::stageFinish, "nation")) return false;
+    if (!reaches(Step::stage6Throw, "throw") || !reaches(Step::stageFinish, "question")) return false;
     return true;
 }

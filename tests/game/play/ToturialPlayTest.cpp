@@ -114,8 +114,14 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     EXPECT_EQ(Play().ScriptedStrike(), "CurveStrike");
 
     UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::Quest); });
+    Frames(60);
+    const std::int64_t cash = Module<UserInfoKeeper>::Instance()->cash;
+    const Object& question = ui.GetPopupWindow(EWindow::Quest)->Owner();
+    EXPECT_EQ(question.FindDeep("content")->Need<Text>().Shown(), "Was the tutorial clear?");
+    Press(*question.FindDeep("yes"));
     Until([&] { return ui.GetPopupWindow(EWindow::ChooseNation); });
-    EXPECT_FALSE(ui.GetPopupWindow(EWindow::Quest)) << "questions come later";
+    EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
     Frames(30);
     Input::PressKey({Key::Back});
     Frames(30);

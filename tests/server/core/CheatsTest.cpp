@@ -389,7 +389,8 @@ TEST_F(CheatsTest, FindNoMineInANewAccount) {
     for (int question = 1; question <= 12; question++)
         Ask<AnswerQuestResponse>(main.client, "AnswerQuest",
                                  AnswerQuestRequest{.questId = question, .answer = 1});
-    EXPECT_EQ(Owned(main.client).cash, before.cash) << "questions come after the first matches";
+    EXPECT_EQ(Owned(main.client).cash, before.cash + servers->store.tables.Global().questCashReward)
+        << "all but one question come after the first matches";
     for (int i = 0; i < 3; i++) {
         now += 15;
         video();

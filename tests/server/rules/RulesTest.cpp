@@ -263,7 +263,12 @@ TEST_F(RulesTest, QuestionsPayOnce) {
         const AnswerQuestRequest request{.questId = question, .answer = words};
         return Ask<AnswerQuestResponse>(client, "AnswerQuest", request).status;
     };
+    constexpr int kAboutLessons = 11;
     EXPECT_EQ(answer(3, kYes), EErrorCode::RepeatGetReward) << "before the first matches";
+    EXPECT_EQ(answer(kAboutLessons, kYes), EErrorCode::None);
+    EXPECT_EQ(answer(kAboutLessons, kYes), EErrorCode::RepeatGetReward);
+    EXPECT_EQ(answer(3, kYes), EErrorCode::RepeatGetReward) << "still before them";
+    now += kDay;
     {
         Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
         visit.Mine<Profile>().matchCount = 3;
@@ -276,7 +281,7 @@ TEST_F(RulesTest, QuestionsPayOnce) {
     EXPECT_EQ(answer(4, kClosed), EErrorCode::None);
     EXPECT_EQ(answer(4, kYes), EErrorCode::RepeatGetReward);
     for (int unasked : {-1, 0, 13, 33}) EXPECT_EQ(answer(unasked, kYes), EErrorCode::Unknow) << unasked;
-    EXPECT_EQ(Owned(client).cash, me.cash + servers->store.tables.Global().questCashReward);
+    EXPECT_EQ(Owned(client).cash, me.cash + 2 * servers->store.tables.Global().questCashReward);
 }
 
 TEST_F(RulesTest, OneQuestionOpensADay) {
@@ -287,7 +292,7 @@ TEST_F(RulesTest, OneQuestionOpensADay) {
             if (!(closed >> question & 1)) questions.push_back(question);
         return questions;
     };
-    EXPECT_THAT(open(), IsEmpty()) << "after the lesson";
+    EXPECT_THAT(open(), ElementsAre(11)) << "about the lessons, at their end";
     {
         Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
         visit.Mine<Profile>().matchCount = 3;

@@ -57,7 +57,8 @@ struct Step {
 };
 
 constexpr Step kWayIn[] = {{EWindow::License, "agree"}, {EWindow::Login, "guest"}};
-constexpr Step kAfterTutorial[] = {{EWindow::ChooseNation, "Nation"}, {EWindow::ChooseNation, "freeChoose"}};
+constexpr Step kAfterTutorial[] = {
+    {EWindow::Quest, "yes"}, {EWindow::ChooseNation, "Nation"}, {EWindow::ChooseNation, "freeChoose"}};
 constexpr Step kToMatch[] = {
     {EWindow::MainPage, "play"}, {EWindow::MapChooseWnd, "play"}, {EWindow::MatchSearch}};
 constexpr Step kOutOfMatch[] = {{EWindow::Battle, "pause"},
