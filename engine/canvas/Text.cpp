@@ -48,6 +48,7 @@ void Text::VisitFields(FieldVisitor& visitor) {
     auto [top, bottom] = style.gradient.value_or(std::pair<Color, Color>());
     visitor("gradientTop", top);
     visitor("gradientBottom", bottom);
+    style.gradient.reset();
     if (top != Color() || bottom != Color()) style.gradient = {top, bottom};
     Graphic::VisitFields(visitor);
     visitor("material", newMaterial);

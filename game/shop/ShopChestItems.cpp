@@ -77,6 +77,9 @@ void ShopChestItemShowContent::RefreshView() {
     ShopBoxItem::RefreshView();
     const BoxData* box = Box();
     if (!box) return;
+    const bool isSpecial =
+        box->name.find("lengend") != box->name.npos || box->name.find("2020") != box->name.npos;
+    ApplyStyle(*Owner().Find("name"), isSpecial ? "chest-name-special" : "chest-name");
     const bool isCash = box->cashRatio > 0;
     const auto& range = isCash ? box->cashRange : box->coinRange;
     moneyIcon->SetSprite(GameResManager::GetCurrencySprite(isCash ? CurrencyType::Cash : CurrencyType::Coin));

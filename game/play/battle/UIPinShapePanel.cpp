@@ -3,6 +3,7 @@
 #include "common/lane/PinSpots.h"
 #include "common/lane/ThrowUtil.h"
 #include "engine/canvas/RectTransform.h"
+#include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
 #include "game/ui/framework/transition/Transition.h"
@@ -16,7 +17,12 @@ DEFINE_FIELDS(UIPinShapePanel, marker, pinInterval)
 
 Object& UIPinShapePanel::Marker(std::size_t index) {
     while (Owner().Children().size() <= index)
-        if (!Instantiate(marker, &Owner())) throw Fault("no layout for a pin: " + marker);
+        if (Object* pin = Instantiate(marker, &Owner())) {
+            if (Object* number = pin->Find("number"))
+                number->Need<Text>().SetText(std::to_string(Owner().Children().size()));
+        } else {
+            throw Fault("no layout for a pin: " + marker);
+        }
     return *Owner().Children()[index];
 }
 

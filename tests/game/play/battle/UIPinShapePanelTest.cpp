@@ -2,6 +2,7 @@
 
 #include "engine/base/Guard.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
 
@@ -15,7 +16,7 @@ TEST(UIPinShapePanel, FitsAnyRack) {
         if (path == "Panel")
             return "<object><RectTransform size='100'/><UIPinShapePanel marker='Pin' "
                    "pinInterval='20'/></object>";
-        if (path == "Pin") return "<object><RectTransform/></object>";
+        if (path == "Pin") return "<object><RectTransform/><object name='number'><Text/></object></object>";
         return {};
     });
     auto& panel = Instantiate("Panel", &Canvas::Main().Owner())->Need<UIPinShapePanel>();
@@ -34,6 +35,7 @@ TEST(UIPinShapePanel, FitsAnyRack) {
     EXPECT_THAT(draw({26, 34}), ElementsAre(-50, 50)) << "as wide as the panel";
     EXPECT_THAT(draw({30}), ElementsAre(0));
     EXPECT_THAT(draw({28, 29, 30, 31}), ElementsAre(-30, -10, 10, 30)) << "not smaller than before";
+    EXPECT_EQ(panel.Owner().Children()[3]->Find("number")->Need<engine::Text>().Shown(), "4");
     Layout::SetSource([](std::string_view) { return std::nullopt; });
     EXPECT_THROW(draw({26, 27, 28, 29, 30}), Fault) << "there is no marker for the fifth";
     // Pins that stand freely, in a line: as close as on the grid at most.
