@@ -33,6 +33,7 @@
 #include "game/ui/guide/GuideOverlay.h"
 #include "game/ui/openings/LadderTourWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "game/ui/openings/WheelWindowData.h"
 
 using namespace engine;
 
@@ -366,6 +367,10 @@ void MainLobby::OpenFunPlay(FunPlayType type) {
         ui.ShowWindow(EWindow::FunPlayStart, ShowOption::Data(*info));
 }
 
+static void OpenWheel(EWheelType type) {
+    UIManager::Instance().ShowPopupWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{type}));
+}
+
 void MainLobby::OnClickLink(std::string id) {
     static const std::map<std::string_view, std::function<void(MainLobby&)>> kPlaces{
         {"strike", [](MainLobby& lobby) { lobby.OpenFunPlay(FunPlayType::strikeMaster); }},
@@ -378,6 +383,8 @@ void MainLobby::OnClickLink(std::string id) {
         {"coin", [](MainLobby&) { UIManager::Instance().GotoCoinShop(); }},
         {"cash", [](MainLobby&) { UIManager::Instance().GoToCashShop(); }},
         {"material", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::UpgradeMaterial}); }},
+        {"freeWheel", [](MainLobby&) { OpenWheel(EWheelType::FreeWheel); }},
+        {"superWheel", [](MainLobby&) { OpenWheel(EWheelType::SuperWheel); }},
     };
     if (auto place = kPlaces.find(id); place != kPlaces.end()) return place->second(*this);
     if (!id.starts_with("elo")) return;

@@ -92,7 +92,6 @@ private:
     void OnSubscriptionRevealed();
 
     // ---- what others ask for
-    void OnClickLink(std::string id);
     void OnCloseBonus(bool sevenRewarded);
     void OfferAfterBonus(bool sevenRewarded);
     void OnSevenDayCardFly(Handle<RectTransform> flying);
@@ -181,7 +180,6 @@ void MatchModeWindow::Listen() {
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::RefreshCards);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::UpdateSeason);
     subscriptions.Add<EGameEvent::OnSyncData>(this, &Self::RefreshCards);
-    subscriptions.Add<EGameEvent::OnClickLink>(this, &Self::OnClickLink);
     subscriptions.Add<EGameEvent::OnCloseBonus>(this, &Self::OnCloseBonus);
     subscriptions.Add<EGameEvent::SevenDayCardAnimation>(this, &Self::OnSevenDayCardFly);
     subscriptions.Add<EGameEvent::OnTutorialSevenDayAnimFinish>(this, &Self::OnFinishSevenDayGuide);
@@ -389,11 +387,6 @@ void MatchModeWindow::OnSubscriptionRevealed() {
 }
 
 // ---- what others ask for
-
-void MatchModeWindow::OnClickLink(std::string id) {
-    if (id == "freeWheel") OpenWheel(EWheelType::FreeWheel);
-    if (id == "superWheel") OpenWheel(EWheelType::SuperWheel);
-}
 
 void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
     auto goOn = WhileShown(&MatchModeWindow::OfferAfterBonus);

@@ -220,4 +220,29 @@ TEST_F(MailWindowsTest, ALinkOpensOnlyWhatTheQuestionCanShow) {
     }
 }
 
+TEST_F(MailWindowsTest, ALinkLeadsThereFromAnyPage) {
+    Mail mail = NewMail("a", 1, false);
+    for (const auto& [place, from] : {std::pair{"chest", EWindow::LadderTournament},
+                                      {"elo", EWindow::BowlingRace},
+                                      {"superWheel", EWindow::FunPlayChooseMode}}) {
+        mail.content = engine::Concat("<link=", place, ">Go there at once, all of you</link>");
+        Have({mail});
+        Open(EWindow::MainPage);
+        Open(from);
+        Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
+        Tap("content");
+        Run(1);
+        EXPECT_FALSE(ui->GetPopupWindow(EWindow::MailInfo)) << place;
+        const EWindow there = ui->Front()->WindowId();
+        if (place == std::string("chest")) {
+            EXPECT_EQ(there, EWindow::MainPage);
+            EXPECT_TRUE(Find("pages").Children()[0]->IsActive()) << "the shop";
+        } else {
+            EXPECT_EQ(there, place == std::string("elo") ? EWindow::LadderTournament : EWindow::Wheel);
+        }
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+}
+
 }

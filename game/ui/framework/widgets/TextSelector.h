@@ -1,4 +1,4 @@
-// Makes the links of a text work: "url" opens the address that it shows, any other is told to who listens.
+// Makes the links of a text work: "url" opens the address that it shows, any other is told to the lobby.
 #pragma once
 #include "engine/canvas/Text.h"
 

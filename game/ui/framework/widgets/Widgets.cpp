@@ -53,12 +53,20 @@ static void AskAndOpen(const std::string& address) {
                                   [address] { OpenInBrowser(address); });
 }
 
+// The lobby leads to all places, but hears nothing while another page covers it.
+static void GoToLobby() {
+    UIManager& ui = UIManager::Instance();
+    const WindowBase* top = ui.GetTop();
+    if (top && top->WindowId() != EWindow::MainPage) ui.BackToMainPage();
+}
+
 void TextSelector::OnLink(const TextLink& link) {
     if (link.id.empty()) return;
     GameLog::Log("Click link", link.id);
     if (link.id == "url") return AskAndOpen(link.text);
     const std::string id = link.id; // the text may change now
     leaving.Raise();
+    GoToLobby();
     SignalMgr::Raise<EGameEvent::OnClickLink>(id);
 }
 
