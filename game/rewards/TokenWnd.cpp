@@ -13,6 +13,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/rewards/TokenAwardItem.h"
+#include "game/ui/cells/ChestContents.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/TroubleText.h"
@@ -86,7 +87,6 @@ private:
     void Take(const std::vector<TokenAwardData>& awards);
     void OnAwardResponse(const std::vector<TokenSingleData>& taken);
     void OnBuy() { UIManager::Instance().ShowPopupWindow(EWindow::TokenBuyWnd); }
-    void ShowBox(int boxId, const Object& at);
     void OnBoxJump();
     void OnScroll(Vec2 position) { btnBoxJump->SetInteractable(position.y > 0.01f); } // else it is there
 
@@ -100,7 +100,6 @@ private:
     Part<> shade{this, "shade"}; // behind them
     Part<> boxDot{this, "boxDot"};
     Part<BubblePopupWindow> tipBubble{this, "about"};
-    Part<Text> txtTip{this, "about"};
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(TokenWnd, TokenWnd, Page, "TokenWnd", "令牌界面")
@@ -168,7 +167,7 @@ void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
     const PlacardData& row = *FindRow<PlacardData>(level);
     const bool isPaid = type == TokenAwardType::Buy;
     if ((isPaid ? row.payRewardType : row.freeRewardType) == ETokenItemType::Box)
-        return ShowBox(isPaid ? row.payRewardId : row.freeRewardId, cell);
+        return TellOfChest(isPaid ? row.payRewardId : row.freeRewardId, cell, *tipBubble);
     if (Pass().IsGetAward(type, level)) return;
     GameUtil::TipTrouble(Pass().IsReached(level) ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
 }
@@ -217,14 +216,6 @@ void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
     Refresh();
-}
-
-void TokenWnd::ShowBox(int boxId, const Object& at) {
-    const auto* box = FindRow<BoxData>(boxId);
-    if (!box) return;
-    txtTip->SetKey(box->description);
-    UIManager::Instance().ShowBubblePopupWindow(*tipBubble,
-                                                [&] { tipBubble->Owner().SetPosition(at.Position()); });
 }
 
 // ---- to the chest at the end

@@ -14,6 +14,7 @@
 #include "game/shop/SubscriptionPurchase.h"
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
+#include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -109,7 +110,7 @@ private:
     using Self = PettyWnd;
     Part<TabBar> tabs{this, "tabs"};
     Part<PageView> screens{this, "screens"};
-    Part<Text> txtContent{this, "perks"}, txtState{this, "state"}, txtTip{this, "about"};
+    Part<Text> txtContent{this, "perks"}, txtState{this, "state"};
     Part<UISubscriptionButton> btnBasic{this, "basic"}, btnPremium{this, "premium"};
     Part<Button> btnRestore{this, "restore", &Self::OnRestoreClick},
         btnIntroduce{this, "introduce", &Self::OnIntroduceClick},
@@ -252,13 +253,7 @@ void PettyWnd::SetAwardData(int id, const std::vector<RewardItem>& items,
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
 }
 
-void PettyWnd::OnDescClick(int boxId, Object* cell) {
-    const auto* chest = FindRow<BoxData>(boxId);
-    if (!chest) return;
-    txtTip->SetKey(chest->description);
-    UIManager::Instance().ShowBubblePopupWindow(*tipBubble,
-                                                [&] { tipBubble->Owner().SetPosition(cell->Position()); });
-}
+void PettyWnd::OnDescClick(int boxId, Object* cell) { TellOfChest(boxId, *cell, *tipBubble); }
 
 }
 

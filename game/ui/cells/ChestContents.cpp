@@ -1,7 +1,12 @@
 #include "game/ui/cells/ChestContents.h"
 
+#include "engine/canvas/RectTransform.h"
+#include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -32,6 +37,17 @@ std::string MoneyOf(const BoxData& chest) {
 std::string SummaryOf(const BoxData& chest) {
     const std::string money = MoneyOf(chest), &items = LocalizeKey::Get(chest.description);
     return money.empty() ? items : LocalizeKey::Format("chest_and_money", items, money);
+}
+
+void TellOfChest(int boxId, const engine::Object& cell, BubblePopupWindow& bubble) {
+    constexpr float kGap = 12;
+    const auto* chest = FindRow<BoxData>(boxId);
+    if (!chest) return;
+    bubble.Owner().GetInChildren<engine::Text>(true)->SetKey(chest->description);
+    UIManager::Instance().ShowBubblePopupWindow(bubble, [&] {
+        const engine::Rect place = cell.rect->LocalRect();
+        bubble.Owner().SetPosition(cell.ToWorld({place.Center().x, place.Max().y + kGap, 0}));
+    });
 }
 
 }

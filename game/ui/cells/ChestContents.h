@@ -1,7 +1,10 @@
 #pragma once
 #include "common/tables/ShopTables.h"
+#include "engine/scene/Object.h"
 
 namespace game {
+
+class BubblePopupWindow;
 
 // What of this class a chest can hold: "Balls, pins and shards". Empty: nothing.
 std::string ContentsOf(const BoxData& chest, std::size_t quality);
@@ -11,5 +14,8 @@ std::string MoneyOf(const BoxData& chest);
 
 // All of it in a few words: "Mostly class D balls and shards, and 100 to 200 coins".
 std::string SummaryOf(const BoxData& chest);
+
+// In a bubble above the cell that shows the chest. Nothing for an unknown one.
+void TellOfChest(int boxId, const engine::Object& cell, BubblePopupWindow& bubble);
 
 }

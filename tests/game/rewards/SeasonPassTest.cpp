@@ -126,6 +126,11 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     Run(4);
     Tap(Reward("paid", 5)); // a chest says what it holds
     EXPECT_EQ(Tip(), "");
+    Run(1);
+    const auto edge = [](const Object& of, float y) { return of.ToWorld({0, y, 0}).y; };
+    const Object &chest = Reward("paid", 5), &bubble = *ui->Owner().FindDeep("about");
+    EXPECT_GT(edge(bubble, bubble.rect->LocalRect().y), edge(chest, chest.rect->LocalRect().Max().y))
+        << "and stays in sight";
     EXPECT_EQ(Sent("TokenAward"), 1);
 }
 
