@@ -58,17 +58,6 @@ public:
         return nullptr;
     }
 
-    std::vector<int> News() const override {
-        std::vector<int> news;
-        for (const auto& group : rows)
-            for (const EquipmentData* row : group)
-                if (const EquipItem* ball = Equipment().GetBall(row->id);
-                    ball && Equipment().IsNewEquipment(ball->uuid) &&
-                    !Equipment().IsEquipInUse(ball->id)) // else it is in the line-up
-                    news.push_back(ball->id);
-        return news;
-    }
-
 private:
     // While the line-up changes, it is alone and stays in its place. Then the list is where it was.
     void ShowBalls() {

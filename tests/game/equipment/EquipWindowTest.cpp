@@ -310,21 +310,12 @@ TEST_F(EquipWindowTest, TabsCountWhatIsNew) {
     EXPECT_EQ(dots(), "2--2") << "coins don't matter, nor does the next class of a ball at its top level";
 }
 
-TEST_F(EquipWindowTest, TheDotOfBallsLeadsOnceToANewOne) {
+TEST_F(EquipWindowTest, ANewBallLeavesTheLineUpInSight) {
+    const EquipmentData& lastBall = *Equipment().BallConfigList(EBallType::Trail).back(); // far down
+    ASSERT_FALSE(Equipment().IsBallOwned(lastBall.id));
+    Equipment().UpdateItem(EquipItem{.uuid = "new", .id = lastBall.id, .level = 1});
     OpenPage(EEquipPage::BallPage);
-    const auto place = [&] { return Find("balls").Need<ListView>().Scrolled(); };
-    EXPECT_EQ(place(), 0) << "nothing is new";
-    const EquipmentData& last = *Equipment().BallConfigList(EBallType::Trail).back(); // far down
-    ASSERT_FALSE(Equipment().IsBallOwned(last.id));
-    Equipment().UpdateItem(EquipItem{.uuid = "new", .id = last.id, .level = 1});
-    Back();
-    OpenPage(EEquipPage::BallPage);
-    EXPECT_GT(place(), 0);
-    EXPECT_TRUE(FindText(LocalizeKey::Get(last.name)).IsActive());
-    Find("balls").Need<ListView>().JumpTo(0);
-    Back();
-    OpenPage(EEquipPage::BallPage);
-    EXPECT_EQ(place(), 0) << "who leaves it unseen wants something else";
+    EXPECT_EQ(Find("balls").Need<ListView>().Scrolled(), 0) << "the line-up is in sight";
 }
 
 TEST_F(EquipWindowTest, ShardsLeadToABallEachTimeThatTheyMakeIt) {
