@@ -15,7 +15,8 @@ struct EquipLevelupResponse {
     std::optional<EquipItem> levelUpItem;
     std::int64_t coin = 0, cash = 0;
     std::vector<std::string> usedEquipList; // the player doesn't have them any more
-    FIELDS(levelUpItem, coin, cash, usedEquipList)
+    std::vector<EquipItem> leftEquipList;   // experience balls of which some weren't needed
+    FIELDS(levelUpItem, coin, cash, usedEquipList, leftEquipList)
 };
 
 struct ResetEquipAttrRequest {

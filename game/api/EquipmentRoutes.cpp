@@ -43,6 +43,7 @@ IRequest* EquipLevelUp(const std::string& uuid, const std::vector<std::string>& 
                 reply.levelUpItem ? Equipment().GetEquipItem(reply.levelUpItem->uuid) : nullptr;
             if (before && before->level < reply.levelUpItem->level) Player().equipLevelupCnt++;
             Equipment().RemoveBalls(reply.usedEquipList);
+            for (const game::EquipItem& balls : reply.leftEquipList) Equipment().UpdateItem(balls);
             Equipment().UpdateItem(reply.levelUpItem);
         },
         callback, &EquipLevelupResponse::levelUpItem);

@@ -276,6 +276,7 @@ private:
                 }});
     }
     void OnEquipLevelUp(const std::optional<EquipItem>& levelUpItem) {
+        fodder->Begin(); // some of the experience balls may be left
         SwitchToFusePanel();
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
         if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP))

@@ -1,6 +1,7 @@
 #include "game/equipment/FodderView.h"
 
 #include "common/rules/OfferedExperience.h"
+#include "game/core/util/Find.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
@@ -13,16 +14,6 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(FodderView)
-
-namespace {
-
-int Offer(const EquipItem& ball) {
-    const auto* row = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
-    const auto* config = FindRow<EquipmentData>(ball.id);
-    return row && config ? OfferedExperience(ball, *config, *row) : 0;
-}
-
-}
 
 void FodderView::OnCreate() {
     cards->fill = [this](Object& card, int, int index) {
@@ -79,10 +70,15 @@ void FodderView::Fill(EquipItemView& card, const EquipItem& shown) {
 bool FodderView::IsChosen(const EquipItem& each) const { return std::ranges::count(chosen, each.uuid) > 0; }
 
 int FodderView::Experience() const {
-    int sum = 0;
-    for (const EquipItem& each : balls)
-        if (IsChosen(each)) sum += Offer(each);
-    return sum;
+    const auto& hub = *Module<GameDataHub>::Instance();
+    std::vector<Fodder> fodder;
+    for (const std::string& uuid : chosen) { // in the order in which they are sent
+        const EquipItem* each = FindBy(balls, uuid, &EquipItem::uuid);
+        const auto* config = each ? FindRow<EquipmentData>(each->id) : nullptr;
+        if (config) fodder.push_back({*each, config, hub.GetEquipUpgradeData(EquipQuality(each->quality))});
+    }
+    const auto* config = FindRow<EquipmentData>(ball.id);
+    return config ? UseUp(fodder, LackingExperience(ball, *config)) : 0;
 }
 
 RectTransform* FodderView::First() {

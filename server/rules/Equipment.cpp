@@ -70,29 +70,46 @@ void TakeBonus(EquipItem& ball) {
     *attributes[std::size_t(ball.curAttr)] += std::exchange(ball.curAttrValue, 0);
 }
 
-// Takes the balls away. None when one of them can't be spared; then nothing must be kept.
-std::optional<int> UseUp(Visit& visit, const std::vector<std::string>& uuids, const std::string& into) {
-    Equipment& equipment = MyEquipment(visit);
+struct Used {
     int experience = 0;
+    std::vector<std::string> gone;
+    std::vector<EquipItem> left; // experience balls
+};
+// Takes the balls away. None when one of them can't be spared; then nothing must be kept.
+std::optional<Used> UseUp(Visit& visit, const std::vector<std::string>& uuids, const EquipItem& into) {
+    Equipment& equipment = MyEquipment(visit);
+    if (std::set(uuids.begin(), uuids.end()).size() != uuids.size()) return {};
+    std::vector<Fodder> fodder;
     for (const std::string& uuid : uuids) {
-        const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball); // nor the same one twice
-        if (!ball || ball->locked || uuid == into || std::ranges::count(equipment.ballsInUse, uuid))
+        const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball);
+        if (!ball || ball->locked || uuid == into.uuid || std::ranges::count(equipment.ballsInUse, uuid))
             return {};
-        if (const auto* row = UpgradeOf(visit, *ball))
-            experience += OfferedExperience(*ball, *visit.tables.Find<EquipmentData>(ball->id), *row);
-        std::erase_if(equipment.owned, [&](const EquipItem& item) { return item.uuid == uuid; });
+        fodder.push_back({*ball, visit.tables.Find<EquipmentData>(ball->id), UpgradeOf(visit, *ball)});
     }
-    return experience;
+    const int lacking = LackingExperience(into, *visit.tables.Find<EquipmentData>(into.id));
+    Used used{.experience = game::UseUp(fodder, lacking)};
+    for (const Fodder& each : fodder) {
+        const auto ball = std::ranges::find(equipment.owned, each.ball.uuid, &EquipItem::uuid);
+        if (each.left == 0) {
+            used.gone.push_back(each.ball.uuid);
+            equipment.owned.erase(ball);
+        } else {
+            ball->exp = each.left - 1;
+            used.left.push_back(*ball);
+        }
+    }
+    return used;
 }
 
 ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest& request) {
-    const auto& used = request.materialEquipList;
-    const std::optional<int> experience = UseUp(visit, used, request.equipUuid);
-    EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
-    if (!ball || !experience) return {EErrorCode::EquipNotFound};
+    const EquipItem* into = FindOwned(visit, request.equipUuid, EquipType::Ball);
+    std::optional<Used> used;
+    if (into) used = UseUp(visit, request.materialEquipList, EquipItem(*into));
+    if (!used) return {EErrorCode::EquipNotFound};
+    EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball); // it may have moved
     const auto step = NextLevel(*visit.tables.Find<EquipmentData>(ball->id), ball->level);
     if (!step) return {EErrorCode::EquipMaxLevel};
-    ball->exp += *experience;
+    ball->exp += used->experience;
     if (ball->exp >= step->exp) {
         if (auto missing = Pay(visit, CurrencyType::Coin, step->coin); missing != EErrorCode::None)
             return {missing};
@@ -100,11 +117,12 @@ ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest&
         ball->level++;
         TakeBonus(*ball);
         Did(visit, visit.me, Deed::LevelUp);
-    } else if (used.empty()) {
+    } else if (request.materialEquipList.empty()) {
         return {EErrorCode::LackUpgradeMaterial};
     }
     auto reply = WithBalance<EquipLevelupResponse>(visit, *ball);
-    reply.data->usedEquipList = used;
+    reply.data->usedEquipList = std::move(used->gone);
+    reply.data->leftEquipList = std::move(used->left);
     return reply;
 }
 
