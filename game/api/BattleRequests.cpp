@@ -1,5 +1,6 @@
 #include "game/api/BattleRequests.h"
 
+#include "common/rules/Unlocks.h"
 #include "game/api/SendRequest.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -152,7 +153,7 @@ void SendEmoji(const MatchTurn& turn, int emojiId, float time) {
 
 bool StoreMatchResult(const MatchResultResponse& result) {
     if (!Match().StoreMatchResult(result)) return false;
-    if (!result.isShort) Player().matchCount++; // as the server does, for what opens to who has played
+    if (CountsAsPlayed(result)) Player().matchCount++;
     Match().RecordBeforeMatchResultPlayerInfo();
     if (const auto& won = result.soloRewardInfo) {
         if (Match().matchType == EMatchType::Solo) Player().AddEloScore(won->winScore); // else the club's

@@ -174,7 +174,8 @@ ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRe
                 .opponentEloScore = result->opponentEloScore,
                 .leftFreeAwardCount = result->soloFreeAwardCount,
                 .bigWinTotalReward = result->bigWinTotalReward,
-                .eloSceneList = result->eloSceneList.value_or(std::vector<EloScene>{})}};
+                .eloSceneList = result->eloSceneList.value_or(std::vector<EloScene>{}),
+                .isShort = result->isShort}};
 }
 
 }

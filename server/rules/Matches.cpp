@@ -7,6 +7,7 @@
 #include "common/rules/CardPrice.h"
 #include "common/rules/LadderPoints.h"
 #include "common/rules/LeagueBalls.h"
+#include "common/rules/Unlocks.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -508,7 +509,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
                         (plan.type != EMatchType::BigWin || outcome.isPlayed);
         result.isShort = winner && !outcome.isEarned && outcome.loserKnew &&
                          (plan.type != EMatchType::BigWin || outcome.isPlayed);
-        if (hasPlayed && outcome.isEarned) CountMatch(visit, progress.Scores(seat));
+        if (CountsAsPlayed(result)) CountMatch(visit, progress.Scores(seat));
         if (pays) {
             if (plan.type == EMatchType::Solo)
                 SettleLadder(visit, plan, outcome, result);

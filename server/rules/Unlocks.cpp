@@ -1,5 +1,6 @@
 #include "server/rules/Unlocks.h"
 
+#include "common/rules/Unlocks.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 
@@ -9,9 +10,8 @@ bool HasOpened(Visit& visit, PlayerId player, Features feature) {
     const Profile& profile = visit.Of<Profile>(player);
     if (std::ranges::count(profile.features, int(feature)) > 0) return true;
     const auto* condition = visit.tables.Find<UnlockConditionData>(int(feature));
-    return condition && profile.matchCount >= condition->matchCount &&
-           profile.signInDays >= condition->retentionDay &&
-           std::max(profile.eloScore, visit.Of<Deeds>(player).bestScore) >= condition->eloScore;
+    const int rating = std::max(profile.eloScore, visit.Of<Deeds>(player).bestScore);
+    return condition && IsMet(*condition, profile.matchCount, profile.signInDays, rating);
 }
 
 }

@@ -1,5 +1,6 @@
 #include "game/data/managers/UserFeatureManager.h"
 
+#include "common/rules/Unlocks.h"
 #include "engine/base/Settings.h"
 #include "game/api/ReportRoutes.h"
 #include "game/core/service/Module.h"
@@ -39,10 +40,9 @@ bool UserFeatureManager::TryToUnlock(Features feature, bool* first) {
     if (IsAllOpen() || GetFeature(feature)) return true;
     const auto* condition = FindRow<UnlockConditionData>(int(feature));
     if (!condition) return false;
-    const bool isMet = Player().matchCount >= condition->matchCount &&
-                       Player().loginDay >= condition->retentionDay &&
-                       Player().maxEloScore >= condition->eloScore;
-    if (!isMet && !ServerKnows(feature)) return false;
+    const UserInfoKeeper& user = Player();
+    if (!IsMet(*condition, user.matchCount, user.loginDay, user.maxEloScore) && !ServerKnows(feature))
+        return false;
     if (first) *first = true;
     NetworkManager::EventLog(LogEventType::PlayerUnlockStep, std::to_string(int(feature)));
     MarkFeature(feature, true);
