@@ -231,10 +231,13 @@ private:
                     auto reply) { return NetworkManager::CreateClubRequest(club, std::move(reply)); },
                 &ClubManagerWnd::OnFounded);
     }
-    void OnClubs() { // of an answer that was lost, too
-        if (IsNew() && Module<ClubManager>::Instance()->CurClubInfo) OnFounded();
-        if (IsNew()) return;
-        Module<ClubManager>::Instance()->CanManage() ? Follow() : Close();
+    void OnClubs() {
+        if (!IsNew()) return Clubs().CanManage() ? Follow() : Close();
+        if (!Clubs().CurClubInfo) return;
+        const ClubMember* me = Clubs().GetCurMember();
+        if (me && me->position == EClubPosition::Preside) return OnFounded(); // the answer may have been lost
+        Tip(LocalizeKey::Get("club_join_success")); // to one that has accepted them meanwhile
+        Close();
     }
     // What other leaders change meanwhile, as far as this one hasn't.
     void Follow() {

@@ -268,9 +268,11 @@ TEST_F(ClubsTabTest, AreFoundedWithANameAndAnEmblem) {
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nobody asks whether to pay for it";
     Tap("create");
     Run(1);
+    Me().position = EClubPosition::Preside;
     ReplyTo("CreateClub", CreateClubResponse{400, mine});
     Tap("create");
     Run(1);
+    EXPECT_EQ(Tip(), "Your club is ready!");
     EXPECT_THAT(received.back().json, testing::AllOf(testing::HasSubstr("\"clubName\":\"Caf\\u00e9\""),
                                                      testing::HasSubstr("\"clubIcon\":3"),
                                                      testing::HasSubstr("\"conditionEloScore\":400")));
@@ -279,6 +281,7 @@ TEST_F(ClubsTabTest, AreFoundedWithANameAndAnEmblem) {
 }
 
 TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
+    Me().position = EClubPosition::Preside;
     OpenAlone({});
     Module<UserInfoKeeper>::Instance()->cash = 500;
     Tap("create");
@@ -293,6 +296,20 @@ TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
     Run(6);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
     EXPECT_TRUE(IsSeen("memberCount"));
+}
+
+TEST_F(ClubsTabTest, AreJoinedWhileAnotherOneIsWrittenDown) {
+    OpenAlone({});
+    Tap("create");
+    Run(1);
+    Type("name", "Gutter Cats");
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine}); // which has accepted the player
+    NetworkManager::ClubDashboardRequest({});
+    Run(1);
+    EXPECT_EQ(Tip(), "Welcome to the club!");
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
+    Open(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Create)); // after leaving it, say
+    EXPECT_EQ(Find("name").Need<InputField>().Value(), "Gutter Cats");
 }
 
 TEST_F(ClubsTabTest, AreOpenedOnceNobodyWaits) {
