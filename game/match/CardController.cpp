@@ -310,7 +310,8 @@ void CardController::OnCostOpenCard(UICardItemView& card, int seen) {
 void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd) {
     constexpr double kSeen = 2;
     constexpr int kHints = 4;
-    (isWatchAd ? Player().MatchAdAwardCount : Player().UsedNormalCardCount)++;
+    if (isWatchAd) Player().MatchAdAwardCount++;
+    if (firstOpenCard) Player().UsedNormalCardCount++;
     card.DisplayCardItem(reward, false);
     if (hasGuided && currentOpenIndex == 0) NetworkManager::FinishTutorial(ETutorialType::OpenCard);
     FinishGuideOpenCard();

@@ -118,6 +118,7 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     EXPECT_EQ(TextOf("hint"), "Tap a price to open a card");
     EXPECT_TRUE(IsSeen("containsText")) << "what the money can bring";
     OpenCard("card1/price");
+    EXPECT_EQ(player.UsedNormalCardCount, 0) << "gold ones aren't free";
     EXPECT_TRUE(IsSeen("card1/item"));
     EXPECT_FALSE(IsSeen("card1/price"));
     for (const char* card : {"card2", "card3", "card4"})
