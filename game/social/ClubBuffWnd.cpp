@@ -1,3 +1,4 @@
+#include "common/rules/ClubConditions.h"
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
@@ -58,10 +59,9 @@ private:
         const bool isSold = CanBeHad(CostType::CP);
         ApplyStyle(Owner(), isSold ? "gold-sold" : "gold-none");
         if (!isSold) return;
-        constexpr int kBuyer = 200, kOpener = 100; // club points
         chest->SetText(LocalizeKey::Format("club_benefits_introduce_5",
-                                           GameUtil::GetCpPrice(ClubConfig().clubChestPurchasePoint), kBuyer,
-                                           kOpener));
+                                           GameUtil::GetCpPrice(ClubConfig().clubChestPurchasePoint),
+                                           kGoldChestPoints, kSharedChestPoints));
     }
 
     static std::string Span(const std::vector<int>& range) {

@@ -1,3 +1,4 @@
+#include "common/rules/ClubConditions.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -23,8 +24,6 @@ public:
     void OnCreate() override { message->validate = GameUtil::WithoutSurrogates; }
 
 private:
-    static constexpr int kLongest = 20;
-
     void OnEnterBegin(const std::any& data) override {
         const auto* club = OpenedWith<OtherClubDetail>(data);
         clubId = club ? club->clubId : 0;
@@ -38,12 +37,13 @@ private:
     }
 
     std::size_t Length() const { return CountCharacters(Trim(message->Value())); }
-    void ShowLength() { length->SetText(Concat(Length(), '/', kLongest)); }
+    void ShowLength() { length->SetText(Concat(Length(), '/', kLongestGreeting)); }
     void OnTyped(const std::string&) { ShowLength(); }
 
     void OnSendClick() {
         if (Length() == 0) return Tip(LocalizeKey::Get("club_verification_null"));
-        if (Length() > kLongest) return Tip(LocalizeKey::Format("club_verification_length", kLongest));
+        if (Length() > kLongestGreeting)
+            return Tip(LocalizeKey::Format("club_verification_length", kLongestGreeting));
         const auto answer = [this](EErrorCode code) {
             if (code == EErrorCode::ClubLeaderAudit) Close(); // the club has it now
             return false;

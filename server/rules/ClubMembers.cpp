@@ -19,8 +19,6 @@ namespace {
 
 using enum EErrorCode;
 
-constexpr int kSharedChestPoints = 100; // for opening it
-
 std::string Clean(const Visit& visit, const std::string& text) {
     return engine::HideWords(engine::OneLine(text), visit.store.hiddenWords);
 }
@@ -137,12 +135,11 @@ ServerMsg<ClubDashboardResponse> Dashboard(Visit& visit, const ClubDashboardRequ
 }
 
 EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
-    constexpr int kLongest = 20;
     std::int64_t& askedAt = visit.Mine<Membership>().askedAt[std::to_string(request.clubId)];
     const std::int64_t passed = visit.now - askedAt; // negative: the clock was wrong
     if (askedAt && passed >= 0 && passed < ClubRules(visit).verifyCD) return ClubJoinReaptCD;
     const std::string message = Clean(visit, request.applyMsg);
-    if (!Fits(message, kLongest)) return Unknow;
+    if (!Fits(message, kLongestGreeting)) return Unknow;
     DropOldQuestions(visit, club);
     const auto mine = std::ranges::find(club.questions, visit.me, &ClubQuestion::player);
     const bool isWaiting = mine != club.questions.end();

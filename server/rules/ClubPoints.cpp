@@ -1,4 +1,5 @@
 // What clubs earn in a season, and what that is worth.
+#include "common/rules/ClubConditions.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
@@ -240,11 +241,11 @@ ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAward
 }
 
 void ShareChest(Visit& visit) {
-    constexpr int kPoints = 200, kMostWaiting = 20;
+    constexpr int kMostWaiting = 20;
     Club* club = ClubOf(visit, visit.me);
     if (!club) return; // they have left since they paid
     visit.Mine<Membership>().goldChestDay = Today(visit);
-    Earn(visit, visit.me, kPoints);
+    Earn(visit, visit.me, kGoldChestPoints);
     for (const ClubSeat& seat : club->members) {
         int& waiting = visit.Of<Membership>(seat.player).sharedChests;
         if (seat.player != visit.me) waiting = std::min(waiting + 1, kMostWaiting);

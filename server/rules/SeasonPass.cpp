@@ -2,6 +2,7 @@
 #include "server/rules/SeasonPass.h"
 
 #include "common/records/TokenAward.h"
+#include "common/rules/PassLevels.h"
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Mails.h"
@@ -32,21 +33,11 @@ PassSeason& ThisSeason(Visit& visit, PlayerId player) {
     return visit.Of<SeasonPassState>(player).seasons[std::to_string(SeasonOf(visit))];
 }
 
-int FinishedLevels(const Visit& visit, int points) {
-    int finished = 0;
-    for (const PlacardData& level : visit.tables.GetAllData<PlacardData>()) {
-        points -= level.pointPerLevel;
-        if (points < 0) break;
-        finished++;
-    }
-    return finished;
-}
-
 // None, or the code that says why it can't be taken.
 EErrorCode MayTake(const Visit& visit, const PassSeason& season, const TokenAwardData& award) {
     const auto type = TokenAwardType(award.awardType);
     const auto& levels = visit.tables.GetAllData<PlacardData>();
-    const int finished = FinishedLevels(visit, season.points);
+    const int finished = PassProgressOf(levels, season.points).Finished();
     const bool isReached =
         type == TokenAwardType::Box
             ? award.id == visit.tables.Global().tokenAdditionalReward && finished == int(levels.size())

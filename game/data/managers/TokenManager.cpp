@@ -1,5 +1,6 @@
 #include "game/data/managers/TokenManager.h"
 
+#include "common/rules/PassLevels.h"
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
@@ -13,17 +14,9 @@ using namespace engine;
 namespace game {
 
 TokenManager::Progress TokenManager::GetProgress() const {
-    Progress progress{.points = Info.tokenVitality};
-    for (const PlacardData& row : Module<GameDataHub>::Instance()->GetAllData<PlacardData>()) {
-        if (progress.level > 0) {
-            if (progress.points < progress.wanted) break;
-            progress.points -= progress.wanted;
-        }
-        progress.level++;
-        progress.wanted = row.pointPerLevel;
-    }
-    progress.points = std::min(progress.points, progress.wanted); // beyond the last level
-    return progress;
+    const auto& levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
+    const PassProgress now = PassProgressOf(levels, Info.tokenVitality);
+    return {now.level, now.points, now.wanted};
 }
 
 // Another season may have begun during a match: what was bought and taken belonged to the one before.
