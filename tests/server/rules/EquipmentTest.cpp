@@ -1,5 +1,6 @@
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
+#include "common/rules/BallAttributes.h"
 #include "server/rules/Belongings.h"
 #include "tests/server/ServerTest.h"
 
@@ -135,6 +136,23 @@ TEST_F(EquipmentTest, ExperienceBallsOnlyGiveExperience) {
     constexpr int kSecondLevel = 4;
     EXPECT_EQ(Find(kPebble)->exp, before + 3 * 8 - kSecondLevel);
     EXPECT_EQ(Find(kPebble)->level, 2);
+
+    constexpr int kIcefloe = 3; // gives 3 points
+    Have([&](Equipment& equipment, Wallet& wallet) {
+        auto ball = std::ranges::find(equipment.owned, kPebble, &EquipItem::id);
+        ball->level = 4;
+        ball->exp = NextLevel(*servers->store.tables.Find<EquipmentData>(kPebble), 4)->exp - 3;
+        equipment.owned.push_back(
+            {.uuid = "3", .id = kIcefloe, .level = 1, .remainDuration = -1, .quality = 1});
+        equipment.owned.push_back(
+            {.uuid = "61", .id = kBlaze, .level = 1, .exp = 2, .remainDuration = -1, .quality = 2});
+        wallet.coin = 100'000;
+    });
+    EXPECT_EQ(LevelUp(kPebble, {"61", "3"}), EErrorCode::None);
+    EXPECT_EQ(Find(kPebble)->level, 5);
+    EXPECT_FALSE(Find(kIcefloe));
+    ASSERT_TRUE(Find(kBlaze)) << "the other one was enough";
+    EXPECT_EQ(Find(kBlaze)->exp, 2);
 }
 
 TEST_F(EquipmentTest, MaterialsArePaidByTheNumber) {
