@@ -67,8 +67,10 @@ private:
         question = Handle<IRequest>(
             Tell(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply)));
     }
+    // Also when something else has begun: the other one hears of it.
     void OnLeaveBegin() override {
-        if (isWaiting) Tell(ChallengeOperation::ChallengeCancel, {}); // something else has begun
+        if (isWaiting) Tell(ChallengeOperation::ChallengeCancel, {});
+        if (start.IsWaiting()) Tell(ChallengeOperation::ChallengeRefuse, {});
         StopAsking();
         start.Stop();
     }
@@ -132,12 +134,7 @@ private:
 
     void OnCancel() {
         if (cancelling && cancelling->Requesting()) return;
-        if (start.IsWaiting()) {
-            start.Stop();
-            Tell(ChallengeOperation::ChallengeRefuse, {});
-            return Close();
-        }
-        if (start.IsRunning()) return;
+        if (start.IsRunning() && !start.IsWaiting()) return;
         if (!isWaiting) return Close();
         Cancel(&ChallengeWaitWindow::OnCancelled);
     }

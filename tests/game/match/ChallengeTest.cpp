@@ -177,21 +177,27 @@ TEST_F(ChallengeBannerTest, LeavesNothingUnderTheFingerThatComesTooLate) {
 }
 
 TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
-    const Friend challenger = MeetChallenger("first");
-    Until([&] { return Shows(challenger.name); });
-    servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
-    Frames(30); // to read it
-    Press(Banner("accept"));
     const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
-    Until([&] { return window() && window()->IsInteractable(); });
-    Frames(3 * 50);
-    EXPECT_TRUE(window()->Owner().FindDeep("cancel")->Need<Button>().IsInteractable());
-    CanvasInput::backPressed.Raise();
-    Until([&] { return !window(); });
-    Frames(20 * 50);
-    EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup)) << "nothing is left to say";
-    EXPECT_TRUE(IsGameState(EGameState::Running));
-    EXPECT_TRUE(servers->Now().store.lobby.arranged.empty());
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"back", [] { CanvasInput::backPressed.Raise(); }},
+        {"another window", [] { UIManager::Instance().BackToMainPage(); }}};
+    for (const auto& [way, leave] : ways) {
+        SCOPED_TRACE(way);
+        const Friend challenger = MeetChallenger(way);
+        Until([&] { return Shows(challenger.name); });
+        servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
+        Frames(30); // to read it
+        Press(Banner("accept"));
+        Until([&] { return window() && window()->IsInteractable(); });
+        Frames(3 * 50);
+        EXPECT_TRUE(window()->Owner().FindDeep("cancel")->Need<Button>().IsInteractable());
+        leave();
+        Until([&] { return !window(); });
+        Frames(20 * 50);
+        EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup)) << "nothing is left to say";
+        EXPECT_TRUE(IsGameState(EGameState::Running));
+        EXPECT_TRUE(servers->Now().store.lobby.arranged.empty());
+    }
 }
 
 TEST_F(ChallengeBannerTest, TheResultBelowGoesOnWhenNobodyComes) {
