@@ -532,14 +532,20 @@ TEST_F(SignInTest, TellsTheNewsOnce) {
 }
 
 TEST_F(SignInTest, EndsWhileTheServerIsClosed) {
-    const_cast<std::string&>(servers->Now().store.world.closedNotice) = "Back at noon.";
-    GameFramework::ReloadGame();
+    const std::string notice = "<link=chest>New wood for all lanes. Back at noon.</link>";
+    const_cast<std::string&>(servers->Now().store.world.closedNotice) = notice;
     UIManager& ui = UIManager::Instance();
-    Until([&] { return ui.GetPopupWindow(EWindow::Bulletin) && ui.Front()->IsInteractable(); });
-    EXPECT_EQ(ui.Front()->Owner().FindDeep("letter")->GetInChildren<Text>()->Shown(), "Back at noon.");
-    EXPECT_FALSE(IsProgramQuitting());
-    Input::PressKey({Key::Back});
-    Until([] { return IsProgramQuitting(); });
+    for (const bool isLinkTapped : {false, true}) {
+        GameFramework::ReloadGame();
+        Until([&] { return ui.GetPopupWindow(EWindow::Bulletin) && ui.Front()->IsInteractable(); });
+        auto& text = *ui.Front()->Owner().FindDeep("letter")->GetInChildren<Text>();
+        EXPECT_EQ(text.Shown(), notice);
+        EXPECT_FALSE(IsProgramQuitting());
+        isLinkTapped ? Press(text.Owner()) : Input::PressKey({Key::Back});
+        Until([] { return IsProgramQuitting(); });
+        EXPECT_EQ(Shown(), EWindow::Login);
+        QuitProgram(false);
+    }
 }
 
 TEST_F(SignInTest, NoticesThatTheAccountWasTakenOnTheWay) {

@@ -53,11 +53,12 @@ static void AskAndOpen(const std::string& address) {
                                   [address] { OpenInBrowser(address); });
 }
 
-// The lobby leads to all places, but hears nothing while another page covers it.
+// The lobby leads to all places, but hears nothing while another page covers it. There is none before the
+// sign-in has ended.
 static void GoToLobby() {
     UIManager& ui = UIManager::Instance();
-    const WindowBase* top = ui.GetTop();
-    if (top && top->WindowId() != EWindow::MainPage) ui.BackToMainPage();
+    const WindowBase* lobby = ui.GetWindow(EWindow::MainPage);
+    if (lobby && lobby != ui.GetTop()) ui.BackToMainPage();
 }
 
 void TextSelector::OnLink(const TextLink& link) {
