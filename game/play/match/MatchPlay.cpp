@@ -79,7 +79,7 @@ void MatchPlay::Update() {
 }
 
 bool MatchPlay::Leave() {
-    MatchPlayFinish(EMatchEndType::LocalLeave);
+    MatchPlayFinish(IsDecided() ? EMatchEndType::NormalEnd : EMatchEndType::LocalLeave);
     return true;
 }
 

@@ -183,6 +183,16 @@ TEST_F(HttpMatchTest, WhoLeavesLoses) {
     EXPECT_TRUE(other.Result().data->win);
 }
 
+TEST_F(HttpMatchTest, WhoLeavesOnceAllIsThrownKeepsTheScore) {
+    StartMatch();
+    PlayUntil([] { return Play().IsDecided(); });
+    ASSERT_FALSE(IsOver());
+    const int score = Play().GetTotalScore(EPlayer::LocalPlayer);
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Until(&HttpMatchTest::IsOver);
+    EXPECT_THAT(Find("matchScore").Need<Text>().Shown(), testing::StartsWith(Concat(score, " : ")));
+}
+
 TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
     // To the result, from the hit of a strike or spare, or from the gutter's edge.
     constexpr float kSeenAgain = 2, kGutterAgain = 2.5f;
