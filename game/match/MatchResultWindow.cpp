@@ -173,6 +173,7 @@ private:
         talk->Reset();
         talk->Refresh();
         start.Stop();
+        awaits.reset();
         wantsAgain = false;
         scene->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         for (Object* hidden :
