@@ -154,12 +154,24 @@ void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
     };
     for (Challenge* each : {theirs, mine})
         if (!isAway && each && isToCome(*each)) return CallOff(visit, *each);
+    const auto wasAgreed = [](const Challenge* each) { return each && !each->match.id.empty(); };
     if (theirs && theirs->state == ChallengeState::Open)
         theirs->state = isAway ? ChallengeState::Busy : ChallengeState::Refused;
+    else if (wasAgreed(theirs) || wasAgreed(mine))
+        return; // the other one has called it off before
     // Also when the challenger has just given up.
     const bool isTheirs = MayChallenge(visit, opponent, visit.me, ChallengeType::Friend) ||
                           MayChallenge(visit, opponent, visit.me, ChallengeType::Club);
     if (!isAway && isTheirs) visit.Mine<Refusals>().at[std::to_string(opponent)] = visit.now;
+}
+
+// Who plays with somebody else now waits no more for an answer, or for who has just given it.
+void GiveUpOwn(Visit& visit) {
+    Lobby& lobby = visit.store.lobby;
+    const auto own = lobby.challenges.find(visit.me);
+    if (own == lobby.challenges.end()) return;
+    const bool isToCome = lobby.arranged.erase(own->second.match.id);
+    if (isToCome || own->second.state == ChallengeState::Open) own->second.state = ChallengeState::Cancelled;
 }
 
 ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {
@@ -169,6 +181,7 @@ ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {
     if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
     if (theirs->state == ChallengeState::Open) {
         if (!IsWaiting(visit.store.lobby, *theirs, double(visit.now))) return {EErrorCode::ChallengeExpired};
+        GiveUpOwn(visit);
         const bool isOfClub = theirs->type == ChallengeType::Club;
         theirs->match = Arrange(visit, opponent, isOfClub ? visit.Mine<Membership>().club : 0);
         theirs->state = ChallengeState::Accepted;

@@ -218,6 +218,8 @@ TEST_F(ChallengeBannerTest, TheResultBelowGoesOnWhenNobodyComes) {
     EXPECT_TRUE(Find("cards").IsActive());
     EXPECT_EQ(match.matchUuid, "last");
     EXPECT_EQ(match.matchType, EMatchType::Solo);
+    Frames(10);
+    EXPECT_TRUE(servers->Now().store.lobby.arranged.empty()) << "the other one isn't left waiting";
 }
 
 TEST_F(ChallengeBannerTest, ARestartForgetsAnAnswerThatWasAwaited) {

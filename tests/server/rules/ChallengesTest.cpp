@@ -176,6 +176,31 @@ TEST_F(ChallengesTest, CallNobodyAwayWhoPlays) {
     EXPECT_EQ(challenge(), EErrorCode::FriendOffline);
 }
 
+TEST_F(ChallengesTest, EndWhenTheChallengerAcceptsAnotherOne) {
+    Client third{"third"};
+    SignIn(third);
+    Challengers(third);
+    server::Visit visit(servers->store, {servers->store.PlayerOf(third.token)});
+    const PlayerId player = servers->store.PlayerOf(one.token);
+    visit.Mine<FriendCircle>().friends.push_back(player);
+    visit.Of<FriendCircle>(player).friends.push_back(visit.me);
+    visit.Save();
+    const auto operate = [&](Client& client, ChallengeOperation operation, const Client& opponent) {
+        return Ask<ChallengeResponse>(client, "Challenge",
+                                      ChallengeRequest{.operation = operation, .opponentId = IdOf(opponent)})
+            .status;
+    };
+    for (bool isAnswered : {false, true}) {
+        ASSERT_EQ(operate(one, ChallengeOperation::Challenge, other), EErrorCode::None);
+        if (isAnswered) operate(other, ChallengeAccept, one);
+        ASSERT_EQ(operate(third, ChallengeOperation::Challenge, one), EErrorCode::None);
+        EXPECT_EQ(operate(one, ChallengeAccept, third), EErrorCode::None);
+        EXPECT_EQ(operate(other, ChallengeAccept, one), EErrorCode::ChallengeCancel);
+        EXPECT_THAT(servers->store.lobby.arranged, SizeIs(1));
+        operate(one, ChallengeRefuse, third);
+    }
+}
+
 TEST_F(ChallengesTest, CanBeLeftUntilBothAreThere) {
     for (Client* leaves : {&one, &other}) {
         Operate(one, ChallengeOperation::Challenge);
@@ -187,6 +212,7 @@ TEST_F(ChallengesTest, CanBeLeftUntilBothAreThere) {
         Send(1, "FriendChallengeReady", FriendChallengeReadyRequestData{});
         ASSERT_EQ(sent.size(), 1);
         EXPECT_EQ(sent[0].content.status, EErrorCode::ChallengeExpired) << "and waits no longer";
+        Operate(stays, ChallengeRefuse); // games call off what has failed
     }
     EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
     EXPECT_THAT(Challengers(other), SizeIs(1)) << "nobody has said no";
