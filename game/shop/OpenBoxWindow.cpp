@@ -13,6 +13,7 @@
 #include "game/shop/RewardFacts.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/Unseen.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/ShopWindowData.h"
 
@@ -108,6 +109,7 @@ OpenBoxWindowData OpenBoxWindow::Sample() {
 }
 
 void OpenBoxWindow::OnCreate() {
+    Owner().Add<ShowsGains>().unseen = [this] { return stage == Stage::Summary ? std::any() : chest; };
     sale->place = ChestSale::Place::Opening;
     sale->bought.Connect(this, &OpenBoxWindow::OnBought);
     sale->refused.Connect(this, [this] { Close(); });

@@ -83,10 +83,14 @@ void RewardPanel::OnLeft() {
     if (auto call = leaveCall) call(); // it may set another one
 }
 
-void RewardPanel::Clear() {
-    waiting.clear();
+std::vector<RewardItem> RewardPanel::Clear() {
+    std::vector<RewardItem> unseen;
+    const bool isSingle = Owner().IsActiveSelf() && !leaving && mode == Mode::Single;
+    if (isSingle && !MayBeTapped()) unseen.push_back(single);
+    for (const Waiting& next : std::exchange(waiting, {})) unseen.push_back(next.reward);
     leaveCall = {};
     Owner().SetActive(false);
+    return unseen;
 }
 
 // ---- one after another
@@ -111,6 +115,7 @@ bool RewardPanel::HasBeenSeen() const {
 void RewardPanel::ShowNext() {
     const auto [reward, shown] = std::move(waiting.front());
     waiting.pop_front();
+    single = reward;
     item->SetNewRewardItem(reward);
     if (auto* pop = item->Owner().Get<MonoTransition>()) pop->Play();
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
@@ -204,10 +209,14 @@ void RewardPanel::EndGuide() {
 
 // ---- taps
 
-void RewardPanel::Tap() {
+bool RewardPanel::MayBeTapped() const {
     constexpr double kSeen = 0.5; // seconds
+    return Clock::GameTime() - shownAt >= kSeen;
+}
+
+void RewardPanel::Tap() {
     constexpr float kRest = 0.5f;
-    if (leaving || Clock::GameTime() - shownAt < kSeen) return;
+    if (leaving || !MayBeTapped()) return;
     const bool isFlying = std::exchange(tapped, true);
     AudioManager& audio = AudioManager::Instance();
     switch (mode) {

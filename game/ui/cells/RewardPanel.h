@@ -31,7 +31,7 @@ public:
     void ShowSevenDayGuideBall(int equipId); // what waits on the seventh day; ends with a signal
     void ShowPackageAnim();                  // a package, which then flies into the lobby's shop
     void Tap();                              // anywhere, or the back key
-    void Clear();
+    std::vector<RewardItem> Clear();         // gives those that nobody has seen yet
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -42,6 +42,7 @@ private:
     void ShowNext();
     void FillPurse(const RewardItem& reward);
     bool HasBeenSeen() const; // the single reward, for long enough
+    bool MayBeTapped() const; // what is shown
     void GoOn();              // to rewards that still wait, else leaves
     void FlyAway(engine::Object& what, float delay, float seconds);
     void Unveil(float delay, float seconds); // shows where a prize flies to
@@ -70,6 +71,7 @@ private:
         std::function<void()> shown;
     };
     std::deque<Waiting> waiting;
+    RewardItem single;  // that is shown
     double shownAt = 0; // in game time, as is seen
     bool leaving = false, tapped = false;
     engine::TaskHandle flight; // which the lobby draws

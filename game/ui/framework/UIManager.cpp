@@ -14,11 +14,14 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/Offers.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/QuitRecord.h"
+#include "game/net/Session.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/TipView.h"
+#include "game/ui/framework/Unseen.h"
 #include "game/ui/framework/WaitPanel.h"
 #include "game/ui/framework/widgets/UIHoldTrigger.h"
 #include "game/ui/guide/GuideOverlay.h"
@@ -30,6 +33,7 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(UIManager)
+REGISTER_COMPONENT(ShowsGains)
 
 UIManager::UIManager()
     : normalRoot(this, "windows"), popupRoot(this, "popups"), popupMask(this, "mask"),
@@ -84,8 +88,49 @@ static void ForgetVisits() {
     ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
 }
 
+// What ShowUnseen keeps, and for whom.
+static class {
+public:
+    void Add(std::function<void()> show) {
+        if (std::exchange(player, Account()) != player) shows.clear();
+        shows.push_back(std::move(show));
+    }
+    // Null as long as somebody else may be looking.
+    std::function<void()> Take(const WindowBase& page) {
+        const bool isSigningIn = page.WindowId() == EWindow::Login || page.WindowId() == EWindow::SetRoute;
+        if (shows.empty() || isSigningIn || player != Account()) return {};
+        auto next = std::move(shows.front());
+        shows.pop_front();
+        return next;
+    }
+    void Clear() { shows.clear(); }
+
+private:
+    static std::string Account() {
+        const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+        return user && !user->userId.empty() ? Session::AccountMark() + user->userId : "";
+    }
+    std::string player;
+    std::deque<std::function<void()>> shows;
+} unseen;
+
+void ShowUnseen(std::function<void()> show) { unseen.Add(std::move(show)); }
+
+// Before the panel is cleared, or a popup leaves for something else.
+static void KeepUnseen(const std::vector<RewardItem>& rewards) {
+    if (!rewards.empty()) ShowUnseen([rewards] { UIManager::Instance().ShowReward(rewards, {}); });
+}
+static void KeepUnseen(const WindowBase& popup) {
+    const auto* gains = popup.Owner().Get<ShowsGains>();
+    const std::any rest = gains ? gains->unseen() : std::any();
+    if (!rest.has_value()) return;
+    ShowUnseen(
+        [id = popup.WindowId(), rest] { UIManager::Instance().ShowPopupWindow(id, ShowOption::Data(rest)); });
+}
+
 void UIManager::OnCreate() {
     ForgetVisits();
+    unseen.Clear();
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
     boxClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &UIManager::OpenNextBox);
     if (!logTrigger) return;
@@ -205,9 +250,9 @@ std::shared_ptr<void> UIManager::PrepareStage() {
 void UIManager::ClearStage() {
     asked = std::make_shared<int>();
     messages.clear();
+    KeepUnseen(rewards->Clear());
     CloseAllPopupWindow();
     CloseBubblePopup();
-    rewards->Clear();
     GuideManager::HideGuide();
 }
 
@@ -253,10 +298,14 @@ static Task LetTapsEnd(WindowBase& popup) {
 }
 
 void UIManager::ShowLater() {
-    if (!late.empty() && !IsLaneInFront() && InFront() == EFront::Page && GetTop()->IsInteractable()) {
-        const auto show = std::move(late.front());
-        late.pop_front();
-        show();
+    if (!IsLaneInFront() && InFront() == EFront::Page && GetTop()->IsInteractable()) {
+        if (!late.empty()) {
+            const auto show = std::move(late.front());
+            late.pop_front();
+            show();
+        } else if (const auto show = unseen.Take(*GetTop())) {
+            show();
+        }
     }
     const WindowBase* top = GetTop();
     const bool isHome = top && top->TakesOffers();
@@ -301,6 +350,8 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
         window = Take(id);
         if (!window) return nullptr;
         popupWindows.push_back(*window);
+    } else {
+        KeepUnseen(*window);
     }
     Mark(*window, false);
     CloseBubblePopup(); // or what it offers could still be touched, above the popup
@@ -322,7 +373,10 @@ void UIManager::CloseAllPopupWindow() { LetLeave(popupWindows); }
 void UIManager::LetLeave(const WindowList& popups) {
     const WindowList leaving = popups;
     for (auto& window : leaving)
-        if (window && Remove(popupWindows, *window)) cacheWindows.push_back(window);
+        if (window && Remove(popupWindows, *window)) {
+            KeepUnseen(*window);
+            cacheWindows.push_back(window);
+        }
     for (auto& window : leaving) // one that closes unanswered may open others, also of these
         if (window && !GetPopupWindow(window->WindowId())) window->WindowLeave();
     LowerPopupMask();
@@ -372,6 +426,7 @@ void UIManager::LowerPopupMask() {
 }
 
 void UIManager::ClearAll() {
+    KeepUnseen(rewards->Clear());
     CloseAllPopupWindow();
     for (auto& message : std::exchange(messages, {}))
         if (PopupHandler unanswered = message.Unanswered()) RunGuarded("message", unanswered);
@@ -379,17 +434,22 @@ void UIManager::ClearAll() {
     StackWindowController::ClearAll();
     GuideManager::Reset();
     for (auto& popup : std::exchange(popupWindows, {})) // opened by those that were closed
-        if (popup) popup->Destroy();
+        if (popup) {
+            KeepUnseen(*popup);
+            popup->Destroy();
+        }
     LowerPopupMask();
     DestroyUserOperationUI();
     CloseBubblePopup();
     wait->Clear();
     tip->Clear();
-    rewards->Clear();
+    KeepUnseen(rewards->Clear()); // some show it when they are closed
+    if (!boxes.empty()) ShowUnseen([rest = boxes] { Instance().ShowBoxReward({rest.begin(), rest.end()}); });
     boxes.clear();
     afterBoxes.clear();
     offers.clear();
     late.clear();
+    if (Session::token.empty()) unseen.Clear(); // nobody has signed in
     sevenDaysShown = false;
     ForgetVisits();
 }

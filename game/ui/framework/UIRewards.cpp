@@ -12,6 +12,7 @@
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BonusWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -21,7 +22,7 @@ using namespace engine;
 namespace game {
 
 void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<void()> done) {
-    if (IsForLater([=, this] { ShowReward(list, done); })) return;
+    if (IsLaneInFront()) return ShowUnseen([=] { Instance().ShowReward(list, done); });
     rewards->ShowReward(list, std::move(done));
 }
 void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) {
@@ -29,11 +30,12 @@ void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) {
     rewards->ShowBall(ball, target);
 }
 void UIManager::ShowRewards(const std::vector<RewardItem>& list, RectTransform* target) {
-    if (IsForLater([=, this] { ShowRewards(list); })) return;
+    if (IsLaneInFront()) return ShowUnseen([=] { Instance().ShowRewards(list); });
     rewards->ShowRewards(list, target);
 }
 void UIManager::ShowUpgradeEquip(const EquipItem& equipItem) {
-    if (!IsForLater([=, this] { ShowUpgradeEquip(equipItem); })) rewards->ShowUpgradeEquip(equipItem);
+    if (IsLaneInFront()) return ShowUnseen([=] { Instance().ShowUpgradeEquip(equipItem); });
+    rewards->ShowUpgradeEquip(equipItem);
 }
 void UIManager::SetRewardLeaveCall(std::function<void()> leaveCall) {
     rewards->leaveCall = std::move(leaveCall);
@@ -63,6 +65,7 @@ void UIManager::ShowBoxReward(const std::vector<BoxItem>& list, std::function<vo
 }
 
 void UIManager::OpenNextBox() {
+    if (!boxes.empty() && IsLaneInFront()) return ShowUnseen([] { Instance().OpenNextBox(); });
     while (!boxes.empty()) {
         BoxItem box = std::move(boxes.front());
         boxes.pop_front();

@@ -34,6 +34,7 @@ protected:
             GameFramework::ReloadGame();
             Until([] { return GameFramework::IsLoginSuccess; });
         }
+        if (WindowBase* chest = ui.GetPopupWindow(EWindow::OpenBox)) chest->Close(); // else it comes again
         ui.ClearStage();
         FillSampleState(); // answers may have changed what samples need
         ui.ShowSample(id);

@@ -138,7 +138,7 @@ TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
         EXPECT_EQ(Wallet(Player().coin, Player().cash), kept);
         UIManager::Instance().CloseAllPopupWindow();
         Until([] { return UIManager::Instance().GetPopupWindow(EWindow::OpenBox); });
-        UIManager::Instance().CloseAllPopupWindow();
+        UIManager::Instance().GetPopupWindow(EWindow::OpenBox)->Close();
         Frames(2000);
         EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::SeasonReward));
         EXPECT_EQ(Kept(), kept);
