@@ -223,7 +223,7 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
 
 int ClubAwardStatus(Visit& visit) {
     const int last = SeasonOf(visit) - 1;
-    return visit.Mine<Membership>().rewardedSeason != last && AwardOf(visit, last);
+    return visit.Mine<Membership>().rewardedSeason < last && AwardOf(visit, last);
 }
 
 void GiveMissedClubAwards(Visit& visit) {
@@ -234,7 +234,7 @@ void GiveMissedClubAwards(Visit& visit) {
 // With those that were missed before.
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest&) {
     const int last = SeasonOf(visit) - 1;
-    if (visit.Mine<Membership>().rewardedSeason == last) return {EErrorCode::ClubAwardRepeat};
+    if (visit.Mine<Membership>().rewardedSeason >= last) return {EErrorCode::ClubAwardRepeat};
     ClubRankAwardResponse reply{.items = GiveClubAwards(visit, last)};
     if (reply.items.empty()) return {EErrorCode::ClubCantGetAward};
     return {.data = std::move(reply)};

@@ -133,7 +133,7 @@ int RatingAt(Visit& visit, PlayerId player, std::int64_t at) {
     if (!level) return rating;
     const auto& former = visit.Of<FormerRatings>(player).all;
     const auto then = std::ranges::lower_bound(former, at, {}, &FormerRating::until);
-    if (then != former.end()) rating = then->rating;
+    if (then != former.end() && then->until <= visit.now) rating = then->rating; // later: the clock was wrong
     constexpr double kMostElsewhere = 80; // points that a partner has gained in other matches at most
     const auto gained = [&](std::int64_t day) { return kMostElsewhere * ChanceOf(visit, player, day); };
     const double part = double(at % kDay) / double(kDay);

@@ -486,6 +486,11 @@ TEST_F(ClubsTest, OweEachSeasonsBestRewardWhateverHasComeSince) {
     SignIn(ann);
     const auto mails = Ask<std::vector<Mail>>(ann, "InboxList", RequestPlayer{}).data.value();
     EXPECT_THAT(mails, Not(Contains(Field(&Mail::title, "Your club's reward")))) << "once";
+
+    now += kSeason;
+    EXPECT_EQ(Ask<ClubRankAwardResponse>(ann, "ClubRankAward", ClubRankAwardRequest{}).status, None);
+    now -= kSeason; // the clock was wrong
+    EXPECT_EQ(ClubOf(ann)->awardStatus, 0) << "it can't be taken again";
 }
 
 }

@@ -284,6 +284,14 @@ TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
     const auto last = winners();
     for (int rating = 9000; const std::string& id : last) Reach(std::stoll(id), rating += 1000);
     EXPECT_EQ(winners(), last) << "as the season ended";
+
+    GoOn(2);
+    const PlayerId partner = std::stoll(last[0]);
+    Reach(partner, 9000);
+    GoOn(-1); // the clock was wrong
+    Reach(partner, 20'000);
+    Visit visit(servers->store, {});
+    EXPECT_GE(RatingOf(visit, partner), 20'000);
 }
 
 TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
