@@ -33,6 +33,25 @@ namespace {
 
 bool IsInLeague() { return Player().tag == 1; }
 
+struct FunTitle {
+    FunPlayType type;
+    const char* title;
+};
+constexpr FunTitle kFunModes[] = {{FunPlayType::drunkBowling, "mode_drunk"},
+                                  {FunPlayType::dominoBowling, "mode_domino"},
+                                  {FunPlayType::strikeMaster, "mode_strikes"}};
+
+// Until one of them opens or closes. None before the server has told.
+std::optional<Countdown> FunModesLeft() {
+    std::optional<double> left;
+    for (const FunTitle& mode : kFunModes)
+        if (FunPlays().GetFunPlayInfo(mode.type)) {
+            const double time = FunPlays().GetFunPlayTime(mode.type);
+            left = std::min(left.value_or(time), time);
+        }
+    return left ? std::optional(Countdown(*left)) : std::nullopt;
+}
+
 const EloData* Band() {
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
     if (!IsInLeague()) return hub.GetData<EloData>(hub.GetEloDataId(Player().eloScore));
@@ -150,19 +169,16 @@ void ModeCard::ShowChallenge() {
 
 // What is open today, and for how long.
 void ModeCard::ShowFunPlay() {
-    const FunPlayDataKeeper& keeper = *Module<FunPlayDataKeeper>::Instance();
     badge->SetSprite("ico-fun");
     int tries = 0;
     std::string open;
-    for (auto [type, title] : {std::pair(FunPlayType::drunkBowling, "mode_drunk"),
-                               {FunPlayType::dominoBowling, "mode_domino"},
-                               {FunPlayType::strikeMaster, "mode_strikes"}}) {
-        const FunPlayInfo* info = keeper.GetFunPlayInfo(type);
+    for (auto [type, title] : kFunModes) {
+        const FunPlayInfo* info = FunPlays().GetFunPlayInfo(type);
         if (!info || !info->isOpen) continue;
         tries += info->freePlayCnt;
         open += (open.empty() ? "" : " · ") + LocalizeKey::Get(title);
-        ShowTimeLeft(Countdown(keeper.GetFunPlayTime(type)));
     }
+    if (const auto time = FunModesLeft()) ShowTimeLeft(*time);
     name->SetText(tries > 0 ? LocalizeKey::Format("challenge_remain", tries)
                             : LocalizeKey::Get("activity_no_chance"));
     note->SetText(open);
@@ -177,12 +193,10 @@ void ModeCard::AskForFunPlay() {
 
 void ModeCard::CatchUp() {
     const BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
-    const FunPlayDataKeeper& fun = *Module<FunPlayDataKeeper>::Instance();
-    constexpr auto kAny = FunPlayType::drunkBowling; // they change together
-    const bool isOver =
-        mode->type == EModeType::Activity
-            ? challenge.Opended() && challenge.nextChallenge.IsOver()
-            : mode->type == EModeType::FunPlay && fun.GetFunPlayInfo(kAny) && fun.GetFunPlayTime(kAny) <= 0;
+    const auto fun = mode->type == EModeType::FunPlay ? FunModesLeft() : std::nullopt;
+    const bool isOver = mode->type == EModeType::Activity
+                            ? challenge.Opended() && challenge.nextChallenge.IsOver()
+                            : fun && fun->IsOver();
     if (isOver) OnTimeOver();
 }
 

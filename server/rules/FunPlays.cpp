@@ -33,7 +33,14 @@ struct FunTries {
 };
 
 bool IsMode(FunPlayType type) { return int(type) >= 0 && int(type) < kModes; }
-bool IsOpen(const Visit& visit, FunPlayType type) { return Today(visit) % kModes != int(type); }
+bool IsOpenOn(std::int64_t day, FunPlayType type) { return day % kModes != int(type); }
+bool IsOpen(const Visit& visit, FunPlayType type) { return IsOpenOn(Today(visit), type); }
+// Seconds until it closes, or opens.
+std::int64_t TimeLeft(const Visit& visit, FunPlayType type) {
+    std::int64_t next = Today(visit) + 1;
+    while (IsOpenOn(next, type) == IsOpen(visit, type)) next++;
+    return DayLeft(visit) + (next - Today(visit) - 1) * kDay;
+}
 
 FunTries& FunTriesOf(Visit& visit) {
     FunTries& tries = visit.Mine<FunTries>();
@@ -49,7 +56,7 @@ FunPlayInfo Describe(Visit& visit, FunPlayType type) {
     const ModeTries& mode = FunTriesOf(visit).modes[std::size_t(type)];
     return {.type = type,
             .isOpen = IsOpen(visit, type),
-            .timeRemain = DayLeft(visit),
+            .timeRemain = TimeLeft(visit, type),
             .freePlayCnt = mode.freeLeft,
             .watchAdPlayCnt = mode.videosLeft,
             .bestScore = mode.best};

@@ -132,6 +132,28 @@ TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {
     EXPECT_EQ(card.FindDeep("name")->Need<Text>().Shown(), LocalizeKey::Format("challenge_remain", 3));
 }
 
+TEST_F(MatchModeTest, OtherFunModesOpenWhileOneStaysOpen) {
+    using enum FunPlayType;
+    constexpr std::int64_t kDay = 24 * 3600;
+    Module<FunPlayDataKeeper>::Instance()->SetFunPlayInfos({.funPlayInfos = {{drunkBowling, true, kDay + 3},
+                                                                             {dominoBowling, true, 3},
+                                                                             {strikeMaster, false, 3}}});
+    Open(EWindow::MainPage);
+    const auto text = [&](const char* part) {
+        Object& card = *Find("modes").Need<ScrollView>().Content()->Owner().Children()[4];
+        return card.FindDeep(part)->GetInChildren<Text>(true)->Shown();
+    };
+    EXPECT_EQ(text("remaining"), "3s");
+    Open(EWindow::ChooseLevel);
+    Run(3);
+    ReplyTo("FunPlayInfo", FunPlayInfoResponse{{{drunkBowling, true, kDay, 2},
+                                                {dominoBowling, false, kDay},
+                                                {strikeMaster, true, 2 * kDay, 2}}});
+    Back();
+    Run(1);
+    EXPECT_EQ(text("name"), LocalizeKey::Format("challenge_remain", 4));
+}
+
 TEST_F(MatchModeTest, TheCupIsShownAfterFourLadderMatches) {
     user.unlcokedInfo.clear();
     UserFeatureManager::Instance().ResetOnLogin();

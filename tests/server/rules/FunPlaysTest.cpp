@@ -123,6 +123,17 @@ TEST_F(FunPlaysTest, EachModeHasItsDays) {
     }
 }
 
+TEST_F(FunPlaysTest, TellsWhenAModeOpensOrCloses) {
+    for (auto type : {drunkBowling, dominoBowling, strikeMaster})
+        for (int change = 0; change < 2; change++) {
+            const FunPlayInfo before = Info(type);
+            now += double(before.timeRemain) - 1;
+            EXPECT_EQ(Info(type).isOpen, before.isOpen);
+            now++;
+            EXPECT_NE(Info(type).isOpen, before.isOpen) << int(type);
+        }
+}
+
 }
 
 }
