@@ -21,7 +21,6 @@ LaneSetup DominoBowlingPlay::DescribeLane() const {
     LaneSetup setup = FunPlay::DescribeLane();
     setup.pinCount = Tuning().dominoPinCount;
     setup.uprightPin = kUprightActivityPin;
-    setup.pinMass = kPinMass;
     setup.isLongField = true;
     setup.pinsBefore = -SpotOf(setup.pinCount - 1, {}, {}).z;
     return setup;

@@ -6,8 +6,6 @@ namespace game {
 
 class DominoBowlingPlay final : public FunPlay {
 public:
-    static constexpr float kPinMass = 0.2f; // the ball gets through: so its way counts
-
     DominoBowlingPlay() : FunPlay(FunPlayType::dominoBowling) {}
     void CheckThrowResult() override;
 

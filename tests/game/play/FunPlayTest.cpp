@@ -105,6 +105,16 @@ TEST_F(FunPlayTest, DominoCountsAllThatLies) {
     EXPECT_EQ(Shows("score"), "183");
 }
 
+TEST_F(FunPlayTest, DominoIsPlayedWithThePlayersPins) {
+    constexpr int kMarble = 39;
+    auto& play = Begin<DominoBowlingPlay>(dominoBowling);
+    const auto mass = [] { return (*Lane().Pins().bowlingPins().begin())->Body().Mass(); };
+    const float usual = mass();
+    Module<MatchInfoKeeper>::Instance()->selfPlayer->Pin->id = kMarble;
+    Bowl(play, 50);
+    EXPECT_NEAR(mass(), usual + 0.1f, 0.001f) << "they are heavier";
+}
+
 TEST_F(FunPlayTest, StrikeMasterGoesFromLaneToLaneUntilAPinStands) {
     auto& play = Begin<StrikeMasterPlay>(strikeMaster);
     const auto lanes = Module<GameDataHub>::Instance()->GetAllData<EloData>();

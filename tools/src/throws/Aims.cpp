@@ -3,6 +3,7 @@
 #include "common/lane/ThrowChance.h"
 #include "common/lane/ThrowUtil.h"
 #include "common/tables/GlobalConfigData.h"
+#include "common/tables/MatchTables.h"
 #include "engine/assets/Assets.h"
 #include "game/core/service/Module.h"
 #include "game/data/EquipValues.h"
@@ -69,6 +70,7 @@ static GameDataHub& LoadTables() {
     GameDataHub& hub = Module<GameDataHub>::Create();
     hub.LoadGameConfig<EquipmentData>(tables / "Equipment.json");
     hub.LoadGameConfig<GlobalConfigData>(tables / "GlobalConfig.json");
+    hub.LoadGameConfig<SceneConfigData>(tables / "SceneConfig.json");
     return hub;
 }
 

@@ -2,8 +2,10 @@
 
 #include "common/lane/ThrowChance.h"
 #include "common/lane/ThrowUtil.h"
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/MatchTables.h"
 #include "engine/physics/Physics.h"
-#include "game/play/DominoBowlingPlay.h"
+#include "game/data/GameDataHub.h"
 #include "game/simulation/TuningAssets.h"
 
 #include <numeric>
@@ -116,7 +118,10 @@ void Measure(const Field& field, const ShopBall& ball, int count, unsigned threa
 }
 
 void MeasureFields(const ShopBall& ball, int count, unsigned threads) {
-    Measure({"Domino", DominoBowlingPlay::kPinMass, 3, LayOutDomino}, ball, count, threads);
+    const float hall = FindRow<SceneConfigData>(Tables().GlobalConfig()->dominoSceneId)->pinWeight;
+    for (auto [name, own] :
+         {std::pair("Domino, light pins", 0.2f), {"Domino, normal pins", 0.3f}, {"Domino, heavy pins", 0.4f}})
+        Measure({name, hall + own, 3, LayOutDomino}, ball, count, threads);
     Measure({"Drunk bowling, first throws", Tuning().drunkPinMass, 5, LayOutDrunk, true}, ball, count,
             threads);
 }
