@@ -62,6 +62,27 @@ template <class Row, class Fits> const Row* Draw(Visit& visit, Fits fits) {
     return rows.empty() ? nullptr : rows[visit.store.random() % rows.size()];
 }
 
+// Rented pins run out, and an update's tables may lack a ball that somebody had added. Another one of the
+// player's takes the place.
+void ReplaceWhatIsGone(const Visit& visit, Equipment& equipment) {
+    const auto replace = [&](std::string& inUse, EquipType type) {
+        const auto fits = [&](const EquipItem& item) {
+            const auto* row = visit.tables.Find<EquipmentData>(item.id);
+            return row && row->equipType == type && !row->expBall;
+        };
+        const auto& owned = equipment.owned;
+        const auto known = std::ranges::find(owned, inUse, &EquipItem::uuid);
+        if (known != owned.end() && fits(*known)) return;
+        const auto other = std::ranges::find_if(owned, [&](const EquipItem& item) {
+            return item.remainDuration < 0 && !std::ranges::count(equipment.ballsInUse, item.uuid) &&
+                   fits(item);
+        });
+        if (other != owned.end()) inUse = other->uuid;
+    };
+    for (std::string& ball : equipment.ballsInUse) replace(ball, EquipType::Ball);
+    replace(equipment.pinInUse, EquipType::Pin);
+}
+
 }
 
 void GiveFirstEquipment(Visit& visit) {
@@ -95,13 +116,7 @@ Equipment& MyEquipment(Visit& visit) {
         item.remainDuration = std::max(item.remainDuration - passed, std::int64_t(0));
         return item.remainDuration == 0;
     });
-    const auto inUse = std::ranges::find(equipment.owned, equipment.pinInUse, &EquipItem::uuid);
-    if (inUse != equipment.owned.end()) return equipment;
-    const auto forGood = std::ranges::find_if(equipment.owned, [&](const EquipItem& item) {
-        const auto* row = visit.tables.Find<EquipmentData>(item.id);
-        return row && row->equipType == EquipType::Pin && item.remainDuration < 0;
-    });
-    if (forGood != equipment.owned.end()) equipment.pinInUse = forGood->uuid;
+    ReplaceWhatIsGone(visit, equipment);
     return equipment;
 }
 

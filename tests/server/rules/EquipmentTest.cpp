@@ -155,6 +155,22 @@ TEST_F(EquipmentTest, ExperienceBallsOnlyGiveExperience) {
     EXPECT_EQ(Find(kBlaze)->exp, 2);
 }
 
+TEST_F(EquipmentTest, WhatTheTablesNoLongerHaveIsReplaced) {
+    constexpr int kGone = 9999;
+    const std::string gone = std::to_string(kGone);
+    Have([&](Equipment& equipment, Wallet&) {
+        equipment.owned.push_back({.uuid = gone, .id = kGone, .remainDuration = -1});
+        equipment.ballsInUse[2] = equipment.pinInUse = gone;
+    });
+    const LoginResponse me = *SignIn(client).data;
+    std::vector<std::string> lineUp = me.equipBallUuids;
+    std::swap(lineUp[0], lineUp[1]);
+    EXPECT_EQ(Try<EquipItemResponse>("EquipmentApplyBall", EquipBallRequest{{}, lineUp}), EErrorCode::None);
+    EXPECT_EQ(Try<EquipItemResponse>("EquipmentApplyPin", EquipItemRequest{{}, me.equipPinUuid}),
+              EErrorCode::None);
+    EXPECT_TRUE(Find(kGone)) << "it may come back";
+}
+
 TEST_F(EquipmentTest, MaterialsArePaidByTheNumber) {
     auto buy = [&](int offer, int number) {
         return Try<BuyShopMaterialResponse>("ShopBuyMaterial",
