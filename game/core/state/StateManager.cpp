@@ -128,8 +128,9 @@ void StateManager::Remove(const State& state) {
 
 void StateManager::Update() {
     auto walked = stack;
+    // One that throws each frame holds up none of the others, which may lead out of it.
     for (auto state = walked.rbegin(); state != walked.rend(); ++state)
-        if (Holds(*state)) (*state)->Update();
+        if (Holds(*state)) engine::RunGuarded("state update", [&] { (*state)->Update(); });
     if (stack.empty()) return;
 
     const State top = stack.back();

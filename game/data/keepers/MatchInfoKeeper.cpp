@@ -28,6 +28,19 @@ template <class T> const T& Row(int id) {
 // Servers say how many, and each has its place on the screen.
 int Bounded(int rounds) { return std::clamp(rounds, 1, 100); }
 
+bool IsKnown(const EquipItem& item, EquipType type) {
+    const auto* row = FindRow<EquipmentData>(item.id);
+    return row && row->equipType == type;
+}
+
+// What this game doesn't know can't be thrown or stand there: the opponent then plays with the player's.
+void ReplaceUnknown(PlayerInfoInMatch& opponent, const PlayerInfoInMatch& own) {
+    if (opponent.BallList.empty()) opponent.BallList = own.BallList;
+    for (EquipItem& ball : opponent.BallList)
+        if (own.Ball && !IsKnown(ball, EquipType::Ball)) ball = *own.Ball;
+    if (!opponent.Pin || !IsKnown(*opponent.Pin, EquipType::Pin)) opponent.Pin = own.Pin;
+}
+
 template <class T> void MoveToBack(std::vector<T>& list, int index) {
     std::rotate(list.begin() + index, list.begin() + index + 1, list.end());
 }
@@ -74,9 +87,11 @@ PlayerInfoInMatch MatchInfoKeeper::LocalPlayer() {
 bool MatchInfoKeeper::SetMatchInfo(const MatchResponse& match) {
     PlayerInfoInMatch other{
         .Info = match.opponentInfo.value_or(PlayerInfo{}), .Pin = match.pinItem, .BallList = match.ballItem};
+    PlayerInfoInMatch self = LocalPlayer();
+    ReplaceUnknown(other, self);
     if (!other.BallList.empty()) other.Ball = other.BallList[0];
     PinShapeId = match.pinShape;
-    return SetMatchInfo(match.uuid, match.matchConfigId, LocalPlayer(), std::move(other));
+    return SetMatchInfo(match.uuid, match.matchConfigId, std::move(self), std::move(other));
 }
 
 bool MatchInfoKeeper::SetMatchInfo(const MatchSearchResponseData& match) {

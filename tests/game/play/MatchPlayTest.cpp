@@ -187,6 +187,7 @@ protected:
         found.ballItem = equipment.useEquipBallList;
         found.pinItem = EquipItem{.id = kOpponentsPins};
         found.firstThrow = firstThrow;
+        if (spoil) spoil(found);
         ASSERT_TRUE(keeper.SetMatchInfo(found));
         keeper.totalRound = rounds;
         Module<GameRequestManager>::Instance()->EstablishConnection();
@@ -277,6 +278,7 @@ protected:
     }
 
     ScriptedMatch server = (servers.reset(), ScriptedMatch());
+    std::function<void(MatchSearchResponseData&)> spoil; // what the server tells of the opponent
     int matches = 0;
     std::int64_t coins = Player().coin;
 };
@@ -687,6 +689,26 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
     EXPECT_TRUE(GameFramework::MayQuit()) << "nothing is left to lose";
     Until([] { return !Module<NewMatchPlay>::Instance(); });
+}
+
+TEST_F(MatchPlayTest, OpponentsWithUnknownOrMissingThingsPlayOn) {
+    const std::function<void(MatchSearchResponseData&)> faults[] = {[](auto& found) {
+                                                                        for (EquipItem& ball : found.ballItem)
+                                                                            ball.id = 9999;
+                                                                        found.pinItem->id = 9999;
+                                                                    },
+                                                                    [](auto& found) {
+                                                                        found.ballItem.clear();
+                                                                        found.pinItem.reset();
+                                                                    }};
+    for (const auto& fault : faults) {
+        BeginAnew();
+        spoil = fault;
+        StartMatch(false);
+        PlayUntil([] { return Play().IsLocalTurn(); });
+        ExpectSameScores();
+        Leave();
+    }
 }
 
 TEST_F(MatchPlayTest, LeavingCostsNothingOnceAllIsThrown) {
