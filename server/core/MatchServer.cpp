@@ -64,9 +64,10 @@ MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move
     const std::vector<MatchPlan> kept = KeptMatches::All(store.database);
     for (const MatchPlan& plan : kept) {
         if (plan.isOverHttp) continue;
-        const bool isWell = engine::RunGuarded("kept match", [&] {
-            Open(plan, KeptMatches::TurnsOf(store.database, plan.id)).match->ForgetRecords(kept.size());
-        });
+        const bool isWell =
+            store.world.closedNotice.empty() && engine::RunGuarded("kept match", [&] {
+                Open(plan, KeptMatches::TurnsOf(store.database, plan.id)).match->ForgetRecords(kept.size());
+            });
         if (isWell) continue;
         matches.erase(plan.id);
         engine::RunGuarded("kept match", [&] { CallOff(store, plan); });

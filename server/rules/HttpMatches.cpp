@@ -92,17 +92,18 @@ HttpMatch* HttpMatchOf(Store& store, PlayerId player) {
 void RestoreHttpMatches(Store& store) {
     for (const MatchPlan& plan : KeptMatches::All(store.database)) {
         if (!plan.isOverHttp) continue;
-        const bool isWell = engine::RunGuarded("kept match", [&] {
-            HttpMatch& match = OpenHttpMatch(store, plan);
-            for (const std::string& record : KeptMatches::TurnsOf(store.database, plan.id)) {
-                Throw thrown;
-                const engine::JsonResult result = engine::ReadJson(record, thrown);
-                if (!result || SideOf(match, thrown.step.player & 1).next != thrown.step)
-                    throw engine::Fault("A throw can't be read: " + result.error);
-                SideOf(match, thrown.step.player).hasBegun = true;
-                CountThrow(match, std::move(thrown), match.begunAt);
-            }
-        });
+        const bool isWell =
+            store.world.closedNotice.empty() && engine::RunGuarded("kept match", [&] {
+                HttpMatch& match = OpenHttpMatch(store, plan);
+                for (const std::string& record : KeptMatches::TurnsOf(store.database, plan.id)) {
+                    Throw thrown;
+                    const engine::JsonResult result = engine::ReadJson(record, thrown);
+                    if (!result || SideOf(match, thrown.step.player & 1).next != thrown.step)
+                        throw engine::Fault("A throw can't be read: " + result.error);
+                    SideOf(match, thrown.step.player).hasBegun = true;
+                    CountThrow(match, std::move(thrown), match.begunAt);
+                }
+            });
         if (isWell) continue;
         store.lobby.httpMatches.erase(plan.id);
         engine::RunGuarded("kept match", [&] { CallOff(store, plan); });

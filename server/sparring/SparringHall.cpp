@@ -135,6 +135,7 @@ Wire SparringHall::Among(Wire others) {
 }
 
 void SparringHall::Step(Servers& servers) {
+    if (!servers.store.world.closedNotice.empty()) return; // they can't sign in either
     if (!std::exchange(hasComeBack, true)) engine::RunGuarded("sparring hall", [&] { ComeBack(servers); });
     while (!frames.empty()) {
         const auto [to, text] = std::move(frames.front());

@@ -31,7 +31,7 @@ Store::Store(ServerWorld given)
       hiddenWords(ReadWords(world.package)), random(world.seed) {}
 
 PlayerId Store::PlayerOf(std::string_view token) {
-    if (token.empty()) return 0;
+    if (token.empty() || !world.closedNotice.empty()) return 0; // nobody can play while it is closed
     return database.Number("SELECT id FROM player WHERE token = ?", {Secret(token)}).value_or(0);
 }
 

@@ -540,6 +540,22 @@ TEST_F(MatchServerTest, GoesOnAfterARestart) {
     EXPECT_EQ(Rating(0), rating) << "paid once";
 }
 
+TEST_F(MatchServerTest, NobodyPaysForAMatchThatTheClosedServerEnds) {
+    for (Client& client : clients) SignIn(client);
+    const std::int64_t coins = Coins(0);
+    Begin();
+    EXPECT_LT(Coins(0), coins);
+    ServerWorld world = servers->store.world;
+    world.closedNotice = "Back at noon.";
+    servers.reset();
+    servers.emplace(world, Wire{.send = [](auto&&...) {}, .close = [&](auto id) { closed.push_back(id); }});
+    servers->match.OnOpened(5, clients[0].token);
+    EXPECT_THAT(closed, Contains(5));
+    Wait(60);
+    Open();
+    for (int client : {0, 1}) EXPECT_EQ(Coins(client), coins);
+}
+
 TEST_F(MatchServerTest, GoesOnAfterItWasKilled) {
     durability = Durability::PowerCut;
     const auto open = [&](std::uint64_t seed) {
