@@ -9,6 +9,7 @@
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ip/udp.hpp>
+#include <boost/asio/ip/v6_only.hpp>
 #include <boost/asio/read.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>
@@ -16,6 +17,7 @@
 #include <boost/beast/websocket.hpp>
 #include <deque>
 #include <ifaddrs.h>
+#include <linux/in6.h>
 #include <net/if.h>
 #include <sys/resource.h>
 
@@ -79,6 +81,18 @@ private:
     std::int64_t lastNumber = 0;
     std::map<std::string, std::set<Guest*>> addresses;
 };
+
+// By which guests are told apart. A single home has endless addresses of IPv6, all of one network.
+std::string AddressOf(const tcp::socket& socket) {
+    error_code isGone;
+    const net::ip::address address = socket.remote_endpoint(isGone).address();
+    if (address.is_v4()) return address.to_string();
+    const net::ip::address_v6 wide = address.to_v6();
+    if (wide.is_v4_mapped()) return net::ip::make_address_v4(net::ip::v4_mapped, wide).to_string();
+    net::ip::address_v6::bytes_type bytes = wide.to_bytes();
+    std::fill(bytes.begin() + 8, bytes.end(), 0);
+    return net::ip::address_v6(bytes).to_string();
+}
 
 // Who is at the other end of a connection, as far as it has said so.
 class Guest {
@@ -374,15 +388,25 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
 }
 
 void Door::Open(int port) {
-    const tcp::endpoint wanted(tls ? net::ip::address(net::ip::address_v4::any())
-                                   : net::ip::address(net::ip::address_v4::loopback()),
-                               std::uint16_t(port));
-    acceptor.open(wanted.protocol());
+    tcp::endpoint wanted(net::ip::address_v4::loopback(), std::uint16_t(port));
+    if (tls) {
+        wanted = {tcp::v6(), wanted.port()};
+        error_code isMissing;
+        acceptor.open(wanted.protocol(), isMissing);
+        if (isMissing)
+            wanted = {tcp::v4(), wanted.port()};
+        else
+            acceptor.set_option(net::ip::v6_only(false));
+    }
+    if (!acceptor.is_open()) acceptor.open(wanted.protocol());
     acceptor.set_option(
         net::socket_base::reuse_address(true)); // after a crash the last port is still remembered
     error_code isTaken;
     acceptor.bind(wanted, isTaken);
-    if (isTaken) acceptor.bind({wanted.address(), 0});
+    if (isTaken) {
+        acceptor.bind({wanted.address(), 0});
+        if (tls) engine::LogWarning("Another port takes the place of ", port, ": ", isTaken.message());
+    }
     acceptor.listen();
     acceptor.non_blocking(true);
 }
@@ -405,8 +429,7 @@ void Door::Accept() {
 }
 
 void Door::Greet(tcp::socket socket) {
-    error_code none;
-    const std::string address = socket.remote_endpoint(none).address().to_string();
+    const std::string address = AddressOf(socket);
     const auto guest = std::make_shared<Guest>(guests, address, std::move(socket));
     Serve(*guest, [this, guest] {
         if (guest->arrived.is_open()) Welcome(guest); // others may have come since
@@ -489,13 +512,26 @@ Listener::~Listener() = default;
 
 int Listener::Port() const { return door->acceptor.local_endpoint().port(); }
 
+// Others change each day.
+static void PreferLastingAddress(net::ip::udp::socket& way) {
+    const int isLasting = IPV6_PREFER_SRC_PUBLIC;
+    setsockopt(way.native_handle(), IPPROTO_IPV6, IPV6_ADDR_PREFERENCES, &isLasting, sizeof isLasting);
+}
+
 static std::string AddressForOthers() {
     // The way out tells which of this machine's addresses others see. Nothing is sent.
     net::io_context io;
-    net::ip::udp::socket way(io, net::ip::udp::v4());
-    error_code isClosed;
-    way.connect({net::ip::make_address("192.0.2.1"), 9}, isClosed);
-    if (!isClosed) return way.local_endpoint().address().to_string();
+    for (const char* outside : {"192.0.2.1", "2001:db8::1"}) {
+        const net::ip::udp::endpoint there(net::ip::make_address(outside), 9);
+        net::ip::udp::socket way(io);
+        error_code isClosed;
+        way.open(there.protocol(), isClosed);
+        if (!isClosed && there.address().is_v6()) PreferLastingAddress(way);
+        if (!isClosed) way.connect(there, isClosed);
+        if (isClosed) continue;
+        const std::string address = way.local_endpoint().address().to_string();
+        return there.address().is_v6() ? engine::Concat('[', address, ']') : address;
+    }
     // A network without a way out, such as two machines and a cable
     std::string found;
     ifaddrs* all = nullptr;
@@ -508,7 +544,9 @@ static std::string AddressForOthers() {
     }
     freeifaddrs(all);
     if (!found.empty()) return found;
-    engine::LogWarning("This machine is in no network: only games on it can reach this server");
+    engine::LogWarning(
+        "This machine is in no network yet. Once it is, others need its address there in place of"
+        " 127.0.0.1");
     return "127.0.0.1";
 }
 

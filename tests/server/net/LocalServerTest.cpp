@@ -114,7 +114,7 @@ TEST_F(LocalServerTest, OthersMeetTheKeyThatTheyWereTold) {
                       {.certificateFolder = folder.path, .greeting = "hello"});
     std::thread thread([&] { listener.Run(); });
     const std::string address = listener.Address();
-    const std::string host = "127.0.0.1:" + std::to_string(listener.Port());
+    std::string host = "127.0.0.1:" + std::to_string(listener.Port());
     const auto isMet = [&](const std::string& key) {
         bool isOpen = false, isClosed = false;
         const auto socket = engine::OpenWebSocket(
@@ -128,6 +128,13 @@ TEST_F(LocalServerTest, OthersMeetTheKeyThatTheyWereTold) {
     EXPECT_FALSE(isMet("#sha256//" + std::string(43, 'A') + "="));
     const std::string key = address.substr(address.find('#'));
     EXPECT_TRUE(isMet(key));
+    boost::asio::io_context io;
+    boost::system::error_code isMissing;
+    boost::asio::ip::tcp::socket(io).connect({boost::asio::ip::address_v6::loopback(), 1}, isMissing);
+    if (isMissing == boost::asio::error::connection_refused) { // the machine has IPv6
+        host = "[::1]:" + std::to_string(listener.Port());
+        EXPECT_TRUE(isMet(key));
+    }
     listener.Stop();
     thread.join();
 }
