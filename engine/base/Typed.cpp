@@ -164,12 +164,23 @@ std::string LookOf(std::string_view text) {
     return ToText(characters);
 }
 
+// Letters in a filled frame. Those that flags are made of count where there are more than for one flag.
+static void TakeOutOfFrames(std::u32string& characters) {
+    constexpr char32_t kOfFlags = U'🇦', kFirst[] = {U'🅐', U'🅰', kOfFlags};
+    const auto isFrom = [](char32_t first) { return [first](char32_t each) { return each - first < 26; }; };
+    const bool hasOneFlag = std::ranges::count_if(characters, isFrom(kOfFlags)) <= 2;
+    for (char32_t& each : characters)
+        for (const char32_t first : kFirst)
+            if (isFrom(first)(each) && !(first == kOfFlags && hasOneFlag)) each = U'a' + (each - first);
+}
+
 std::string PlainLookOf(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     static const std::unique_ptr<icu::Transliterator> plain(
         icu::Transliterator::createInstance("NFD; [:Mn:] Remove; Latin-ASCII", UTRANS_FORWARD, error));
     // Capitals of other alphabets look like ours, where their small letters don't.
     std::u32string latin = Characters(text);
+    TakeOutOfFrames(latin);
     for (char32_t& each : latin)
         if (const auto shape = Shape(icu::UnicodeString(UChar32(each)));
             each > 0x7F && shape.length() == 1 && shape[0] < 0x80)

@@ -47,6 +47,14 @@ bool IsReservedReading(const std::string& name) {
     return isOneOf(titles, reading) || isOneOf(alone, reading);
 }
 
+// As these letters look where a name stands slanted.
+std::string Slanted(std::string name) {
+    constexpr std::pair<const char*, const char*> kLetters[] = {
+        {"п", "n"}, {"т", "m"}, {"и", "u"}, {"д", "g"}};
+    for (const auto& [letter, look] : kLetters) name = engine::ReplaceAll(name, letter, look);
+    return name;
+}
+
 }
 
 bool IsReserved(const std::string& name) {
@@ -55,7 +63,9 @@ bool IsReserved(const std::string& name) {
     constexpr std::string_view kSigns = "34578@$!", kLetters = "eastbasi";
     for (char& each : spelt)
         if (const auto sign = kSigns.find(each); sign != kSigns.npos) each = kLetters[sign];
-    return IsReservedReading(name) || IsReservedReading(bare) || IsReservedReading(spelt);
+    return std::ranges::any_of(
+        std::initializer_list<std::string>{name, bare, spelt},
+        [](const std::string& each) { return IsReservedReading(each) || IsReservedReading(Slanted(each)); });
 }
 
 }

@@ -56,10 +56,12 @@ TEST_F(RulesTest, PlayersChooseTheirNames) {
           "S.u.p.p.o.r.t", "SUPP0RT 24", "Support Team",   "The Admin",   "官方客服",    "ʟᴀɴᴇᴄʀᴇsᴛ",
           "Supporт",       "Admin Tom",  "Moderators",     "サポート",    "Game Master", "GM Tom",
           "Help Desk",     "Lanecr3st",  "5upp0rt 24",     "Adm1n",       "AdmIn 7",     "LANΕCREST",
-          "ADМIN",         "Laneϲrest",  "System Message", "5ystem News", "系统消息"})
+          "ADМIN",         "Laneϲrest",  "System Message", "5ystem News", "系统消息",    "🅛🅐🅝🅔🅒🅡🅔🅢🅣",
+          "🆂🆄🅿🅿🅾🆁🆃",       "🇦🇩🇲🇮🇳",      "Laпecrest",      "Adтin"})
         EXPECT_EQ(choose(name), EErrorCode::ClubNameRepeat) << name;
-    for (const char* name : {"Supporter", "Lane Crew", "Steam", "Adam", "Modesty", "Nguyễn", "7",
-                             "Master Tom", "Gemma 3", "Newsom", "Bill", "Emil 11", "Solar System"})
+    for (const char* name :
+         {"Supporter", "Lane Crew", "Steam", "Adam", "Modesty", "Nguyễn", "7", "Master Tom", "Gemma 3",
+          "Newsom", "Bill", "Emil 11", "Solar System", "Tom 🇬🇲", "Антон"})
         EXPECT_EQ(choose(name), EErrorCode::None) << name;
 }
 
