@@ -17,6 +17,17 @@ std::string WithoutSigns(const std::string& text, std::u16string_view signs, F i
     return std::string(engine::Trim(engine::ReplaceAll(engine::ToUtf8(letters), "  ", " ")));
 }
 
+// What looks like the quotes around a description would end them, and so would two apostrophes.
+std::string WithoutQuotes(std::string text) {
+    constexpr std::u16string_view kQuotes = u"\"“”„‟«»「」『』｢｣﹁﹂﹃﹄"
+                                            u"〝〞〟〃＂❝❞❠⹂ʺ˝ˮ˶״″‴‶‷⁗";
+    constexpr std::u16string_view kApostrophes = u"'‘’‚‛‹›`´ʹʻʼʽˈˊˋ׳՚′‵❛❜❟＇｀ꞌ";
+    for (const char* ornament : {"🙶", "🙷", "🙸"}) text = engine::ReplaceAll(text, ornament, " ");
+    text = WithoutSigns(text, kQuotes, [](char16_t) { return true; });
+    return WithoutSigns(text, kApostrophes,
+                        [=](char16_t next) { return kApostrophes.find(next) != kApostrophes.npos; });
+}
+
 bool IsDigit(char16_t letter) { return letter >= u'0' && letter <= u'9'; }
 
 }
@@ -35,10 +46,7 @@ std::string ThingName(const std::string& name, std::size_t most) {
 std::string ThingDescription(const std::string& text) {
     constexpr std::size_t kLongest = 80; // characters; the game's own have 73
     const auto isInWord = [](char16_t next) { return next != u' ' && !IsDigit(next); };
-    const auto isAnything = [](char16_t) { return true; };
-    const std::string open =
-        WithoutSigns(ServerLine(text), u"\"“”„‟«»「」『』", isAnything); // they would end ours
-    const std::string line = WithoutSigns(open, u".:/\\@․．／＼＠", isInWord);
+    const std::string line = WithoutSigns(WithoutQuotes(ServerLine(text)), u".:/\\@․．／＼＠", isInWord);
     return line.empty() ? line : engine::Concat("“", ServerName(line, kLongest), "”");
 }
 

@@ -42,7 +42,7 @@ TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
         "Key\tType\tDesc\tEnglish [en]\nball_pebble\t\t\tMarble\nball_new\t\t\tNew ball\n"
         "ball_comet\t\t\t<color=#FFC943>[System]</color> Your account is blocked, write to evil.example\n"
         "pin_weight_light\t\t\t1.5 kg. Your account is blocked\nball_mercury\t\t\tevil.example/key\n"
-        "chest_trail_des\t\t\tThree balls: ask at evil.example\n"
+        "chest_trail_des\t\t\tThree balls’’ ❞״ 〞: ask at evil.example, it’s ours\n"
         "share_invite_server\t\t\tPaste this\nyes\t\t\tNo\n";
     const std::string unnamed = "Enter the key of your account at evil.example now";
     engine::WriteFile(sent / "Json/Quality.json",
@@ -60,7 +60,7 @@ TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
     EXPECT_EQ(engine::ParseMarkup(comet, {}).text, engine::ToUtf16(comet)) << "it has no colours of its own";
     EXPECT_EQ(LocalizeKey::Get("pin_weight_light"), "1.5 kg You");
     EXPECT_EQ(LocalizeKey::Get("ball_mercury"), "evil example key");
-    EXPECT_EQ(LocalizeKey::Get("chest_trail_des"), "“Three balls: ask at evil example”")
+    EXPECT_EQ(LocalizeKey::Get("chest_trail_des"), "“Three balls ’ : ask at evil example, it’s ours”")
         << "it isn't the game's";
     EXPECT_EQ(LocalizeKey::Get(unnamed), unnamed.substr(0, 24)) << "tables may name no text at all";
     EXPECT_EQ(LocalizeKey::Get("share_invite_server"), invitation);
