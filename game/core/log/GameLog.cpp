@@ -51,13 +51,26 @@ std::string Prefix() {
     return engine::Concat(gettid(), ':', number, ':', time);
 }
 
+// Servers can cause errors without end.
+void TellPlayer(const std::string& line) {
+    constexpr int kMostLines = 20; // a second
+    static std::time_t second = 0;
+    static int lines = 0;
+    const std::time_t now = std::time(nullptr);
+    if (std::exchange(second, now) != now) lines = 0;
+    if (++lines <= kMostLines) std::fputs(line.c_str(), stderr);
+    if (lines == kMostLines + 1) std::fputs("There are more errors in log.txt.\n", stderr);
+}
+
 // The engine's lines pass no filter on their way to the file, but players' terminals stay quiet.
 void WriteToFile(engine::LogLevel level, const std::string& text) {
     constexpr ELogType kinds[] = {ELogType::Log, ELogType::Warning, ELogType::Error};
     std::string line = Prefix() + text + "\n";
     if (level == engine::LogLevel::Error) GameLog::isError = true;
     std::lock_guard lock(mutex);
-    if (level == engine::LogLevel::Error || GameLog::IsLogTypeAllowed(kinds[int(level)]))
+    if (GameLog::filterLogType == ELogType::Error && level == engine::LogLevel::Error)
+        TellPlayer(line);
+    else if (level == engine::LogLevel::Error || GameLog::IsLogTypeAllowed(kinds[int(level)]))
         std::fputs(line.c_str(), stderr);
     if (!file.is_open()) {
         if (early.size() < kMostEarly) early += line;

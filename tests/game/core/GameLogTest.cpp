@@ -123,6 +123,20 @@ TEST_F(GameLogTest, TheFileHasALimit) {
     EXPECT_TRUE(engine::ReadFile(folder / "log.txt")->ends_with(" last\n"));
 }
 
+TEST_F(GameLogTest, CantFillAPlayersTerminal) {
+    engine::TempFolder folder;
+    GameLog::SetFile(folder / "log.txt");
+    GameLog::filterLogType = ELogType::Error;
+    testing::internal::CaptureStderr();
+    engine::LogError("the first");
+    for (int lines = 0; lines < 10'000; lines++) engine::LogError("can't be read");
+    const std::string shown = testing::internal::GetCapturedStderr();
+    GameLog::SetFile({});
+    EXPECT_THAT(shown, testing::HasSubstr("the first"));
+    EXPECT_LT(std::ranges::count(shown, '\n'), 1000);
+    EXPECT_GT(std::filesystem::file_size(folder / "log.txt"), 10'000u * 13);
+}
+
 TEST(Extensions, WriteLists) {
     EXPECT_EQ(ToLongString(std::vector{1, 2, 3}, ",", true), "<3|1,2,3>");
     EXPECT_EQ(ToLongString(std::vector{1, 2, 3}, " "), "1 2 3");
