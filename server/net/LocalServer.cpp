@@ -93,11 +93,13 @@ void LocalServer::FindOrRun(std::stop_token stop) {
     std::filesystem::create_directories(world.folder);
     const auto end = std::chrono::steady_clock::now() + kPatience;
     while (!stop.stop_requested()) {
-        if (engine::FileLock lock{file}) return Run(std::move(lock), stop);
+        engine::FileLock lock(file);
+        if (lock) return Run(std::move(lock), stop);
         const Notice notice = Notice::Read(engine::ReadFile(file).value_or(""));
         if (notice.port && Greets(notice)) return found(engine::Concat("http://127.0.0.1:", notice.port));
         if (std::chrono::steady_clock::now() > end)
-            throw engine::Fault("the server in this folder doesn't answer");
+            throw engine::Fault(lock.IsTaken() ? "the server in this folder doesn't answer"
+                                               : file.string() + " can't be opened");
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
 }

@@ -8,6 +8,7 @@
 #include "engine/base/Signals.h"
 #include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
+#include "game/core/util/Util.h"
 #include "game/data/check/ContentCheck.h"
 #include "server/net/Listener.h"
 #include "server/net/ServerLog.h"
@@ -29,7 +30,7 @@ Runs a server for several machines, and prints the address that their games take
 --data     the folder of its database, in place of ~/.local/share/lanecrest/public-server
 --news     shown to everybody who signs in
 --closed   nobody can play, and everybody is told why
---newest   older games are asked to update
+--newest   older games are asked to update to it, such as 1.3.0
 --season   how long a season lasts: 10m, 6h or 28d
 --mail     sends a mail to everybody, once: {"title": "Sorry!", "content": "We were away.",
            "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
@@ -62,8 +63,7 @@ void TellTableFaults() {
 int main(int count, char** words) {
     constexpr engine::JsonLimits kReadByGames{.text = game::kLongestText<game::Mail>};
     int port = 7421;
-    game::server::ServerWorld world{.folder = engine::Assets::WritableFolder() / "public-server",
-                                    .package = engine::Assets::PackageFolder()};
+    game::server::ServerWorld world{.package = engine::Assets::PackageFolder()};
     bool onlyTells = false;
     const std::map<std::string_view, std::string*> texts{
         {"--newest", &world.newestVersion}, {"--closed", &world.closedNotice}, {"--news", &world.news}};
@@ -79,13 +79,18 @@ int main(int count, char** words) {
             world.seasonLength = *time;
         } else if (name == "--mail" && !value.empty()) {
             const auto content = engine::ReadFile(std::filesystem::path(value));
+            if (!content) {
+                std::cerr << value << " can't be read\n";
+                return 2;
+            }
             world.mail.emplace();
-            if (const auto read = engine::ReadJson(content.value_or(""), *world.mail, kReadByGames); !read) {
+            if (const auto read = engine::ReadJson(*content, *world.mail, kReadByGames); !read) {
                 std::cerr << value << ": " << read.error << '\n';
                 return 2;
             }
         } else if (const auto text = texts.find(name);
-                   text != texts.end() && !value.empty() && value.size() <= kReadByGames.text) {
+                   text != texts.end() && !value.empty() && value.size() <= kReadByGames.text &&
+                   (name != "--newest" || game::Util::GetVersionNumber(value))) {
             *text->second = value;
         } else {
             const bool isAsked = name == "--help" || name == "-h";
@@ -94,16 +99,29 @@ int main(int count, char** words) {
         }
     }
     game::server::UseServerLog();
-    sigset_t ends; // for all threads to come
+    if (world.folder.empty())
+        world.folder = engine::Assets::WritableFolder() / "public-server";
+    else
+        engine::Assets::SetFolders({}, world.folder); // nobody asks for a player's
+    sigset_t ends;                                    // for all threads to come
     sigemptyset(&ends);
     for (int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
     if (engine::EndsProgram(SIGHUP)) sigaddset(&ends, SIGHUP);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
+        if (onlyTells && !std::filesystem::exists(world.folder / "server.db")) {
+            std::cerr << "No server has worked in " << world.folder << '\n';
+            return 1;
+        }
         std::filesystem::create_directories(world.folder);
-        const engine::FileLock lock(world.folder / "server.lock");
-        if (!lock) {
+        const std::filesystem::path file = world.folder / "server.lock";
+        const engine::FileLock lock(file);
+        if (lock.IsTaken()) {
             std::cerr << "Another server works in " << world.folder << '\n';
+            return 1;
+        }
+        if (!lock) {
+            std::cerr << file << " can't be opened: does it belong to another user?\n";
             return 1;
         }
         if (onlyTells) {
