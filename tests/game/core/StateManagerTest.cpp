@@ -114,6 +114,20 @@ TEST_F(StateManagerTest, FollowsOneRequestOfTheTopAfterAllHaveUpdated) {
     states.Update(); // it has been forgotten
 }
 
+TEST_F(StateManagerTest, AStateThatFailsHoldsUpNoOther) {
+    states.PushState("A");
+    states.PushState("B");
+    Steps();
+    onUpdate = [](StateBase& state) {
+        if (!state.IsState("B")) return;
+        state.popToState = "A";
+        throw std::runtime_error("no ball");
+    };
+    states.Update();
+    EXPECT_EQ(Steps(), "B. A. B- A^ ");
+    EXPECT_THAT(log.faults, HasSubstr("no ball"));
+}
+
 TEST_F(StateManagerTest, GoesBackWhenAStateFailsToEnter) {
     onEnter = [](StateBase& state) {
         if (state.IsState("B")) throw std::runtime_error("no lane");
