@@ -16,16 +16,23 @@ bool Holds(const Window::Area& screen, const Window::Place& place) {
     return x >= 0 && y >= 0 && x < screen.width && y < screen.height;
 }
 
-// Some of it can be seen, and all of it has room there.
-bool IsInReach(const Window::Place& place, const WindowPlaces::Screens& screens) {
+bool IsSeenOn(const Window::Area& screen, const Window::Place& place) {
     constexpr int kSeen = 50;
     const auto seen = [](int from, int size, int screenFrom, int screenSize) {
         return std::min(from + size, screenFrom + screenSize) - std::max(from, screenFrom) >= kSeen;
     };
+    return seen(place.x, place.width, screen.x, screen.width) &&
+           seen(place.y, place.height, screen.y, screen.height);
+}
+
+bool IsSeen(const Window::Place& place, const WindowPlaces::Screens& screens) {
+    return std::ranges::any_of(screens, [&](const Window::Area& screen) { return IsSeenOn(screen, place); });
+}
+
+// Some of it can be seen, and all of it has room there.
+bool IsInReach(const Window::Place& place, const WindowPlaces::Screens& screens) {
     return std::ranges::any_of(screens, [&](const Window::Area& screen) {
-        return place.width <= screen.width && place.height <= screen.height &&
-               seen(place.x, place.width, screen.x, screen.width) &&
-               seen(place.y, place.height, screen.y, screen.height);
+        return place.width <= screen.width && place.height <= screen.height && IsSeenOn(screen, place);
     });
 }
 
@@ -64,7 +71,7 @@ WindowPlaces::WindowPlaces(std::filesystem::path given) : file(std::move(given))
             return Holds(screen, each.place) && each.place.width >= screen.width &&
                    each.place.height >= screen.height;
         };
-        return std::min(each.place.width, each.place.height) < 1 || std::ranges::any_of(each.screens, isFull);
+        return !IsSeen(each.place, each.screens) || std::ranges::any_of(each.screens, isFull);
     });
 }
 
@@ -85,6 +92,7 @@ Window::Place WindowPlaces::On(const Screens& now) const {
 
 void WindowPlaces::Keep(const Screens& now, const Place& place) {
     constexpr std::size_t kMost = 20;
+    if (!IsSeen(place, now)) return; // the next start would show nothing
     std::erase_if(all, [&](const Kept& each) { return each.screens == now; });
     all.push_back({now, place});
     if (all.size() > kMost) all.erase(all.begin());
@@ -115,7 +123,13 @@ void WindowPlaces::Follow(Window& window) {
     last = place;
     lastScreens = std::move(now);
     if (!place || !isAtRest) return;
-    if (lastScreens == screens) return Notice(*place);
+    if (lastScreens == screens) {
+        // It is small again, where a screen was that has gone meanwhile.
+        const bool isLost = known.isMaximized && !place->isMaximized && !IsSeen(*place, screens);
+        const Place found = isLost ? Fit(*place, screens) : *place;
+        if (isLost) window.Put(found);
+        return Notice(found);
+    }
     if (lastScreens.empty()) return;
     screens = lastScreens;
     if (!IsAsLarge(*place, known)) before.reset();
