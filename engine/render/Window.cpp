@@ -74,7 +74,15 @@ std::optional<Window::Place> Window::Where() const {
     return place;
 }
 
+// On a low screen all of it has to be seen.
+static void SetLeastSize(SDL_Window* window, int width, int height, const Window::Place& place) {
+    SDL_SetWindowMinimumSize(window, width, std::min(height, place.height));
+}
+
 void Window::Put(const Place& place) {
+    int leastWidth = 0, leastHeight = 0;
+    SDL_GetWindowMinimumSize(window, &leastWidth, &leastHeight);
+    SetLeastSize(window, leastWidth, leastHeight, place);
     int top = 0, left = 0;
     SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
     SDL_SetWindowSize(window, place.width, place.height);
@@ -106,7 +114,7 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
         SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.width, place.height, flags);
     if (result->window) {
         if (options.leastWidth > 0)
-            SDL_SetWindowMinimumSize(result->window, options.leastWidth, options.leastHeight);
+            SetLeastSize(result->window, options.leastWidth, options.leastHeight, place);
         if (!options.icon.IsEmpty()) SetIcon(result->window, options.icon);
         // Not from the beginning: some window managers then forget its frame, and restore it beside its
         // place.

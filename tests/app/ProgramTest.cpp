@@ -243,6 +243,18 @@ TEST_F(ProgramTest, MovesItsWindowOnlyWhereThereIsNoRoomForIt) {
     Close();
 }
 
+TEST_F(ProgramTest, CanBeSeenAsAWholeOnALowScreen) {
+    const auto isAsLow = [&](int room) {
+        return Comes([&] { return desktop.HasWindow() && desktop.WindowPlace().height <= room; });
+    };
+    desktop.SetPanel(kScreenHeight - 550);
+    Start();
+    EXPECT_TRUE(isAsLow(550));
+    desktop.SetPanel(kScreenHeight - 500);
+    EXPECT_TRUE(isAsLow(500));
+    Close();
+}
+
 TEST_F(ProgramTest, LeavesTheDesktopToOthersWhileItIsMinimised) {
     Start();
     servers.StartAsNewPlayer();
