@@ -27,8 +27,14 @@ void CheckHeader(const std::string& name, const std::string& value) {
 }
 
 std::string DirectHosts() { // the game's own server on this machine is never behind a proxy
-    const char* listed = std::getenv("no_proxy");
-    return std::string("localhost,127.0.0.1,::1") + (listed ? std::string(",") + listed : "");
+    const std::string own = "localhost,127.0.0.1,::1";
+    for (const char* name : {"no_proxy", "NO_PROXY"}) {
+        const char* listed = std::getenv(name);
+        if (!listed || !*listed) continue;
+        const std::string hosts = listed;
+        return hosts == "*" ? hosts : own + "," + hosts; // the star only counts alone
+    }
+    return own;
 }
 }
 

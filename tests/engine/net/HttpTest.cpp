@@ -113,6 +113,20 @@ TEST(Http, AsksForTheSizeOnly) {
     EXPECT_EQ(WaitFor(SendHttp({server.url, "HEAD"})).Header("Content-Length"), "1234");
 }
 
+TEST(Http, GoesByTheProxyExceptToTheHostsThatAreNamed) {
+    TinyServer proxy([](const std::string&) { return Ok("by the proxy"); });
+    const auto reaches = [] { return WaitFor(SendHttp({"http://127.0.0.2:1/"})).IsOk(); };
+    setenv("http_proxy", proxy.url.c_str(), 1);
+    EXPECT_TRUE(reaches());
+    for (const char* name : {"no_proxy", "NO_PROXY"})
+        for (const char* hosts : {"example.org,127.0.0.2", "*"}) {
+            setenv(name, hosts, 1);
+            EXPECT_FALSE(reaches()) << name << "=" << hosts;
+            unsetenv(name);
+        }
+    unsetenv("http_proxy");
+}
+
 TEST(Http, TellsKindsOfFailureApart) {
     TinyServer server([](const std::string& request) -> std::string {
         if (request.starts_with("GET /missing")) return "HTTP/1.1 404 No\r\nContent-Length: 4\r\n\r\ngone";
