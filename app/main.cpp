@@ -47,7 +47,13 @@ int main(int count, char** words) {
         return 2;
     }
     const std::string scene = count == 1 || window ? "Boot" : word;
-    if (scene == "Boot" && engine::ShowOtherProgram(game::GameBoot::LockFolder().Holder())) return 0;
+    if (scene == "Boot" && engine::ShowOtherProgram(game::GameBoot::LockFolder().Holder())) {
+        const char* server = std::getenv("LANECREST_SERVER");
+        if (!window && (!server || !*server)) return 0;
+        std::cerr
+            << "Lanecrest is open already. Close it first: another server or window needs a new start.\n";
+        return 1;
+    }
     game::UsePlayersTerminal();
     const Servers servers;
     return engine::RunProgram(

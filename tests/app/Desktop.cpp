@@ -45,7 +45,7 @@ void End(pid_t child) {
 struct Desktop::Screen {
     pid_t server = 0, program = 0;
     std::string name;
-    std::function<pid_t()> start;
+    std::function<pid_t(const std::vector<std::string>&)> start; // with more variables
     Display* display = nullptr;
 
     ~Screen() {
@@ -98,18 +98,20 @@ void Desktop::Start(const std::filesystem::path& program, const std::filesystem:
                                  "SDL_AUDIODRIVER=dummy", // it has no loudspeakers
                                  "PATH=" + std::string(std::getenv("PATH"))};
     all.insert(all.end(), environment.begin(), environment.end());
-    screen->start = [=] {
-        return Spawn({program.string()}, all, [&] {
+    screen->start = [=](const std::vector<std::string>& more) {
+        std::vector<std::string> variables = all;
+        variables.insert(variables.end(), more.begin(), more.end());
+        return Spawn({program.string()}, variables, [&] {
             const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
             dup2(file, 1);
             dup2(file, 2);
         });
     };
-    screen->program = screen->start();
+    screen->program = screen->start({});
 }
 
-std::optional<int> Desktop::StartAgain(double seconds) {
-    const pid_t first = std::exchange(screen->program, screen->start());
+std::optional<int> Desktop::StartAgain(double seconds, const std::vector<std::string>& environment) {
+    const pid_t first = std::exchange(screen->program, screen->start(environment));
     const std::optional<int> code = WaitForEnd(seconds);
     End(std::exchange(screen->program, first));
     return code;

@@ -18,9 +18,10 @@ public:
     // With `home` as its user's folder, and what it says in `output`. One at a time.
     void Start(const std::filesystem::path& program, const std::filesystem::path& home,
                const std::filesystem::path& output, const std::vector<std::string>& environment = {});
-    std::optional<int> StartAgain(double seconds); // beside the one that runs; the second one's exit code
-    engine::ImageData Picture();                   // of its window; empty without one
-    void Click(engine::Vec2 pixels);               // from the window's lower left corner
+    // Beside the one that runs; the second one's exit code.
+    std::optional<int> StartAgain(double seconds, const std::vector<std::string>& environment = {});
+    engine::ImageData Picture();     // of its window; empty without one
+    void Click(engine::Vec2 pixels); // from the window's lower left corner
     void MoveWindow(const engine::Window::Area& place);
     engine::Window::Area WindowPlace() const;      // on the screen
     bool HasWindow() const;                        // that can be seen

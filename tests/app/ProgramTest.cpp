@@ -277,6 +277,8 @@ TEST_F(ProgramTest, ComesBackWhenItIsStartedAgain) {
     ASSERT_TRUE(Comes([&] { return !desktop.HasWindow(); }));
     EXPECT_EQ(desktop.StartAgain(kPatience), 0);
     EXPECT_TRUE(Comes([&] { return desktop.HasWindow(); }));
+    EXPECT_EQ(desktop.StartAgain(kPatience, {"LANECREST_SERVER=https://10.0.0.2:7421"}), 1);
+    EXPECT_THAT(ReadFile(home / "said.txt").value_or(""), HasSubstr("Close it first"));
     desktop.CloseWindow();
     EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
 }
