@@ -1,12 +1,16 @@
 #include "app/Servers.h"
+#include "common/records/AccountRecords.h"
 #include "engine/assets/Assets.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/GameBoot.h"
 #include "game/boot/SampleState.h"
 #include "game/core/log/PlayersTerminal.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/GameState.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <iostream>
@@ -25,7 +29,18 @@ bool IsScene(const std::string& name) {
     return std::filesystem::exists(engine::Assets::PackageFolder() / "layouts/Scene" / (name + ".xml"));
 }
 
+// Nobody has to learn or play something first.
+void SkipLessons() {
+    for (int step = 0; step <= int(game::ETutorialType::BallChange); step++)
+        game::Player().FinishTutorial(game::ETutorialType(step)); // the server doesn't hear of it
+    game::Player().loginDay = 0;
+}
+
 engine::Task OpenInGame(game::EWindow id) {
+    co_await engine::Until([] { return game::Module<game::UserInfoKeeper>::Instance() != nullptr; });
+    engine::Connection signedIn; // after the keeper, which has the player's lessons from the server
+    if (id != game::EWindow::Toturial)
+        signedIn = game::SignalMgr::Subscribe<game::EGameEvent::LoginSuccess>(SkipLessons);
     co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
     if (id == game::EWindow::Toturial) co_return game::GameFramework::StartTutorial();
     game::FillSampleState();
