@@ -1,6 +1,7 @@
 #include "game/boot/SampleGame.h"
 
 #include "common/GameConstDefine.h"
+#include "common/rules/Limits.h"
 #include "common/tables/GlobalConfigData.h"
 #include "game/boot/RunningModules.h"
 #include "game/boot/SampleState.h"
@@ -19,8 +20,6 @@ namespace game {
 
 namespace {
 
-constexpr int kLoadoutSize = 6;
-
 EquipItem Own(int id) {
     const auto* config = FindRow<EquipmentData>(id);
     if (!config) throw engine::Fault(engine::Concat("A new player's ball or pins ", id, " don't exist"));
@@ -37,7 +36,7 @@ void FillKeepers() {
     std::vector<std::string> loadout;
     for (int id : hub.GlobalConfig()->initBallId) {
         owned.push_back(Own(id));
-        if (int(loadout.size()) < kLoadoutSize) loadout.push_back(owned.back().uuid);
+        if (int(loadout.size()) < kBallsInUse) loadout.push_back(owned.back().uuid);
     }
     owned.push_back(Own(hub.GlobalConfig()->initPinId.at(0)));
     auto& equipment = *Module<EquipDataKeeper>::Instance();

@@ -1,3 +1,4 @@
+#include "common/rules/Limits.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Slider.h"
@@ -22,9 +23,8 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr double kPatience = 30; // seconds, as the server's; they begin once the other one knows
-constexpr double kToCome = 30;   // once both have agreed
-constexpr double kToMeet = 15;   // the same for who has accepted
+constexpr double kToCome = 30; // seconds, once both have agreed
+constexpr double kToMeet = 15; // the same for who has accepted
 }
 
 // After a challenge: until the other player has answered, and then until both are there.
@@ -33,7 +33,7 @@ public:
     static void FillSample() {
         Friends().SetChallengeFriend(
             {.name = "Keiko T.", .userId = "204119", .nationId = 110, .eloScore = 1512, .avatarId = 5});
-        Friends().answerLeft = Countdown(kPatience);
+        Friends().answerLeft = Countdown(kAnswerSeconds);
     }
     void OnUpdate() override {
         cancel->SetInteractable(!start.IsRunning() || start.IsWaiting());
@@ -42,11 +42,11 @@ public:
         if (!isWaiting) return;
         const double remaining = Friends().answerLeft.Left();
         if (remaining < 0) return Cancel(&ChallengeWaitWindow::OnGivenUp);
-        status->SetText(remaining > kPatience
+        status->SetText(remaining > kAnswerSeconds
                             ? ""
                             : LocalizeKey::Format("wait_challenge_response",
                                                   FormatCountdown(CountdownFormat::Short, remaining)));
-        bar->Set(float(remaining / kPatience));
+        bar->Set(float(remaining / kAnswerSeconds));
     }
     bool MayLeave() const override { return !start.IsRunning() || start.IsWaiting(); }
     void OnBack() override { OnCancel(); }

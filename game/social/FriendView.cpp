@@ -1,4 +1,5 @@
 #include "common/records/InviteRecords.h"
+#include "common/rules/Limits.h"
 #include "engine/canvas/InputField.h"
 #include "engine/text/Markup.h"
 #include "game/api/FriendRoutes.h"
@@ -81,8 +82,7 @@ public:
         network->Refresh();
         summary->SetActive(!resultPanel->IsActiveSelf() && (rows > 0 || gifts.WaitingGifts() > 0));
         number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
-        giftsLeft->SetText(
-            LocalizeKey::Format("club_gift_available", InviteManager::kMostGifts - gifts.InviteCount()));
+        giftsLeft->SetText(LocalizeKey::Format("club_gift_available", kGiftsADay - gifts.InviteCount()));
         giveAll->Owner().SetActive(!friends.empty() || gifts.WaitingGifts() > 0);
         const bool isAllDone = gifts.IsAllPresented(friends);
         giveAll->SetInteractable(!isAllDone);

@@ -1,6 +1,7 @@
 #include "server/rules/Belongings.h"
 
 #include "common/rules/BallAttributes.h"
+#include "common/rules/Limits.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/rules/Clubs.h"
@@ -10,8 +11,6 @@
 namespace game::server {
 
 namespace {
-
-constexpr int kBallsInUse = 6;
 
 RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
     if (row.equipType == EquipType::Pin) count = 1;

@@ -1,5 +1,6 @@
 // Players who ask each other to play, and what they say to each other after a match.
 #include "common/records/ChallengeAnswers.h"
+#include "common/rules/Limits.h"
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -14,11 +15,10 @@ namespace game::server {
 namespace {
 
 // Seconds.
-constexpr double kToHear = 15;    // until the other game asks for news
-constexpr double kForAnswer = 30; // that a challenger waits from then on
-constexpr double kOnTheWay = 3;   // an answer in the last moment; so who is challenged has less
-constexpr double kKept = 5;       // longer, for whoever asks late
-constexpr double kAbout = 12;     // since a challenger was heard of: games ask every third
+constexpr double kToHear = 15;  // until the other game asks for news
+constexpr double kOnTheWay = 3; // an answer in the last moment; so who is challenged has less
+constexpr double kKept = 5;     // longer, for whoever asks late
+constexpr double kAbout = 12;   // since a challenger was heard of: games ask every third
 
 struct Refusals { // of challenges
     static constexpr const char* kTopic = "refusals";
@@ -49,13 +49,13 @@ Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
     auto& challenges = visit.store.lobby.challenges;
     const auto found = challenges.find(from);
     const bool isAlive = found != challenges.end() && found->second.to == to &&
-                         double(visit.now) < found->second.since + kForAnswer + kKept &&
+                         double(visit.now) < found->second.since + kAnswerSeconds + kKept &&
                          MayChallenge(visit, from, to, found->second.type);
     return isAlive ? &found->second : nullptr;
 }
 
 float TimeLeft(const Visit& visit, const Challenge& challenge) {
-    return float(challenge.since + kForAnswer - double(visit.now));
+    return float(challenge.since + kAnswerSeconds - double(visit.now));
 }
 // The caller reads of it now, which begins its time.
 float TimeToAnswer(const Visit& visit, Challenge& challenge) {

@@ -1,5 +1,6 @@
 // Players who brought others into the game, and the daily gifts between friends.
 #include "common/records/InviteRecords.h"
+#include "common/rules/Limits.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -15,7 +16,6 @@ namespace {
 constexpr int kInviteCash = 10; // for each guest who has got on,
 constexpr int kRewardsADay = 5; // since the guests may be the host's own accounts; the others bring it later
 constexpr int kGiftCoins = 50;
-constexpr int kMostGifts = 50; // a day, sent and collected
 
 struct Invitations {
     static constexpr const char* kTopic = "invitations";
@@ -53,7 +53,7 @@ EErrorCode Present(Visit& visit, PlayerId to) {
     const std::string id = std::to_string(to);
     if (!AreFriends(visit, visit.me, to)) return EErrorCode::Unfriended;
     if (std::ranges::find(gifts.sent, id) != gifts.sent.end()) return EErrorCode::RepeatInvite;
-    if (gifts.sent.size() >= kMostGifts) return EErrorCode::InviteCntOver;
+    if (gifts.sent.size() >= kGiftsADay) return EErrorCode::InviteCntOver;
     gifts.sent.push_back(id);
     const FriendAwardInfo gift{Waits, std::to_string(visit.me)};
     auto& theirs = GiftsToday(visit, to).received;
@@ -77,7 +77,7 @@ EErrorCode Collect(Visit& visit, const std::string& from, int& coins) {
     if (gift == received.end())
         return std::ranges::any_of(received, isFrom(Collected)) ? EErrorCode::RepeatAward
                                                                 : EErrorCode::InviteNoReceive;
-    if (std::ranges::count(received, Collected, &FriendAwardInfo::state) >= kMostGifts)
+    if (std::ranges::count(received, Collected, &FriendAwardInfo::state) >= kGiftsADay)
         return EErrorCode::AwardCntOver;
     gift->state = Collected;
     coins += kGiftCoins;

@@ -1,6 +1,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 
 #include "common/records/ServerLine.h"
+#include "common/rules/Limits.h"
 #include "common/tables/ShopTables.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/signal/SignalMgr.h"
@@ -13,8 +14,6 @@
 namespace game {
 
 namespace {
-
-constexpr int kLoadoutSize = 6;
 
 bool IsForGood(const EquipItem& pin) { return pin.remainDuration < 0; }
 
@@ -174,7 +173,7 @@ void EquipDataKeeper::RefreshBall() {
     useEquipBallList.clear();
     for (const std::string& uuid : loadout)
         if (const EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid)) useEquipBallList.push_back(*ball);
-    if (useEquipBallList.size() != kLoadoutSize) GameLog::LogError("Six balls must be in use");
+    if (useEquipBallList.size() != kBallsInUse) GameLog::LogError("Six balls must be in use");
 }
 
 // ---- what the pages show

@@ -1,5 +1,7 @@
 #include "game/data/managers/InviteManager.h"
 
+#include "common/rules/Limits.h"
+
 namespace game {
 
 bool InviteManager::HasPresented(const std::string& userId) const {
@@ -28,7 +30,7 @@ std::string InviteManager::Code() const {
 
 int InviteManager::WaitingGifts() const {
     const int waiting = int(std::ranges::count(data.receiveUsers, kWaits, &FriendAwardInfo::state));
-    return std::min(waiting, std::max(kMostGifts - InviteCount(), 0));
+    return std::min(waiting, std::max(kGiftsADay - InviteCount(), 0));
 }
 
 int InviteManager::InviteCount() const {

@@ -7,7 +7,6 @@ namespace game {
 class InviteManager : public engine::Entity {
 public:
     static constexpr int kWaits = 1, kCollected = 2; // a gift's state; 0: there is none
-    static constexpr int kMostGifts = 50;            // a day
 
     InviteData data;
     int changes = 0; // of the gifts, by the player: answers from before them are too old
