@@ -4,13 +4,14 @@
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/signal/SignalMgr.h"
+#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/shop/ChestAnimationControl.h"
 #include "game/shop/ChestSale.h"
 #include "game/shop/RewardFacts.h"
+#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/Unseen.h"
@@ -34,7 +35,7 @@ constexpr double kOpensAtLatest = 2; // whatever its chest does
 
 }
 
-class OpenBoxWindow final : public WindowBase {
+class OpenBoxWindow final : public WindowBase, public ClosedChest {
 public:
     static constexpr EWindow kBehind = EWindow::Shop;
     static OpenBoxWindowData Sample();
@@ -43,6 +44,7 @@ public:
     // Until all has been seen, the key goes on like a tap.
     bool MayLeave() const override { return stage != Stage::Summary || WindowBase::MayLeave(); }
     void OnBack() override { stage == Stage::Summary ? Close() : OnClickOpen(); }
+    std::int64_t Holds(ERewardItemType money) const override;
 
 private:
     enum class Stage { Closed, Opening, Revealing, Summary };
@@ -52,8 +54,12 @@ private:
         if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_31");
         opening.Stop();
         gotShopInfo.Reset();
+        curOpenIndex = chest.rewardList.size(); // whether they were seen or not
     }
-    void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::OnCloseOpenBox>(); }
+    void OnLeaveEnd() override {
+        SignalMgr::Raise<EGameEvent::OnCloseOpenBox>();
+        RaiseMoneyChanged();
+    }
 
     void Setup();
     void RefreshView() { sale->Show(chest.shopData); }
@@ -123,6 +129,13 @@ void OpenBoxWindow::OnEnterBegin(const std::any& data) {
     Setup();
     if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_30");
     gotShopInfo = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>(this, &OpenBoxWindow::RefreshView);
+}
+
+std::int64_t OpenBoxWindow::Holds(ERewardItemType money) const {
+    std::int64_t sum = 0;
+    for (std::size_t i = curOpenIndex; i < chest.rewardList.size(); i++)
+        if (chest.rewardList[i].type == money) sum += chest.rewardList[i].num;
+    return sum;
 }
 
 void OpenBoxWindow::OnBought(const BoughtChest& bought) {
@@ -226,6 +239,7 @@ void OpenBoxWindow::DisplayRewardItem(const RewardItem& reward) {
 
 void OpenBoxWindow::DisplayAllReward() {
     stage = Stage::Summary;
+    curOpenIndex = chest.rewardList.size();
     for (const Part<>* part : {&display, &remaining, &light}) (*part)->SetActive(false);
     openBtn->Owner().SetActive(false);
     hint->Owner().SetActive(false);

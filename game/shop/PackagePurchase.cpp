@@ -8,6 +8,7 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
+#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -30,7 +31,8 @@ void OnBought(int packageId, const std::vector<RewardItem>& rewards,
 // Coins and cash that came with it are still on their way to the purse.
 void ShowPayment(std::int64_t cashAfter) {
     std::int64_t& cash = Module<UserInfoKeeper>::Instance()->cash;
-    const std::int64_t owned = std::exchange(cash, std::max<std::int64_t>(cashAfter, 0));
+    const std::int64_t inChest = cash - SeenMoney(ERewardItemType::Cash); // no purse counts it
+    const std::int64_t owned = std::exchange(cash, std::max<std::int64_t>(cashAfter, 0) + inChest);
     SignalMgr::Raise<EGameEvent::CashChanged>(false);
     cash = owned;
 }

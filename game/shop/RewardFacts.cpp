@@ -6,7 +6,7 @@
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
-#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
@@ -83,8 +83,7 @@ void RewardFacts::ShowBall(const EquipItem& item, float bonus) {
 void RewardFacts::ShowMoney(const RewardItem& reward) {
     constexpr float kDelay = 0.5f, kSeconds = 1;
     const bool isCoin = reward.type == ERewardItemType::Coin;
-    const auto& player = *Module<UserInfoKeeper>::Instance();
-    const std::int64_t now = isCoin ? player.coin : player.cash;
+    const std::int64_t now = SeenMoney(reward.type);
     const std::int64_t before = std::max(std::int64_t(0), now - reward.num);
     purse->SetActive(true);
     currencyImg->SetSprite(

@@ -1,5 +1,6 @@
 #include "game/ui/actions/Delivery.h"
 
+#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/framework/GameUtil.h"
@@ -12,11 +13,13 @@ namespace game {
 void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<RewardItem>& chestRewards,
                   int chestId) {
     UIManager& ui = UIManager::Instance();
-    if (!rewards.empty()) ui.ShowReward(rewards, {});
     const BoxData* chest = chestRewards.empty() ? nullptr : FindRow<BoxData>(chestId);
-    if (chest)
+    if (chest) { // it waits below the others
         ui.ShowPopupWindow(EWindow::OpenBox,
                            ShowOption::Data(OpenBoxWindowData{.rewardList = chestRewards, .boxData = chest}));
+        RaiseMoneyChanged();
+    }
+    if (!rewards.empty()) ui.ShowReward(rewards, {});
 }
 
 bool HasPaid(EErrorCode code) {

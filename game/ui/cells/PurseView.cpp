@@ -4,6 +4,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -15,6 +16,12 @@ namespace game {
 REGISTER_COMPONENT(PurseView)
 DEFINE_FIELDS(PurseView, isCash)
 
+std::int64_t SeenMoney(ERewardItemType money) {
+    const auto* chest = dynamic_cast<ClosedChest*>(UIManager::Instance().GetPopupWindow(EWindow::OpenBox));
+    const std::int64_t owned = money == ERewardItemType::Cash ? Player().cash : Player().coin;
+    return std::max<std::int64_t>(0, owned - (chest ? chest->Holds(money) : 0));
+}
+
 void PurseView::OnCreate() {
     subscriptions.Add<EGameEvent::CashChanged>(this, &PurseView::Follow);
     subscriptions.Add<EGameEvent::CoinChanged>(this, &PurseView::Follow);
@@ -23,7 +30,7 @@ void PurseView::OnCreate() {
 
 void PurseView::Follow(bool instant) {
     constexpr double kChangeTime = 2; // seconds, however much it is
-    target = double(isCash ? Player().cash : Player().coin);
+    target = double(SeenMoney(isCash ? ERewardItemType::Cash : ERewardItemType::Coin));
     if (instant) shown = target;
     speed = (target - shown) / kChangeTime;
     if (instant) Show();

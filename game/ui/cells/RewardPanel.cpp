@@ -9,6 +9,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 
@@ -130,9 +131,9 @@ void RewardPanel::ShowNext() {
 // The player has it already, and what still waits too.
 void RewardPanel::FillPurse(const RewardItem& reward) {
     constexpr double kFlight = 1.2;
-    const bool isCash = reward.type == ERewardItemType::Cash;
-    const CurrencyType currency = isCash ? CurrencyType::Cash : CurrencyType::Coin;
-    std::int64_t now = isCash ? Player().cash : Player().coin;
+    const CurrencyType currency =
+        reward.type == ERewardItemType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
+    std::int64_t now = SeenMoney(reward.type);
     for (const Waiting& next : waiting)
         if (next.reward.type == reward.type) now -= next.reward.num;
     purseIcon->SetSprite(GameResManager::GetCurrencySprite(currency));

@@ -62,11 +62,14 @@ TEST_F(OpenBoxWindowTest, TapsBeforeItIsOpenBringNothingMore) {
 
 TEST_F(OpenBoxWindowTest, CoinsCountToTheNewBalance) {
     player.UpdateCurrencies(1'200, 0);
-    OpenChest(1);
+    OpenChest(2);
     Tap("tap");
     Run(0.6);
-    EXPECT_EQ(TextOf("purse/value"), "700");
+    EXPECT_EQ(TextOf("purse/value"), "200");
     Run(2);
+    EXPECT_EQ(TextOf("purse/value"), "700");
+    Tap("tap");
+    Run(2.6);
     EXPECT_EQ(TextOf("purse/value"), "1,200");
 }
 

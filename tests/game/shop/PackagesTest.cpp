@@ -295,6 +295,8 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
     Run(3);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::GiftBag));
     EXPECT_TRUE(IsOpen(EWindow::OpenBox)) << "the next offer waits";
+    EXPECT_EQ(ui->Owner().FindDeep("rewards")->Find("purse/number")->Need<Text>().Shown(), "4,000")
+        << "the chest is still closed";
     EXPECT_TRUE(bags.GiftBagList.empty());
     EXPECT_EQ(player.cash, 0);
 }

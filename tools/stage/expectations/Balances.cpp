@@ -1,6 +1,6 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
-#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/cells/PurseView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "tools/stage/Hands.h"
@@ -20,8 +20,8 @@ std::string WrongPurse() {
         for (const engine::Text* text : canvas->Owner().AllInChildren<engine::Text>(false)) {
             const Object* purse = text->Owner().Parent();
             if (!purse || !IsPurse(*purse) || text->Owner().name != "value") continue;
-            const std::string coins = GameUtil::FormatCurrency(Player().coin),
-                              cash = GameUtil::FormatCurrency(Player().cash);
+            const std::string coins = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Coin)),
+                              cash = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Cash));
             if (text->Shown() != coins && text->Shown() != cash)
                 return Concat(NameOf(*purse), " shows ", text->Shown(), ", but the player has ", coins,
                               " coins and ", cash, " cash");
@@ -29,7 +29,7 @@ std::string WrongPurse() {
     return "";
 }
 
-// Each purse shows what the player has, once it has counted up to it.
+// Each purse shows what the player has, but for a closed chest, once it has counted up to it.
 class Balances final : public Expectation {
     void AtRest() override {
         constexpr float kCounts = 4; // seconds
