@@ -4,6 +4,7 @@
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "engine/platform/Program.h"
+#include "game/api/RankRoutes.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
@@ -13,6 +14,7 @@
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Sync.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/play/battle/BattleTipUI.h"
@@ -463,6 +465,7 @@ void NewMatchPlay::GotoMatchResult() {
     if (const std::string& tip = tips[int(matchEndType)]; !tip.empty()) ui.ShowTip(tip, true);
     StartTask(*this, AwaitResult([this] { HideScene(); }));
     NetworkManager::GetShopInfo({});
+    if (Player().seasonUpdateRemain.IsOver()) NetworkManager::GetSeasonInfo({}); // its end changes ratings
     MatchConnection().InitiativeDisConnect();
 }
 

@@ -1,6 +1,7 @@
 // Online matches in the whole game, against a match server that plays by a script.
 #include "common/lane/ThrowRecorder.h"
 #include "common/records/AccountRecords.h"
+#include "common/records/SeasonResultRecords.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "engine/canvas/Button.h"
@@ -41,6 +42,7 @@ public:
     int throwsHeard = 0, results = 0, syncs = 0, leaves = 0;
     int replays = 0, connections = 0;
     bool sendsRecords = true, opponentIsLate = false, opponentAims = false, isSilent = false;
+    int liftedTo = 0;    // the player's rating, by a season that has ended
     float swing = 0.02f; // of the opponent's throws
     // Before each of them.
     std::vector<BallMoveData> operations = {{EBallMoveType::Choose, 1, 1},
@@ -66,10 +68,17 @@ public:
 private:
     // A match that is left counts.
     HttpReply Sync(const HttpRequest& request) const {
+        const auto answer = [](const auto& data) {
+            return HttpReply{.status = 200,
+                             .body = NetMsgHelper::SerializeAndEncrypt(
+                                 ServerMsg<std::remove_cvref_t<decltype(data)>>{.data = data})};
+        };
+        if (liftedTo && request.url.ends_with("MatchGetSeasonInfo"))
+            return answer(SeasonInfoResponse{1000, 99});
+        if (liftedTo && request.url.ends_with("SeasonResult"))
+            return answer(SeasonResultResponse{.eloSeason = 99, .belongings = {.eloScore = liftedTo}});
         if (leaves == 0 || !request.url.ends_with("UserSyncData")) return {};
-        return {.status = 200,
-                .body = NetMsgHelper::SerializeAndEncrypt(
-                    ServerMsg<SyncDataResponse>{.data = SyncDataResponse{.matchCount = leaves}})};
+        return answer(SyncDataResponse{.matchCount = leaves});
     }
     template <class T> static T Read(const RequestWrapper& frame) {
         return NetMsgHelper::Deserialize<T>(NetMsgHelper::GetDecryptedData(frame.data)).value();
@@ -709,6 +718,16 @@ TEST_F(MatchPlayTest, OpponentsWithUnknownOrMissingThingsPlayOn) {
         ExpectSameScores();
         Leave();
     }
+}
+
+TEST_F(MatchPlayTest, TheResultBringsTheRatingOfANewSeason) {
+    Player().seasonUpdateRemain = Countdown(5);
+    server.liftedTo = 1944;
+    StartMatch(true);
+    Frames(300);
+    EXPECT_NE(Player().eloScore, 1944);
+    Play().Leave();
+    Until([] { return Shown() == EWindow::MatchResult && Player().eloScore == 1944; });
 }
 
 TEST_F(MatchPlayTest, LeavingCostsNothingOnceAllIsThrown) {
