@@ -39,6 +39,7 @@ class ShopWindow final : public WindowBase {
 public:
     static void FillSample();
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     void OnEnterBegin(const std::any& data) override;
@@ -79,6 +80,7 @@ private:
     std::vector<Handle<ShopCurrencyItemView>> currencyCells;
     std::vector<Handle<ShopMaterialItemView>> materialCells;
     bool guided = false, isGuiding = false;
+    Countdown shelfKept; // until it is asked for again: chests begin and end at midnight
     Subscriptions subscriptions;
 };
 void ShopWindow::FillSample() {
@@ -130,6 +132,13 @@ void ShopWindow::OnEnterBegin(const std::any& data) {
     if (wanted && wanted->page == EShopPage::Currency) GoToCurrency(wanted->currencyType);
     Listen();
     ShopState::entered = true;
+}
+
+void ShopWindow::OnUpdate() {
+    constexpr double kShelfKept = 60; // seconds
+    if (!shelfKept.IsOver()) return;
+    shelfKept = Countdown(kShelfKept);
+    Shop().AskAnew();
 }
 
 EShopPage ShopWindow::PageFor(const ShopWindowData* wanted) {

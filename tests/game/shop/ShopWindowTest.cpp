@@ -72,6 +72,30 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     EXPECT_EQ(player.coin, 4'900);
     EXPECT_EQ(player.cash, 1'007);
     EXPECT_EQ(Front(), EWindow::OpenBox);
+    const auto inBar = [&](const char* purse) {
+        return ui->GetTop()->Owner().FindDeep("topbar")->FindDeep(purse)->Find("value")->Need<Text>().Shown();
+    };
+    EXPECT_EQ(inBar("coin"), "4,900");
+    EXPECT_EQ(inBar("cash"), "1,000") << "nobody has seen the others yet";
+    for (int tap = 0; tap < 2; tap++) {
+        Tap("tap");
+        Run(1);
+    }
+    Back();
+    Run(4);
+    EXPECT_EQ(inBar("cash"), "1,007");
+}
+
+TEST_F(ShopWindowTest, ChestsComeAndGoAtMidnight) {
+    OpenShop();
+    ReplyTo("ShopInfo", ShopInfoResponse{.boxInfo = {{.id = kTrail}, {.id = kSummit}}});
+    Run(61);
+    EXPECT_THAT(Chests(), testing::ElementsAre(kTrail, kSummit)) << "in sight";
+    Open(EWindow::ChooseLevel);
+    ReplyTo("ShopInfo", ShopInfoResponse{.boxInfo = {{.id = kTrail}}});
+    Run(61);
+    OpenShop();
+    EXPECT_THAT(Chests(), testing::ElementsAre(kTrail)) << "behind another window";
 }
 
 TEST_F(ShopWindowTest, NearlyAllCoinsAreSpentOnlyAfterAQuestion) {
