@@ -252,6 +252,7 @@ void CardController::TryGuideOpenCard() {
     GuideManager::guideOpenCardStage = GuideManager::GUIDE_OPEN_CARD_1;
     GuideManager::GuideRect(row->rect, true);
     GuideManager::SetGuidePop(EFrameType::Up, row->rect, "guide_open_card");
+    hint->SetActive(false); // the guide says it, and stands there
     GAHelper::TutorialLog("fte_19");
 }
 
@@ -259,6 +260,7 @@ void CardController::FinishGuideOpenCard() {
     if (!GuideManager::guidingOpenCard) return;
     GuideManager::HideGuide();
     GuideManager::FinishGuideOpenCard();
+    hint->SetActive(true);
 }
 
 // ---- opening

@@ -230,10 +230,12 @@ TEST_F(MatchResultTest, NewPlayersAreLedToTheirFirstCard) {
     Run(5);
     Object& bubble = FindText(LocalizeKey::Get("guide_open_card"));
     EXPECT_LT(bubble.Position().y, Find("cards").Position().y) << "above them are the coins won";
+    EXPECT_FALSE(IsSeen("hint")) << "which would lie below the guide";
     Back();
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchResult);
     OpenCard("card2/card");
     EXPECT_FALSE(bubble.IsActive());
+    EXPECT_TRUE(IsSeen("hint"));
     EXPECT_EQ(Asked("UserFinishTutorial"), 1);
     EXPECT_FALSE(player.guideOpenCard);
     Tap("leave");
