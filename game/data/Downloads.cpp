@@ -241,7 +241,7 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
         rest -= std::min(rest, file.size);
         if (file.place == Place::Missing) missing.push_back(&file);
     }
-    DownloadProgress now{.files = int(missing.size())};
+    DownloadProgress now;
     for (Download* file : missing) {
         GameLog::Log("Download", file->name);
         const HttpReply reply =
@@ -254,6 +254,7 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
             now.of += length;
     }
     std::erase_if(missing, [](const Download* file) { return file->place == Place::Refused; });
+    now.files = int(missing.size());
     progress(now);
     std::uint64_t received = 0;
     for (std::size_t i = 0; i < missing.size(); i++) {

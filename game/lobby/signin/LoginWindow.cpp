@@ -308,7 +308,8 @@ private:
         bool isHalf = false;
         const std::function<void(const DownloadProgress&)> follow = [&](const DownloadProgress& now) {
             constexpr double kKilobyte = 1024;
-            const std::string text = Concat(LocalizeKey::Get("download_config"), " ({2:F1}K/{3:F1}K)");
+            const std::string text =
+                now.files ? Concat(LocalizeKey::Get("download_config"), " ({2:F1}K/{3:F1}K)") : "";
             ShowProgress(now.done, Format(text, int(float(now.files) * now.done), now.files,
                                           double(now.bytes) / kKilobyte, double(now.of) / kKilobyte));
             if (now.done >= 0.5f && !std::exchange(isHalf, true)) GAHelper::DesignEvent("download_50");

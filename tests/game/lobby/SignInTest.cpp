@@ -132,6 +132,11 @@ TEST_F(SignInTest, SignsInWhileTheLogoIsSeen) {
     const double begun = Clock::GameTime();
     Until([] { return !Session::token.empty(); });
     EXPECT_LT(Clock::GameTime(), begun + 2);
+    Until([] {
+        for (const Text* text : UIManager::Instance().Owner().AllInChildren<Text>(false))
+            EXPECT_EQ(text->Shown().find("K/"), std::string::npos) << "nothing is downloaded";
+        return GameFramework::IsLoginSuccess;
+    });
     UntilInLobby();
     EXPECT_GT(Clock::GameTime(), begun + 2.5);
 }
