@@ -69,6 +69,7 @@ void LineUpView::SetMode(Mode newMode) {
     Pick(changes || mode != Mode::Swap ? -1 : picked); // it may have ended with its page
     modePanel->SetActive(mode != Mode::Still);
     ApplyStyle(*modePanel, mode == Mode::Replace ? "line-up-replace" : "line-up-swap");
+    Owner().rect->Rebuild(); // the list goes by its height
     for (const Slot& slot : slots) {
         slot.object->Need<Animator>().Play(mode == Mode::Replace ? "swing" : "still");
         slot.object->Need<TouchArea>().sideways = mode == Mode::Still; // the list scrolls

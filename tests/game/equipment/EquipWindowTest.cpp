@@ -197,6 +197,34 @@ TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     EXPECT_NEAR(list.Scrolled(), kFurtherDown, 1) << "where the player chose it";
 }
 
+TEST_F(EquipWindowTest, TheListIsWhereItWasOnceABallIsChosenOrNot) {
+    OpenPage(EEquipPage::BallPage);
+    ListView& list = Find("balls").Need<ListView>();
+    for (const float down : {600.f, 2000.f})
+        for (const bool isChosen : {false, true}) {
+            SCOPED_TRACE(Concat(down, isChosen));
+            list.ScrollTo(down);
+            Run(0.5);
+            int row = list.Count() - 1; // the last in sight
+            while (!list.Cell(row)) row--;
+            const float place = list.Cell(row)->Position().y;
+            Equipment().curSelectBallId = 5;
+            Open(EWindow::EquipBallPopup);
+            Tap("equip");
+            Run(1);
+            if (isChosen) {
+                Tap(Ball("Comet"));
+            } else {
+                Tap(FindText(LocalizeKey::Get("equip_tab_pins")));
+                Run(1);
+                Tap(FindText(LocalizeKey::Get("map_balls")));
+            }
+            Run(1);
+            ASSERT_TRUE(list.Cell(row));
+            EXPECT_NEAR(list.Cell(row)->Position().y, place, 1);
+        }
+}
+
 TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
     constexpr int kStarling = 5; // owned, but not taken along
     OpenPage(EEquipPage::BallPage);
