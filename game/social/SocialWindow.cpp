@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/UserFeatureManager.h"
@@ -122,8 +123,16 @@ private:
         Tab(ESocialToggleType::Invite).SetActive(hasFriends && Session::IsShared());
         const bool hasClubs = features.IsUnlocked(Features::Club);
         Tab(ESocialToggleType::Club).SetActive(hasClubs);
-        pages->ChangeTo(int(hasClubs ? ESocialToggleType::Club : ESocialToggleType::Friend), false);
+        const bool isClub = hasClubs && !(ComesFromFriend() && hasFriends);
+        pages->ChangeTo(int(isClub ? ESocialToggleType::Club : ESocialToggleType::Friend), false);
         RefreshView();
+    }
+    // Who has just played a friend finds them again.
+    bool ComesFromFriend() {
+        const MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+        const bool isNew = std::exchange(lastMatch, match.matchUuid) != match.matchUuid;
+        return isNew && match.matchType == EMatchType::FriendChallenge &&
+               Friends().challengeType == ChallengeType::Friend;
     }
     void AskForClub() { NetworkManager::ClubDashboardRequest({}); }
     void OnLeaveBegin() override {
@@ -150,6 +159,7 @@ private:
 
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
+    std::string lastMatch; // before this visit
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(Social, SocialWindow, Page, "Social", "社交界面")

@@ -8,6 +8,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/ui/openings/ProfileWindowData.h"
@@ -57,6 +58,21 @@ TEST_F(FriendsPageTest, ListsRequestsThenTheBestFriends) {
             FriendOperationResponse{.playerInfo = PlayerInfo{.name = "Cleo", .userId = "7"}});
     TapIn("Cleo", "accept");
     EXPECT_EQ(TextOf("number"), "Friends: 3/50");
+}
+
+TEST_F(FriendsPageTest, IsWhereAMatchWithAFriendLeads) {
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    match.matchType = EMatchType::FriendChallenge;
+    match.matchUuid = "one";
+    for (const bool isNew : {true, false}) {
+        Open(EWindow::Social);
+        EXPECT_EQ(IsSeen("giveAll"), isNew);
+        Open(EWindow::ChooseLevel);
+    }
+    match.matchUuid = "another";
+    keeper.challengeType = ChallengeType::Club;
+    Open(EWindow::Social);
+    EXPECT_FALSE(IsSeen("giveAll"));
 }
 
 TEST_F(FriendsPageTest, KeepsFriendsInReachOfManyRequests) {
