@@ -40,14 +40,14 @@ void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErro
 
 }
 
-IRequest* FriendListRequest(Callback<> callback) {
-    if (!UserFeatureManager::Instance().IsUnlocked(Features::Friends)) return nullptr;
+// Strangers can become friends after their first match, before the page of friends has opened.
+static IRequest* AskForFriends(Callback<> callback) {
     Friends().friendListKept = Countdown(kFriendListKept);
     return SendRequest<FriendListResponse>(
         "FriendList", PlayerRequest{},
         [changes = Friends().changes](const FriendListResponse& reply) {
             FriendDataKeeper& keeper = Friends();
-            if (keeper.changes != changes) return void(FriendListRequest({}));
+            if (keeper.changes != changes) return void(AskForFriends({}));
             if (reply.asked) keeper.asked = {reply.asked->begin(), reply.asked->end()};
             keeper.state = reply.friendState;
             keeper.SetFriendList(reply.friendList.value_or(keeper.friendList),
@@ -55,6 +55,11 @@ IRequest* FriendListRequest(Callback<> callback) {
                                  reply.maxFriendNum);
         },
         callback);
+}
+
+IRequest* FriendListRequest(Callback<> callback) {
+    return UserFeatureManager::Instance().IsUnlocked(Features::Friends) ? AskForFriends(std::move(callback))
+                                                                        : nullptr;
 }
 
 IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>> callback) {
@@ -123,7 +128,7 @@ IRequest* Heartbeat(Callback<> callback) {
             if (reply.challengeFriend) Friends().FriendChallengePlayer(*reply.challengeFriend);
             if (reply.challengeClub) Friends().ClubMemberChallengePlayer(*reply.challengeClub);
             // What others have done shows at once, and needn't wait until the lists are old.
-            if (reply.friendState && reply.friendState != Friends().state && FriendListRequest({}))
+            if (reply.friendState && reply.friendState != Friends().state && AskForFriends({}))
                 InviteRefreshRequest({}); // gifts
             Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
         },

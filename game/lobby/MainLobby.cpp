@@ -336,11 +336,12 @@ void MainLobby::UpdateEquipDot() {
 }
 
 void MainLobby::UpdateSocialDot() {
-    ShowDot(ELobbyPage::Social, int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()) +
-                                    Module<ClubManager>::Instance()->DotNumber() +
-                                    std::max(Module<InviteManager>::Instance()->data.num, 0) +
-                                    Module<InviteManager>::Instance()->WaitingGifts());
     const bool isOpen = UserFeatureManager::Instance().IsUnlocked({Features::Friends, Features::Club});
+    const int news = int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()) +
+                     Module<ClubManager>::Instance()->DotNumber() +
+                     std::max(Module<InviteManager>::Instance()->data.num, 0) +
+                     Module<InviteManager>::Instance()->WaitingGifts();
+    ShowDot(ELobbyPage::Social, isOpen ? news : 0);
     CanvasGroup::Of(*Tab(ELobbyPage::Social).Owner().Find("icon")).alpha = isOpen ? 1.f : 0.45f;
 }
 

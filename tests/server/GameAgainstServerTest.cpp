@@ -183,6 +183,18 @@ TEST_F(GameAgainstServer, ShowsWhatFriendsHaveDoneWithTheNextHeartbeat) {
     EXPECT_FALSE(friends.IsRequestPlayer(other));
 }
 
+TEST_F(GameAgainstServer, HearsOfTheFirstFriendBeforeThePageOfFriendsOpens) {
+    ASSERT_EQ(SignIn(), EErrorCode::None);
+    SignalMgr::Raise<EGameEvent::LoginSuccess>();
+    const std::string token = SignInAnother(), other = std::to_string(servers.Now().store.PlayerOf(token));
+    NetworkManager::FriendOperation(FriendOperation::AddFriend, other, {});
+    Run(1);
+    Tell(token, "FriendOperation",
+         FriendOperationRequest{{}, Player().userId, FriendOperation::AcceptFriendRequest});
+    Run(16);
+    EXPECT_TRUE(Friends().IsFriend(other));
+}
+
 TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {
     ASSERT_EQ(SignIn(), EErrorCode::None);
     const auto before = Player().coin + Player().cash;
