@@ -2,6 +2,7 @@
 
 #include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
+#include "common/records/InviteRecords.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -341,6 +342,14 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
         if (gone) operate(gone, FriendOperation::Delete);
         if (operate(player, FriendOperation::AcceptFriendRequest) != EErrorCode::None)
             operate(player, FriendOperation::RefuseFriendRequest);
+    }
+    Visit own(servers.store, {.player = me});
+    if (const std::string gifts = WaitingGifts(own); !gifts.empty()) { // one each time, too
+        const auto exchange = [&](EFrendAwardType type) {
+            const SendInviteInfoRequest request{.type = type, .userId = gifts.substr(0, gifts.find(' '))};
+            return ask(SendInviteInfoResponse{}, "InviteGift", request).status;
+        };
+        if (exchange(EFrendAwardType::Receive) == EErrorCode::None) exchange(EFrendAwardType::Present);
     }
     if (isInCompany || isAsked) AnswerClub(servers, place, me);
     const auto heard = ask(HeartbeatResponse{}, "Heartbeat", HeartbeatRequest{}).data;

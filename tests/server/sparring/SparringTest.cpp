@@ -1,5 +1,6 @@
 // Whole matches in one thread: sparring partners are games too.
 #include "common/records/FriendRecords.h"
+#include "common/records/InviteRecords.h"
 #include "common/records/RewardRecords.h"
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
@@ -245,6 +246,35 @@ TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
     run(10);
     Visit visit(servers->store, {});
     for (const PlayerId each : {friendOfOld, newcomer}) EXPECT_TRUE(AreFriends(visit, partner, each));
+}
+
+TEST_F(SparringTest, PartnersGiveAGiftForAGift) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
+    Open(1, &hall);
+    const auto run = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.1) {
+            now += 0.1;
+            hall.Step(*servers);
+        }
+    };
+    Player player = MakePlayer("player", 0);
+    run(20);
+    const std::string partner = Ask<SearchPlayerResponse>(player.client, "FriendSearchPlayer",
+                                                          SearchPlayerRequest{.searchName = "Mia"})
+                                    .data->searchPlayerList.at(0)
+                                    .userId;
+    Ask<FriendOperationResponse>(
+        player.client, "FriendOperation",
+        FriendOperationRequest{.friendUserId = partner, .operation = FriendOperation::AddFriend});
+    const auto gifts = [&] {
+        run(10);
+        return Ask<InviteRefreshResponse>(player.client, "InviteRefesh", InviteRefreshRequest{})
+            .data->data->receiveUsers.size();
+    };
+    EXPECT_EQ(gifts(), 0u);
+    Ask<SendInviteInfoResponse>(player.client, "InviteGift",
+                                SendInviteInfoRequest{.type = EFrendAwardType::Present, .userId = partner});
+    EXPECT_EQ(gifts(), 1u);
 }
 
 TEST_F(SparringTest, PartnersTakeIntoTheirClubsWhoeverCanCome) {
