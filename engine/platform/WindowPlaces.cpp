@@ -122,7 +122,7 @@ void WindowPlaces::Follow(Window& window) {
     const bool isAtRest = place == last && now == lastScreens;
     last = place;
     lastScreens = std::move(now);
-    if (!place || !isAtRest) return;
+    if (!place || !isAtRest || lastScreens.empty()) return;
     if (lastScreens == screens) {
         // It is small again, where a screen was that has gone meanwhile.
         const bool isLost = known.isMaximized && !place->isMaximized && !IsSeen(*place, screens);
@@ -130,7 +130,6 @@ void WindowPlaces::Follow(Window& window) {
         if (isLost) window.Put(found);
         return Notice(found);
     }
-    if (lastScreens.empty()) return;
     screens = lastScreens;
     if (!IsAsLarge(*place, known)) before.reset();
     if (place->isMaximized || (!before && IsInReach(*place, screens))) {
