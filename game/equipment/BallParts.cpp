@@ -41,8 +41,10 @@ void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::fu
     if (!step) return;
     const bool isReady = step->IsReady();
     const std::string text = isReady ? NameOf(*step) : WhatIsMissing(*step);
-    isReady&& isPaidHere ? button.Sell({.num = step->coins}, text, std::move(clicked))
-                         : button.LeadTo({.num = step->coins}, text, std::move(clicked));
+    if (isReady && isPaidHere)
+        button.Sell({.num = step->coins}, text, std::move(clicked));
+    else
+        button.LeadTo({.num = step->coins}, text, std::move(clicked));
     ApplyStyle(button.Owner(), isReady ? "main-ready" : "main-idle");
     ApplyStyle(button.Owner(), "priced");
 }

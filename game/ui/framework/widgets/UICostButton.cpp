@@ -3,7 +3,6 @@
 #include "engine/base/Log.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -19,18 +18,14 @@ REGISTER_COMPONENT(UICostButton)
 
 namespace {
 
+// Two thirds of what the player has, counting what soon comes again; or very much cash.
 bool IsMuch(const Cost& cost) {
-    constexpr int kMuch = 200;                                      // cash
-    constexpr int kSomeCash = 50, kSomeCoins = 2000;                // less than that soon comes again
-    constexpr int kManyCoins = 4000;                                // a chest of ten
-    constexpr std::int64_t kNearlyAll = 90, kMost = 65, kAll = 100; // percent
+    constexpr int kMuchCash = 200, kSoonCash = 25, kSoonCoins = 800;
     if (cost.type != CostType::Cash && cost.type != CostType::Coin) return false;
     const bool isCash = cost.type == CostType::Cash;
-    if (isCash && cost.num >= kMuch) return true;
-    const auto& player = *Module<UserInfoKeeper>::Instance();
-    const std::int64_t owned = isCash ? player.cash : player.coin;
-    const std::int64_t part = !isCash && cost.num >= kManyCoins ? kMost : kNearlyAll;
-    return cost.num >= (isCash ? kSomeCash : kSomeCoins) && cost.num * kAll >= owned * part;
+    if (isCash && cost.num >= kMuchCash) return true;
+    const std::int64_t purse = isCash ? Player().cash + kSoonCash : Player().coin + kSoonCoins;
+    return cost.num * 3 >= purse * 2;
 }
 
 void PayAfterQuestion(const Cost& cost, const std::string& remark, const std::function<void()>& pay) {
@@ -88,7 +83,8 @@ void UICostButton::Ask(const Offer& offer) {
 void UICostButton::OnClick() {
     const Offer offer = touched ? *touched : shown;
     if (!offer.act) return;
-    offer.isSale&& IsMuch(offer.cost) ? Ask(offer) : offer.act();
+    if (offer.isSale && IsMuch(offer.cost)) return Ask(offer);
+    offer.act();
 }
 
 void UICostButton::ShowCost(const Cost& cost, int discount) {
