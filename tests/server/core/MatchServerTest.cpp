@@ -117,9 +117,9 @@ protected:
         }
         return engine::ToBase64(GameUtil::PackThrowData(record));
     }
-    void Upload(int mask, int score, int throwIndex = 1, float finishTime = 6) {
+    void Upload(int mask, int score, int throwIndex = 1, float finishTime = 6, int round = 1) {
         Send(first, "UploadThrowData",
-             UploadThrowDataRequestData{.roundIndex = 1,
+             UploadThrowDataRequestData{.roundIndex = round,
                                         .throwIndex = throwIndex,
                                         .pinStatus = mask,
                                         .score = score,
@@ -643,6 +643,25 @@ TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
     EXPECT_TRUE(Last<RemoteThrowResponseData>("RemoteThrowBall").isTimeout);
     Throw();
     Heard(first);
+    EXPECT_TRUE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
+}
+
+TEST_F(MatchServerTest, GoesOnWithWhoeverThrowsNowAndThen) {
+    Begin();
+    for (int round : {1, 2, 3})
+        for (int player = 0; player < 2; player++, std::swap(first, second))
+            for (int throwIndex : {1, 2}) {
+                const bool isThrown = round == 2 && throwIndex == 1;
+                Enter(round, throwIndex);
+                Send(first, "ThrowBall",
+                     ThrowBallRequestData{.roundIndex = round,
+                                          .throwIndex = throwIndex,
+                                          .isTimeout = !isThrown,
+                                          .throwPos = kStart,
+                                          .throwParam = {.velocityZ = kSpeed}});
+                if (isThrown) Upload(0, 0, throwIndex, 6, round);
+            }
+    EXPECT_THAT(Heard(first) + Heard(second), Not(HasSubstr("MatchEnd")));
     EXPECT_TRUE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
 }
 

@@ -87,6 +87,7 @@ TEST_F(EquipmentTest, OtherBallsBecomeExperience) {
             equipment.owned.push_back({.uuid = std::to_string(id),
                                        .id = id,
                                        .level = 1,
+                                       .exp = id == 3 ? 1 : 0,
                                        .remainDuration = -1,
                                        .quality = id == 5 ? 2 : 1});
         equipment.owned.back().locked = true;
@@ -110,7 +111,7 @@ TEST_F(EquipmentTest, OtherBallsBecomeExperience) {
     EXPECT_EQ(LevelUp(kPebble, {"3"}), EErrorCode::None);
     EXPECT_FALSE(Find(3));
     EXPECT_TRUE(Find(5));
-    EXPECT_EQ(Find(kPebble)->exp, 2);
+    EXPECT_EQ(Find(kPebble)->exp, 3) << "with what the other one had gathered";
     EXPECT_EQ(Find(kPebble)->level, 2);
     EXPECT_EQ(Find(kPebble)->speed, speed + 2);
     EXPECT_EQ(Find(kPebble)->curAttrValue, 0);
