@@ -22,16 +22,21 @@ TEST_F(GameWindowTest, AMatchShowsTotalsAndTheOpponentsProfile) {
         EXPECT_NE(TextOf("card/" + side + "/face/name"), "");
     }
 
-    ReplyTo("UserGetPlayerInfo", ViewPlayerInfoResponse{});
-    for (int i = 0; i < 2; i++) {
-        Tap("remotePlayer");
-        Run(1);
-        ASSERT_EQ(ui->Front()->WindowId(), EWindow::Profile);
-        Back();
-        Run(1);
+    for (const char* opponent : {"Ann", "Ben"}) {
+        Open(EWindow::Battle);
+        received.clear();
+        ReplyTo("UserGetPlayerInfo", ViewPlayerInfoResponse{PlayerInfo{.name = opponent}});
+        for (int i = 0; i < 2; i++) {
+            Tap("remotePlayer");
+            Run(1);
+            ASSERT_EQ(ui->Front()->WindowId(), EWindow::Profile);
+            EXPECT_EQ(TextOf("name"), opponent);
+            Back();
+            Run(1);
+        }
+        EXPECT_EQ(std::ranges::count(received, "UserGetPlayerInfo", &Received::route), 1)
+            << "asked once in a match";
     }
-    EXPECT_EQ(std::ranges::count(received, "UserGetPlayerInfo", &Received::route), 1)
-        << "asked once in a match";
 }
 
 TEST_F(GameWindowTest, MarksOnTheScoreCardGrowByLaterThrows) {
