@@ -33,6 +33,25 @@ constexpr Place kClosed{-160, 1.17f}, kOpen{-470, 1}, kAbove{230, 0.5f};
 constexpr float kCardSeconds = 0.35f, kCardScale = 1.95f, kLandSeconds = 0.3f, kLandPause = 0.05f;
 constexpr double kOpensAtLatest = 2; // whatever its chest does
 
+// One that waits to be opened again, maybe after a new sign-in: that replaces all rows.
+struct UnseenChest {
+    explicit UnseenChest(const OpenBoxWindowData& chest)
+        : rewards(chest.rewardList), shopRow(chest.shopData ? chest.shopData->id : kNone),
+          boxRow(chest.boxData ? chest.boxData->id : kNone), isTutorialOpen(chest.isTutorialOpen) {}
+    OpenBoxWindowData Chest() const {
+        return {.rewardList = rewards,
+                .shopData = shopRow == kNone ? nullptr : FindRow<ShopData>(shopRow),
+                .boxData = boxRow == kNone ? nullptr : FindRow<BoxData>(boxRow),
+                .isTutorialOpen = isTutorialOpen};
+    }
+
+private:
+    static constexpr int kNone = -1;
+    std::vector<RewardItem> rewards;
+    int shopRow, boxRow;
+    bool isTutorialOpen;
+};
+
 }
 
 class OpenBoxWindow final : public WindowBase, public ClosedChest {
@@ -115,7 +134,9 @@ OpenBoxWindowData OpenBoxWindow::Sample() {
 }
 
 void OpenBoxWindow::OnCreate() {
-    Owner().Add<ShowsGains>().unseen = [this] { return stage == Stage::Summary ? std::any() : chest; };
+    Owner().Add<ShowsGains>().unseen = [this] {
+        return stage == Stage::Summary ? std::any() : UnseenChest(chest);
+    };
     sale->place = ChestSale::Place::Opening;
     sale->bought.Connect(this, &OpenBoxWindow::OnBought);
     sale->refused.Connect(this, [this] { Close(); });
@@ -123,7 +144,10 @@ void OpenBoxWindow::OnCreate() {
 
 void OpenBoxWindow::OnEnterBegin(const std::any& data) {
     ShopState::openedChest = true;
-    if (const auto* given = OpenedWith<OpenBoxWindowData>(data)) chest = *given;
+    if (const auto* unseen = std::any_cast<UnseenChest>(&data))
+        chest = unseen->Chest();
+    else if (const auto* given = OpenedWith<OpenBoxWindowData>(data))
+        chest = *given;
     if (!chest.boxData && chest.shopData) chest.boxData = FindRow<BoxData>(chest.shopData->itemId);
     sale->endsTutorial = chest.isTutorialOpen;
     Setup();
