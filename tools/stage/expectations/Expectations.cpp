@@ -17,6 +17,7 @@ using namespace game;
     EXPECT(ClearLane)                                                                                        \
     EXPECT(Countdowns)                                                                                       \
     EXPECT(FreeIsFree)                                                                                       \
+    EXPECT(GainsAreSeen)                                                                                     \
     EXPECT(LaneShadows)                                                                                      \
     EXPECT(LitButtonsAnswer)                                                                                 \
     EXPECT(NoRealMoney)                                                                                      \
