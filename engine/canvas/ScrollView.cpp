@@ -68,6 +68,7 @@ void ScrollView::Raise() {
 void ScrollView::OnLateUpdate() {
     float seconds = Clock::RealDelta();
     if (!content || seconds <= 0) return;
+    returning = 0;
     if (!dragged && setFrame != Clock::FrameCount()) {
         Vec2 by;
         for (int axis : {0, 1}) {
@@ -77,6 +78,7 @@ void ScrollView::OnLateUpdate() {
                 speed = 0;
                 Along(by, axis) = elastic ? overhang * (1 - std::exp(-kReturnRate * seconds)) : overhang;
                 if (std::abs(overhang) < 0.5f) Along(by, axis) = overhang;
+                returning = std::max(returning, std::abs(Along(by, axis)) / seconds);
             } else {
                 const float before = std::exchange(speed, speed * std::pow(kSlowDown, seconds));
                 if (!inertia || std::abs(speed) < 1) speed = 0;
@@ -92,6 +94,7 @@ void ScrollView::OnLateUpdate() {
 void ScrollView::OnDisable() {
     dragged = false;
     velocity = {};
+    returning = 0;
 }
 
 bool ScrollView::TakesDrag(Vec2 way) const {
@@ -104,7 +107,7 @@ bool ScrollView::TakesDrag(Vec2 way) const {
 bool ScrollView::Catches() {
     constexpr double kReaction = 0.3;
     const double now = Clock::RealTime();
-    if (velocity.Length() > kCatchSpeed) caughtAt = now;
+    if (std::max(velocity.Length(), returning) > kCatchSpeed) caughtAt = now;
     velocity = {};
     return now < caughtAt + kReaction;
 }

@@ -46,6 +46,7 @@ private:
 
     Handle<RectTransform> content;
     Vec2 velocity, last;
+    float returning = 0; // the speed at which it goes back to its end
     Vec2 grabbed, start; // the finger and the content when the drag began
     bool dragged = false;
     double caughtAt = -1; // seconds: a touch has stopped it

@@ -233,6 +233,14 @@ TEST_F(CanvasTest, ATouchStopsAListThatGlides) {
         EXPECT_EQ(clicks, each.clicks);
         EXPECT_EQ(list.Position().y, stopped);
     }
+    clicks = 0;
+    list.SetPosition({0, -0.02f}); // pulled over its end, it goes back
+    wait(0.06f);
+    Tap(place);
+    EXPECT_EQ(clicks, 0);
+    wait(1);
+    Tap(place);
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(CanvasTest, TheLastFingerMovesAList) {
