@@ -209,6 +209,7 @@ TEST_F(ChallengeBannerTest, TheResultBelowGoesOnWhenNobodyComes) {
     const Friend challenger = MeetChallenger("first");
     Until([&] { return Shows(challenger.name); });
     UIManager::Instance().ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+    Frames(25); // a page that opens covers the banner, which then counts as new
     servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
     Press(Banner("accept"));
     EXPECT_FALSE(Find("cards").IsActive());
