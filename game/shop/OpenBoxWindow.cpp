@@ -153,6 +153,7 @@ void OpenBoxWindow::OnEnterBegin(const std::any& data) {
     Setup();
     if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_30");
     gotShopInfo = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>(this, &OpenBoxWindow::RefreshView);
+    RaiseMoneyChanged(); // purses don't count what it holds
 }
 
 std::int64_t OpenBoxWindow::Holds(ERewardItemType money) const {

@@ -1,6 +1,5 @@
 #include "game/ui/actions/Delivery.h"
 
-#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/framework/GameUtil.h"
@@ -14,11 +13,9 @@ void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<Rewa
                   int chestId) {
     UIManager& ui = UIManager::Instance();
     const BoxData* chest = chestRewards.empty() ? nullptr : FindRow<BoxData>(chestId);
-    if (chest) { // it waits below the others
+    if (chest) // it waits below the others
         ui.ShowPopupWindow(EWindow::OpenBox,
                            ShowOption::Data(OpenBoxWindowData{.rewardList = chestRewards, .boxData = chest}));
-        RaiseMoneyChanged();
-    }
     if (!rewards.empty()) ui.ShowReward(rewards, {});
 }
 
