@@ -1,3 +1,4 @@
+#include "common/records/ChallengeRecords.h"
 #include "common/records/ClubRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "engine/canvas/Button.h"
@@ -548,6 +549,7 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
 TEST_F(ClubsTabTest, TheChatGoesOnAfterAChallengeThatNobodyCameTo) {
     MatchServerFrames server;
     onFrame = [&](SocketId socket, std::string_view text) { server.Receive(transport, socket, text); };
+    ReplyTo("Challenge", ChallengeResponse{}); // it is called off
     OpenAsMember();
     Open(EWindow::ChallengeWait, ShowOption::Data(AcceptedChallenge{}));
     Run(10);
