@@ -73,14 +73,15 @@ private:
         if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_31");
         opening.Stop();
         gotShopInfo.Reset();
-        curOpenIndex = chest.rewardList.size(); // whether they were seen or not
+        See(chest.rewardList.size()); // whether they were or not
     }
-    void OnLeaveEnd() override {
-        SignalMgr::Raise<EGameEvent::OnCloseOpenBox>();
-        RaiseMoneyChanged();
-    }
+    void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::OnCloseOpenBox>(); }
 
     void Setup();
+    void See(std::size_t count) { // purses count the money among these
+        curOpenIndex = count;
+        RaiseMoneyChanged();
+    }
     void RefreshView() { sale->Show(chest.shopData); }
     void MoveChest(const Place& place, float seconds);
 
@@ -153,7 +154,6 @@ void OpenBoxWindow::OnEnterBegin(const std::any& data) {
     Setup();
     if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_30");
     gotShopInfo = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>(this, &OpenBoxWindow::RefreshView);
-    RaiseMoneyChanged(); // purses don't count what it holds
 }
 
 std::int64_t OpenBoxWindow::Holds(ERewardItemType money) const {
@@ -172,7 +172,7 @@ void OpenBoxWindow::OnBought(const BoughtChest& bought) {
 
 void OpenBoxWindow::Setup() {
     stage = Stage::Closed;
-    curOpenIndex = 0;
+    See(0);
     opening.Stop();
     for (const Part<>* part : {&display, &all, &light}) (*part)->SetActive(false);
     openBtn->Owner().SetActive(true);
@@ -235,7 +235,8 @@ void OpenBoxWindow::Reveal() {
         MoveChest(kOpen, kCardSeconds);
     }
     if (chest.rewardList.empty()) return DisplayAllReward();
-    DisplayRewardItem(chest.rewardList[curOpenIndex++]);
+    See(curOpenIndex + 1);
+    DisplayRewardItem(chest.rewardList[curOpenIndex - 1]);
     left->SetText(std::to_string(chest.rewardList.size() - curOpenIndex));
     hint->Owner().SetActive(true);
     hint->SetKey(curOpenIndex < chest.rewardList.size() ? "tap_for_next" : "tap_for_all");
@@ -264,7 +265,7 @@ void OpenBoxWindow::DisplayRewardItem(const RewardItem& reward) {
 
 void OpenBoxWindow::DisplayAllReward() {
     stage = Stage::Summary;
-    curOpenIndex = chest.rewardList.size();
+    See(chest.rewardList.size());
     for (const Part<>* part : {&display, &remaining, &light}) (*part)->SetActive(false);
     openBtn->Owner().SetActive(false);
     hint->Owner().SetActive(false);
