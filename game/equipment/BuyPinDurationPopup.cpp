@@ -10,6 +10,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
@@ -98,7 +99,7 @@ private:
         UIManager::Instance().ShowTip(LocalizeKey::extendDurationSuccess(), true);
     }
 
-    void OnLeaveEnd() override { UIManager::Instance().OfferQuestion(kQuestion); }
+    void OnLeaveEnd() override { OfferQuestion(kQuestion); }
 
     Part<Text> titleTxt{this, "title"}, nameTxt{this, "name"}, remainDurationTxt{this, "left"};
     Part<> remaining{this, "remaining"};

@@ -5,6 +5,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/lobby/SeasonResult.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TextSelector.h"
 #include "game/ui/framework/widgets/Writer.h"
@@ -47,7 +48,7 @@ private:
 
     // What waits for the player comes next.
     void OnLeaveEnd() override {
-        UIManager::Instance().Follow([](UIManager& ui) { ShowSeasonResult() || ui.CheckOffers(); });
+        UIManager::Instance().Follow([](UIManager&) { ShowSeasonResult() || CheckOffers(); });
     }
 
     Part<Text> title{this, "title"}, content{this, "content"};

@@ -8,6 +8,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/lobby/SeasonResult.h"
 #include "game/net/Session.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -26,7 +27,7 @@ public:
 
 private:
     void OnEnterEnd(const std::any& data) override;
-    void Arrive(UIManager& ui);
+    void Arrive(UIManager&);
 
     // Each is true when it has opened something: the rest then waits for the next arrival, or goes on when
     // that has closed.
@@ -44,10 +45,10 @@ void LobbyPage::OnEnterEnd(const std::any&) {
     UIManager::Instance().Follow(WhileShown(&LobbyPage::Arrive));
 }
 
-void LobbyPage::Arrive(UIManager& ui) {
+void LobbyPage::Arrive(UIManager&) {
     ShowBulletin() || GuideShopChest() || ShowSeasonResult() || ShowEloChange() ||
-        ui.CheckShowSevenDayReward() || ui.CheckGiftBag() || ShowPackage() || AskForRating() ||
-        ui.CheckLobbyDisplayQuest();
+        CheckShowSevenDayReward() || CheckGiftBag() || ShowPackage() || AskForRating() ||
+        CheckLobbyDisplayQuest();
 }
 
 bool LobbyPage::ShowBulletin() {
@@ -78,7 +79,7 @@ bool LobbyPage::ShowEloChange() {
 }
 
 bool LobbyPage::ShowPackage() {
-    if (!UIManager::Instance().CheckDisplayPackage(true)) return false;
+    if (!CheckDisplayPackage(true)) return false;
     SignalMgr::Raise<EGameEvent::DisplayPackagePopup>();
     return true;
 }

@@ -23,6 +23,7 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/lobby/ModeCard.h"
 #include "game/play/ToturialPlay.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
@@ -405,8 +406,7 @@ void MatchModeWindow::OfferAfterBonus(bool sevenRewarded) {
     const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
     if (sevenRewarded && days && days->currentIndex == kWheelDay && !user.guideEquipPin && !guiding)
         return OpenWheel(EWheelType::SuperWheel);
-    UIManager& ui = UIManager::Instance();
-    ui.CheckGiftBag() || ui.CheckDisplayPackage(true);
+    CheckGiftBag() || CheckDisplayPackage(true);
 }
 
 void MatchModeWindow::OnSevenDayCardFly(Handle<RectTransform> flying) {

@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -51,7 +52,7 @@ private:
             NetworkManager::AnswerQuest(data.questId, None, {});
     }
     void OnLeaveEnd() override {
-        if (data.lobbyPageQuest) UIManager::Instance().Follow(&UIManager::CheckLobbyDisplayQuest);
+        if (data.lobbyPageQuest) UIManager::Instance().Follow([](UIManager&) { CheckLobbyDisplayQuest(); });
     }
 
     Part<Text> content{this, "content"}, reward{this, "reward"};

@@ -2,6 +2,7 @@
 
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/LeaguesData.h"
 
@@ -16,7 +17,7 @@ bool ShowSeasonResult() {
         ui.ShowPopupWindow(EWindow::SeasonReward);
     else
         ui.ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(LeaguesAfter(info)));
-    ui.Follow(&UIManager::CheckOffers);
+    ui.Follow([](UIManager&) { CheckOffers(); });
     user->ClearSeasonReward();
     return true;
 }

@@ -3,6 +3,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/shop/ChestSale.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -43,7 +44,7 @@ private:
     }
 
     // Whether it was worth it.
-    void OnLeaveEnd() override { UIManager::Instance().OfferQuestion(kQuestionAfterChests); }
+    void OnLeaveEnd() override { OfferQuestion(kQuestionAfterChests); }
 
     Part<Text> boxNameTxt{this, "name"}, contentsTxt{this, "contents"};
     Part<Image> boxIcon{this, "chest"}, board{this, "board"};

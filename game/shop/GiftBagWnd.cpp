@@ -8,6 +8,7 @@
 #include "game/shop/PackagePurchase.h"
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/framework/widgets/Carousel.h"
@@ -58,7 +59,7 @@ private:
     void OnLeaveBegin() override { changed.Reset(); }
     void OnLeaveEnd() override {
         SignalMgr::Raise<EGameEvent::OnCloseGiftBag>(pages->Current());
-        UIManager::Instance().Follow([](UIManager& ui) { ui.CheckDisplayPackage(true); });
+        UIManager::Instance().Follow([](UIManager&) { CheckDisplayPackage(true); });
     }
     Task EnterAnim() override;
     Task LeaveAnim() override;

@@ -3,6 +3,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/shop/PackageGenerator.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ShopWindowData.h"
 
@@ -34,7 +35,7 @@ private:
         told.Reset();
     }
     void OnLeaveEnd() override {
-        if (continueCheck) UIManager::Instance().Follow([](UIManager& ui) { ui.CheckDisplayPackage(false); });
+        if (continueCheck) UIManager::Instance().Follow([](UIManager&) { CheckDisplayPackage(false); });
     }
 
     Part<PackageGenerator> packageGenerator{this, "package"};

@@ -15,6 +15,7 @@
 #include "game/shop/PackageGenerator.h"
 #include "game/shop/ShopChestItems.h"
 #include "game/shop/ShopGoodsItems.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
@@ -175,8 +176,7 @@ void ShopWindow::OnLeaveBegin() {
 void ShopWindow::OnPage(int page) {
     if (ShopState::entered) Shop().MarkAllPackageViewed();
     RefreshView();
-    if (page == int(EShopPage::Currency) && ShopState::entered)
-        UIManager::Instance().OfferQuestion(kQuestion);
+    if (page == int(EShopPage::Currency) && ShopState::entered) OfferQuestion(kQuestion);
 }
 
 void ShopWindow::GoToCurrency(CurrencyType currency) {

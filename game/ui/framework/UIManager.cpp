@@ -1,10 +1,7 @@
 #include "game/ui/framework/UIManager.h"
 
-#include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/TouchTarget.h"
-#include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
@@ -14,13 +11,13 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/Offers.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/QuitRecord.h"
 #include "game/net/Session.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/TipView.h"
+#include "game/ui/framework/UnaskedPopups.h"
 #include "game/ui/framework/Unseen.h"
 #include "game/ui/framework/WaitPanel.h"
 #include "game/ui/framework/widgets/UIHoldTrigger.h"
@@ -33,12 +30,11 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(UIManager)
-REGISTER_COMPONENT(ShowsGains)
 
 UIManager::UIManager()
     : normalRoot(this, "windows"), popupRoot(this, "popups"), popupMask(this, "mask"),
-      bubbles(this, "bubbles"), tip(this, "tip"), wait(this, "wait"), rewards(this, "rewards"),
-      logTrigger(this, "logTrigger", Optional) {}
+      unasked(this, "popups"), bubbles(this, "bubbles"), tip(this, "tip"), wait(this, "wait"),
+      rewards(this, "rewards"), logTrigger(this, "logTrigger", Optional) {}
 
 UIManager& UIManager::Instance() {
     static Handle<UIManager> instance;
@@ -50,87 +46,15 @@ UIManager& UIManager::Instance() {
     return *instance;
 }
 
-// The first moment in which the lobby lies open to the player. No hand can be on its way to anything there
-// yet, so that something may come by itself. One that only taps on, where it has closed something, is on its
-// way to nothing.
-static class {
-public:
-    bool IsNow(bool isOpen) { // asked in each frame
-        constexpr double kSeconds = 0.2;
-        constexpr int kFrames = 4; // if they take longer
-        const auto isDown = [](const Touch& touch) {
-            return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
-        };
-        if (!isOpen) {
-            frames = 0;
-            return false;
-        }
-        if (frames++ == 0) {
-            since = Clock::RealTime();
-            isOver = std::exchange(isPassed, false); // not for the finger that has led here
-        }
-        isOver |= (frames > kFrames && Clock::RealTime() - since > kSeconds) ||
-                  (std::ranges::any_of(Input::Touches(), isDown) && !CanvasInput::IsTappingOn());
-        return !isOver;
-    }
-    bool IsOver() const { return frames > 0 && isOver; }
-    void Pass(bool passes) { isPassed = passes; } // the next one: the player is going on
-
-private:
-    int frames = 0;
-    double since = 0;
-    bool isOver = false, isPassed = false;
-} firstMoment;
-
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
-    firstMoment = {};
-    ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
-}
-
-// What ShowUnseen keeps, and for whom.
-static class {
-public:
-    void Add(std::function<void()> show) {
-        if (std::exchange(player, Account()) != player) shows.clear();
-        shows.push_back(std::move(show));
-    }
-    // Null as long as somebody else may be looking.
-    std::function<void()> Take(const WindowBase& page) {
-        const bool isSigningIn = page.WindowId() == EWindow::Login || page.WindowId() == EWindow::SetRoute;
-        if (shows.empty() || isSigningIn || player != Account()) return {};
-        auto next = std::move(shows.front());
-        shows.pop_front();
-        return next;
-    }
-    void Clear() { shows.clear(); }
-
-private:
-    static std::string Account() {
-        const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
-        return user && !user->userId.empty() ? Session::AccountMark() + user->userId : "";
-    }
-    std::string player;
-    std::deque<std::function<void()>> shows;
-} unseen;
-
-void ShowUnseen(std::function<void()> show) { unseen.Add(std::move(show)); }
-
-// Before the panel is cleared, or a popup leaves for something else.
-static void KeepUnseen(const std::vector<RewardItem>& rewards) {
-    if (!rewards.empty()) ShowUnseen([rewards] { UIManager::Instance().ShowReward(rewards, {}); });
-}
-static void KeepUnseen(const WindowBase& popup) {
-    const auto* gains = popup.Owner().Get<ShowsGains>();
-    const std::any rest = gains ? gains->unseen() : std::any();
-    if (!rest.has_value()) return;
-    ShowUnseen(
-        [id = popup.WindowId(), rest] { UIManager::Instance().ShowPopupWindow(id, ShowOption::Data(rest)); });
+    ShopState::entered = ShopState::openedChest = false;
+    LobbyState::eloChanged = LobbyState::socialEntered = LobbyState::sevenDaysShown = false;
 }
 
 void UIManager::OnCreate() {
     ForgetVisits();
-    unseen.Clear();
+    ForgetUnseen();
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
     boxClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &UIManager::OpenNextBox);
     if (!logTrigger) return;
@@ -220,30 +144,20 @@ void UIManager::OnBack() {
     }
 }
 
-// A friend's challenge waits for an answer.
-static bool IsChallenged(const Object& interface) {
-    const Object* challenge = interface.Find("challenge/panel");
-    return challenge && challenge->IsActiveSelf();
-}
-
-bool UIManager::IsFree() const {
-    constexpr double kRest = 0.4; // seconds since the last touch
-    if (IsChallenged(Owner()) || InFront() != EFront::Page || IsQuiet()) return false;
-    if (Clock::RealTime() - touchedAt < kRest) return false;
-    return std::ranges::all_of(GetTop()->Owner().AllInChildren<WindowBase>(false),
-                               &WindowBase::IsInteractable);
-}
-
+bool UIManager::IsFree() const { return unasked->IsFree(); }
 void UIManager::OfferInLobby(std::function<void(UIManager&)> offer) {
-    offers.push_back({std::move(offer), false});
+    unasked->Add(UnaskedPopups::When::AnyArrival, std::move(offer));
 }
-void UIManager::Follow(std::function<void(UIManager&)> next) { offers.push_back({std::move(next), true}); }
+void UIManager::Follow(std::function<void(UIManager&)> next) {
+    unasked->Add(UnaskedPopups::When::ThisArrival, std::move(next));
+}
+void UIManager::OpenUnasked(const std::function<void(UIManager&)>& open) { unasked->OpenNow(open); }
 
 std::shared_ptr<void> UIManager::PrepareStage() {
     constexpr double kLong = 4; // seconds, for a lane
     const std::shared_ptr<void> held = wait->Hold(kLong);
     preparing = held;
-    offers.clear();
+    unasked->Drop();
     return held;
 }
 
@@ -267,74 +181,16 @@ bool UIManager::IsForLater(std::function<void()> show) {
     return true;
 }
 
-static void Mark(const WindowBase& popup, bool isUnasked) {
-    auto* mark = popup.Owner().Get<ComesUnasked>();
-    (mark ? *mark : popup.Owner().Add<ComesUnasked>()).SetEnabled(isUnasked);
-}
-
-// Whoever touches what lies behind a popup that came by itself wants to go on.
-static void LeaveUnasked(WindowBase& popup, const Object& mask) {
-    const auto* mark = popup.Owner().Get<ComesUnasked>();
-    const auto isBeside = [&](const Touch& touch) {
-        return touch.phase == TouchPhase::Began && CanvasInput::ObjectAt(touch.position) == &mask;
-    };
-    if (!mark || !mark->IsEnabled() || !popup.IsInteractable()) return;
-    if (std::ranges::none_of(Input::Touches(), isBeside)) return;
-    popup.GoBack();
-    firstMoment.Pass(!popup.IsInteractable());
-}
-
-// A finger that taps on, where it has closed something, can't mean what has come in its place.
-static Task LetTapsEnd(WindowBase& popup) {
-    constexpr double kRhythm = 0.45, kLongest = 1.2; // seconds
-    const auto still = popup.StandStill();
-    const double since = Clock::RealTime();
-    const std::function<bool()> isSeen = [since] {
-        const double seen = Clock::RealTime() - since;
-        const bool tapsOn = CanvasInput::IsTappingOn() && CanvasInput::SincePress() < kRhythm;
-        return (seen >= kRhythm && !tapsOn) || seen >= kLongest;
-    };
-    co_await Until(isSeen);
-}
-
+// What has waited while the player threw, then what has been got and not seen yet.
 void UIManager::ShowLater() {
-    if (!IsLaneInFront() && InFront() == EFront::Page && GetTop()->IsInteractable()) {
-        if (!late.empty()) {
-            const auto show = std::move(late.front());
-            late.pop_front();
-            show();
-        } else if (const auto show = unseen.Take(*GetTop())) {
-            show();
-        }
+    if (IsLaneInFront() || InFront() != EFront::Page || !GetTop()->IsInteractable()) return;
+    if (!late.empty()) {
+        const auto show = std::move(late.front());
+        late.pop_front();
+        show();
+    } else if (const auto show = TakeUnseen(*GetTop())) {
+        show();
     }
-    const WindowBase* top = GetTop();
-    const bool isHome = top && top->TakesOffers();
-    if (!isHome) firstMoment.Pass(false);
-    const auto isOpen = [this] {
-        const WindowBase* page = GetTop();
-        const auto isSeen = [this](auto& popup) {
-            return &*popup != popupMask.Get() && popup->IsActiveSelf();
-        };
-        return page && page->TakesOffers() && InFront() == EFront::Page && !GuideManager::guiding() &&
-               !IsQuiet() && !IsChallenged(Owner()) && std::ranges::none_of(popupRoot->Children(), isSeen);
-    };
-    if (bubbles->IsOpen()) return; // whoever closes a menu hasn't just come
-    const bool isNow = firstMoment.IsNow(isOpen());
-    if (!isHome || firstMoment.IsOver()) std::erase_if(offers, &Offer::isForNow);
-    while (isNow && !offers.empty() && isOpen()) {
-        const Offer offer = offers.front();
-        offers.pop_front();
-        OpenUnasked(offer.open);
-    }
-}
-
-void UIManager::OpenUnasked(const std::function<void(UIManager&)>& open) {
-    const WindowBase* former = popupWindows.empty() ? nullptr : popupWindows.back().Get();
-    open(*this);
-    if (popupWindows.empty() || popupWindows.back().Get() == former) return;
-    WindowBase& popup = *popupWindows.back();
-    Mark(popup, true);
-    StartTask(popup, LetTapsEnd(popup));
 }
 
 // ---- popups
@@ -353,7 +209,7 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
     } else {
         KeepUnseen(*window);
     }
-    Mark(*window, false);
+    UnaskedPopups::SetUnasked(*window, false);
     CloseBubblePopup(); // or what it offers could still be touched, above the popup
     popupMask->SetAsLastSibling();
     ShowPopupMask(true);
@@ -447,10 +303,9 @@ void UIManager::ClearAll() {
     if (!boxes.empty()) ShowUnseen([rest = boxes] { Instance().ShowBoxReward({rest.begin(), rest.end()}); });
     boxes.clear();
     afterBoxes.clear();
-    offers.clear();
     late.clear();
-    if (Session::token.empty()) unseen.Clear(); // nobody has signed in
-    sevenDaysShown = false;
+    if (Session::token.empty()) ForgetUnseen(); // nobody has signed in
+    unasked->Forget();
     ForgetVisits();
 }
 
@@ -497,9 +352,9 @@ void UIManager::ShowNext(CommonPopupWindowData message) { messages.push_front(st
 // Not at once: the answer to the last one may lead to another window or message.
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
-    if (!Input::Touches().empty()) touchedAt = Clock::RealTime();
-    if (!popupWindows.empty()) LeaveUnasked(*popupWindows.back(), *popupMask);
+    unasked->HearTouches();
     ShowLater();
+    if (!bubbles->IsOpen()) unasked->OpenNext();
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
     CommonPopupWindowData next = std::move(messages.front());
     messages.pop_front();

@@ -18,6 +18,7 @@ class IRequest;
 class RewardPanel;
 class TipView;
 class UIHoldTrigger;
+class UnaskedPopups;
 class WaitPanel;
 
 // From the back to the front.
@@ -28,10 +29,13 @@ public:
     UIManager();
     static UIManager& Instance(); // made when first asked for
 
-    // ---- what the player sees in front. The back key goes there, and whatever comes by itself asks first.
+    // ---- what the player sees in front. The back key goes there.
     EFront InFront() const;
-    WindowBase* Front() const; // the popup on top or, without one, the top window; or null
-    // Whether something may come by itself now: the player rests before a page, and neither plays nor looks
+    WindowBase* Front() const;  // the popup on top or, without one, the top window; or null
+    bool IsLaneInFront() const; // or a play prepares it
+
+    // ---- what comes by itself (UnaskedPopups)
+    // Whether something may, now: the player rests before a page, and neither plays nor looks
     // for an opponent.
     bool IsFree() const;
     // Calls it when the player next comes to the lobby, or back from what lay above it, unless a play begins
@@ -45,6 +49,8 @@ public:
     // As long as somebody holds this, nothing comes by itself.
     [[nodiscard]] std::shared_ptr<void> KeepQuiet() const { return quiet; }
     bool IsQuiet() const { return quiet.use_count() > 1; }
+
+    // ---- plays
     // Until its lane is there, a play holds this: nothing can be touched. Whatever arrives from now on waits
     // until the lane has been left, unless it is made for lanes.
     [[nodiscard]] std::shared_ptr<void> PrepareStage();
@@ -116,15 +122,6 @@ public:
     // Each is opened when the one before has closed. `done` is called when the last one has.
     void ShowBoxReward(const std::vector<BoxItem>& boxes, std::function<void()> done = {});
 
-    // ---- what the lobby may offer by itself: true when it has opened a popup
-    bool CheckOffers(); // the gift of the day, then bags, then packages
-    bool CheckShowSevenDayReward();
-    bool CheckGiftBag();
-    bool CheckDisplayPackage(bool check); // with `check` three times a day at most
-    bool CheckLobbyDisplayQuest();
-    // About what the player has just seen, unless it was answered. Chests come first.
-    void OfferQuestion(int id);
-
     void OnCreate() override;
     void OnUpdate() override;
     void OnWindowClose(WindowBase& window) override;
@@ -140,13 +137,13 @@ private:
     void LowerPopupMask(); // to behind the one that is on top now
     void GoToShop(CurrencyType currency);
     void OnBack();
-    bool IsLaneInFront() const;
     bool IsForLater(std::function<void()> show); // keeps it while the player throws
     void ShowLater();
     void OpenNextBox();
     void OnClickLog();
 
     Part<> normalRoot, popupRoot, popupMask;
+    Part<UnaskedPopups> unasked;
     Part<BubbleLayer> bubbles;
     Part<TipView> tip;
     Part<WaitPanel> wait;
@@ -155,19 +152,12 @@ private:
     WindowList popupWindows;        // in the order in which they were opened
     engine::Handle<engine::Object> operationUI;
     std::shared_ptr<void> quiet = std::make_shared<int>();
-    std::weak_ptr<void> preparing; // a play
-    double touchedAt = 0;
-    struct Offer {
-        std::function<void(UIManager&)> open;
-        bool isForNow; // or for whenever the moment comes
-    };
-    std::deque<Offer> offers;
+    std::weak_ptr<void> preparing;                         // a play
     std::deque<std::function<void()>> late;                // what waits until the lane has been left
     std::deque<CommonPopupWindowData> messages;            // that wait
     std::shared_ptr<void> asked = std::make_shared<int>(); // new for each play, which hears no older answers
     std::deque<BoxItem> boxes;
     std::vector<std::function<void()>> afterBoxes;
-    bool sevenDaysShown = false; // since signing in
     engine::Connection boxClosed;
 };
 

@@ -36,8 +36,8 @@ struct QuestWindowData {
 };
 
 namespace LobbyState {
-inline bool eloChanged = false;    // the lobby has shown a new band; until somebody asks about it
-inline bool socialEntered = false; // since signing in
+inline bool eloChanged = false; // the lobby has shown a new band; until somebody asks about it
+inline bool socialEntered = false, sevenDaysShown = false; // since signing in
 }
 
 }

@@ -10,6 +10,7 @@
 #include "game/data/managers/GiftBagManager.h"
 #include "game/makers/services/TestStore.h"
 #include "game/shop/PackageViews.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/openings/ShopWindowData.h"
 #include "tests/game/core/TestReports.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -186,7 +187,7 @@ TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
         bags.SetNoviceBagData({{.uuid = "bag", .id = kChallenger, .timeRemain = 600, .buyCount = 1}});
         EXPECT_EQ(shop.UnviewedPackageCount(), hasStore ? 2 : 1);
         EXPECT_EQ(bags.CheckOpenGiftBag(), hasStore);
-        EXPECT_TRUE(ui->CheckDisplayPackage(false));
+        EXPECT_TRUE(CheckDisplayPackage(false));
         Run(1);
         EXPECT_EQ(TextOf("buy/price/cost"), hasStore ? "$4.99" : "100");
         ui->CloseAllPopupWindow();
@@ -203,7 +204,7 @@ TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
     const auto opens = [&](int cash) {
         player.UpdateCurrencies(0, cash);
         EXPECT_EQ(bags.CheckOpenGiftBag(), cash >= 30) << cash;
-        if (!ui->CheckDisplayPackage(false)) return std::string();
+        if (!CheckDisplayPackage(false)) return std::string();
         Run(1);
         const std::string price = TextOf("buy/price/cost");
         ui->CloseAllPopupWindow();

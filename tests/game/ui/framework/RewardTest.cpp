@@ -9,6 +9,7 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/QuitRecord.h"
+#include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
@@ -187,12 +188,12 @@ TEST_F(OfferTest, PackagesThreeTimesADay) {
     Preferences::packageDayIndex = 4;
     Preferences::packagePopupCount = 3;
     user.loginDay = 5;
-    EXPECT_FALSE(ui->CheckDisplayPackage(true)) << "there is none";
+    EXPECT_FALSE(CheckDisplayPackage(true)) << "there is none";
     shop.shopPackageList = {
         {.uuid = "seen", .isShopShow = true}, {.uuid = "hidden"}, {.uuid = "new", .isShopShow = true}};
     shop.checkedPackages = {"seen"};
-    for (bool offered : {true, true, true, false}) EXPECT_EQ(ui->CheckDisplayPackage(true), offered);
-    EXPECT_TRUE(ui->CheckDisplayPackage(false));
+    for (bool offered : {true, true, true, false}) EXPECT_EQ(CheckDisplayPackage(true), offered);
+    EXPECT_TRUE(CheckDisplayPackage(false));
     EXPECT_EQ(Preferences::packagePopupCount, 3);
 }
 
@@ -202,18 +203,18 @@ TEST_F(OfferTest, QuestionsWhenTheyAreDue) {
         for (int id : ids) bits |= 1 << id;
         return bits;
     };
-    EXPECT_FALSE(ui->CheckLobbyDisplayQuest());
+    EXPECT_FALSE(CheckLobbyDisplayQuest());
     user.matchCount = 2;
-    EXPECT_TRUE(ui->CheckLobbyDisplayQuest());
+    EXPECT_TRUE(CheckLobbyDisplayQuest());
     user.questStatus = answered({1, 2});
-    EXPECT_FALSE(ui->CheckLobbyDisplayQuest());
+    EXPECT_FALSE(CheckLobbyDisplayQuest());
     user.eloScore = 1400;
     LobbyState::eloChanged = true;
-    EXPECT_TRUE(ui->CheckLobbyDisplayQuest());
+    EXPECT_TRUE(CheckLobbyDisplayQuest());
     EXPECT_FALSE(LobbyState::eloChanged);
     user.questStatus = -1;
     LobbyState::eloChanged = true;
-    EXPECT_FALSE(ui->CheckLobbyDisplayQuest()) << "switched off";
+    EXPECT_FALSE(CheckLobbyDisplayQuest()) << "switched off";
 }
 
 TEST_F(WindowTest, RemembersWhatPlayersQuitOn) {
