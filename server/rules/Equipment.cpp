@@ -161,9 +161,10 @@ ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipA
     if (auto missing = Pay(visit, CurrencyType::Cash, price); missing != EErrorCode::None) return {missing};
     if (isFree) tutorials.push_back(int(ETutorialType::EquipLevelup));
     // Precision is the same for all balls of a class.
-    constexpr EquipAttribute kAttributes[] = {EquipAttribute::Volume, EquipAttribute::Weight,
-                                              EquipAttribute::Speed, EquipAttribute::Trail};
-    ball->curAttr = kAttributes[visit.store.random() % std::size(kAttributes)];
+    std::vector<EquipAttribute> attributes{EquipAttribute::Volume, EquipAttribute::Weight,
+                                           EquipAttribute::Speed, EquipAttribute::Trail};
+    if (ball->curAttrValue > 0) std::erase(attributes, ball->curAttr); // another one is paid for
+    ball->curAttr = attributes[visit.store.random() % attributes.size()];
     const int steps = int(upgrade->attrAdd.size());
     ball->curAttrValue = upgrade->attrAdd[std::size_t(std::clamp(ball->level, 1, steps)) - 1];
     return WithBalance<ResetEquipAttrResponse>(visit, *ball);

@@ -224,7 +224,9 @@ TEST_F(EquipmentTest, TheFirstOtherBonusIsFree) {
     EXPECT_EQ(reset(), EErrorCode::CashNotEnough);
     for (int i = 0; i < 30; i++) {
         Have([&](Equipment&, Wallet& wallet) { wallet.cash = price; });
+        const EquipAttribute before = Find(kPebble)->curAttr;
         reset();
+        EXPECT_NE(Find(kPebble)->curAttr, before) << "paid for nothing new";
         EXPECT_NE(Find(kPebble)->curAttr, EquipAttribute::Aim) << "it does nothing on the lane";
     }
 }
