@@ -216,6 +216,10 @@ void Database::OpenNewest() {
         NoteLoss(condition <= Condition::Blank);
         Run("UPDATE written SET number = ?1, again = ?1",
             {newest}); // what was put aside is older from now on
+        // Games ask for messages after the last one that they know.
+        Run("INSERT INTO clubmessage SELECT max(?, ifnull(max(id), 0)) + 100000, 0, '' FROM clubmessage",
+            {newest});
+        Run("DELETE FROM clubmessage WHERE club = 0");
         change.Commit();
     }
     if (condition == Condition::Spoilt) MendRecords();

@@ -2,6 +2,7 @@
 
 #include "common/records/ChallengeRecords.h"
 #include "server/rules/Belongings.h"
+#include "server/store/DatabaseCopy.h"
 #include "tests/server/ServerTest.h"
 
 using namespace testing;
@@ -89,6 +90,27 @@ TEST_F(ClubChatTest, StampsReachAllMembers) {
     EXPECT_THAT(HearStamps(4), ElementsAre(4, 5)) << "what was missed";
     Sync(4, 0);
     EXPECT_THAT(HearStamps(4), ElementsAre(3, 4, 5));
+}
+
+// Games know messages by numbers that only the lost part of the database had given.
+TEST_F(ClubChatTest, GoesOnAfterTheDatabaseWasSetBack) {
+    const std::filesystem::path file = folder / "server.db", saved = folder / "saved";
+    servers.reset();
+    std::filesystem::copy_file(file, saved);
+    Open();
+    servers->match.OnOpened(1, ann.token);
+    for (const char* stamp : {"3", "4"}) SendStamp(1, stamp);
+    const int newest = Hear(1).messages.back().chatId;
+    servers.reset();
+    for (const auto& copy : DatabaseCopy::Of(file)) std::filesystem::remove(copy);
+    std::filesystem::rename(saved, file);
+    Open();
+    servers->match.OnOpened(1, ann.token);
+    servers->match.OnOpened(2, bob.token);
+    SendStamp(1, "5", newest);
+    EXPECT_THAT(HearStamps(1), ElementsAre(5));
+    Sync(2, newest);
+    EXPECT_THAT(HearStamps(2), Contains(5));
 }
 
 TEST_F(ClubChatTest, WhatArrivesTwiceIsSaidOnce) {
