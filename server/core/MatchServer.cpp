@@ -151,6 +151,15 @@ void MatchServer::OnGameBegun(PlayerId player) {
     if (!running || running->results || running->match->plan.partner == player) return;
     running->match->Vanish(running->match->plan.SeatOf(player));
     Settle(*running, player);
+    endedByRequests.push_back(running->match->plan.id);
+}
+
+// A request that fails later undoes what the match has brought.
+void MatchServer::SettleAnewAfterFailures() {
+    for (const std::string& id : std::exchange(endedByRequests, {}))
+        if (const auto match = matches.find(id);
+            match != matches.end() && KeptMatches::IsKept(store.database, id))
+            match->second.results.reset();
 }
 
 void MatchServer::Send(PlayerId player, const ResponseWrapper& frame) {
@@ -497,6 +506,7 @@ void MatchServer::Step() {
         for (int seat : {0, 1})
             if (!running.heardOf[std::size_t(seat)] && now > running.openedAt + kLongestToCome)
                 running.match->Vanish(seat);
+    engine::RunGuarded("ended matches", [&] { SettleAnewAfterFailures(); });
     int settled = 0; // the others next time
     for (auto& [id, running] : matches)
         if (running.match->Ended() && !running.results && settled < kSettledAtOnce)

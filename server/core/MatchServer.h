@@ -64,6 +64,7 @@ private:
     void OnOfMatch(PlayerId player, const RequestWrapper& request);
 
     void OnGameBegun(PlayerId player);
+    void SettleAnewAfterFailures();
     std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish, const Company& company);
     bool IsPartner(PlayerId player) const { return seats.at(player) < 0; } // a sparring partner
     Running* FindMatch(PlayerId player);                                   // the player's latest match
@@ -94,6 +95,7 @@ private:
     std::map<PlayerId, Ready> ready; // players who wait for an arranged match to begin
     std::map<std::string, Running> matches;
     std::map<PlayerId, std::string> matchOf;
+    std::vector<std::string> endedByRequests; // of the game server, each with its own transaction
 };
 
 }

@@ -74,7 +74,9 @@ void KeepThrow(Store& store, HttpMatch& match) {
     };
     const auto round = [](const Throw& thrown) { return thrown.step.roundIndex + thrown.step.replayCount; };
     const Throw& latest = match.throws.back();
-    keep(latest);
+    // Earlier ones may be missing: a disk was full for a while.
+    for (std::size_t i = KeptMatches::CountTurns(store.database, match.plan.id); i < match.throws.size(); i++)
+        keep(match.throws[i]);
     for (Throw& old : match.throws) {
         if (old.record.empty() || old.step.player == latest.step.player || round(old) >= round(latest))
             continue;

@@ -10,7 +10,7 @@ BowlingScoreKeeper ScoresOf(const HttpMatch& match,
                             int seat); // with the throws that wait for the other player's
 
 void CountThrow(HttpMatch& match, HttpMatch::Throw thrown, double now);
-void KeepThrow(Store& store, HttpMatch& match); // the latest one, for the match to go on after a restart
+void KeepThrow(Store& store, HttpMatch& match); // what is new, for the match to go on after a restart
 void GiveUp(HttpMatch& match, int seat, EMatchEndReason reason);
 
 }

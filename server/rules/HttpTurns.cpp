@@ -53,6 +53,8 @@ ServerMsg<RoundEnterResponse> EnterTurn(Visit& visit, const RoundEnterRequest& r
     if (!place || place->match.progress.IsOver()) return {EErrorCode::MatchOver};
     if (const EErrorCode end = EndOf(*place); end != EErrorCode::None) return {end};
     auto& [match, seat, mine] = *place;
+    if (request.roundIndex < 1 || request.realRoundIndex < request.roundIndex)
+        return {EErrorCode::WaitingResult};
     const MatchStep step{request.realRoundIndex - request.roundIndex, request.roundIndex, request.throwIndex,
                          seat};
     const double now = visit.store.world.now();

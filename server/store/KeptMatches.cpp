@@ -13,6 +13,14 @@ void KeepTurn(Database& database, const std::string& match, int turn, const std:
     database.Run("INSERT OR REPLACE INTO turn VALUES (?, ?, ?)", {match, std::int64_t(turn), record});
 }
 
+std::size_t CountTurns(Database& database, const std::string& match) {
+    return std::size_t(*database.Number("SELECT count(*) FROM turn WHERE match = ?", {match}));
+}
+
+bool IsKept(Database& database, const std::string& match) {
+    return database.Number("SELECT 1 FROM match WHERE id = ?", {match}).has_value();
+}
+
 bool Forget(Database& database, const std::string& match) {
     database.Run("DELETE FROM turn WHERE match = ?", {match});
     return database.Run("DELETE FROM match WHERE id = ?", {match}) == 1;

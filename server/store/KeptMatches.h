@@ -19,6 +19,8 @@ template <class Turns, class Record> void ForgetRecords(Turns& turns, Record rec
 
 void Keep(Database& database, const MatchPlan& plan);
 void KeepTurn(Database& database, const std::string& match, int turn, const std::string& record);
+std::size_t CountTurns(Database& database, const std::string& match);
+bool IsKept(Database& database, const std::string& match);
 bool Forget(Database& database, const std::string& match); // false: it was forgotten before
 std::vector<MatchPlan> All(Database& database);
 std::vector<std::string> TurnsOf(Database& database, const std::string& match); // the latest record of each

@@ -635,6 +635,18 @@ TEST_F(MatchServerTest, LosesNoThrowToAFullDisk) {
     EXPECT_EQ(Heard(first), "RoundEnter ThrowBall") << "the match has gone on";
 }
 
+TEST_F(MatchServerTest, LosesNoVictoryToAFullDisk) {
+    Begin();
+    Come();
+    const auto coins = Coins(1);
+    servers->store.database.Run("CREATE TRIGGER full BEFORE UPDATE ON player BEGIN"
+                                " SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_EQ(SignIn(clients[0]).status, EErrorCode::ServerInnerError);
+    servers->store.database.Run("DROP TRIGGER full");
+    Wait(1);
+    EXPECT_GT(Coins(1), coins);
+}
+
 TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
     Begin();
     Enter();

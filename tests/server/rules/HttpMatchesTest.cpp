@@ -89,6 +89,23 @@ TEST_F(HttpMatchesTest, IsPlayedToItsEnd) {
     EXPECT_EQ(one.Enter().status, EErrorCode::MatchOver);
 }
 
+TEST_F(HttpMatchesTest, GoesOnAfterAFullDisk) {
+    HttpPlayer one = Make("one"), other = Make("other");
+    Meet(one, other);
+    Wait(5);
+    ASSERT_EQ(one.Enter().status, EErrorCode::None);
+    Wait(7);
+    const ThrowData record = one.Throw();
+    servers->store.database.Run("CREATE TRIGGER full BEFORE INSERT ON turn BEGIN"
+                                " SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_EQ(one.Upload(record).status, EErrorCode::ServerInnerError);
+    servers->store.database.Run("DROP TRIGGER full");
+    EXPECT_EQ(one.Upload(record).status, EErrorCode::None);
+    ThrowRound(other);
+    Open();
+    EXPECT_EQ(other.Fetch(1).data.value().pinStatus, record.pinStatus);
+}
+
 TEST_F(HttpMatchesTest, ATieIsPlayedAgain) {
     HttpPlayer one = Make("one"), other = Make("other"); // who throw alike
     Meet(one, other);
