@@ -1,11 +1,13 @@
 #include "game/equipment/BallParts.h"
 
+#include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -49,7 +51,18 @@ void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::fu
     ApplyStyle(button.Owner(), "priced");
 }
 
-void OfferChest() { UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox); }
+void OfferChest(EquipQuality quality) {
+    // The one that promises them, if there is one: others hold next to none of the best balls.
+    const auto& offered = Shop().shopBoxList();
+    const auto promising = std::ranges::find_if(offered, [quality](const ShopBox& each) {
+        const auto* row = FindRow<ShopData>(each.id);
+        const auto* box = row ? FindRow<BoxData>(row->itemId) : nullptr;
+        return box && box->luckyMax > 0 && box->lucky == int(quality);
+    });
+    ShowOption option;
+    if (promising != offered.end()) option = ShowOption::Data(*FindRow<ShopData>(promising->id));
+    UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox, std::move(option));
+}
 
 bool AnswerRefusal(WindowBase& window, EErrorCode code) {
     const bool isTop = code == EErrorCode::EquipMaxLevel || code == EErrorCode::EquipMaxGrade;

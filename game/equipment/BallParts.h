@@ -19,7 +19,8 @@ std::string NameOf(const BallStep& step); // "Level up" or "Improve"
 // Coins don't buy that. A click pays for what is ready, unless the button only leads to where that is done.
 void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::function<void()> clicked,
               bool isPaidHere = true);
-void OfferChest(); // where balls come from that aren't owned yet, and their shards
+// Where balls of this class come from that aren't owned yet, and their shards.
+void OfferChest(EquipQuality quality = EquipQuality::D);
 
 // For RequestFailure::answer: what the player owns is asked for anew where the server knows it better.
 bool AnswerRefusal(WindowBase& window, EErrorCode code);

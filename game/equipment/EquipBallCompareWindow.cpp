@@ -134,7 +134,9 @@ private:
         SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
     }
 
-    void OnObtain() { OfferChest(); }
+    void OnObtain() {
+        if (const auto* row = FindRow<EquipmentData>(selectBall->id)) OfferChest(row->equipQuality);
+    }
 
     // The popup shows this ball as long as the comparison is open.
     void OpenBall(int id) {

@@ -93,9 +93,10 @@ void EquipBallPopup::OnLocked() {
 }
 
 void EquipBallPopup::OnObtain() {
-    if (const auto* row = FindRow<EquipmentData>(Shown()); row && !Ball())
-        GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
-    OfferChest();
+    const auto* row = FindRow<EquipmentData>(Shown());
+    if (!row) return;
+    if (!Ball()) GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
+    OfferChest(row->equipQuality);
 }
 
 }

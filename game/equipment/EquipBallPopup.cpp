@@ -221,9 +221,9 @@ void EquipBallPopup::OnClickLevelUp() {
 
 void EquipBallPopup::TellWaysUp(const EquipItem& ball) {
     const auto& row = *FindRow<EquipmentData>(ball.id);
-    UIManager::Instance().ShowCommonPopup(LocalizeKey::Get(row.name), LocalizeKey::Get("ball_lacks_exp_tip"),
-                                          LocalizeKey::Get("equip_obtain"), LocalizeKey::Get("equip_fuse"),
-                                          OfferChest, Guarded(this, &EquipBallPopup::OnFuse), [] {});
+    UIManager::Instance().ShowCommonPopup(
+        LocalizeKey::Get(row.name), LocalizeKey::Get("ball_lacks_exp_tip"), LocalizeKey::Get("equip_obtain"),
+        LocalizeKey::Get("equip_fuse"), [] { OfferChest(); }, Guarded(this, &EquipBallPopup::OnFuse), [] {});
 }
 
 void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {

@@ -142,7 +142,7 @@ private:
                                             GameUtil::FormatCurrency(finished->ballWorth), held),
                         LocalizeKey::ok(), "", {});
         tell(LocalizeKey::Format("shards_help", row.compoundNum, held), LocalizeKey::Get("equip_obtain"),
-             LocalizeKey::ok(), OfferChest);
+             LocalizeKey::ok(), [quality = row.equipQuality] { OfferChest(quality); });
     }
 
     void OnCompounded(const std::vector<RewardItem>& balls) {

@@ -27,8 +27,9 @@ public:
     }
 
 private:
-    void OnEnterBegin(const std::any&) override {
-        const auto* chestConfig = FindRow<ShopData>(kEquipmentChest);
+    void OnEnterBegin(const std::any& data) override {
+        const auto* promising = OpenedWith<ShopData>(data);
+        const auto* chestConfig = FindRow<ShopData>(promising ? promising->id : kEquipmentChest);
         const auto* box = chestConfig ? FindRow<BoxData>(chestConfig->itemId) : nullptr;
         sale->Show(box ? chestConfig : nullptr);
         if (!box) return;

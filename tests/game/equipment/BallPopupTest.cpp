@@ -10,6 +10,7 @@
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/cells/AttributeBars.h"
 #include "game/ui/openings/EquipWindowData.h"
@@ -144,6 +145,20 @@ TEST_F(BallPopupTest, TellsHowToGetABall) {
     Tap("obtain");
     Run(1);
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::GainEquipBox);
+}
+
+TEST_F(BallPopupTest, LeadsToAChestThatHoldsSuchBalls) {
+    constexpr int kTrail = 11, kCrown = 12, kAurora = 27;
+    Shop().StoreShopData({.boxInfo = {{.id = kTrail}, {.id = kCrown}}});
+    equipment.curSelectBallId = kAurora;
+    Open(EWindow::EquipBallPopup);
+    Tap("obtain");
+    Run(1);
+    EXPECT_EQ(TextOf("name"), "Crown chest");
+    ui->CloseAllPopupWindow();
+    Run(1);
+    Open(EWindow::GainEquipBox);
+    EXPECT_EQ(TextOf("name"), "Gear chest") << "for all others";
 }
 
 TEST_F(BallPopupTest, TheLockIsThatOfTheBallShown) {
