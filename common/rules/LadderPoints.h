@@ -12,7 +12,7 @@ struct LadderPoints {
 };
 
 // Early halls forgive. Whoever has come further gets no easier points there than in the best hall of their
-// rating.
+// rating. Nobody loses points that they don't have.
 inline LadderPoints PointsOf(const SceneConfigData& hall, int rating,
                              const std::vector<SceneConfigData>& halls) {
     LadderPoints points{hall.winAdd, hall.loseCut};
@@ -20,6 +20,7 @@ inline LadderPoints PointsOf(const SceneConfigData& hall, int rating,
         if (other.sceneType != 0 || other.unlock <= hall.unlock || other.unlock > rating) continue;
         points = {std::min(points.win, other.winAdd), std::max(points.lose, other.loseCut)};
     }
+    points.lose = std::min(points.lose, rating);
     return points;
 }
 

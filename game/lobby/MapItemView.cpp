@@ -46,10 +46,11 @@ void MapItemView::RefreshView() {
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     const auto reached = std::ranges::find(user.eloSceneList, sceneData->id, &EloScene::id);
     const EloScene scene = reached == user.eloSceneList.end() ? EloScene{} : *reached;
+    const int rating = scene.isUnlock ? user.eloScore : std::max(user.eloScore, sceneData->unlock);
     const auto points =
-        PointsOf(*sceneData, user.eloScore, Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
+        PointsOf(*sceneData, rating, Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
     textWin->SetText(Concat("+", points.win));
-    textLose->SetText(Concat("-", points.lose));
+    textLose->SetText(points.lose > 0 ? Concat("-", points.lose) : "0");
     textName->SetText(
         LocalizeKey::Format("lane_number", sceneData->id + 1, LocalizeKey::Get(sceneData->sceneNameKey)));
     const bool isAhead = reached != user.eloSceneList.end() && !scene.isUnlock;

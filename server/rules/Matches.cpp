@@ -196,7 +196,7 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     const bool hasEarned = result.win && outcome.isEarned,
                hasLost = outcome.winner && !result.win && outcome.loserKnew;
     const LadderPoints points = PointsOf(hall, profile.eloScore, visit.tables.GetAllData<SceneConfigData>());
-    const int gain = hasEarned ? points.win : hasLost ? -std::min(points.lose, profile.eloScore) : 0;
+    const int gain = hasEarned ? points.win : hasLost ? -points.lose : 0;
     profile.eloScore += gain;
     if (outcome.winner) NoteRating(visit, visit.me);
     const int fee = int(plan.fee), pot = 2 * fee + hall.housePrize;

@@ -238,9 +238,8 @@ std::string BattleWindow::WhatLeavingCosts() {
     if (Match().matchType == EMatchType::Solo && hall) {
         const auto points = PointsOf(*hall, Player().eloScore,
                                      Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
-        const int lost = std::min(points.lose, Player().eloScore);
-        return LocalizeKey::Format(lost > 0 ? "leave_battle_ladder" : "leave_battle_fee",
-                                   GameUtil::FormatCurrency(hall->enterFee), lost);
+        return LocalizeKey::Format(points.lose > 0 ? "leave_battle_ladder" : "leave_battle_fee",
+                                   GameUtil::FormatCurrency(hall->enterFee), points.lose);
     }
     if (Match().matchType == EMatchType::BigWin)
         return LocalizeKey::Format("leave_battle_bet", GameUtil::FormatCurrency(Match().betCoin));

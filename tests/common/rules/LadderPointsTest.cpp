@@ -12,8 +12,8 @@ TEST(LadderPointsTest, EarlierHallsAreNoEasierForThoseWhoHaveComeFurther) {
     halls[3] = {.id = 3, .winAdd = 1, .loseCut = 99, .sceneType = 1}; // not of the ladder
     const struct {
         int hall, rating, win, lose;
-    } cases[] = {{0, 0, 50, 10},    {0, 599, 50, 10}, {0, 600, 40, 24}, {0, 1500, 24, 28},
-                 {1, 1000, 24, 28}, {1, 0, 40, 24},   {2, 300, 24, 28}};
+    } cases[] = {{0, 0, 50, 0},     {0, 7, 50, 7},     {0, 599, 50, 10}, {0, 600, 40, 24},
+                 {0, 1500, 24, 28}, {1, 1000, 24, 28}, {1, 300, 40, 24}, {2, 300, 24, 28}};
     for (const auto& [hall, rating, win, lose] : cases) {
         const LadderPoints points = PointsOf(halls[std::size_t(hall)], rating, halls);
         EXPECT_EQ(points.win, win) << hall << " at " << rating;

@@ -310,7 +310,7 @@ std::vector<std::optional<int>> Climb(const ServerTables& tables, double share, 
         while (at > 0 && coins < halls[at].enterFee) at--;
         const LadderPoints points = PointsOf(halls[at], rating, halls);
         const bool hasWon = std::uniform_real_distribution()(random) < share;
-        rating = std::max(0, rating + (hasWon ? points.win : -points.lose));
+        rating += hasWon ? points.win : -points.lose;
         coins += hasWon ? halls[at].enterFee + halls[at].housePrize : -halls[at].enterFee;
         if (hasWon && random() % 4 == 0) coins += halls[at].enterFee; // the free card
     }
