@@ -2,6 +2,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/Session.h"
 #include "game/social/MailItemView.h"
@@ -200,6 +201,20 @@ TEST_F(MailWindowsTest, OnlyTheMakersHaveTheSeal) {
         ui->CloseAllPopupWindow();
         Run(1);
     }
+    Session::named.clear();
+    Session::server = own;
+}
+
+TEST_F(MailWindowsTest, AllOfAnotherServersWelcomeIsSeen) {
+    Mail mail = NewMail("a", 1, true);
+    mail.title = LocalizeKey::Get("letter_welcome");
+    mail.content = LocalizeKey::Get("letter_welcome_text");
+    Have({mail});
+    const std::string own = Session::server;
+    Session::named = "https://friend.example:7421";
+    Session::server = Session::named + "#sha256//key";
+    Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
+    EXPECT_LE(Find("content").rect->Size().y, Find("letter").rect->Size().y) << "its link stands last";
     Session::named.clear();
     Session::server = own;
 }
