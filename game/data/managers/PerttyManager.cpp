@@ -94,7 +94,7 @@ std::string PerttyManager::SetSubscriptionTime() {
         });
     }
     const std::string time =
-        left >= kDay ? LocalizeKey::Format("subscription_left", left / kDay)
+        left >= kDay ? LocalizeKey::Format("subscription_left", (left + kDay / 2) / kDay) // the nearest
                      : engine::Format("{0:D2}:{1:D2}:{2:D2}", left / kHour, left % kHour / 60, left % 60);
     return LocalizeKey::Format("subscription_until", time);
 }

@@ -41,7 +41,8 @@ TEST_F(SubscriptionTest, TellsHowLongItGoesOn) {
         int left;
         std::string text;
     } cases[] = {{None, 0, "For subscribers only."},
-                 {Basic, 2 * kDay - 1, "Subscribed · 1 day left"},
+                 {Basic, 10 * kDay - 5, "Subscribed · 10 days left"},
+                 {Basic, kDay + 5, "Subscribed · 1 day left"},
                  {Basic, kDay - 1, "Subscribed · 23:59:59"},
                  {Premium, 3661, "Subscribed · 01:01:01"}};
     for (auto& [type, left, text] : cases) {
