@@ -35,6 +35,7 @@ void LobbyBackdrop::OnEnterMainLobby() {
 
 void LobbyBackdrop::OnMainSceneLoaded(SceneHandle scene) {
     displayScene = scene;
+    if (!scene) sceneEloId = -1; // the next time tries again
     if (!scene) return;
     if (engine::Object* camera = engine::Instantiate("SceneSetup/SceneDisplayCam")) {
         camera->name = "SceneDisplayCamera";
