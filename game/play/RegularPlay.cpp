@@ -80,7 +80,10 @@ bool RegularPlay::DoAllLie(int pins) const {
 }
 
 bool RegularPlay::IsCountFinal() const {
-    return std::ranges::all_of(startPins, [](auto& pin) { return pin->isSettled(); });
+    // Between two rows of a field, all that was hit may lie while the ball rolls on to others.
+    const bool isOnItsWay = Lane().Setup().isLongField && !Lane().IsBallExceedFloorEnd() &&
+                            !Lane().bowlingBall().enterGutter() && !Lane().IsBallTooSlow();
+    return !isOnItsWay && std::ranges::all_of(startPins, [](auto& pin) { return pin->isSettled(); });
 }
 
 bool RegularPlay::LookAgain() {
