@@ -135,4 +135,10 @@ IRequest* Heartbeat(Callback<> callback) {
         callback);
 }
 
+void AskWhetherSignedIn() {
+    SendRequest<HeartbeatResponse>(Casual("Heartbeat"), PlayerRequest{}, [](const HeartbeatResponse& reply) {
+        Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
+    });
+}
+
 }

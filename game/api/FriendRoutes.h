@@ -21,6 +21,7 @@ IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::stri
 // For a player who is busy, and may be asked again.
 IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Callback<> callback);
 IRequest* Heartbeat(Callback<> callback); // polls; brings challenges, and tells of a sign-in elsewhere
+void AskWhetherSignedIn();                // the same of sign-ins, once: polls rest during a match
 
 }
 

@@ -37,6 +37,7 @@ void GameFramework::Update() {
 
 void GameFramework::Dispose() {
     IsLoginSuccess = false;
+    reloadNotice.clear();
     states.Dispose();
     Module<SceneManager>::Destroy();
     Module<GameResManager>::Destroy();
@@ -117,10 +118,9 @@ bool GameFramework::MayQuit() {
     return false;
 }
 
-void GameFramework::ReloadWithNotice(const std::string& text) {
-    const std::string notice = text; // it may be one of the game's texts, which are read anew
+void GameFramework::ReloadWithNotice(std::string text) {
     ReloadGame();
-    UIManager::Instance().ShowCommonPopupOK("", notice, LocalizeKey::ok());
+    reloadNotice = std::move(text);
 }
 
 }

@@ -37,7 +37,8 @@ public:
     static void FinishTutorial(); // on to the lobby
 
     static void ReloadGame(); // back to sign-in; also from within anything that this ends
-    static void ReloadWithNotice(const std::string& text); // and says why
+    static void ReloadWithNotice(std::string text); // and says why, unless the server has closed
+    static inline std::string reloadNotice;         // until it is said
     static void QuitGame();
     // When the player closes the game's window: asks first where that would cost something. Whoever closes it
     // again doesn't wait for the answer.

@@ -89,6 +89,7 @@ private:
         co_await RefuseAddress();
         co_await FindKey();
         co_await GetServerConfig();
+        co_await TellWhyItReloaded();
         co_await SignIn();
         co_await LoadResources();
         ReadLobbyPictures();
@@ -175,6 +176,13 @@ private:
                 co_await TellThatServerIsClosed(*config.pauseServerBulletin);
             co_return;
         }
+    }
+
+    static Task TellWhyItReloaded() {
+        if (GameFramework::reloadNotice.empty()) co_return;
+        const Answer isRead(
+            {.content = std::exchange(GameFramework::reloadNotice, {}), .okString = LocalizeKey::ok()});
+        co_await isRead.Given();
     }
 
     // Files may be missing, or those of somebody else.

@@ -1,6 +1,7 @@
 #include "game/play/match/MatchLink.h"
 
 #include "engine/base/Clock.h"
+#include "game/api/FriendRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -93,6 +94,7 @@ void MatchLink::Settle() {
 
 void MatchLink::Ask() {
     isAsking = true;
+    NetworkManager::AskWhetherSignedIn(); // else no retry can help
     loading.reset();
     UIManager::Instance().HideLoading();
     const auto answered = [this](auto next) {

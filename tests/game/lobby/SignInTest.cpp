@@ -556,9 +556,9 @@ TEST_F(SignInTest, EndsWhileTheServerIsClosed) {
 TEST_F(SignInTest, WhoeverPlaysHearsThatTheServerCloses) {
     UntilInLobby();
     const_cast<std::string&>(servers->Now().store.world.closedNotice) = "Back at noon.";
-    Answer("login_token_invalid", "ok");
     UIManager& ui = UIManager::Instance();
     Until([&] { return ui.GetPopupWindow(EWindow::Bulletin) && ui.Front()->IsInteractable(); });
+    EXPECT_FALSE(ui.GetPopupWindow(EWindow::CommonPopup)) << "nobody has taken the account";
     EXPECT_EQ(ui.Front()->Owner().FindDeep("letter")->GetInChildren<Text>()->Shown(), "Back at noon.");
 }
 

@@ -42,8 +42,9 @@ public:
     int throwsHeard = 0, results = 0, syncs = 0, leaves = 0;
     int replays = 0, connections = 0;
     bool sendsRecords = true, opponentIsLate = false, opponentAims = false, isSilent = false;
-    int liftedTo = 0;    // the player's rating, by a season that has ended
-    float swing = 0.02f; // of the opponent's throws
+    bool isClosed = false; // for everybody
+    int liftedTo = 0;      // the player's rating, by a season that has ended
+    float swing = 0.02f;   // of the opponent's throws
     // Before each of them.
     std::vector<BallMoveData> operations = {{EBallMoveType::Choose, 1, 1},
                                             {EBallMoveType::Move, 1, 2},
@@ -53,7 +54,11 @@ public:
     std::vector<BallMoveData> told; // by the player
 
     DirectTransport transport{{.answer = [this](auto& request) { return Sync(request); },
-                               .opened = [this](auto id, auto&) { socket = id, connections++; },
+                               .opened =
+                                   [this](auto id, auto&) {
+                                       socket = id, connections++;
+                                       if (isClosed) Cut();
+                                   },
                                .received = [this](auto, auto text) { Receive(text); }}};
 
     template <class T> void Push(EMessageType type, const T& data, int requestId = 0, EErrorCode status = {},
@@ -73,6 +78,7 @@ private:
                              .body = NetMsgHelper::SerializeAndEncrypt(
                                  ServerMsg<std::remove_cvref_t<decltype(data)>>{.data = data})};
         };
+        if (isClosed && request.url.ends_with("Heartbeat")) return answer(HeartbeatResponse{"signed out"});
         if (liftedTo && request.url.ends_with("MatchGetSeasonInfo"))
             return answer(SeasonInfoResponse{1000, 99});
         if (liftedTo && request.url.ends_with("SeasonResult"))
@@ -548,6 +554,16 @@ TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsBack) {
     PlayUntil([&] { return IsOver(); });
     ExpectSameScores();
     EXPECT_GT(server.syncs, 0);
+}
+
+TEST_F(MatchPlayTest, NobodyIsAskedToRetryWhatAClosedServerRefuses) {
+    StartMatch(true);
+    Frames(10);
+    server.isClosed = true;
+    server.Cut();
+    Until([] { return !Module<NewMatchPlay>::Instance(); });
+    UntilShown(EWindow::Login);
+    EXPECT_FALSE(Question());
 }
 
 TEST_F(MatchPlayTest, AnotherTryGoesOnWithWhatASlowLineCarries) {
