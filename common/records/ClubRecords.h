@@ -88,7 +88,8 @@ struct EditClubRequest {
     RequestPlayer requestPlayer;
     std::optional<ClubInfo> clubInfo;
     EClubEditType type{};
-    FIELDS(requestPlayer, clubInfo, type)
+    std::optional<ClubInfo> seen; // as the player knew it: what is equal in both stays as it is now
+    FIELDS(requestPlayer, clubInfo, type, seen)
 };
 
 struct EditClubResponse {

@@ -87,10 +87,11 @@ IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback) {
                                            TakePaidClub<CreateClubResponse>, Attentive(callback));
 }
 
-IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, Callback<> callback) {
+IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, const ClubInfo& seen,
+                          Callback<> callback) {
     const bool isPaid = type == EClubEditType::Name;
     return SendRequest<EditClubResponse>(isPaid ? Route("EditClub") : Casual("EditClub"),
-                                         game::EditClubRequest{.clubInfo = club, .type = type},
+                                         game::EditClubRequest{.clubInfo = club, .type = type, .seen = seen},
                                          TakePaidClub<EditClubResponse>, Attentive(callback));
 }
 

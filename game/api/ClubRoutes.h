@@ -17,7 +17,9 @@ namespace NetworkManager {
 IRequest* RecommendClubRequest(Callback<> callback);
 IRequest* SearchClubRequest(const std::string& name, Callback<> callback);
 IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback);
-IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, Callback<> callback);
+// `seen`: as the player knew it before.
+IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, const ClubInfo& seen,
+                          Callback<> callback);
 IRequest* ClubDashboardRequest(Callback<> callback); // null while clubs are locked
 void CheckClub(); // what others have done; the clubs that the player may be looking at stay
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback);

@@ -277,9 +277,10 @@ private:
             if (code == EErrorCode::ClubPlayerNoJoin || code == EErrorCode::ClubNoPermission) Close();
             return false;
         };
-        Request([club,
-                 edit](auto reply) { return NetworkManager::EditClubRequest(club, edit, std::move(reply)); },
-                done, {.answer = answer});
+        const auto send = [club, edit, seen = known](auto reply) {
+            return NetworkManager::EditClubRequest(club, edit, seen, std::move(reply));
+        };
+        Request(send, done, {.answer = answer});
     }
     void OnRenamed() {
         name->Set(Club().clubName); // the server may have hidden a word

@@ -95,9 +95,14 @@ void Refuse(Visit& visit, ClubId club, PlayerId player) {
 
 // Somebody always waits where strangers want it. So a club can ask more of them at any time, which answers
 // those who no longer meet it.
-EErrorCode Change(Visit& visit, Club& club, const ClubInfo& info) {
+EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
+    const ClubInfo& info = *request.clubInfo;
+    const auto isNew = [&](auto... parts) { // earlier games don't tell what they have seen
+        return !request.seen || ((info.*parts != (*request.seen).*parts) || ...);
+    };
     Club changed = club;
-    SetConditions(changed, info);
+    if (isNew(&ClubInfo::conditionNone, &ClubInfo::conditionVerify, &ClubInfo::conditionEloScore))
+        SetConditions(changed, info);
     const bool asksLess = changed.asksFirst < club.asksFirst || changed.leastRating < club.leastRating;
     if (asksLess && !club.questions.empty()) return ClubApplyProcess;
     std::erase_if(changed.questions, [&](const ClubQuestion& question) {
@@ -105,9 +110,9 @@ EErrorCode Change(Visit& visit, Club& club, const ClubInfo& info) {
         if (isRefused) Refuse(visit, visit.Mine<Membership>().club, question.player);
         return isRefused;
     });
-    changed.introduction = Clean(visit, info.clubIntroduce);
-    changed.announcement = Clean(visit, info.clubAnnouncement);
-    changed.icon = info.clubIcon;
+    if (isNew(&ClubInfo::clubIntroduce)) changed.introduction = Clean(visit, info.clubIntroduce);
+    if (isNew(&ClubInfo::clubAnnouncement)) changed.announcement = Clean(visit, info.clubAnnouncement);
+    if (isNew(&ClubInfo::clubIcon)) changed.icon = info.clubIcon;
     if (!IsWell(visit, changed)) return Unknow;
     club = std::move(changed);
     return None;
@@ -121,7 +126,7 @@ ServerMsg<EditClubResponse> Edit(Visit& visit, const EditClubRequest& request) {
     DropOldQuestions(visit, *club);
     const EErrorCode status = request.type == EClubEditType::Name
                                   ? Rename(visit, *club, request.clubInfo->clubName)
-                                  : Change(visit, *club, *request.clubInfo);
+                                  : Change(visit, *club, request);
     if (status != None) return {status};
     IndexClub(visit, visit.Mine<Membership>().club);
     return {.data = EditClubResponse{int(visit.Mine<Wallet>().cash), MyClub(visit)}};

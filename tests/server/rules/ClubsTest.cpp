@@ -316,6 +316,26 @@ TEST_F(ClubsTest, AreChangedByWhoMay) {
     EXPECT_EQ(found.data.value().clubList.at(0).clubAnnouncement, "") << "that is for members";
 }
 
+TEST_F(ClubsTest, KeepWhatTwoLeadersWriteAtOnce) {
+    const ClubInfo seen = Found(ann, {.clubName = "Owls", .clubIntroduce = "Hoot", .conditionVerify = true});
+    const auto save = [&](ClubInfo wanted) {
+        return Ask<EditClubResponse>(ann, "EditClub",
+                                     EditClubRequest{{}, std::move(wanted), EClubEditType::Other, seen})
+            .status;
+    };
+    ClubInfo notice = seen, others = seen;
+    notice.clubAnnouncement = "Friday!";
+    others.clubIcon = 5;
+    others.clubIntroduce = "";
+    others.conditionEloScore = 400;
+    for (const ClubInfo& wanted : {notice, others, notice}) EXPECT_EQ(save(wanted), None);
+    const ClubDetail club = ClubOf(ann).value();
+    EXPECT_EQ(club.clubAnnouncement, "Friday!");
+    EXPECT_EQ(club.clubIcon, 5);
+    EXPECT_EQ(club.clubIntroduce, "");
+    EXPECT_EQ(club.conditionEloScore, 400);
+}
+
 TEST_F(ClubsTest, AreFoundByAnyPartOfTheirName) {
     Change(ann, [](Visit& visit) {
         for (const char* name : {"Night Owls", "Owls", "Bowlers 100%", "夜猫子保龄球"})

@@ -168,7 +168,7 @@ TEST_F(RetryTest, TakesEverythingOnce) {
         {"UserUpdateNation", Asking([](auto reply) { return ChangeNationRequest(3, reply); })},
         {"CreateClub", Asking([](auto reply) { return CreateClubRequest({.clubName = "Pins"}, reply); })},
         {"EditClub", Asking([](auto reply) {
-             return EditClubRequest({.clubName = "Balls"}, EClubEditType::Name, reply);
+             return EditClubRequest({.clubName = "Balls"}, EClubEditType::Name, {}, reply);
          })},
         {"SpinReceive",
          Asking([this](auto reply) { return SpinWheel(wheelUuid, EWheelSpinType::Cash, reply); })},
