@@ -309,7 +309,9 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<RoundEnterRequestData>(request);
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn) return;
-    seats[std::size_t(seat)].watched = nullptr; // told again now, it would be taken for a throw after a tie
+    const Turn*& watched = seats[std::size_t(seat)].watched;
+    if (watched && watched->preparedAt <= turn->preparedAt)
+        watched = nullptr; // told again now, it would be taken for a throw after a tie
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     if (!turn->enteredAt) {
         if (!turn->beganAt) CountHold();

@@ -480,7 +480,7 @@ TEST_F(MatchServerTest, TellsOfTheTurnThatBeginsWhateverElseIsAsked) {
     Send(first, "RoundEnter", RoundEnterRequestData{.roundIndex = 1, .throwIndex = 1}); // the last turn, late
     Heard(first);
     Send(second, "RoundEnter", RoundEnterRequestData{.roundIndex = 1, .throwIndex = 1, .ballIndexList = {3}});
-    Wait(30);
+    Wait(4); // no turn is shorter
     EXPECT_THAT(Heard(first), StartsWith("RemoteRoundEnter"));
     EXPECT_THAT(Last<RemoteRoundEnterResponseData>("RemoteRoundEnter").ballIndexList, ElementsAre(3));
 }
