@@ -382,7 +382,9 @@ private:
         Request(send, &MatchResultWindow::OnAskedAgain, {.answer = failed, .isVital = false});
     }
     void OnOpponentLeft() {
-        if (Type() != EMatchType::FriendChallenge) return;
+        const bool isAskable = Type() == EMatchType::FriendChallenge;
+        if (isAskable || !hasLeft) talk->TellLeft(); // who has left the match would take it for a mistake
+        if (!isAskable) return;
         again->SetInteractable(false);
         awaits.reset();
         const auto& result = Match().matchResult;

@@ -38,7 +38,6 @@ void OpponentTalk::OnGetOpponentEmoji(EErrorCode code, const std::optional<GetOp
     waiting.insert(waiting.end(), reply->emojiIdList.begin(), reply->emojiIdList.end());
     if (reply->leave) {
         hasLeft = true;
-        remote->Keep("opponent_goes");
         left.Raise();
         return End();
     }

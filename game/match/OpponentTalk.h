@@ -18,6 +18,7 @@ public:
     void Reset(); // for another match
     void Begin(); // from now on it hears what the opponent does
     void End();
+    void TellLeft() { remote->Keep("opponent_goes"); }
     void AskAgain() { local->Keep("player_wants_match_again"); }
     void Refresh() { choice->RefreshEmoji(); } // what a subscription changes
 

@@ -83,6 +83,8 @@ private:
             return answer(SeasonInfoResponse{1000, 99});
         if (liftedTo && request.url.ends_with("SeasonResult"))
             return answer(SeasonResultResponse{.eloSeason = 99, .belongings = {.eloScore = liftedTo}});
+        if (request.url.ends_with("BattleGetOpponentEmojiList"))
+            return answer(GetOpponentEmojiResponse{.leave = true});
         if (leaves == 0 || !request.url.ends_with("UserSyncData")) return {};
         return answer(SyncDataResponse{.matchCount = leaves});
     }
@@ -714,6 +716,8 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
     EXPECT_TRUE(GameFramework::MayQuit()) << "nothing is left to lose";
     Until([] { return !Module<NewMatchPlay>::Instance(); });
+    Frames(150);
+    EXPECT_FALSE(Find("remoteEmoji").IsActive()) << "the other one hasn't left the match";
 }
 
 TEST_F(MatchPlayTest, OpponentsWithUnknownOrMissingThingsPlayOn) {
