@@ -411,7 +411,9 @@ private:
                                    Friends().challengeType);
         Match().InitializeFriendChallenge();
         start.Begin(15, Guarded(this, [](bool starts) {
-                        if (!starts) UIManager::Instance().BackToMainPage(); // nothing is left to do here
+                        if (starts) return;
+                        NetworkManager::MatchLeave({});         // the other one may still wait
+                        UIManager::Instance().BackToMainPage(); // nothing is left to do here
                     }));
     }
 

@@ -298,6 +298,7 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
         return Reply(player, request, EErrorCode::ChallengeExpired);
     MatchPlan plan = arranged->second.match;
     searches.Remove(player);
+    StopHttpPlay(store, player);
     ready[player] = {plan.id, {.action = request.action, .requestId = request.requestId}};
     const auto opponent = ready.find(plan.Opponent(player));
     if (opponent == ready.end() || opponent->second.match != plan.id) return;
@@ -316,6 +317,7 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
 
 void MatchServer::Begin(const MatchPlan& plan, std::array<int, 2> requestIds) {
     for (PlayerId player : plan.players) {
+        std::erase_if(store.lobby.arranged, [&](auto& other) { return other.second.match.Has(player); });
         if (Running* last = FindMatch(player); last && !last->results) {
             last->match->Leave(last->match->plan.SeatOf(player));
             Settle(*last);

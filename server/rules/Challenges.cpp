@@ -204,12 +204,18 @@ std::optional<LeaverSide> SideOf(Visit& visit, const std::string& match) {
     return LeaverSide{farewell, farewell.sides[seat], farewell.sides[1 - seat]};
 }
 
+// The next match, until both have come to it or one of them plays something else.
+const MatchPlan* NextOf(const Visit& visit, const Farewell& farewell) {
+    const auto& next = farewell.again;
+    return next && visit.store.lobby.arranged.contains(next->id) ? &*next : nullptr;
+}
+
 // Why there can't be another match; None: the opponent is still there. They may go without a word.
 EErrorCode WhyGone(const Visit& visit, const LeaverSide& side) {
     const Lobby& lobby = visit.store.lobby;
     const PlayerId opponent = side.farewell.match.Opponent(visit.me);
     if (side.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;
-    if (side.farewell.again || side.farewell.match.isOverHttp) return EErrorCode::None;
+    if (NextOf(visit, side.farewell) || side.farewell.match.isOverHttp) return EErrorCode::None;
     switch (lobby.PresenceOf(opponent, double(visit.now))) {
     case Presence::Free:
         return EErrorCode::None;
@@ -227,7 +233,7 @@ ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
     if (!side) return {EErrorCode::ChallengeExpired};
     if (const EErrorCode why = WhyGone(visit, *side); why != EErrorCode::None) return {why};
     side->mine.wantsAgain = !side->mine.hasLeft;
-    if (side->mine.wantsAgain && side->theirs.wantsAgain && !side->farewell.again)
+    if (side->mine.wantsAgain && side->theirs.wantsAgain && !NextOf(visit, side->farewell))
         side->farewell.again =
             Arrange(visit, side->farewell.match.Opponent(visit.me), side->farewell.match.club);
     return {.data = ChallengeResponse{}};
@@ -236,11 +242,14 @@ ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
 ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
     LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
     auto& arranged = visit.store.lobby.arranged; // another match, to which the other one hasn't come yet
-    if (const auto next = arranged.find(request.matchUuid);
-        next != arranged.end() && next->second.match.Has(visit.me))
+    std::string last = request.matchUuid;
+    if (const auto next = arranged.find(last); next != arranged.end() && next->second.match.Has(visit.me)) {
+        for (const auto& [id, farewell] : visit.store.lobby.farewells)
+            if (farewell.again && farewell.again->id == next->first) last = id;
         arranged.erase(next);
-    if (auto side = SideOf(visit, request.matchUuid)) {
-        if (side->farewell.again) return {EErrorCode::LeaveMatchFailed}; // it begins already
+    }
+    if (auto side = SideOf(visit, last)) {
+        if (NextOf(visit, side->farewell)) return {EErrorCode::LeaveMatchFailed}; // it begins already
         side->mine.hasLeft = true;
         side->mine.wantsAgain = false;
     }
@@ -264,7 +273,7 @@ ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiReq
     GetOpponentEmojiResponse heard{.emojiIdList = std::exchange(side->theirs.emoji, {}),
                                    .leave = WhyGone(visit, *side) != EErrorCode::None,
                                    .challengeAgain = side->theirs.wantsAgain};
-    if (const auto& again = side->farewell.again) {
+    if (const MatchPlan* again = NextOf(visit, side->farewell)) {
         heard.matchUuid = again->id;
         heard.matchConfigId = again->configId;
         heard.pinShape = again->pinShape;

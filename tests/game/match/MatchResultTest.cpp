@@ -428,6 +428,7 @@ TEST_F(RematchTest, ThatCannotStartLeadsToTheLobby) {
     EXPECT_TRUE(Module<GameRequestManager>::Instance()->connectionAlive());
     Run(17); // the match server is silent
     EXPECT_EQ(TextOf("content"), "No answer came in time. Please try again.");
+    EXPECT_EQ(Asked("BattleLeaveMatch"), 1) << "or the other one would go on waiting";
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 

@@ -3,6 +3,7 @@
 #include "common/records/MailRecords.h"
 #include "server/core/MatchServer.h"
 #include "server/rules/Friends.h"
+#include "server/rules/HttpMatches.h"
 #include "server/store/DatabaseCopy.h"
 #include "tests/server/ServerTest.h"
 
@@ -280,6 +281,11 @@ TEST_F(ChallengesTest, WaitOnlyForWhoeverPlaysNothingElse) {
     Send(3, "MatchSearch", MatchSearchRequestData{});
     const PlayerId player = servers->store.PlayerOf(one.token);
     EXPECT_FALSE(servers->match.Playing(player)) << "waits for a friend";
+    servers->match.Step();
+    Ask<MatchResponse>(one, "MatchPlayer", MatchRequest{});
+    EXPECT_TRUE(IsInHttpMatch(servers->store, player)) << "searches as older games do";
+    Send(1, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+    EXPECT_FALSE(IsInHttpMatch(servers->store, player));
     Send(1, "MatchSearch", MatchSearchRequestData{});
     Send(2, "FriendChallengeReady", FriendChallengeReadyRequestData{});
     ASSERT_TRUE(servers->match.Playing(player));
@@ -313,6 +319,33 @@ TEST_F(ChallengesTest, EndWithWhoeverLeaves) {
     Operate(one, ChallengeAgain);
     EXPECT_EQ(Hear(one).matchUuid, "");
     EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::FriendRefuseChallenge);
+}
+
+TEST_F(ChallengesTest, EndWithWhoeverLeavesTheNextMatchBeforeItBegins) {
+    PlayTogether();
+    for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
+    const std::string last = std::exchange(match, Hear(one).matchUuid);
+    EXPECT_EQ(Leave(other), EErrorCode::None);
+    match = last;
+    EXPECT_TRUE(Hear(one).leave);
+    EXPECT_EQ(Leave(one), EErrorCode::None);
+}
+
+TEST_F(ChallengesTest, EndWithWhoeverPlaysWithSomebodyElse) {
+    PlayTogether();
+    for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
+    const std::string next = Hear(one).matchUuid;
+    Client third{"third"};
+    SignIn(third);
+    servers->match.OnOpened(3, third.token);
+    for (ConnectionId each : {2, 3}) Send(each, "MatchSearch", MatchSearchRequestData{});
+    ASSERT_TRUE(servers->match.Playing(servers->store.PlayerOf(other.token)));
+    EXPECT_TRUE(Hear(one).leave);
+    match = next;
+    sent.clear();
+    Send(1, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+    ASSERT_EQ(sent.size(), 1);
+    EXPECT_EQ(sent[0].content.status, EErrorCode::ChallengeExpired) << "and waits no longer";
 }
 
 TEST_F(ChallengesTest, EndWithWhoeverDoesNotComeToTheResult) {
