@@ -95,25 +95,34 @@ bool TellsBeforeQuitting(const std::function<void()>& quit) {
     return top && top->TellsBeforeQuitting(quit);
 }
 
+std::weak_ptr<void> quitAnswer; // as long as it is awaited
+
 }
+
+bool GameFramework::IsAskedToQuit() { return !quitAnswer.expired(); }
 
 bool GameFramework::MayQuit() {
     constexpr double kDoubleClick = 1; // seconds
     static double closedAt = 0;
-    static std::weak_ptr<void> answer; // as long as it is awaited
-    if (!answer.expired()) return engine::Clock::RealTime() > closedAt + kDoubleClick;
-    const auto isAwaited = std::make_shared<int>();
+    static bool isLeaving = false; // others may still have to hear of it
+    std::shared_ptr<void> isAwaited = quitAnswer.lock();
+    const bool isAsked = isAwaited != nullptr;
+    if (isAsked && engine::Clock::RealTime() <= closedAt + kDoubleClick) return false;
+    if (isAsked && isLeaving) return true;
+    if (!isAsked) isAwaited = std::make_shared<int>();
     const auto quit = [isAwaited] { QuitGame(); };
     const auto leave = [quit] {
+        isLeaving = true;
         if (!TellsBeforeQuitting(quit)) quit();
     };
-    const std::string cost = WhatQuittingCosts();
+    const std::string cost = isAsked ? "" : WhatQuittingCosts(); // who closes it again has answered
+    isLeaving = cost.empty();
     if (!cost.empty())
         UIManager::Instance().AskToLeave(cost, LocalizeKey::Get(LocalizeKey::LEAVE), leave,
                                          [] { return WhatQuittingCosts().empty(); });
     else if (!TellsBeforeQuitting(quit))
         return true;
-    answer = isAwaited;
+    quitAnswer = isAwaited;
     closedAt = engine::Clock::RealTime();
     return false;
 }

@@ -43,6 +43,7 @@ public:
     // When the player closes the game's window: asks first where that would cost something. Whoever closes it
     // again doesn't wait for the answer.
     static bool MayQuit();
+    static bool IsAskedToQuit();
 
 private:
     StateManager states{this};

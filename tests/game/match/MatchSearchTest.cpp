@@ -243,6 +243,17 @@ TEST_F(MatchStartTest, WhoClosesTheGameBeforeTheLaneIsThereTellsTheOther) {
     }
 }
 
+TEST_F(MatchStartTest, TheQuestionAboutLeavingStaysUntilItIsAnswered) {
+    Search();
+    Until([] { return NewMatchPlay::Current() != nullptr; });
+    EXPECT_FALSE(GameFramework::MayQuit());
+    Until([] { return Shown() == EWindow::Battle; });
+    ASSERT_TRUE(Question());
+    Press(*Question()->Owner().FindDeep("no"));
+    Frames(60);
+    EXPECT_FALSE(Question());
+}
+
 TEST_F(MatchStartTest, LeadsToTheLane) {
     Search();
     Until([] { return Module<NewMatchPlay>::Instance() && Shown() == EWindow::Battle; });

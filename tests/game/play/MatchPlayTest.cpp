@@ -771,6 +771,17 @@ TEST_F(MatchPlayTest, TheOtherOneHearsAtOnceWhenTheGameIsClosed) {
     engine::QuitProgram(false);
 }
 
+TEST_F(MatchPlayTest, TheOtherOneAlsoHearsWhenTheGameIsClosedTwice) {
+    StartMatch(true);
+    Frames(30);
+    EXPECT_FALSE(GameFramework::MayQuit());
+    Frames(60); // more than a double click takes
+    EXPECT_FALSE(GameFramework::MayQuit()) << "the server hears of it first";
+    Until(&engine::IsProgramQuitting);
+    EXPECT_EQ(server.leaves, 1);
+    engine::QuitProgram(false);
+}
+
 TEST_F(MatchPlayTest, AThrowIntoTheGutterIsSeenToItsEnd) {
     pull = 520;
     constexpr float kInGutter = 0.65f; // up to 4 cm beside its middle, as the hand drifts
