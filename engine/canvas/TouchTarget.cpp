@@ -33,6 +33,7 @@ struct Finger {
     Handle<Object> hit;
     Handle<TouchTarget> pressed, dragged;
     Handle<TouchTarget> resting; // in place of `pressed`: its part of the interface takes no touches now
+    Vec2 start;                  // in pixels
     double since = 0;
     bool passedStart = false, hasDragged = false, over = false;
     DeliberateClick::Tap tap = DeliberateClick::Tap::Meant; // for what it pressed
@@ -48,9 +49,26 @@ struct {
     Handle<TouchTarget> pressed;
 } last;
 
-bool IsWhereLast(const Canvas& canvas, Vec2 pixels) {
+// The press that last became a click.
+struct {
+    Handle<Canvas> canvas;
+    Vec2 place;
+    double at = -1;
+    std::string on; // by its names, since lists may make their rows anew
+} clicked;
+
+bool AreNear(const Canvas& canvas, Vec2 one, Vec2 other) {
     constexpr float kSamePlace = 130; // canvas units
-    return last.canvas.Get() == &canvas && (pixels - last.place).Length() < kSamePlace * canvas.Scale();
+    return (one - other).Length() < kSamePlace * canvas.Scale();
+}
+bool IsWhereLast(const Canvas& canvas, Vec2 pixels) {
+    return last.canvas.Get() == &canvas && AreNear(canvas, pixels, last.place);
+}
+
+std::string NamesOf(const Object* object) {
+    std::string names;
+    for (; object; object = object->Parent()) names += object->name + '/';
+    return names;
 }
 
 DeliberateClick* Deliberate(const TouchTarget* target) {
@@ -113,6 +131,17 @@ bool IsCaught(const Object* hit) {
     return isCaught;
 }
 
+// The second tap of a double click still means what the first one touched. What has come in its place since
+// can't have been seen yet.
+bool MeansWhatHasGone(const Finger& finger, Vec2 pixels) {
+    constexpr double kDoubleClick = 0.4; // seconds
+    const TouchTarget* target = finger.pressed.Get();
+    Canvas* canvas = finger.canvas.Get();
+    return target && canvas == clicked.canvas.Get() && finger.since - clicked.at < kDoubleClick &&
+           AreNear(*canvas, pixels, clicked.place) && NamesOf(&target->Owner()) != clicked.on &&
+           Pressable(Hit(clicked.place, canvas)) == target;
+}
+
 void EndDrag(Finger& finger) {
     Tell(std::exchange(finger.dragged, {}), &TouchTarget::OnDragEnd, finger.touch);
 }
@@ -136,6 +165,7 @@ void Press(const Touch& touch) {
     auto finger = std::make_shared<Finger>();
     finger->canvas = canvas;
     finger->hit = hit;
+    finger->start = touch.position;
     finger->since = Clock::RealTime();
     finger->touch.finger = touch.finger;
     finger->touch.scale = canvas->Scale();
@@ -154,6 +184,7 @@ void Press(const Touch& touch) {
     last.pressed = finger->pressed;
     if (auto* deliberate = Deliberate(finger->pressed.Get()))
         finger->tap = deliberate->Judge(last.there, last.here);
+    if (MeansWhatHasGone(*finger, touch.position)) finger->tap = DeliberateClick::Tap::Felt;
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -197,6 +228,7 @@ void Follow(Finger& finger, const Touch& touch) {
 void Click(const Finger& finger, TouchTarget& target) {
     DeliberateClick* deliberate = Deliberate(&target);
     if (deliberate) deliberate->Accept();
+    clicked = {finger.canvas, finger.start, finger.since, NamesOf(&target.Owner())};
     clicking.Raise(target);
     if (deliberate && deliberate->doubt && finger.tap == DeliberateClick::Tap::Doubted)
         RunGuarded("touch", deliberate->doubt);
@@ -282,6 +314,14 @@ Object* ObjectAt(Vec2 pixels) {
 TouchTarget* TargetAt(Vec2 pixels) {
     TouchTarget* target = Pressable(ObjectAt(pixels));
     return target && IsInteractable(&target->Owner()) ? target : nullptr;
+}
+
+void LetGo(const Object& whole) {
+    for (auto& finger : fingers) {
+        const Object* part = finger->pressed ? &finger->pressed->Owner() : nullptr;
+        while (part && part != &whole) part = part->Parent();
+        if (part) Tell(std::exchange(finger->pressed, {}), &TouchTarget::OnRelease, finger->touch);
+    }
 }
 
 bool IsTappingOn() { return last.there < last.at; }

@@ -56,6 +56,55 @@ TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
     EXPECT_FALSE(CanvasInput::IsOverInterface(center));
 }
 
+TEST_F(CanvasTest, ADoubleClickMeansWhatItBeganOn) {
+    Object& page = Build("<box anchor='fill'><button name='accept' size='300 120'/>"
+                         "<button name='challenge' size='300 120' active='false'/>"
+                         "<button name='beside' size='100 120' position='110 0' active='false'/></box>");
+    Object *accept = page.Find("accept"), *challenge = page.Find("challenge"), *beside = page.Find("beside");
+    std::string story;
+    accept->Need<Button>().clicked.Connect(&page, [&] {
+        story += "accept ";
+        accept->SetActive(false);
+        challenge->SetActive(true);
+    });
+    challenge->Need<Button>().clicked.Connect(&page, [&] { story += "challenge "; });
+    beside->Need<Button>().clicked.Connect(&page, [&] { story += "beside "; });
+    const Vec2 place = CenterOf(*accept);
+    Tap(place);
+    Frame(0.3f);
+    Tap(place);
+    EXPECT_EQ(story, "accept ");
+    Frame(0.1f);
+    Tap(place);
+    EXPECT_EQ(story, "accept challenge ") << "whoever has seen it isn't held up";
+
+    beside->SetActive(true);
+    Frame(1);
+    for (int taps = 0; taps < 3; taps++) {
+        Tap(place);
+        Tap(CenterOf(*beside));
+    }
+    EXPECT_EQ(story, "accept challenge challenge beside challenge beside challenge beside ");
+}
+
+TEST_F(CanvasTest, ListsThatAreMadeAnewHearEachTap) {
+    Object& list = Build("<box size='300 120'/>");
+    int clicks = 0;
+    const std::function<void()> fill = [&] {
+        DestroyChildren(list);
+        Object& row = Object::Create("row", &list);
+        RectTransform::Of(row).SetSize({300, 120});
+        row.Add<Image>();
+        row.Add<Button>().clicked.Connect(&list, [&] {
+            clicks++;
+            fill();
+        });
+    };
+    fill();
+    for (int taps = 0; taps < 5; taps++) Tap(CenterOf(list));
+    EXPECT_EQ(clicks, 5);
+}
+
 TEST_F(CanvasTest, AnswersToTapsDontAddUp) {
     Button& button = Build("<button/>").Need<Button>();
     button.SetInteractable(false);

@@ -225,6 +225,7 @@ TEST_F(DeliberateClickTest, WhatLeadsOnAlwaysReacts) {
     Tap(CenterOf(*pay));
     pay->SetActive(false);
     here->SetActive(true);
+    Wait(0.4); // a second tap sooner would still mean the price
     Tap(CenterOf(*here));
     Tap(CenterOf(*here));
     EXPECT_EQ(wentOn, 2);

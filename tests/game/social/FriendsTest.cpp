@@ -60,6 +60,20 @@ TEST_F(FriendsPageTest, ListsRequestsThenTheBestFriends) {
     EXPECT_EQ(TextOf("number"), "Friends: 3/50");
 }
 
+TEST_F(FriendsPageTest, ADoubleClickOnAcceptChallengesNobody) {
+    const PlayerInfo cleo{.name = "Cleo", .userId = "7"};
+    OpenWith({}, {cleo});
+    ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = cleo});
+    ReplyTo("Challenge", ChallengeResponse{}, EErrorCode::FriendOffline);
+    const auto challenges = [&] { return std::ranges::count(received, "Challenge", &Received::route); };
+    Tap(*Row("Cleo").FindDeep("accept"));
+    Run(0.2);
+    TapIn("Cleo", "challenge");
+    EXPECT_EQ(challenges(), 0);
+    TapIn("Cleo", "challenge");
+    EXPECT_EQ(challenges(), 1);
+}
+
 TEST_F(FriendsPageTest, IsWhereAMatchWithAFriendLeads) {
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     match.matchType = EMatchType::FriendChallenge;
