@@ -1,5 +1,7 @@
 #include "game/ui/framework/widgets/ListView.h"
 
+#include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
 #include "engine/scene/Layout.h"
 
 using namespace engine;
@@ -13,6 +15,12 @@ namespace {
 constexpr float kUnseen = -1;
 constexpr float kFirstGuess = 100; // of a row's height
 constexpr int kMostRounds = 8;     // while rows turn out to be lower than thought
+
+std::string Reading(const Object& cell) {
+    std::string reading;
+    for (const Text* text : cell.AllInChildren<Text>(false)) reading += text->Shown() + '\n';
+    return reading;
+}
 }
 
 void ListView::Show(int count, Place place) {
@@ -23,7 +31,11 @@ void ListView::Show(int count, Place place) {
             seen[row] = shown;
         else
             PutAway(shown);
-    for (auto& [row, shown] : seen) kinds[std::size_t(shown.kind)].show(*shown.cell, row);
+    for (auto& [row, shown] : seen) {
+        const std::string former = Reading(*shown.cell);
+        kinds[std::size_t(shown.kind)].show(*shown.cell, row);
+        if (Reading(*shown.cell) != former) CanvasInput::LetGo(*shown.cell); // it is somebody else's now
+    }
     FindTops();
     ScrollTo(place == Place::Top ? 0 : Scrolled());
     Arrange();
@@ -87,6 +99,7 @@ bool ListView::Fill(int row) {
 
 void ListView::PutAway(const Row& row) {
     if (!row.cell) return;
+    CanvasInput::LetGo(*row.cell);
     row.cell->SetActive(false);
     kinds[std::size_t(row.kind)].spare.push_back(row.cell);
 }

@@ -1,5 +1,6 @@
 #include "game/ui/framework/widgets/TempWindow.h"
 
+#include "engine/canvas/CanvasGroup.h"
 #include "game/core/audio/AudioManager.h"
 
 using namespace engine;
@@ -10,6 +11,7 @@ REGISTER_COMPONENT(TempWindow)
 
 void TempWindow::Show(std::function<void()> shown) {
     Owner().SetActive(true);
+    CanvasGroup::Of(Owner()).interactable = true;
     AudioManager::Instance().PlayEffect(AudioEnum::popupWindow);
     process.Stop();
     process = StartTask(*this, Enter(std::move(shown)));
@@ -17,6 +19,7 @@ void TempWindow::Show(std::function<void()> shown) {
 
 void TempWindow::Hide(std::function<void()> hidden) {
     if (!IsActive()) return;
+    CanvasGroup::Of(Owner()).interactable = false;
     process.Stop();
     process = StartTask(*this, Leave(std::move(hidden)));
 }

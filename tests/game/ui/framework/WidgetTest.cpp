@@ -276,6 +276,37 @@ TEST_F(WidgetTest, ListsOfHighRowsMakeNoneInVain) {
     EXPECT_EQ(filled, 3);
 }
 
+TEST_F(WidgetTest, AFingerOnARowMeansWhatStoodThere) {
+    auto& list = Build("<box><list name='list' size='600 1000'/></box>").Find("list")->Need<ListView>();
+    Layout::SetSource(
+        [theme = ReadFile(Assets::PackageFolder() / "layouts/theme.xml")](std::string_view path) {
+            return path == "theme" ? theme : std::optional<std::string>("<button size='600 200' text='-'/>");
+        });
+    std::vector<std::string> names{"Ann", "Ben", "Cleo"};
+    std::string greeted;
+    list.AddKind<Button>("Row", [&](Button& button, int row) {
+        button.Owner().GetInChildren<engine::Text>()->SetText(names[std::size_t(row)]);
+        button.clicked.Clear();
+        button.clicked.Connect(&button, [&, row] { greeted += names[std::size_t(row)] + " "; });
+    });
+    list.Show(3);
+    Frames(1);
+    const Vec2 place = Canvas::Main().ToScreen(list.Cell(0)->ToWorld({0, -100, 0}));
+    const auto touchWhile = [&](const std::function<void()>& change) {
+        Input::Press(0, place);
+        Frames(1);
+        change();
+        list.Show(int(names.size()), ListView::Place::Kept);
+        Frames(1);
+        Input::Release(0, place);
+        Frames(30);
+    };
+    touchWhile([&] { names.erase(names.begin()); });
+    EXPECT_EQ(greeted, "") << "Ann has gone";
+    touchWhile([&] { names.pop_back(); });
+    EXPECT_EQ(greeted, "Ben ") << "a row that stays hears it";
+}
+
 TEST_F(WidgetTest, CountdownsEndOnce) {
     struct {
         CountdownFormat format;
@@ -324,7 +355,7 @@ TEST_F(WidgetTest, ACountdownThatIsAlwaysOverEndsNowAndThen) {
 }
 
 TEST_F(WidgetTest, PanelsCallBackOnceTheyHaveMoved) {
-    auto& panel = Build("<box active='false'><TempWindow/><CanvasGroup/>"
+    auto& panel = Build("<box active='false'><TempWindow/><CanvasGroup/><button name='leave game'/>"
                         "<object name='leave'><FadeTransition target='../.' destValue='0' "
                         "duration='0.5'/></object></box>")
                       .Need<TempWindow>();
@@ -333,9 +364,12 @@ TEST_F(WidgetTest, PanelsCallBackOnceTheyHaveMoved) {
     EXPECT_EQ(hidden, 0) << "it is hidden already";
     panel.Show([&] { shown++; });
     EXPECT_EQ(shown, 1);
+    const Vec2 middle = Canvas::Main().ToScreen(panel.Owner().Position());
+    EXPECT_TRUE(CanvasInput::TargetAt(middle));
     panel.Hide([&] { hidden++; });
     Frames(2, 0.2f);
     EXPECT_EQ(hidden, 0);
+    EXPECT_FALSE(CanvasInput::TargetAt(middle)) << "it is on its way out";
     Frames(2, 0.2f);
     EXPECT_EQ(hidden, 1);
     EXPECT_FALSE(panel.Owner().IsActiveSelf());
