@@ -6,6 +6,7 @@
 
 namespace game {
 struct EquipmentData;
+enum class ETutorialType;
 }
 
 namespace game::server {
@@ -26,7 +27,7 @@ struct Profile {
     bool isRated = false;
     int stars = 0; // that the player gave the game
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
-    bool hasChosenNation = false; // only the first choice is free
+    bool hasChosenNation = false; // by themselves: earlier servers take nothing for the first choice
     bool isBindingRewarded = false;
     std::string antiUserId;
     int consumeMoney = 0; // spent, in hundredths of a dollar
@@ -35,6 +36,10 @@ struct Profile {
            stars, matchCount, drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney,
            isBindingRewarded)
 };
+
+inline bool HasFinished(const Profile& profile, ETutorialType step) {
+    return std::ranges::find(profile.tutorials, int(step)) != profile.tutorials.end();
+}
 
 struct Wallet {
     static constexpr const char* kTopic = "wallet";

@@ -38,7 +38,7 @@ ServerMsg<ChangeAvatarResponse> ChangeAvatar(Visit& visit, const ChangeAvatarReq
 ServerMsg<ChangeNationResponse> ChangeNation(Visit& visit, const ChangeNationRequest& request) {
     if (!visit.tables.Find<NationConfigData>(request.nationId)) return {EErrorCode::Unknow};
     Profile& profile = visit.Mine<Profile>();
-    const bool isFree = !profile.hasChosenNation;
+    const bool isFree = !HasFinished(profile, ETutorialType::PlayTutorial);
     const EErrorCode paid =
         Pay(visit, CurrencyType::Cash, isFree ? 0 : visit.tables.Global().changeNationCost);
     if (paid != EErrorCode::None) return {paid};

@@ -208,13 +208,15 @@ TEST_F(RulesTest, ANewSeasonIsToldOnce) {
     EXPECT_THAT(Titles(client), Contains(season).Times(1));
 }
 
-TEST_F(RulesTest, NationsCostCashAfterTheFirst) {
+TEST_F(RulesTest, NationsCostCashAfterTheTutorial) {
     const auto change = [&](int nation) {
         return Ask<ChangeNationResponse>(client, "UserUpdateNation", ChangeNationRequest{.nationId = nation});
     };
     const int price = servers->store.tables.Global().changeNationCost;
-    EXPECT_EQ(change(1).data->cash, me.cash);
+    for (int nation : {2, 1}) EXPECT_EQ(change(nation).data->cash, me.cash);
     EXPECT_EQ(change(99999).status, EErrorCode::Unknow);
+    Ask<EmptyResponse>(client, "UserFinishTutorial",
+                       FinishTutorialRequest{.tutorialType = ETutorialType::PlayTutorial});
     EXPECT_EQ(change(2).data->cash, me.cash - price);
     for (auto cash = me.cash - price; cash >= price; cash -= price) change(1);
     EXPECT_EQ(change(3).status, EErrorCode::CashNotEnough);

@@ -54,7 +54,7 @@ protected:
         server::Visit visit = Mine();
         visit.Mine<server::Wallet>() = {.coin = 500'000, .cash = 5'000};
         visit.Mine<server::Profile>().matchCount = 30;
-        visit.Mine<server::Profile>().hasChosenNation = true;
+        visit.Mine<server::Profile>().tutorials = {int(ETutorialType::PlayTutorial)};
         server::Did(visit, visit.me, server::Deed::Level, 10);
         for (const auto& [id, count] : {std::pair(kIcefloe, 1), {kTwin, 9}})
             server::Give(visit, EItemType::Equip, id, count);
