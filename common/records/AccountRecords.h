@@ -14,9 +14,11 @@ struct SyncDataResponse {
     std::vector<std::string> equipBallUuid;
     std::string equipPinUuid;
     std::optional<std::vector<FragmentSingleItem>> fragmentList;
-    std::optional<int> matchCount; // earlier servers don't tell it
+    // Earlier servers don't tell these.
+    std::optional<int> matchCount;
+    std::optional<bool> guideEquip; // as in LoginResponse
     FIELDS(eloScore, coin, cash, ownedEquipList, materialList, equipBallUuid, equipPinUuid, fragmentList,
-           matchCount)
+           matchCount, guideEquip)
 };
 
 using HeartbeatRequest = PlayerRequest;

@@ -236,9 +236,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     const Wallet& wallet = visit.Mine<Wallet>();
     const Equipment& equipment = MyEquipment(visit);
     const OperationData& config = visit.tables.operation;
-    const auto isDue = [&](ETutorialType step) {
-        return std::ranges::find(profile.tutorials, int(step)) == profile.tutorials.end();
-    };
+    const auto isDue = [&](ETutorialType step) { return !HasFinished(profile, step); };
     return {.data = LoginResponse{
                 .name = profile.name,
                 .nationId = profile.nationId,
@@ -324,7 +322,8 @@ SyncDataResponse BelongingsOf(Visit& visit) {
             equipment.ballsInUse,
             equipment.pinInUse,
             equipment.fragments,
-            visit.Mine<Profile>().matchCount};
+            visit.Mine<Profile>().matchCount,
+            !HasFinished(visit.Mine<Profile>(), ETutorialType::EquipLevelup)};
 }
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     return {.data = BelongingsOf(visit)};

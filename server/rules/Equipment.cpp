@@ -156,7 +156,7 @@ ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipA
     const bool canRise = NextLevel(row, ball->level) || ball->quality < int(row.upgradeQuality);
     if (!canRise || !upgrade || upgrade->attrAdd.empty()) return {EErrorCode::EquipMaxGrade};
     auto& tutorials = visit.Mine<Profile>().tutorials;
-    const bool isFree = std::ranges::count(tutorials, int(ETutorialType::EquipLevelup)) == 0;
+    const bool isFree = !HasFinished(visit.Mine<Profile>(), ETutorialType::EquipLevelup);
     const int price = isFree ? 0 : visit.tables.Global().resetAttrCost;
     if (auto missing = Pay(visit, CurrencyType::Cash, price); missing != EErrorCode::None) return {missing};
     if (isFree) tutorials.push_back(int(ETutorialType::EquipLevelup));

@@ -375,6 +375,7 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     UpdateCurrencies(reply.coin, reply.cash);
     SetEloScore(reply.eloScore);
     matchCount = reply.matchCount.value_or(matchCount); // some may have ended without this game
+    guideEquip &= reply.guideEquip.value_or(true);      // never anew: the guide may have ended since
     UpdateMaterials(reply.materialList);
     if (reply.fragmentList) Module<FragmentManager>::Instance()->InitData(*reply.fragmentList);
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();

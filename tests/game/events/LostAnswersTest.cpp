@@ -1,7 +1,11 @@
 // What costs something, in the whole game, with servers whose answers get lost or late.
+#include "common/records/AccountRecords.h"
 #include "common/records/ActivityRecords.h"
+#include "common/tables/GlobalConfigData.h"
+#include "engine/canvas/Text.h"
 #include "game/api/ActivityRoutes.h"
 #include "game/data/Sync.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/ui/openings/WheelWindowData.h"
@@ -144,4 +148,37 @@ TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
         EXPECT_EQ(Kept(), kept);
         UIManager::Instance().CloseAllPopupWindow(); // the gift of the day
     }
+}
+
+// The first change of a ball's points is free.
+TEST_F(LostAnswersTest, LeavePricesTrue) {
+    static constexpr int kPebble = 42, kReady = 4;
+    GiveMoney();
+    OnServer([](server::Visit& visit) {
+        std::erase(visit.Mine<server::Profile>().tutorials, int(ETutorialType::EquipLevelup));
+        server::Give(visit, EItemType::Equip, kPebble, 1);
+        std::ranges::find(server::MyEquipment(visit).owned, kPebble, &EquipItem::id)->exp = kReady;
+        visit.Save();
+        return 0;
+    });
+    Sync::Ask();
+    const EquipDataKeeper& balls = *Module<EquipDataKeeper>::Instance();
+    Until([&] { return balls.GetBall(kPebble); });
+    CloseWhatCovers();
+    Player().guideEquip = true; // as a sign-in would tell
+    const WindowBase* window = UIManager::Instance().ShowPopupWindow(
+        EWindow::EquipLevelup, ShowOption::Data(*balls.GetBall(kPebble)));
+    Press(*window->Owner().FindDeep("fuse"));
+    const engine::Object& change = *window->Owner().FindDeep("reset");
+    const auto hasPrice = [&] {
+        const int price = Module<GameDataHub>::Instance()->GlobalConfig()->resetAttrCost;
+        return std::ranges::any_of(change.AllInChildren<Text>(false),
+                                   [&](const Text* text) { return text->Shown() == std::to_string(price); });
+    };
+    EXPECT_FALSE(hasPrice());
+    servers->transport.SpoilNext("EquipmentResetAttr", Spoil::Garble);
+    Press(change.GetInChildren<Button>(true)->Owner());
+    Until([] { return Question() && Question()->IsInteractable(); });
+    GoBack();
+    Until(hasPrice);
 }
