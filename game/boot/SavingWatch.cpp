@@ -36,12 +36,11 @@ void SavingWatch::Update() {
     const std::string trouble = Trouble();
     UIManager& ui = UIManager::Instance();
     if (trouble.empty()) {
-        isTold = false;
-    } else if (!isTold && (!ui.IsQuiet() || IsAtAStandstill()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
-        isTold = true;
-        ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok());
+        *isTold = false;
+    } else if (!*isTold && (!ui.IsQuiet() || IsAtAStandstill()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
+        ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok(), [told = isTold] { *told = true; });
     }
-    next = engine::Clock::RealTime() + (isTold ? kPauseAfterFault : kPause);
+    next = engine::Clock::RealTime() + (*isTold ? kPauseAfterFault : kPause);
 }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 
 namespace game {
 
@@ -8,8 +9,8 @@ public:
     void Update(); // once a frame
 
 private:
-    double next = 0; // real time
-    bool isTold = false;
+    double next = 0;                                              // real time
+    std::shared_ptr<bool> isTold = std::make_shared<bool>(false); // and the player has answered
 };
 
 }

@@ -240,20 +240,24 @@ TEST_F(BootTest, ThePlayerHearsOnceThatNothingCanBeSaved) {
     std::filesystem::remove(folder / "data/settings.json");
     std::filesystem::create_directories(folder / "data/settings.json/in the way");
     UIManager& ui = UIManager::Instance();
-    const auto says = [&] {
+    const auto says = [&](bool isRead = true) {
         Preferences::FunCount = Preferences::FunCount + 1;
         Frames(2000);
-        const WindowBase* popup = ui.GetPopupWindow(EWindow::CommonPopup);
+        WindowBase* popup = ui.GetPopupWindow(EWindow::CommonPopup);
         const bool isShown = popup && popup->IsShown();
-        ui.CloseAllPopupWindow();
+        if (isShown && isRead)
+            popup->GoBack();
+        else
+            ui.CloseAllPopupWindow(); // as when a match begins
         return isShown;
     };
+    EXPECT_TRUE(says(false));
     EXPECT_TRUE(says());
     EXPECT_FALSE(says());
     std::filesystem::remove_all(folder / "data/settings.json");
     EXPECT_FALSE(says());
     engine::Settings::Open(folder / "data/settings.json");
-    EXPECT_EQ(Preferences::FunCount, 3) << "kept until it could be saved";
+    EXPECT_EQ(Preferences::FunCount, 4) << "kept until it could be saved";
 }
 
 // Never has an id, and fails.
