@@ -149,8 +149,9 @@ void GameFramework::StartTutorial() {
                                                ? GuideManager::GUIDE_TUTORIAL_PVP
                                                : GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
         const bool hasNation = done >= ToturialPlay::EDone::Nation;
-        if (hasNation || !UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation)) FinishTutorial();
-        return;
+        if (hasNation || !UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation))
+            return FinishTutorial();
+        return ToturialPlay::AskQuest();
     }
     Module<MatchInfoKeeper>::Instance()->InitializeTutorial(
         kPins, Module<GameDataHub>::Instance()->GlobalConfig()->tutorialSceneId,

@@ -113,6 +113,7 @@ void ToturialPlay::Update() {
     case EStage::stage7:
         stage = EStage::stageFinish;
         window->HideToturial();
+        NoteDone(EDone::Lessons);
         AskQuest();
         break;
     case EStage::stageFinish:

@@ -44,6 +44,7 @@ public:
     enum class EDone { Nothing, Lessons, Nation, Gift }; // Gift: has seen what each day brings
     static EDone Done();
     static void NoteDone(EDone done);
+    static void AskQuest(); // whether the lessons were clear, unless it was answered
 
     // ---- for the state that aims
     void OnStageClick(); // on the ball
@@ -75,7 +76,6 @@ private:
     void SnapTo(engine::Vec2 pixels);
     bool IsOnSpot() const;
     bool HasCrossedSpot();
-    void AskQuest();
 
     EStage stage = EStage::stage1;
     float across = 0; // where the ball was last

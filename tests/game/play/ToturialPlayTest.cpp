@@ -95,27 +95,31 @@ protected:
         EXPECT_EQ(Play().currentStage(), Stage::stage6);
         Release(shown->second);
     }
+    // Both, up to the question about them.
+    static void TakeLessons() {
+        ThrowStraight();
+        EXPECT_EQ(Play().currentStage(), Stage::stage1Throw);
+        Reach(Stage::newStage2);
+        EXPECT_EQ(Lane().Pins().bowlingPins().size(), 10u);
+        ChooseBall();
+        Reach(Stage::stage4);
+        SlideToSpot();
+        Press(Ball());
+        Move(Window()->AdvancedTarget());
+        EXPECT_EQ(Play().currentStage(), Stage::stage6WithinArea);
+        Release({10, 900}); // wherever: the stick stays on the target
+        EXPECT_EQ(Play().ScriptedStrike(), "CurveStrike");
+
+        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::Quest); });
+        Frames(60);
+    }
 };
 
 }
 
 TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
-    ThrowStraight();
-    EXPECT_EQ(Play().currentStage(), Stage::stage1Throw);
-    Reach(Stage::newStage2);
-    EXPECT_EQ(Lane().Pins().bowlingPins().size(), 10u);
-    ChooseBall();
-    Reach(Stage::stage4);
-    SlideToSpot();
-    Press(Ball());
-    Move(Window()->AdvancedTarget());
-    EXPECT_EQ(Play().currentStage(), Stage::stage6WithinArea);
-    Release({10, 900}); // wherever: the stick stays on the target
-    EXPECT_EQ(Play().ScriptedStrike(), "CurveStrike");
-
+    TakeLessons();
     UIManager& ui = UIManager::Instance();
-    Until([&] { return ui.GetPopupWindow(EWindow::Quest); });
-    Frames(60);
     const std::int64_t cash = Module<UserInfoKeeper>::Instance()->cash;
     const Object& question = ui.GetPopupWindow(EWindow::Quest)->Owner();
     EXPECT_EQ(question.FindDeep("content")->Need<Text>().Shown(), "Was the tutorial clear?");
@@ -154,11 +158,15 @@ TEST_F(ToturialPlayTest, GoesOnWhereTheGameWasClosed) {
         GameFramework::StartTutorial();
         Frames(50);
     };
-    Play().FinishToturial();
-    for (int i = 0; i < 2; i++) {
+    TakeLessons();
+    for (bool isAsked : {true, false}) {
         closeAndStart();
         EXPECT_FALSE(Module<ToturialPlay>::Instance());
         EXPECT_TRUE(UIManager::Instance().GetPopupWindow(EWindow::ChooseNation));
+        ASSERT_EQ(UIManager::Instance().Front()->WindowId() == EWindow::Quest, isAsked);
+        if (!isAsked) continue;
+        Press(*UIManager::Instance().Front()->Owner().FindDeep("yes"));
+        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::Quest); });
     }
     Press(*UIManager::Instance().Front()->Owner().FindDeep("Nation"));
     Press(*UIManager::Instance().Front()->Owner().FindDeep("freeChoose"));
