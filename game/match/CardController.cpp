@@ -234,7 +234,8 @@ void CardController::OnUpdate() {
     if (matchType != EMatchType::Solo || !Result() || !Result()->win) return;
     if (!Player().NormalCardColdTime.IsOver()) return;
     constexpr double kDay = 24 * 3600;
-    Player().UsedNormalCardCount = 0;
+    const bool isBesides = firstOpenCard && currentOpenIndex == 0 && FreeCards() > 0;
+    Player().UsedNormalCardCount = isBesides ? -1 : 0; // this card still counts among those of its own day
     Player().NormalCardColdTime = Countdown(kDay);
     if (wentStraightToGold && currentOpenIndex == 0)
         SetupByMatchType(matchType);

@@ -271,6 +271,11 @@ bool HasCards(const LastMatch& match) {
     return match.result.win && prize && !prize->cardItems.empty();
 }
 
+// When the match ended.
+bool HadFreeCardLeft(const LastMatch& match) {
+    return match.result.soloFreeAwardCount < match.result.soloMaxCount;
+}
+
 bool HasGift(const LastMatch& match) { return match.result.firstFreeOpenCard && match.goldOpened == 0; }
 
 // A free one, or one that is paid for. Below 0: of the first row.
@@ -294,7 +299,8 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     const MatchRewardCostData* price =
         NextCardPrice(visit.tables.GetAllData<MatchRewardCostData>(), match.opened);
     if (isFirstRow) {
-        if (counts.free++ >= FreeCardsOf(visit)) return {EErrorCode::FreeCardCountOver};
+        const bool isOfEarlierDay = match.day != Today(visit) && HadFreeCardLeft(match);
+        if (!isOfEarlierDay && counts.free++ >= FreeCardsOf(visit)) return {EErrorCode::FreeCardCountOver};
     } else if (!price || (request.isWatchAd && !price->canWatchAd)) {
         return {EErrorCode::OpenCardCntNone};
     } else if (request.isWatchAd) {
@@ -316,7 +322,7 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
 void OpenLeftCards(Visit& visit) {
     const LastMatch& match = visit.Mine<LastMatch>();
     if (!HasCards(match)) return;
-    const bool isFree = match.opened == 0 && match.result.soloFreeAwardCount < match.result.soloMaxCount;
+    const bool isFree = match.opened == 0 && HadFreeCardLeft(match);
     const bool hasGift = HasGift(match);
     if (isFree && match.day == Today(visit)) CardsToday(visit).free++;
     std::vector<RewardItem> given;

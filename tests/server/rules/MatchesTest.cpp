@@ -136,6 +136,12 @@ TEST_F(MatchesTest, ACardIsFreeOnTheDayOnWhichItWasWon) {
     Match(true);
     EXPECT_FALSE(isOneLeftTomorrow()) << "the eleventh has none";
     win(kFree);
+
+    now += kDay;
+    const std::string match = Match(true);
+    now += kDay;
+    EXPECT_EQ(OpenCard(match, -1), EErrorCode::None);
+    win(kFree);
 }
 
 // By throws, of which the last frame can have three.
