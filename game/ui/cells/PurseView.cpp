@@ -17,9 +17,14 @@ REGISTER_COMPONENT(PurseView)
 DEFINE_FIELDS(PurseView, isCash)
 
 std::int64_t SeenMoney(ERewardItemType money) {
-    const auto* chest = dynamic_cast<ClosedChest*>(UIManager::Instance().GetPopupWindow(EWindow::OpenBox));
-    const std::int64_t owned = money == ERewardItemType::Cash ? Player().cash : Player().coin;
-    return std::max<std::int64_t>(0, owned - (chest ? chest->Holds(money) : 0));
+    const UIManager& ui = UIManager::Instance();
+    const auto* chest = dynamic_cast<ClosedChest*>(ui.GetPopupWindow(EWindow::OpenBox));
+    std::int64_t seen = money == ERewardItemType::Cash ? Player().cash : Player().coin;
+    if (chest) seen -= chest->Holds(money);
+    for (const BoxItem& next : ui.WaitingBoxes())
+        for (const RewardItem& item : next.items)
+            if (item.type == money) seen -= item.num;
+    return std::max<std::int64_t>(0, seen);
 }
 
 void PurseView::OnCreate() {

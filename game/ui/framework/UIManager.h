@@ -121,6 +121,7 @@ public:
     void SetRewardLeaveCall(std::function<void()> leaveCall);
     // Each is opened when the one before has closed. `done` is called when the last one has.
     void ShowBoxReward(const std::vector<BoxItem>& boxes, std::function<void()> done = {});
+    const std::deque<BoxItem>& WaitingBoxes() const { return boxes; }
 
     void OnCreate() override;
     void OnUpdate() override;

@@ -61,8 +61,9 @@ TEST_F(OpenBoxWindowTest, TapsBeforeItIsOpenBringNothingMore) {
 }
 
 TEST_F(OpenBoxWindowTest, CoinsCountToTheNewBalance) {
-    player.UpdateCurrencies(1'200, 0);
+    player.UpdateCurrencies(1'700, 0);
     OpenChest(2);
+    ui->ShowBoxReward({{101, Coins(1)}}); // which waits for its turn
     Tap("tap");
     Run(0.6);
     EXPECT_EQ(TextOf("purse/value"), "200");
