@@ -13,12 +13,14 @@ namespace game::NetworkManager {
 namespace {
 
 // The server tells an amount of cash; windows show it as a reward.
+std::optional<RewardItem> Cash(int amount) {
+    if (amount <= 0) return {};
+    return RewardItem{.type = ERewardItemType::Cash, .num = amount};
+}
 template <class Reply>
 Callback<std::optional<Reply>> AsReward(Callback<std::optional<RewardItem>> callback, int Reply::*cash) {
     return [callback, cash](EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
-        std::optional<RewardItem> reward;
-        if (reply && *reply.*cash > 0) reward = {.type = ERewardItemType::Cash, .num = *reply.*cash};
-        if (callback) callback(code, reward, info);
+        if (callback) callback(code, reply ? Cash(*reply.*cash) : std::nullopt, info);
     };
 }
 
@@ -67,7 +69,7 @@ IRequest* GetTaskReward(ETaskRewardType type, Callback<std::optional<GetTaskRewa
 IRequest* GetBonusDoubleReward(int cash, Callback<std::optional<RewardItem>> callback) {
     return SendRequest<GetBonusDoubleRewardResponse>(
         "RewardReceiveBonusDouble", GetBonusDoubleRewardRequest{.cash = cash},
-        [](const GetBonusDoubleRewardResponse& reply) { Player().AddCash(std::max(reply.cashReward, 0)); },
+        [](const GetBonusDoubleRewardResponse& reply) { Player().GetRewardItem(Cash(reply.cashReward)); },
         AsReward(callback, &GetBonusDoubleRewardResponse::cashReward));
 }
 
@@ -79,7 +81,7 @@ IRequest* RequestLuckyRewardInfo(Callback<int> callback) {
 IRequest* GetLuckyReward(Callback<std::optional<RewardItem>> callback) {
     return SendRequest<GetLuckyRewardResponse>(
         "UserGetLuckyReward", GetLuckyRewardRequest{},
-        [](const GetLuckyRewardResponse& reply) { Player().AddCash(std::max(reply.cash, 0)); },
+        [](const GetLuckyRewardResponse& reply) { Player().GetRewardItem(Cash(reply.cash)); },
         AsReward(callback, &GetLuckyRewardResponse::cash));
 }
 

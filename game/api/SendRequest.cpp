@@ -8,6 +8,10 @@ namespace game::NetworkManager {
 
 const RequestPlayer& PlayerHeader() { return Module<UserInfoKeeper>::Instance()->playerIdInfo(); }
 
+void BeginAnswer() {
+    if (UserInfoKeeper* player = Module<UserInfoKeeper>::Instance()) player->justGot.clear();
+}
+
 bool IsLost(EErrorCode code) {
     return code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
            code == EErrorCode::DeserializeFailed || code == EErrorCode::Unknow;

@@ -38,6 +38,8 @@ inline Route Casual(const char* key) {
     return route;
 }
 
+void BeginAnswer();
+
 // What an answer changes: for any answer, for a success with its reply, or for a success without need of one.
 template <class Reply> class OnReply {
 public:
@@ -59,6 +61,7 @@ public:
     }
     // What the caller is to hear: a success that couldn't be taken in is none.
     EErrorCode operator()(const char* route, EErrorCode code, const std::optional<Reply>& reply) const {
+        BeginAnswer();
         const bool isTaken = !call || engine::RunGuarded(route, [&] { call(route, code, reply); });
         return isTaken || code != EErrorCode::None ? code : EErrorCode::Unknow;
     }

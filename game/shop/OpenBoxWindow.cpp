@@ -14,6 +14,7 @@
 #include "game/ui/cells/ClosedChest.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -164,6 +165,7 @@ std::int64_t OpenBoxWindow::Holds(ERewardItemType money) const {
 }
 
 void OpenBoxWindow::OnBought(const BoughtChest& bought) {
+    if (!UIManager::Instance().GetPopupWindow(WindowId())) return ChestSale::Open(bought); // left meanwhile
     chest.rewardList = bought.rewards;
     Setup();
 }

@@ -18,6 +18,7 @@
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 #include "game/ui/openings/LeaguesData.h"
 
 using namespace engine;
@@ -48,12 +49,19 @@ public:
         };
     }
 
+    void OnCreate() override { // in the league, its chest is opened in any case
+        Owner().Add<ShowsGains>().unseen = [this] {
+            return IsLeague() || isAtNewScore ? std::any() : std::any(info);
+        };
+    }
+
 private:
     bool IsLeague() const { return Player().tag == 1; }
 
-    void OnEnterBegin(const std::any&) override {
+    void OnEnterBegin(const std::any& opened) override {
         AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardCup);
-        info = Player().seasonRewardInfo.value_or(SeasonRewardInfo());
+        const auto* unseen = OpenedWith<SeasonRewardInfo>(opened);
+        info = unseen ? *unseen : Player().seasonRewardInfo.value_or(SeasonRewardInfo());
         changeLanguage =
             SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &SeasonRewardWindow::RefreshTexts);
         isAtNewScore = false;

@@ -42,6 +42,7 @@
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/QuitRecord.h"
 #include "game/data/managers/TokenManager.h"
+#include "game/data/managers/UnseenRecord.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/data/managers/WeChatManager.h"
 #include "game/net/Session.h"
@@ -294,6 +295,8 @@ void UserInfoKeeper::UpdateCurrencies(std::int64_t newCoin, std::int64_t newCash
 void UserInfoKeeper::GetRewardItem(const std::optional<RewardItem>& reward) {
     if (!reward) return;
     Sync::Renew();
+    justGot.push_back(*reward);
+    UnseenRecord::Note(*reward);
     switch (reward->type) {
     case ERewardItemType::Coin:
         return AddCoin(reward->num);

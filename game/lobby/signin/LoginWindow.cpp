@@ -31,6 +31,7 @@
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/data/managers/LoginController.h"
+#include "game/data/managers/UnseenRecord.h"
 #include "game/lobby/signin/Answer.h"
 #include "game/net/NetAsyncOperation.h"
 #include "game/net/OwnServer.h"
@@ -39,6 +40,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BulletinWindowData.h"
 
@@ -387,6 +389,7 @@ private:
     }
 
     void LoginProcessFinish() {
+        KeepUnseen(UnseenRecord::Take());
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
         if (!Module<UserInfoKeeper>::Instance()->guideToturial) {
             if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(true))

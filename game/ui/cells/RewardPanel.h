@@ -32,6 +32,7 @@ public:
     void ShowPackageAnim();                  // a package, which then flies into the lobby's shop
     void Tap();                              // anywhere, or the back key
     std::vector<RewardItem> Clear();         // gives those that nobody has seen yet
+    bool IsAllSeen() const { return waiting.empty() && (leaving || MayBeTapped()); }
 
     void OnCreate() override;
     void OnUpdate() override;

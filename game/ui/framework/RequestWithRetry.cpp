@@ -4,13 +4,20 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 
 namespace game {
 
 void WaitFor(IRequest* request) { UIManager::Instance().WaitNetmessageLoading(request); }
+
+void ShowMissed() {
+    UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
+    if (player) KeepUnseen(std::exchange(player->justGot, {}));
+}
 
 namespace {
 // Another try would be answered alike.

@@ -27,15 +27,16 @@ struct RequestFailure {
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
                    const std::string& info);
 void WaitFor(IRequest* request);
+void ShowMissed(); // what the answer has given to a player who has gone on
 
 // `send` gets the callback for the route, and gives the request. `done` gets the reply, or nothing if it
-// takes nothing. Neither is called once `listens` says no. What the server has done already, although its
-// answer was lost, it doesn't do again when the player tries again.
+// takes nothing. Neither is called once `listens` says no; the player then sees later what was given. What
+// the server has done already, although its answer was lost, it doesn't do again when the player tries again.
 template <class Listens, class Send, class Done> void SendWithRetry(Listens listens, Send send, Done done,
                                                                     RequestFailure failure = {},
                                                                     int number = Session::NewNumber()) {
     auto answer = [=](EErrorCode code, const auto&... reply) {
-        if (!listens()) return;
+        if (!listens()) return ShowMissed();
         const auto all = std::tie(reply...); // the last one is for the report
         constexpr std::size_t kReplies = sizeof...(reply) - 1;
         if (code != EErrorCode::None) {

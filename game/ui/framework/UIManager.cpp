@@ -181,9 +181,23 @@ bool UIManager::IsForLater(std::function<void()> show) {
     return true;
 }
 
+// By a player who rests there, or looks at it right now.
+static bool IsAllSeen(EFront front, const RewardPanel& rewards, const auto& popups) {
+    const auto gainsIn = [](auto& popup) { return popup->Owner().template Get<ShowsGains>(); };
+    for (auto& popup : popups)
+        if (const auto* gains = popup ? gainsIn(popup) : nullptr; gains && gains->unseen().has_value())
+            return false;
+    if (front == EFront::Reward) return rewards.IsAllSeen();
+    return front == EFront::Page || (front == EFront::Popup && popups.back() && gainsIn(popups.back()));
+}
+
 // What has waited while the player threw, then what has been got and not seen yet.
 void UIManager::ShowLater() {
-    if (IsLaneInFront() || InFront() != EFront::Page || !GetTop()->IsInteractable()) return;
+    if (IsLaneInFront()) return;
+    const EFront front = InFront();
+    const bool isMoving = front == EFront::Page && !GetTop()->IsInteractable();
+    if (!isMoving && late.empty() && boxes.empty() && IsAllSeen(front, *rewards, popupWindows)) NoteAllSeen();
+    if (front != EFront::Page || isMoving) return;
     if (!late.empty()) {
         const auto show = std::move(late.front());
         late.pop_front();

@@ -1,7 +1,9 @@
 #include "game/ui/framework/Unseen.h"
 
 #include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/UnseenRecord.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -25,7 +27,12 @@ void ShowUnseen(std::function<void()> show) {
 }
 
 void KeepUnseen(const std::vector<RewardItem>& rewards) {
-    if (!rewards.empty()) ShowUnseen([rewards] { UIManager::Instance().ShowReward(rewards, {}); });
+    constexpr std::size_t kFew = 6; // to look at one after another
+    if (rewards.empty()) return;
+    ShowUnseen([rewards] {
+        UIManager& ui = UIManager::Instance();
+        rewards.size() > kFew ? ui.ShowRewards(rewards) : ui.ShowReward(rewards, {});
+    });
 }
 void KeepUnseen(const WindowBase& popup) {
     const auto* gains = popup.Owner().Get<ShowsGains>();
@@ -41,6 +48,10 @@ std::function<void()> TakeUnseen(const WindowBase& page) {
     auto next = std::move(unseen.front());
     unseen.pop_front();
     return next;
+}
+
+void NoteAllSeen() {
+    if (unseen.empty() && GameFramework::IsLoginSuccess) UnseenRecord::Clear();
 }
 
 void ForgetUnseen() { unseen.clear(); }

@@ -18,11 +18,12 @@ public:
 
 // Calls it when the player is on a page next, away from lanes. It waits through a new sign-in, too.
 void ShowUnseen(std::function<void()> show);
+void KeepUnseen(const std::vector<RewardItem>& rewards); // shows these then
 
 // ---- for UIManager
-void KeepUnseen(const std::vector<RewardItem>& rewards);  // that were still to be shown
 void KeepUnseen(const WindowBase& popup);                 // before it leaves for something else
 std::function<void()> TakeUnseen(const WindowBase& page); // null as long as somebody else may be looking
+void NoteAllSeen();                                       // that was opened
 void ForgetUnseen();
 
 }

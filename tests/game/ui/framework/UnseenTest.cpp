@@ -1,6 +1,13 @@
 // What players have got is seen, whatever comes over it.
+#include "game/ui/framework/Unseen.h"
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/ShopTables.h"
+#include "engine/base/Settings.h"
 #include "engine/canvas/Text.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "game/ui/openings/ShopWindowData.h"
 #include "tests/game/play/PlayTest.h"
 
 #include <set>
@@ -22,6 +29,14 @@ protected:
             for (const engine::Text* text : UIManager::Instance().Owner().AllInChildren<engine::Text>(false))
                 seen.insert(text->Shown());
     }
+    // Behind whatever comes before.
+    void LookFor(const std::set<std::string>& all) {
+        constexpr int kMost = 40;
+        for (int taps = 0; taps < kMost && !std::ranges::includes(seen, all); taps++) {
+            Look(75);
+            if (UIManager::Instance().InFront() != EFront::Page) GoBack();
+        }
+    }
     static void PlayLevel() {
         GameFramework::StartSinglePlay(0);
         Until([] { return Windows::KindOf(Shown()).isLane; });
@@ -39,7 +54,7 @@ protected:
 }
 
 TEST_F(UnseenTest, GiftsAndChestsAreSeenAfterAPlayOrANewSignIn) {
-    constexpr int kChest = 101, kMost = 40;
+    constexpr int kChest = 101;
     UIManager& ui = UIManager::Instance();
     for (void (*come)() : {PlayLevel, SignInAnew}) {
         SCOPED_TRACE(come == PlayLevel ? "play" : "sign-in");
@@ -50,10 +65,68 @@ TEST_F(UnseenTest, GiftsAndChestsAreSeenAfterAPlayOrANewSignIn) {
         Look(50);
         come();
         const std::set<std::string> all{"x11", "x12", "x13", "x14", "x15", "x21", "x22", "x23"};
-        for (int taps = 0; taps < kMost && !std::ranges::includes(seen, all); taps++) {
-            Look(75);
-            if (ui.InFront() != EFront::Page) GoBack();
-        }
+        LookFor(all);
         EXPECT_THAT(seen, testing::IsSupersetOf(all));
     }
+}
+
+TEST_F(UnseenTest, AGiftIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
+    CloseWhatCovers();
+    const WindowBase* question = UIManager::Instance().ShowPopupWindow(
+        EWindow::Quest, ShowOption::Data(QuestWindowData{.questId = 11}));
+    servers->transport.SpoilNext("AnswerQuest", Spoil::Delay, 1);
+    Press(*question->Owner().FindDeep("yes"));
+    PlayLevel();
+    const std::string paid = Concat('x', Module<GameDataHub>::Instance()->GlobalConfig()->questCashReward);
+    Until([&] {
+        Look(5);
+        return seen.contains(paid);
+    });
+}
+
+TEST_F(UnseenTest, TheLastSeasonIsSeenAlthoughAPlayBegan) {
+    CloseWhatCovers();
+    Windows::FillSample(EWindow::SeasonReward);
+    Player().tag = 0; // outside the league
+    UIManager& ui = UIManager::Instance();
+    ui.ShowPopupWindow(EWindow::SeasonReward);
+    Player().ClearSeasonReward();
+    Frames(5);
+    PlayLevel();
+    Until([&] { return ui.GetPopupWindow(EWindow::SeasonReward); });
+    Look(5);
+    EXPECT_THAT(seen, testing::Contains("40,000"));
+}
+
+TEST_F(UnseenTest, AnotherChestIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
+    constexpr int kSmallChest = 15;
+    CloseWhatCovers();
+    UIManager& ui = UIManager::Instance();
+    const WindowBase* chest = ui.ShowPopupWindow(
+        EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins({1}), FindRow<ShopData>(kSmallChest)}));
+    Frames(50);
+    while (!chest->Owner().FindDeep("again")->IsActive()) { // until all of it has been seen
+        GoBack();
+        Frames(50);
+    }
+    servers->transport.SpoilNext("ShopUnlockBox", Spoil::Delay, 1);
+    Press(chest->Owner().FindDeep("one")->GetInChildren<Button>(true)->Owner());
+    PlayLevel();
+    Until([&] { return ui.GetPopupWindow(EWindow::OpenBox); });
+}
+
+TEST_F(UnseenTest, AGiftIsSeenOnceTheGameStartsAgainAfterItWasKilled) {
+    constexpr const char* kSetting = "UNSEEN";
+    CloseWhatCovers();
+    Player().GetRewardItem(Coins({31}));
+    UIManager::Instance().ShowBoxReward({{101, Coins({31})}});
+    Frames(50);
+    const std::string left = Settings::GetString(kSetting) + ' '; // not what this start has written
+    GameFramework::ReloadGame();
+    Until([] { return !GameFramework::IsLoginSuccess; });
+    ForgetUnseen();
+    Settings::SetString(kSetting, left);
+    LookFor({"x31"});
+    EXPECT_THAT(seen, testing::Contains("x31"));
+    EXPECT_FALSE(Settings::Has(kSetting)) << "once";
 }

@@ -1,0 +1,12 @@
+// What the player has got and may not have seen yet, kept as a setting: if the game ends before, the next
+// start shows it.
+#pragma once
+#include "common/records/CommonRecords.h"
+
+namespace game::UnseenRecord {
+
+void Note(const RewardItem& got);
+void Clear();                   // nothing is left to show
+std::vector<RewardItem> Take(); // what an earlier start has left to this player
+
+}
