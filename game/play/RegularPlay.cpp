@@ -79,11 +79,13 @@ bool RegularPlay::DoAllLie(int pins) const {
         startPins, [&](auto& pin) { return !GameUtil::IsBitMasked(pins, pin->pinIndex) || pin->isLying(); });
 }
 
+bool RegularPlay::IsBallAmongPins() const {
+    return Lane().Setup().isLongField && !Lane().IsBallExceedFloorEnd() &&
+           !Lane().bowlingBall().enterGutter() && !Lane().IsBallTooSlow();
+}
+
 bool RegularPlay::IsCountFinal() const {
-    // Between two rows of a field, all that was hit may lie while the ball rolls on to others.
-    const bool isOnItsWay = Lane().Setup().isLongField && !Lane().IsBallExceedFloorEnd() &&
-                            !Lane().bowlingBall().enterGutter() && !Lane().IsBallTooSlow();
-    return !isOnItsWay && std::ranges::all_of(startPins, [](auto& pin) { return pin->isSettled(); });
+    return !IsBallAmongPins() && std::ranges::all_of(startPins, [](auto& pin) { return pin->isSettled(); });
 }
 
 bool RegularPlay::LookAgain() {

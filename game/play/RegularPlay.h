@@ -31,6 +31,7 @@ public:
     virtual bool LookAgain();
     void BeginReplay(bool isStrike);    // its camera and banner
     bool DoAllLie(int pins = ~0) const; // of a rack: they aren't on their way down any more
+    bool IsBallAmongPins() const;       // of a long field, on its way to others
     bool IsCountFinal() const;          // no pin falls any more
     virtual void CheckThrowResult();    // counts what has fallen
     virtual void DisplayThrowResult();

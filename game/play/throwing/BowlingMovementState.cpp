@@ -59,7 +59,8 @@ protected:
         if (recorded > 0) ShowAgain(delta * againSpeed);
         if (phase == Phase::Again) return;
         endTimer += delta; // also while pins still fall
-        if (phase == Phase::WaitCheckScore && !Play().IsCountFinal() && (falling += delta) < kLongestFall)
+        if (phase == Phase::WaitCheckScore && !Play().IsCountFinal() &&
+            (Play().IsBallAmongPins() || (falling += delta) < kLongestFall))
             return;
         if (phase == Phase::WaitCheckScore && endTimer > Tuning().waitCheckScoreDuration) {
             phase = Phase::WaitEnd;

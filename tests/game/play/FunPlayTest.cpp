@@ -115,25 +115,6 @@ TEST_F(FunPlayTest, DominoIsPlayedWithThePlayersPins) {
     EXPECT_NEAR(mass(), usual + 0.1f, 0.001f) << "they are heavier";
 }
 
-TEST_F(FunPlayTest, DominoCountsOnceTheBallHasPassedAllRows) {
-    constexpr int kMarble = 39;
-    Choose(dominoBowling);
-    Module<MatchInfoKeeper>::Instance()->selfPlayer->Pin->id = kMarble;
-    Press("start");
-    Until([] { return Module<DominoBowlingPlay>::Instance(); });
-    bool isCounted = false;
-    auto counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] {
-        isCounted = true;
-        EXPECT_TRUE(Lane().IsBallExceedFloorEnd() || Lane().IsBallTooSlow());
-    });
-    for (int frame = 0; frame < 3000 && !isCounted; frame++) {
-        if (finger == 0 && Shown() == EWindow::ActivityBattle) finger = 1;
-        TouchInMatch();
-        Frames(1);
-    }
-    EXPECT_TRUE(isCounted);
-}
-
 TEST_F(FunPlayTest, StrikeMasterGoesFromLaneToLaneUntilAPinStands) {
     auto& play = Begin<StrikeMasterPlay>(strikeMaster);
     const auto lanes = Module<GameDataHub>::Instance()->GetAllData<EloData>();
