@@ -44,8 +44,11 @@ std::set<std::uint64_t> Changed(const Look& before, const Look& now) {
     return changed;
 }
 
+// What leaves takes no more touches.
 bool IsReached(const SeenControl& control) {
-    return control.target && CanvasInput::TargetAt(control.pixels) == control.target.Get();
+    const auto* lit = dynamic_cast<const Control*>(control.target.Get());
+    return (!lit || lit->IsInteractable()) && control.target &&
+           CanvasInput::TargetAt(control.pixels) == control.target.Get();
 }
 
 // Whether a touch changes what wouldn't change by itself.

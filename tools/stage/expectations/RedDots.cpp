@@ -60,6 +60,13 @@ bool IsInLobby() {
     return ui.Front() && ui.Front()->WindowId() == EWindow::MainPage && !ui.loadingShow();
 }
 
+// Whoever comes to another one from here finds it as it begins.
+bool IsOnFirstPage() {
+    return IsInLobby() && std::ranges::any_of(SeenControls(), [](const SeenControl& control) {
+               return control.name.starts_with("MatchModeWindow ");
+           });
+}
+
 // Goes from mark to mark to what waits behind a dot, and does that; then again, until the dot has gone.
 class Follower {
 public:
@@ -67,18 +74,18 @@ public:
 
     std::string FindFault() {
         constexpr int kMost = 15; // things to do
-        const int atFirst = CountAt(root).value_or(0);
-        int left = atFirst;
+        int left = CountAt(root).value_or(0);
+        bool shrinks = left == 0; // others may have brought more than the dot says
         for (int i = 0; i < kMost && left > 0; i++) {
             way.clear();
             touched = done;
             const bool hasDone = DoNext();
             if (!ComeBack()) return "";
             const int before = std::exchange(left, CountAt(root).value_or(0));
-            if (left < before) done.clear();
+            if (left < before) done.clear(), shrinks = true;
             if (!hasDone && left >= before) return "leads to nothing that can be done: " + way;
         }
-        return left < atFirst ? "" : "stays, whatever is done: " + way;
+        return shrinks ? "" : "stays, whatever is done: " + way;
     }
 
 private:
@@ -98,7 +105,8 @@ private:
             const int count = CountAt(*next).value_or(0);
             hasChanged = false;
             Touch(*next);
-            if (hasChanged || CountAt(*next).value_or(count) < count) {
+            const bool isPage = touches == 0 && std::ranges::count(done, IdOf(root)); // which is seen by now
+            if (!isPage && (hasChanged || CountAt(*next).value_or(count) < count)) {
                 done.push_back(IdOf(*next));
                 return true;
             }
@@ -112,9 +120,9 @@ private:
     }
     bool ComeBack() {
         constexpr int kDeep = 8; // windows, and rewards above them
-        for (int i = 0; i < kDeep && !IsInLobby(); i++) Leave();
+        for (int i = 0; i < kDeep && !IsOnFirstPage(); i++) Leave();
         UIManager::Instance().CloseBubblePopup(); // or the next touch would
-        return IsInLobby();
+        return IsOnFirstPage();
     }
 
     static void Leave() {
@@ -181,11 +189,8 @@ private:
 
 class RedDots final : public Expectation {
     void AtRest() override {
-        const Controls controls = SeenControls();
-        const auto isOfFirstPage = [](auto& control) { return control.name.starts_with("MatchModeWindow "); };
-        if (!IsInLobby() || std::ranges::none_of(controls, isOfFirstPage) || SeenLayers().back() == "bubbles")
-            return;
-        for (const Mark& dot : SeenMarks(controls)) {
+        if (!IsOnFirstPage() || SeenLayers().back() == "bubbles") return;
+        for (const Mark& dot : SeenMarks(SeenControls())) {
             const std::string name = Concat(dot.control.name, " (", dot.count, ')');
             if (!followed.insert(name).second) continue;
             const auto follow = [&] {
