@@ -38,7 +38,9 @@ void Note(const RewardItem& got) {
 }
 
 void Clear() {
-    if (!std::exchange(noted, {}).empty()) Settings::Remove(kUnseen);
+    if (noted.empty() || LoadUnseen().got.empty()) return; // it may be somebody else's
+    Settings::Remove(kUnseen);
+    noted.clear();
 }
 
 std::vector<RewardItem> Take() {

@@ -51,7 +51,8 @@ std::function<void()> TakeUnseen(const WindowBase& page) {
 }
 
 void NoteAllSeen() {
-    if (unseen.empty() && GameFramework::IsLoginSuccess) UnseenRecord::Clear();
+    const bool isAllSeen = unseen.empty() || unseenBy != CurrentAccount();
+    if (isAllSeen && GameFramework::IsLoginSuccess) UnseenRecord::Clear();
 }
 
 void ForgetUnseen() { unseen.clear(); }

@@ -130,3 +130,16 @@ TEST_F(UnseenTest, AGiftIsSeenOnceTheGameStartsAgainAfterItWasKilled) {
     EXPECT_THAT(seen, testing::Contains("x31"));
     EXPECT_FALSE(Settings::Has(kSetting)) << "once";
 }
+
+TEST_F(UnseenTest, NobodySeesAgainWhatTheySawWhileSomethingWaitedForSomebodyElse) {
+    constexpr const char* kSetting = "UNSEEN";
+    CloseWhatCovers();
+    Player().GetRewardItem(Coins({31}));
+    ShowUnseen([] {});
+    Player().userId = "another";
+    Frames(50);
+    EXPECT_THAT(Settings::GetString(kSetting), testing::HasSubstr("31")) << "not theirs";
+    Player().GetRewardItem(Coins({32}));
+    Frames(50);
+    EXPECT_FALSE(Settings::Has(kSetting));
+}
