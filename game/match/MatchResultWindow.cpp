@@ -421,6 +421,7 @@ private:
 
     void OnLeave() {
         talk->End();
+        if (start.IsWaiting()) BattleRequests::LeaveMatch()->SendContinously(1, 2); // it may just have begun
         start.Stop(); // the other one may never come
         if (Type() == EMatchType::FriendChallenge) return BackToMainPage();
         AfterLuckyReward(&MatchResultWindow::BackToMainPage);

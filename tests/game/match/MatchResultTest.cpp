@@ -16,6 +16,7 @@
 #include "game/makers/services/TestVideos.h"
 #include "game/match/ChallengeStart.h"
 #include "game/net/GameRequestManager.h"
+#include "tests/game/match/MatchServerFrames.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -452,6 +453,10 @@ TEST_F(RematchTest, IsNotBegunBesideAnotherMatch) {
 }
 
 TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {
+    MatchServerFrames server;
+    onFrame = [&](engine::SocketId socket, std::string_view text) {
+        server.Receive(transport, socket, text);
+    };
     Tap("again");
     Run(1);
     Tell({.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1});
@@ -459,6 +464,7 @@ TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {
     Tap("leave");
     Run(2);
     EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+    EXPECT_GT(server.Heard(EMessageType::LeaveMatch), 0) << "it may just have begun for the other one";
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
     Run(17);
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::CommonPopup) << "nothing is expected any more";
