@@ -93,7 +93,7 @@ bool DeliberateClick::IsInReach() const {
     if (!canvas) return false;
     const auto corners = rect->WorldCorners();
     const Rect screen{0, 0, float(Screen::Width()), float(Screen::Height())};
-    return std::ranges::any_of(std::array{0.5f, 0.2f, 0.8f}, [&](float part) { // a list may show half of it
+    return std::ranges::any_of(std::array{0.5f, 0.4f, 0.6f}, [&](float part) { // a list may show half of it
         const Vec2 pixels = canvas->ToScreen(Lerp(corners[0], corners[2], part));
         const TouchTarget* target = screen.Contains(pixels) ? CanvasInput::TargetAt(pixels) : nullptr;
         return target && &target->Owner() == &Owner();

@@ -4,6 +4,7 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/tween/Tween.h"
 #include "game/api/BattleRequests.h"
+#include "game/api/RankRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
@@ -59,6 +60,8 @@ private:
         bet = Match().betCoin;
         isFound = false;
         isTelling = false; // what a match has swept away was never read
+        if (Player().seasonUpdateRemain.IsOver())
+            NetworkManager::GetSeasonInfo({}); // its end changes ratings
         ShowSearch();
         searching.Begin(AudioEnum::matchSearching);
         if (Match().matchType == EMatchType::Solo)
@@ -245,6 +248,7 @@ private:
     Task Meet() {
         co_await Seconds(faces->StopAt(Match().opponent->Info));
         opponent->SetPlayer(Match().opponent->Info);
+        self->SetPlayer(Match().selfPlayer->Info);
         searching.End();
         AudioManager::Instance().PlayEffect(AudioEnum::vsShow);
         meet->Play();

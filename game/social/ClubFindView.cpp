@@ -31,6 +31,9 @@ constexpr float kPullHeight = 144.5f;
 void ClubFindView::OnCreate() {
     search->validate = GameUtil::WithoutSurrogates;
     search->submitted.Connect(this, &ClubFindView::OnSearch);
+    search->changed.Connect(this, [this](const std::string& wanted) {
+        if (Trim(wanted).empty() && Clubs().areSearched) Recommend({});
+    });
     list->AddKind<ClubItem>("Cell/ClubRow", [this](ClubItem& row, int index) {
         const OtherClubDetail& club = Clubs().ClubList[std::size_t(index)];
         row.RefreshItem(club, &club == Selected());
@@ -93,6 +96,10 @@ void ClubFindView::OnUpdate() {
 void ClubFindView::OnPullEnd() {
     if (pullState != PullTipState::WaitRelease) return;
     ShowPull(PullTipState::WaitLoad);
+    Recommend([] { Tip(LocalizeKey::Get("activity_refresh_successfully")); });
+}
+
+void ClubFindView::Recommend(std::function<void()> done) {
     RequestFailure failure;
     failure.answer = [this](EErrorCode code) {
         ShowPull(PullTipState::None);
@@ -100,9 +107,9 @@ void ClubFindView::OnPullEnd() {
     };
     RequestFor(
         *this, [](auto reply) { return NetworkManager::RecommendClubRequest(std::move(reply)); },
-        [this] {
+        [this, done] {
             ShowPull(PullTipState::None);
-            Tip(LocalizeKey::Get("activity_refresh_successfully"));
+            if (done) done();
         },
         std::move(failure));
 }

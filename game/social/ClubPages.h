@@ -37,6 +37,7 @@ private:
     void ShowHead(const OtherClubDetail* club);
     void ShowPull(PullTipState state);
     void OnPullEnd();
+    void Recommend(std::function<void()> done); // in place of those that are listed
     void OnSearch();
     void OnFound();
     void OnCreateClub();

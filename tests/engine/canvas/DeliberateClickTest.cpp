@@ -132,7 +132,7 @@ TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
 TEST_F(DeliberateClickTest, AsksWhereThePriceCantBeSeen) {
     pay->Need<DeliberateClick>().doubt = [this] { asked++; };
     pay->SetActive(true);
-    here->rect->SetAnchoredPosition({0, 20}); // covers all but the lower edge
+    here->rect->SetAnchoredPosition({0, pay->rect->Size().y / 3}); // covers all but the lower third
     const Vec2 edge = CenterOf(*pay) - Vec2{0, pay->rect->Size().y / 2 - 10};
     Wait(5);
     Tap(edge);

@@ -1,3 +1,4 @@
+#include "common/records/SeasonResultRecords.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Program.h"
@@ -79,6 +80,21 @@ TEST_F(MatchSearchTest, OutlastsAShortOutage) {
     server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
     for (int i = 0; i < 50 && TextOf("opponent/name") != "Keiko"; i++) Run(0.1f);
     EXPECT_EQ(TextOf("opponent/name"), "Keiko");
+    ui->CloseTop();
+}
+
+TEST_F(MatchSearchTest, ShowsTheRatingOfASeasonThatHasBegunOverTheLastResult) {
+    const auto found = FoundOpponent();
+    ui->CloseTop();
+    Run(1);
+    Player().seasonUpdateRemain = {};
+    ReplyTo("MatchGetSeasonInfo", SeasonInfoResponse{1000, 99});
+    ReplyTo("SeasonResult", SeasonResultResponse{.eloSeason = 99, .belongings = {.eloScore = 1944}});
+    Open(EWindow::MatchSearch);
+    Run(1);
+    server.Answer(EMessageType::MatchSearch, EErrorCode::None, found);
+    for (int i = 0; i < 50 && TextOf("opponent/name") != "Keiko"; i++) Run(0.1f);
+    EXPECT_EQ(ui->GetTop()->Owner().FindDeep("self")->FindDeep("rating")->Need<Text>().Shown(), "1944");
     ui->CloseTop();
 }
 
