@@ -28,6 +28,8 @@ IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& user
 IRequest* SetLanguage(const std::string& language, Callback<> callback);
 IRequest* FinishTutorial(ETutorialType type); // told until the server has heard it
 IRequest* SyncDataRequest();
+// After a new sign-in, for what the line had lost before. `tell` is called after each answer that has come.
+void AskForLost(std::function<void()> tell);
 
 }
 

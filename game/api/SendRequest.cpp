@@ -1,5 +1,6 @@
 #include "game/api/SendRequest.h"
 
+#include "game/api/AccountRoutes.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Answering.h"
@@ -20,6 +21,38 @@ bool IsLost(EErrorCode code) {
 void CheckBelongings(const Route& route, EErrorCode code) {
     if (route.type == ERequestType::HaltByUser || route.key == kSyncData) return;
     if (IsLost(code) || Sync::HasHappenedSince(Session::answered)) Sync::Ask();
+}
+
+namespace {
+std::vector<LostAnswer> lostAnswers;
+std::function<void()> tellOfLost;
+std::string ThisPlayer() { return Session::AccountMark() + Player().userId; }
+}
+
+void KeepLost(const Route& route, EErrorCode code, std::function<void(const LostAnswer&)> ask) {
+    constexpr std::size_t kMost = 5; // as the server keeps
+    const int number = Session::answered;
+    std::erase_if(lostAnswers, [=](const LostAnswer& lost) { return lost.number == number; });
+    if (!number || !IsLost(code) || route.isCasual || route.type != ERequestType::Once) return;
+    if (!Module<UserInfoKeeper>::Instance() || Session::token.empty()) return;
+    if (lostAnswers.size() == kMost) lostAnswers.erase(lostAnswers.begin());
+    lostAnswers.push_back({number, Session::token, ThisPlayer(), std::move(ask)});
+}
+
+void AskAs(const LostAnswer& lost, IGameRequest& request) {
+    request.SetNumber(lost.number);
+    request.SetRequestHeader(kTokenHeader, lost.token).SendRequest();
+}
+
+void TakeLost() {
+    Sync::Ask(); // what has been got was there already
+    if (tellOfLost) tellOfLost();
+}
+
+void AskForLost(std::function<void()> tell) {
+    tellOfLost = std::move(tell);
+    for (const LostAnswer& lost : std::exchange(lostAnswers, {}))
+        if (lost.player == ThisPlayer() && lost.token != Session::token) lost.ask(lost);
 }
 
 IRequest* Release(const Route& route, IGameRequest& request) {

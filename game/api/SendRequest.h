@@ -77,6 +77,17 @@ bool IsLost(EErrorCode code); // the answer; the server may have done it all the
 void CheckBelongings(const Route& route, EErrorCode code);
 IRequest* Release(const Route& route, IGameRequest& request);
 
+// Whether what is being answered may have been done though the answer is lost. Then the server still knows it
+// after a new sign-in, and `ask` asks for it with the number and the token of then: nothing is done again.
+struct LostAnswer {
+    int number;
+    std::string token, player;
+    std::function<void(const LostAnswer&)> ask;
+};
+void KeepLost(const Route& route, EErrorCode code, std::function<void(const LostAnswer&)> ask);
+void AskAs(const LostAnswer& lost, IGameRequest& request);
+void TakeLost(); // tells the player
+
 // The request's own player header is filled in.
 template <class Reply, class Request> IRequest* SendRequest(const Route& route, Request request,
                                                             OnReply<Reply> onReply,
@@ -87,11 +98,20 @@ template <class Reply, class Request> IRequest* SendRequest(const Route& route, 
         request = PlayerHeader();
     else if constexpr (requires { request.requestPlayer; })
         request.requestPlayer = PlayerHeader();
-    auto answer = [route = Route(route.key, route.type), onReply = std::move(onReply),
-                   callback = std::move(callback)](EErrorCode code, const std::optional<Reply>& reply,
-                                                   const std::string& info) {
+    Route answered(route.key, route.type);
+    answered.isCasual = route.isCasual;
+    auto answer = [route = answered, onReply = std::move(onReply), callback = std::move(callback)](
+                      EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
         code = onReply(route.key, code, reply);
         CheckBelongings(route, code);
+        KeepLost(route, code, [route, onReply](const LostAnswer& lost) {
+            const auto hear = [route, onReply](EErrorCode status, const std::optional<Reply>& late,
+                                               const std::string&) {
+                if (status == EErrorCode::None && onReply(route.key, status, late) == status) TakeLost();
+            };
+            AskAs(lost, Module<WebRequestManager>::Instance()->GetNewRequest<Reply>(
+                            Session::AddressOf(route.key), Request{}, ReplyHandler<Reply>(hear)));
+        });
         if (callback) callback(code, reply, info);
     };
     return Release(route,

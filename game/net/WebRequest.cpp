@@ -87,7 +87,10 @@ engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
                                 .timeout = kTransferSeconds,
                                 .sizeLimit = kLargestReply,
                                 .mayRepeat = true}; // by its requestId
-    for (auto& header : Session::Headers()) request.headers.push_back(std::move(header));
+    for (auto& header : Session::Headers())
+        if (std::ranges::find(headers, header.first, &std::pair<std::string, std::string>::first) ==
+            headers.end())
+            request.headers.push_back(std::move(header));
     lastSend = RealTime();
     isLost = false;
     return request;

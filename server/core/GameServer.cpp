@@ -32,22 +32,23 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     const auto request = envelope ? NetMsgHelper::DecodeRequest(envelope->data) : std::nullopt;
     if (!request) return Text({EErrorCode::DeserializeFailed});
 
+    const std::string token = Secret(call.token);
+    const std::int64_t requestId = envelope->requestId;
+    // Numbers come again some day, so that only the same request is a repeated one.
+    const std::string asked = Secret(*request);
+    // Also whoever has signed in anew may still ask what became of a request.
+    if (IsDoneOnce(route.kind))
+        if (auto reply = store.database.Text(
+                "SELECT body FROM reply WHERE token = ? AND route = ? AND request = ? AND asked = ?",
+                {token, route.key, requestId, asked}))
+            return *reply;
     const PlayerId player = store.PlayerOf(call.token);
     // Clients then offer to sign in again.
     if (!player && route.kind != Kind::Open) return Text({EErrorCode::NetworkError});
 
     if (player) store.lobby.lastSeen[player] = store.world.now();
     if (player && !call.from.empty()) store.lobby.addresses[player] = call.from;
-    const std::string token = Secret(call.token);
-    const std::int64_t requestId = envelope->requestId;
-    // Numbers come again some day, so that only the same request is a repeated one.
-    const std::string asked = Secret(*request);
     Transaction change(store.database);
-    if (IsDoneOnce(route.kind))
-        if (auto reply = store.database.Text(
-                "SELECT body FROM reply WHERE token = ? AND route = ? AND request = ? AND asked = ?",
-                {token, route.key, requestId, asked}))
-            return *reply;
     if (route.kind == Kind::Changes)
         if (const auto head = NetMsgHelper::ReadRequest<PlayerRequest>(*request);
             head && HasOtherTables(store.tables, head->requestPlayer))

@@ -187,9 +187,11 @@ std::string NewToken(Visit& visit, const LoginRequest& request) {
     std::string token =
         Secret(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
     const std::string digest = Secret(token);
-    visit.store.database.Run("DELETE FROM reply WHERE token = (SELECT token FROM player WHERE id = ?)"
-                             " AND token != ?",
-                             {visit.me, digest});
+    constexpr int kLatest = 5; // the game may ask for what the line has lost
+    visit.store.database.Run("DELETE FROM reply WHERE rowid IN (SELECT rowid FROM reply WHERE token ="
+                             " (SELECT token FROM player WHERE id = ? AND token != ?)"
+                             " ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+                             {visit.me, digest, kLatest});
     visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {digest, visit.me});
     visit.store.lobby.signedIn.push_back(visit.me);
     return token;

@@ -38,6 +38,7 @@
 #include "game/net/Session.h"
 #include "game/net/Stranger.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"
@@ -390,6 +391,7 @@ private:
 
     void LoginProcessFinish() {
         KeepUnseen(UnseenRecord::Take());
+        NetworkManager::AskForLost(ShowMissed);
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
         if (!Module<UserInfoKeeper>::Instance()->guideToturial) {
             if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(true))

@@ -294,8 +294,9 @@ TEST_F(GameServerTest, KeepsFewReplies) {
     now += 500;
     servers->match.Step();
     EXPECT_THAT(kept(), AllOf(Ge(1), Lt(10))) << "of a game that has fallen silent";
+    for (int i = 0; i < 20; i++, client.lastRequest++) rate();
     SignIn(client);
-    EXPECT_EQ(kept(), 0) << "nobody can ask for them any more";
+    EXPECT_THAT(kept(), AllOf(Ge(1), Lt(10))) << "that the line may have lost";
 }
 
 TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {

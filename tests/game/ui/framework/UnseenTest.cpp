@@ -4,6 +4,7 @@
 #include "common/tables/ShopTables.h"
 #include "engine/base/Settings.h"
 #include "engine/canvas/Text.h"
+#include "game/api/ShopRoutes.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -113,6 +114,29 @@ TEST_F(UnseenTest, AnotherChestIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
     Press(chest->Owner().FindDeep("one")->GetInChildren<Button>(true)->Owner());
     PlayLevel();
     Until([&] { return ui.GetPopupWindow(EWindow::OpenBox); });
+}
+
+TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
+    constexpr int kSmallChest = 15;
+    CloseWhatCovers();
+    const std::int64_t coins = Player().coin;
+    bool isLost = false;
+    servers->transport.SpoilNext("ShopUnlockBox", Spoil::Cut);
+    NetworkManager::GetShopBox(kSmallChest, EGetShopBoxMethod::GetOne,
+                               [&](EErrorCode code, auto&&...) { isLost = code != EErrorCode::None; });
+    Frames(5); // the server has opened it
+    servers->transport.isDown = true;
+    Until([&] { return isLost; });
+    servers->transport.isDown = false;
+    EXPECT_EQ(Player().coin, coins);
+    SignInAnew();
+    const std::int64_t left = Player().coin;
+    EXPECT_NE(left, coins) << "it was paid";
+    const UIManager& ui = UIManager::Instance();
+    for (int popups = 0; popups < 10 && ui.InFront() != EFront::Reward; popups++, Frames(75))
+        if (ui.InFront() == EFront::Popup) GoBack();
+    EXPECT_EQ(ui.InFront(), EFront::Reward);
+    EXPECT_EQ(Player().coin, left) << "once";
 }
 
 TEST_F(UnseenTest, AGiftIsSeenOnceTheGameStartsAgainAfterItWasKilled) {
