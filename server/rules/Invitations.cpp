@@ -29,11 +29,17 @@ struct Invitations {
 };
 
 enum GiftState { Waits = 1, Collected = 2 };
+struct Gift {
+    int state = 0;
+    std::string userId;
+    int more = 0; // of the same friend, from later days
+    FIELDS(state, userId, more)
+};
 struct Gifts {
     static constexpr const char* kTopic = "gifts";
     std::int64_t day = 0;
-    std::vector<std::string> sent;         // to, on that day
-    std::vector<FriendAwardInfo> received; // those collected are of that day
+    std::vector<std::string> sent; // to, on that day
+    std::vector<Gift> received;    // those collected are of that day
     FIELDS(day, sent, received)
 };
 
@@ -41,9 +47,15 @@ Gifts& GiftsToday(Visit& visit, PlayerId player) {
     Gifts& gifts = visit.Of<Gifts>(player);
     if (std::exchange(gifts.day, Today(visit)) != Today(visit)) {
         gifts.sent.clear();
-        std::erase_if(gifts.received, [](const FriendAwardInfo& gift) { return gift.state == Collected; });
+        std::erase_if(gifts.received, [](const Gift& gift) { return gift.state == Collected; });
     }
     return gifts;
+}
+
+std::vector<FriendAwardInfo> ReceivedGifts(const Gifts& gifts) {
+    std::vector<FriendAwardInfo> all;
+    for (const Gift& gift : gifts.received) all.push_back({gift.state, gift.userId});
+    return all;
 }
 
 // ---- gifts
@@ -55,13 +67,15 @@ EErrorCode Present(Visit& visit, PlayerId to) {
     if (std::ranges::find(gifts.sent, id) != gifts.sent.end()) return EErrorCode::RepeatInvite;
     if (gifts.sent.size() >= kGiftsADay) return EErrorCode::InviteCntOver;
     gifts.sent.push_back(id);
-    const FriendAwardInfo gift{Waits, std::to_string(visit.me)};
     auto& theirs = GiftsToday(visit, to).received;
-    const auto waits = [&](const FriendAwardInfo& each) {
-        return each.state == Waits && each.userId == gift.userId;
-    };
-    if (std::ranges::any_of(theirs, waits)) return EErrorCode::None; // yesterday's is still there
-    theirs.push_back(gift);
+    const std::string from = std::to_string(visit.me);
+    const auto waiting = std::ranges::find_if(
+        theirs, [&](const Gift& each) { return each.state == Waits && each.userId == from; });
+    if (waiting != theirs.end()) {
+        waiting->more++;
+        return EErrorCode::None;
+    }
+    theirs.push_back({Waits, from});
     SendLetter(visit, to, Letter::Gifts);
     return EErrorCode::None;
 }
@@ -69,17 +83,19 @@ EErrorCode Present(Visit& visit, PlayerId to) {
 EErrorCode Collect(Visit& visit, const std::string& from, int& coins) {
     auto& received = GiftsToday(visit, visit.me).received;
     const auto isFrom = [&](int state) {
-        return [&from, state](const FriendAwardInfo& gift) {
-            return gift.state == state && gift.userId == from;
-        };
+        return [&from, state](const Gift& gift) { return gift.state == state && gift.userId == from; };
     };
     const auto gift = std::ranges::find_if(received, isFrom(Waits));
     if (gift == received.end())
         return std::ranges::any_of(received, isFrom(Collected)) ? EErrorCode::RepeatAward
                                                                 : EErrorCode::InviteNoReceive;
-    if (std::ranges::count(received, Collected, &FriendAwardInfo::state) >= kGiftsADay)
-        return EErrorCode::AwardCntOver;
-    gift->state = Collected;
+    if (std::ranges::count(received, Collected, &Gift::state) >= kGiftsADay) return EErrorCode::AwardCntOver;
+    if (gift->more > 0) {
+        gift->more--;
+        received.push_back({Collected, from});
+    } else {
+        gift->state = Collected;
+    }
     coins += kGiftCoins;
     return EErrorCode::None;
 }
@@ -96,16 +112,18 @@ ServerMsg<SendInviteInfoResponse> Exchange(Visit& visit, const SendInviteInfoReq
         break;
     case EFrendAwardType::All: // as far as the day allows; also from those who are no friends any more
         for (PlayerId each : visit.Mine<FriendCircle>().friends) Present(visit, each);
-        for (const FriendAwardInfo& gift : std::vector(GiftsToday(visit, visit.me).received))
-            if (gift.state == Waits) Collect(visit, gift.userId, coins);
+        for (const Gift& gift : std::vector(GiftsToday(visit, visit.me).received))
+            while (gift.state == Waits && Collect(visit, gift.userId, coins) == EErrorCode::None) {
+            }
         break;
     default:
         status = EErrorCode::Unknow;
     }
     if (status != EErrorCode::None) return {status};
     const Gifts& gifts = visit.Mine<Gifts>();
-    SendInviteInfoResponse reply{gifts.sent, gifts.received, {}};
+    SendInviteInfoResponse reply{gifts.sent, ReceivedGifts(gifts), {}};
     if (coins > 0) reply.items.push_back(Give(visit, EItemType::Coin, 0, coins).value());
+    if (WaitingGifts(visit).empty()) TakeBack(visit, Letter::Gifts);
     return {.data = std::move(reply)};
 }
 
@@ -188,12 +206,12 @@ InviteData InvitationsOf(Visit& visit) {
             .cash = kInviteCash,
             .num = int(GuestsWhoGotOn(visit).size()),
             .inviteUsers = gifts.sent,
-            .receiveUsers = gifts.received};
+            .receiveUsers = ReceivedGifts(gifts)};
 }
 
 std::string WaitingGifts(Visit& visit) {
     std::string from;
-    for (const FriendAwardInfo& gift : visit.Mine<Gifts>().received)
+    for (const Gift& gift : visit.Mine<Gifts>().received)
         if (gift.state == Waits) from += gift.userId + ' ';
     return from;
 }

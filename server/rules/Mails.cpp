@@ -192,6 +192,11 @@ void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string&
     PutInto(visit, player, std::move(mail));
 }
 
+void TakeBack(Visit& visit, Letter letter) {
+    std::erase_if(visit.Mine<Mailbox>().mails,
+                  [&](const KeptMail& each) { return each.letter == int(letter) && !each.CanGetReward(); });
+}
+
 std::string FaultOf(Store& store, const Mail& mail) {
     Visit trial(store, {}); // isn't saved
     std::size_t count = 0;

@@ -186,6 +186,8 @@ TEST_F(FriendsTest, HearByMailWhatTheOthersDid) {
                                       "Gifts from your friends"));
     Ask<EmptyResponse>(one, "UploadSetting", SetLanguageRequest{.language = "Chinese"});
     EXPECT_THAT(titles(), ElementsAre(StartsWith("欢迎"), EndsWith("已成为你的好友"), "好友送来了礼物"));
+    Gift(one, EFrendAwardType::All);
+    EXPECT_THAT(titles(), Not(Contains("好友送来了礼物"))) << "none waits any more";
 }
 
 TEST_F(FriendsTest, AreGuestsInTheReadersLanguage) {
@@ -214,7 +216,13 @@ TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
     now += 24 * 3600;
     EXPECT_EQ(Gift(other, Receive).status, EErrorCode::InviteNoReceive);
     EXPECT_EQ(Gift(one, Receive).data.value().items.size(), 1) << "yesterday's waits";
-    EXPECT_EQ(Gift(one, Present).status, EErrorCode::None);
+    for (int day = 0; day < 4; day++) {
+        EXPECT_EQ(Gift(one, Present).status, EErrorCode::None);
+        now += 24 * 3600;
+    }
+    const int each = all.data->items[0].num;
+    EXPECT_EQ(Gift(other, Receive).data.value().items.at(0).num, each);
+    EXPECT_EQ(Gift(other, All).data.value().items.at(0).num, 3 * each) << "those of all days have waited";
 }
 
 TEST_F(FriendsTest, LeaveTheirGiftsWhenTheyGo) {
