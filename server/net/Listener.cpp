@@ -6,6 +6,7 @@
 #include "server/net/Certificate.h"
 #include "server/net/FairQueue.h"
 #include "server/sparring/SparringHall.h"
+#include "server/store/Networks.h"
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ip/udp.hpp>
@@ -47,39 +48,42 @@ constexpr std::size_t kMostBytesWaiting = 128 << 10; // of which a throw takes 4
 constexpr std::chrono::seconds kFirstPatience{5};    // for the first word of somebody new
 constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10};
 constexpr rlim_t kOpenFiles = 16384; // where the system allows as many
-constexpr rlim_t kShare = 4;         // no address gets more than this part of them,
-constexpr rlim_t kMostOfOne = 512;   // which is plenty for a school
+constexpr rlim_t kShare = 4;         // nobody gets more than this part of them,
+constexpr rlim_t kMostOfOne = 512;   // nor an address more than this, which is plenty for a school,
+constexpr rlim_t kMostOfLine = 2048; // nor all of one line, such as those of a campus
 constexpr std::chrono::milliseconds kStep{100};
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
 
-std::size_t MostConnectionsOfOne() {
+std::size_t MostConnectionsOfLine() {
     rlimit files{};
     if (getrlimit(RLIMIT_NOFILE, &files) != 0) return 256;
     if (files.rlim_cur < kOpenFiles) {
         files.rlim_cur = std::min(files.rlim_max, kOpenFiles);
         setrlimit(RLIMIT_NOFILE, &files);
     }
-    return std::min(std::min(files.rlim_cur, kOpenFiles) / kShare, kMostOfOne);
+    return std::min(std::min(files.rlim_cur, kOpenFiles) / kShare, kMostOfLine);
 }
 
 class Guest;
 
-// Connections by address. One that has as many as it may loses another for each: of whoever has most there,
-// the one that has been silent longest. So those who have signed in keep theirs, whatever strangers do.
+// Connections by address, and by line. A place that has as many as it may loses another for each:
+// of whoever has most there, the one that has been silent longest. So those who have signed in keep theirs,
+// whatever strangers do.
 class Guests {
 public:
-    explicit Guests(std::size_t mostOfOne) : mostOfOne(mostOfOne) {}
+    explicit Guests(std::size_t mostOfLine) : mostOfLine(mostOfLine) {}
     void Add(Guest& guest);
     void Remove(Guest& guest);
     std::int64_t NewNumber() { return ++lastNumber; }
 
 private:
-    void MakeRoom(std::set<Guest*>& here);
+    void AddAt(const std::string& place, std::size_t most, Guest& guest);
+    void MakeRoom(const std::set<Guest*>& here);
 
-    const std::size_t mostOfOne;
+    const std::size_t mostOfLine;
     std::int64_t lastNumber = 0;
-    std::map<std::string, std::set<Guest*>> addresses;
+    std::map<std::string, std::set<Guest*>> places;
 };
 
 // By which guests are told apart. A single home has endless addresses of IPv6, all of one network.
@@ -98,7 +102,8 @@ std::string AddressOf(const tcp::socket& socket) {
 class Guest {
 public:
     Guest(Guests& all, std::string address, tcp::socket socket)
-        : number(all.NewNumber()), address(std::move(address)), arrived(std::move(socket)), all(all) {
+        : number(all.NewNumber()), address(std::move(address)), line(LineOf(this->address)),
+          arrived(std::move(socket)), all(all) {
         all.Add(*this);
     }
     ~Guest() { all.Remove(*this); }
@@ -110,7 +115,7 @@ public:
     }
 
     const std::int64_t number;
-    const std::string address;
+    const std::string address, line;
     tcp::socket arrived; // until it is welcomed
     engine::TcpStream* connection = nullptr;
     PlayerId player = 0; // 0: nobody who has signed in
@@ -122,25 +127,31 @@ private:
 using GuestPointer = std::shared_ptr<Guest>;
 
 void Guests::Add(Guest& guest) {
-    std::set<Guest*>& here = addresses[guest.address];
-    if (here.size() >= mostOfOne) MakeRoom(here);
-    here.insert(&guest);
+    AddAt(guest.address, std::min<std::size_t>(mostOfLine, kMostOfOne), guest);
+    AddAt(guest.line, mostOfLine, guest);
+}
+
+void Guests::AddAt(const std::string& place, std::size_t most, Guest& guest) {
+    if (places[place].size() >= most) MakeRoom(places[place]);
+    places[place].insert(&guest);
 }
 
 void Guests::Remove(Guest& guest) {
-    const auto here = addresses.find(guest.address);
-    if (here == addresses.end()) return;
-    here->second.erase(&guest);
-    if (here->second.empty()) addresses.erase(here);
+    for (const std::string& place : {guest.address, guest.line}) {
+        const auto here = places.find(place);
+        if (here == places.end()) continue;
+        here->second.erase(&guest);
+        if (here->second.empty()) places.erase(here);
+    }
 }
 
-void Guests::MakeRoom(std::set<Guest*>& here) {
+void Guests::MakeRoom(const std::set<Guest*>& here) {
     std::map<PlayerId, int> connections;
     for (const Guest* each : here) connections[each->player]++;
-    const auto last = std::ranges::min_element(
+    Guest* const last = *std::ranges::min_element(
         here, {}, [&](const Guest* each) { return std::pair(-connections[each->player], each->heardAt); });
-    (*last)->Close();
-    here.erase(last);
+    last->Close();
+    Remove(*last);
 }
 
 }
@@ -162,7 +173,7 @@ struct Door {
     void ServeNext();
 
     const std::string greeting;
-    Guests guests{MostConnectionsOfOne()};
+    Guests guests{MostConnectionsOfLine()};
     std::optional<net::ssl::context> tls; // for other machines
     std::map<ConnectionId, std::weak_ptr<SocketSession>> sockets;
     ConnectionId lastId = 0;
@@ -479,7 +490,7 @@ std::shared_ptr<SocketSession> Door::Find(ConnectionId id) const {
 // One at a time, with all that is due in between. All that clients cause comes by here, whether it is a whole
 // request or not, so that it counts for whoever has sent it.
 void Door::Serve(const Guest& guest, std::function<void()> work) {
-    queue.Add({guest.player, guest.address, guest.number}, std::move(work));
+    queue.Add({guest.player, guest.line, guest.number}, std::move(work));
     if (!std::exchange(isServing, true)) net::post(io, [this] { ServeNext(); });
 }
 

@@ -1,5 +1,7 @@
 #include "server/store/Allowances.h"
 
+#include "server/store/Networks.h"
+
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -7,7 +9,7 @@
 namespace game::server {
 
 double Allowances::LeftOf(const Allowance& each, double now) const {
-    return std::min(atOnce, each.left + (now - each.since) / secondsEach);
+    return std::min(each.most, each.left + (now - each.since) / secondsEach);
 }
 
 bool Allowances::Waiting::HasComeBack() const {
@@ -41,11 +43,17 @@ bool Allowances::IsTurnOf(std::size_t who, Allowance& mine, double now) {
 }
 
 bool Allowances::Take(std::string_view address, double now, std::string_view who) {
-    constexpr std::size_t kMostAddresses = 10'000;
+    constexpr int kSchools = 4; // of a campus
     if (address.empty()) return true;
-    if (all.size() >= kMostAddresses)
-        std::erase_if(all, [&](const auto& entry) { return LeftOf(entry.second, now) >= atOnce; });
-    Allowance& mine = all.try_emplace(std::string(address), Allowance{atOnce, now}).first->second;
+    const std::string place(address), line = LineOf(place);
+    return TakeAt(place, atOnce, now, who) && (line == place || TakeAt(line, kSchools * atOnce, now, who));
+}
+
+bool Allowances::TakeAt(const std::string& place, double most, double now, std::string_view who) {
+    constexpr std::size_t kMostPlaces = 10'000;
+    if (all.size() >= kMostPlaces)
+        std::erase_if(all, [&](const auto& entry) { return LeftOf(entry.second, now) >= entry.second.most; });
+    Allowance& mine = all.try_emplace(place, Allowance{.most = most, .since = now}).first->second;
     mine.left = LeftOf(mine, now);
     mine.since = now;
     if (who.empty() ? mine.left < 1 : !IsTurnOf(std::hash<std::string_view>()(who), mine, now)) return false;

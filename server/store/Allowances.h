@@ -1,4 +1,5 @@
-// How often each address may do something: so many times at once, then again after some seconds each.
+// How often each address may do something: so many times at once, then again after some seconds each. All
+// networks that one line may have get some times as much together.
 #pragma once
 #include <map>
 #include <string>
@@ -21,11 +22,12 @@ private:
         bool HasComeBack() const;
     };
     struct Allowance {
-        double left = 0, since = 0;
+        double most = 0, left = most, since = 0;
         std::vector<Waiting> waiting = {}; // the first to come first
     };
     static bool IsTurnOf(std::size_t who, Allowance& mine, double now);
     double LeftOf(const Allowance& each, double now) const;
+    bool TakeAt(const std::string& place, double most, double now, std::string_view who);
 
     const double atOnce, secondsEach;
     std::map<std::string, Allowance, std::less<>> all;

@@ -334,6 +334,24 @@ TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {
     EXPECT_TRUE(begin(1002, "10.0.0.1"));
 }
 
+TEST_F(GameServerTest, LetsNoLineBeginAccountsWithoutEndWhateverNetworksItHas) {
+    Open();
+    const auto begin = [&](int subnet, int times, const char* line = "2001:db8:1:") {
+        int begun = 0;
+        for (int i = 0; i < times; i++)
+            begun += servers->store.lobby.newAccounts.Take(
+                engine::Concat(line, engine::ToHex(std::string(1, char(subnet))), "::"), now);
+        return begun;
+    };
+    int campus = 0;
+    for (int subnet = 1; subnet <= 60; subnet++) campus += begin(subnet, 50);
+    EXPECT_EQ(campus, 3000) << "nobody waits at a campus";
+    int home = 0;
+    for (int subnet = 0; subnet < 256; subnet++) home += begin(subnet, 1000, "2001:db8:2:");
+    EXPECT_LE(home, 4000);
+    EXPECT_EQ(begin(1, 1, "2001:db8:3:"), 1) << "a neighbour";
+}
+
 TEST_F(GameServerTest, LetsNobodyWriteLettersWithoutEnd) {
     Open();
     const auto write = [&](const std::string& device, int letters) {
