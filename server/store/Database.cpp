@@ -204,7 +204,11 @@ void Database::OpenNewest() {
     const std::int64_t number = chosen ? chosen->number : 0;
     const bool isOlder = isKnown ? number < newest : !isNew && (!chosen || chosen->file != file);
     for (const SavedState& state : states) newest = std::max(newest, state.number);
-    PutInPlace(chosen ? *chosen : SavedState{}, file);
+    const std::filesystem::path before = PutInPlace(chosen ? *chosen : SavedState{}, file);
+    if (chosen && HoldsSomething(before) && ConditionOf({.file = before}) == Condition::Whole)
+        engine::LogWarning(file.string(), " was older than ", chosen->file.filename().string(),
+                           ", which takes its place. It is kept as ", before.filename().string(),
+                           "; to go back to it, take all other files out of the folder");
     const bool hasPartOfLog = isOlder && chosen && !chosen->log.empty();
     if (hasPartOfLog || condition == Condition::Spoilt) CopyAside(file);
     Open();

@@ -22,11 +22,6 @@ namespace {
 
 fs::path With(fs::path file, std::string_view ending) { return file += ending; }
 
-bool HoldsSomething(const fs::path& file) {
-    std::error_code isMissing;
-    return fs::is_regular_file(file, isMissing) && fs::file_size(file, isMissing) > 0;
-}
-
 fs::path Aside(const fs::path& file, int number) {
     return With(file, engine::Concat(".damaged", number > 1 ? std::to_string(number) : ""));
 }
@@ -123,6 +118,11 @@ bool HasWriteVersion(const fs::path& file) {
 
 }
 
+bool HoldsSomething(const fs::path& file) {
+    std::error_code isMissing;
+    return fs::is_regular_file(file, isMissing) && fs::file_size(file, isMissing) > 0;
+}
+
 fs::path LogOf(const fs::path& file) { return With(file, "-wal"); }
 
 std::vector<SavedState> SavedStates(const fs::path& file) {
@@ -186,7 +186,7 @@ static int FreeNumber(const fs::path& file, const std::vector<const char*>& endi
     return number;
 }
 
-void PutAside(const fs::path& file, const std::vector<const char*>& endings) {
+fs::path PutAside(const fs::path& file, const std::vector<const char*>& endings) {
     const int number = FreeNumber(file, endings);
     for (const char* ending : endings) {
         const fs::path from = With(file, ending);
@@ -195,17 +195,19 @@ void PutAside(const fs::path& file, const std::vector<const char*>& endings) {
         else if (fs::exists(fs::symlink_status(from)))
             fs::rename(from, With(Aside(file, number), ending));
     }
+    return Aside(file, number);
 }
 
-void PutInPlace(const SavedState& state, const fs::path& file) {
+fs::path PutInPlace(const SavedState& state, const fs::path& file) {
     const fs::path log = LogOf(file);
     std::vector<const char*> others;
     if (state.file != file) others.push_back("");
     if (state.log != log) others.push_back("-wal");
-    PutAside(file, others);
+    const fs::path aside = PutAside(file, others);
     // It needs no room. Whenever it's interrupted, the next start finds the same again.
     if (!state.log.empty() && state.log != log) fs::rename(state.log, log);
     if (!state.file.empty() && state.file != file) fs::rename(state.file, file);
+    return state.file != file ? aside : "";
 }
 
 void CopyAside(const fs::path& database) {

@@ -25,12 +25,16 @@ enum class Condition {
 // The newest first; of equal ones, that which is in place. A log only counts with a file that it continues.
 std::vector<SavedState> SavedStates(const std::filesystem::path& file);
 Condition ConditionOf(const SavedState& state);
-// What isn't part of the state moves aside, and is kept. An empty one: all of it.
-void PutInPlace(const SavedState& state, const std::filesystem::path& file);
+// What isn't part of the state moves aside, and is kept. An empty one: all of it. Returns where the database
+// that was there is now; empty when it is part of the state.
+std::filesystem::path PutInPlace(const SavedState& state, const std::filesystem::path& file);
 
+bool HoldsSomething(const std::filesystem::path& file);
 std::filesystem::path LogOf(const std::filesystem::path& file);
-// Renames whatever is there to "….damaged", or the next free name. `endings`: of those that belong together.
-void PutAside(const std::filesystem::path& file, const std::vector<const char*>& endings = {""});
+// Renames whatever is there to "….damaged", or the next free name, which it returns. `endings`: of those that
+// belong together.
+std::filesystem::path PutAside(const std::filesystem::path& file,
+                               const std::vector<const char*>& endings = {""});
 
 // Servers of that day would take what is left from it for newer than the database. What is damaged stays,
 // where they don't look.

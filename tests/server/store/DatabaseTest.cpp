@@ -305,6 +305,33 @@ TEST_F(DatabaseTest, KeepsACopyOfTheDayBefore) {
     EXPECT_EQ(lettersInOlder(), 4);
 }
 
+TEST_F(DatabaseTest, SaysWhenItGoesOnWithANewerStateThanWasPutThere) {
+    const auto begin = [&](const char* player) {
+        std::string told;
+        engine::SetLogWatch([&](auto, auto& line) { told += line; });
+        Database database(file, Durability::Crash);
+        engine::SetLogWatch({});
+        database.Run("INSERT INTO identity VALUES (?, 1)", {player});
+        return told;
+    };
+    const auto players = [&](const std::filesystem::path& of) {
+        return Database(of, Durability::Crash).Number("SELECT count(*) FROM identity");
+    };
+    EXPECT_EQ(begin("Ann"), "");
+    const std::string yesterday = engine::ReadFile(file).value();
+    EXPECT_EQ(begin("Bob"), "");
+    engine::WriteFile(file, yesterday);
+    EXPECT_THAT(begin("Cem"),
+                testing::HasSubstr("server.db was older than server.db.copy, which takes its place."
+                                   " It is kept as server.db.damaged"));
+    EXPECT_EQ(players(file), 3);
+
+    const std::filesystem::path alone = folder / "alone";
+    std::filesystem::create_directory(alone);
+    std::filesystem::rename(folder / "server.db.damaged", alone / "server.db.damaged");
+    EXPECT_EQ(players(alone / "server.db"), 1) << "who leaves nothing else there goes back to it";
+}
+
 TEST_F(DatabaseTest, KeepsWhatCanBeReadWhenNoCopyIsBetter) {
     {
         Database database(file, Durability::Crash);
