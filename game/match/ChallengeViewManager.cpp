@@ -53,7 +53,7 @@ public:
             if (Input::Touches().empty()) ShowNext(); // nobody means the banner that comes under the finger
             return;
         }
-        if (challenger->left.IsOver()) { // nobody has refused it
+        if (challenger->left.IsOver() || IsWithdrawn()) { // nobody has refused it
             Take();
             atHand = Countdown(kAtHand);
             Friends().ForgetChallenges();
@@ -90,6 +90,13 @@ private:
         Tween::Anchored(*panel->rect, place, kSlide).SetEase(Ease::OutBack);
     }
 
+    bool IsWithdrawn() const {
+        const auto isTheirs = [this](const FriendDataKeeper::Challenger& each) {
+            return each.player.userId == challenger->player.userId;
+        };
+        return std::ranges::none_of(Friends().challengeFriendList, isTheirs) &&
+               std::ranges::none_of(Friends().challengeClubMemberList, isTheirs);
+    }
     bool IsTouchedElsewhere() const {
         return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
             return touch.phase == TouchPhase::Began &&

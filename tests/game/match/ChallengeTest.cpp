@@ -266,6 +266,14 @@ TEST_F(ChallengeBannerTest, AFriendWhoAcceptsInTheLastMomentIsMet) {
               "No answer came in time. Please try again.");
 }
 
+TEST_F(ChallengeBannerTest, GoesWhenTheChallengeIsWithdrawn) {
+    const Friend friendly = MeetChallenger("first", 20);
+    Until([&] { return Shows(friendly.name); });
+    StateOf(friendly) = server::ChallengeState::Cancelled;
+    Frames(17 * 50); // with a heartbeat
+    EXPECT_FALSE(IsSeen());
+}
+
 TEST_F(ChallengeBannerTest, NeverOffersWhatWasWithdrawnMeanwhile) {
     constexpr double kLonger = 20; // than usual: the first one is seen until the game has heard of the second
     const Friend first = MeetChallenger("first", kLonger);
