@@ -28,7 +28,7 @@ RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
     } else { // it has no use for another one
         const int coins = row.ballWorth * count;
         visit.Mine<Wallet>().coin += coins;
-        return {.type = ERewardItemType::Coin, .num = coins};
+        return {.type = ERewardItemType::Coin, .itemId = row.id, .num = coins};
     }
     return {.type = ERewardItemType::Equip, .itemId = row.id, .num = count, .equipItem = *item};
 }

@@ -174,7 +174,10 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
     const std::string number = GameUtil::GetCountString(reward.num);
     switch (reward.type) {
     case ERewardItemType::Coin:
-        return ShowItem({.type = EItemType::Coin}, number, kNoQuality);
+        ShowItem({.type = EItemType::Coin}, number, kNoQuality);
+        if (const auto* ball = reward.itemId > 0 ? FindRow<EquipmentData>(reward.itemId) : nullptr)
+            nameTxt->SetText(LocalizeKey::Format("ball_in_coins", LocalizeKey::Get(ball->name)));
+        return;
     case ERewardItemType::Cash:
         return ShowItem({.type = EItemType::Cash}, number, kNoQuality);
     case ERewardItemType::Equip: {

@@ -53,6 +53,7 @@ TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
         const char *name, *count;
     } cases[] = {
         {{.type = ERewardItemType::Coin, .num = 1234567}, "Coins", "x1,234,567"},
+        {{.type = ERewardItemType::Coin, .itemId = 17, .num = 800}, "Pumpkin in coins", "x800"},
         {{.type = ERewardItemType::Equip, .itemId = 17, .num = 3}, "Pumpkin", "x3"},
         {{.type = ERewardItemType::Equip,
           .itemId = 35,
