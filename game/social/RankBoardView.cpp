@@ -29,9 +29,11 @@ void RankBoardView::Show(const RankData& ranking, double timeLeft) {
     time->CountDown(Countdown(timeLeft));
     list->Show(int(shown.rankList.size()));
     empty->SetActive(shown.rankList.empty());
-    own->SetActive(shown.selfData.has_value());
-    if (shown.selfData) selfRankItemView->SetData(shown.type, *shown.selfData, true);
     const bool hasAward = shown.type == ERankType::Club && shown.awardStatus == 1;
+    own->SetActive(shown.selfData || hasAward);
+    selfRankItemView->Owner().SetActive(shown.selfData.has_value());
+    formerClub->SetActive(!shown.selfData);
+    if (shown.selfData) selfRankItemView->SetData(shown.type, *shown.selfData, true);
     award->Owner().SetActive(hasAward);
     ApplyStyle(selfRankItemView->Owner(), hasAward ? "award-waits" : "award-none");
 

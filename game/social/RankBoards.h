@@ -60,7 +60,8 @@ private:
     Part<LastTopNationItemView> firstNation{this, "firstNation"}, secondNation{this, "secondNation"},
         thirdNation{this, "thirdNation"};
     Part<ListView> list{this, "list"};
-    Part<> noWinners{this, "noWinners"}, empty{this, "empty"}, own{this, "own"};
+    Part<> noWinners{this, "noWinners"}, empty{this, "empty"}, own{this, "own"},
+        formerClub{this, "formerClub"};
     Part<RankItemView> selfRankItemView{this, "ownRow"};
     Part<engine::Button> tip{this, "tip", &RankBoardView::OnTip},
         award{this, "award", &RankBoardView::OnAward};

@@ -146,6 +146,19 @@ TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     EXPECT_TRUE(ui->Owner().GetInChildren<RewardPanel>());
 }
 
+TEST_F(RankWindowTest, WhoHasLeftTheirClubCollectsItsRewardToo) {
+    OpenWith({League(1, 1), {.type = ERankType::Club, .timeRemain = 5000, .awardStatus = 1}});
+    Tap(FindText("Clubs"));
+    EXPECT_TRUE(IsSeen("formerClub"));
+    EXPECT_FALSE(IsSeen("rankBoard/own/ownRow"));
+    ReplyTo("ClubRankAward", ClubRankAwardResponse{.items = {{.type = ERewardItemType::Coin, .num = 5}}});
+    const auto coins = User().coin;
+    Tap("award");
+    Run(0.5);
+    EXPECT_EQ(User().coin, coins + 5);
+    EXPECT_FALSE(IsSeen("rankBoard/own")) << "nothing is left there";
+}
+
 TEST_F(RankWindowTest, NationsAreRankedByTheirPins) {
     OpenWith({League(1, 1)});
     const auto nation = [](int place, int id, int pins) {
