@@ -13,6 +13,7 @@
 #include <memory>
 #include <mutex>
 #include <pwd.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace engine::Assets {
@@ -57,6 +58,17 @@ fs::path UsualFolder() {
     return fs::path(home ? home : user ? user->pw_dir : "/") / ".local/share/lanecrest";
 }
 
+// Where everybody can write, somebody else may have made the folder.
+fs::path OwnFolder(std::string path) {
+    mkdir(path.c_str(), 0700);
+    struct stat found {};
+    const bool isOwn =
+        lstat(path.c_str(), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == geteuid();
+    if (isOwn && chmod(path.c_str(), 0700) == 0) return path;
+    path += "-XXXXXX";
+    return mkdtemp(path.data()) ? path : "";
+}
+
 fs::path FindWritable() {
     const char* chosen = Named("LANECREST_DATA");
     const fs::path folder = chosen ? chosen : UsualFolder();
@@ -64,7 +76,7 @@ fs::path FindWritable() {
     fs::create_directories(folder, error);
     if (fs::is_directory(folder, error) && access(folder.c_str(), W_OK) == 0) return folder;
     Lost() = folder;
-    const fs::path instead = fs::temp_directory_path(error) / Concat("lanecrest-", getuid());
+    const fs::path instead = OwnFolder(fs::temp_directory_path(error) / Concat("lanecrest-", getuid()));
     LogError("Nothing can be saved in \"", folder.string(), "\", so ", instead.string(), " takes its place");
     return instead;
 }
