@@ -88,6 +88,10 @@ int main(int count, char** words) {
                 std::cerr << value << ": " << read.error << '\n';
                 return 2;
             }
+            if (world.mail->title.empty() || world.mail->content.empty()) { // or misspelt
+                std::cerr << value << ": \"title\" or \"content\" is missing\n";
+                return 2;
+            }
         } else if (const auto text = texts.find(name);
                    text != texts.end() && !value.empty() && value.size() <= kReadByGames.text &&
                    (name != "--newest" || game::Util::GetVersionNumber(value))) {
