@@ -6,6 +6,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Stranger.h"
+#include "game/ui/framework/Draft.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -31,11 +32,19 @@ bool IsEmailAddress(std::string_view text) {
                                [](const std::string& name) { return !name.empty() && Consists(name, "-"); });
 }
 
+struct Letter {
+    std::string email, content;
+};
+
 // A letter to the makers.
 class ContactWindow final : public WindowBase {
 public:
     void OnCreate() override {
-        email->changed.Connect(this, [this](const std::string&) { invalid->SetActive(false); });
+        email->changed.Connect(this, [this](const std::string& text) {
+            Draft<Letter>().email = text;
+            invalid->SetActive(false);
+        });
+        content->changed.Connect(this, [](const std::string& text) { Draft<Letter>().content = text; });
         email->ended.Connect(this, [this](const std::string& text) {
             invalid->SetActive(!text.empty() && !IsEmailAddress(text));
         });
@@ -43,6 +52,8 @@ public:
 
 private:
     void OnEnterBegin(const std::any&) override {
+        email->Set(Draft<Letter>().email);
+        content->Set(Draft<Letter>().content);
         id->SetText(LocalizeKey::Format("contact_id", Module<UserInfoKeeper>::Instance()->userId));
         const std::string stranger = Session::Stranger();
         reader->Owner().SetActive(!stranger.empty());
@@ -63,7 +74,7 @@ private:
     void OnSent(const std::string& letter) {
         TipTerm("feedback_sended");
         if (content->Value() != letter) return; // the next one
-        content->Set("");                       // until then, a letter outlives its window
+        content->Set("");
         if (IsShown()) Close();
     }
 

@@ -17,6 +17,7 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/ClubWindowData.h"
+#include "game/ui/framework/Draft.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -60,6 +61,11 @@ const ClubDetail& Club() {
 std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
 std::string TrimmedValue(const InputField& field) { return std::string(Trim(field.Value())); }
 
+struct ClubDraft {
+    ClubInfo known, edited; // as the club was, and as it is to be
+};
+std::map<EClubEditUIType, ClubDraft>& Drafts() { return Draft<std::map<EClubEditUIType, ClubDraft>>(); }
+
 }
 
 // Founds a club, or changes the player's own. A new name has its price and is changed on its own.
@@ -75,7 +81,7 @@ public:
         if (IsNew() || !IsChanged()) return Close();
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("club_save_hint"), LocalizeKey::yes(),
                                               LocalizeKey::no(), WhileShown(&ClubManagerWnd::OnSaveClick),
-                                              WhileShown(&ClubManagerWnd::Close), [] {});
+                                              WhileShown(&ClubManagerWnd::Finish), [] {});
     }
 
 private:
@@ -88,7 +94,10 @@ private:
         icons.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
         icons.Add<EGameEvent::ClubDataRefresh>(this, &ClubManagerWnd::OnClubs);
         known = Club();
-        edited = IsNew() ? draft : known;
+        edited = IsNew() ? ClubInfo{.conditionNone = true} : known;
+        const auto draft = Drafts().find(type);
+        if (draft != Drafts().end() && (IsNew() || draft->second.known.clubId == known.clubId))
+            std::tie(known, edited) = std::tie(draft->second.known, draft->second.edited);
         ApplyStyle(Owner(), IsNew() ? "found" : "edit");
         create->Sell({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"),
                      [this] { OnSaveClick(); });
@@ -98,12 +107,10 @@ private:
         introduction->Set(edited.clubIntroduce);
         notice->Set(edited.clubAnnouncement);
         isEntering = true;
-        RefreshView();
+        IsNew() ? RefreshView() : Follow();
         isEntering = false;
     }
-    void OnLeaveBegin() override {
-        if (IsNew()) draft = Written();
-    }
+    void OnLeaveBegin() override { Drafts()[type] = {known, Written()}; }
     void OnLeaveEnd() override { icons.Clear(); }
 
     void RefreshView() {
@@ -255,8 +262,11 @@ private:
     void OnFounded() {
         icons.Clear();
         Tip(LocalizeKey::Get("club_create_success"));
+        Finish();
+    }
+    void Finish() { // nothing is left to be written
         Close();
-        draft = kNewClub;
+        Drafts().erase(type);
     }
 
     // Nobody writes a name that they can't pay.
@@ -288,14 +298,12 @@ private:
     }
     void OnSaved() {
         OnRenamed();
-        Close();
+        Finish();
     }
 
-    static inline const ClubInfo kNewClub{.conditionNone = true};
     EClubEditUIType type{};
-    ClubInfo known;            // the club as it was when it was last heard of
-    ClubInfo edited;           // but for its texts, which are in their fields
-    ClubInfo draft = kNewClub; // of a club that wasn't founded yet
+    ClubInfo known;  // the club as it was when it was last heard of
+    ClubInfo edited; // but for its texts, which are in their fields
     bool isEntering = false;
     Subscriptions icons;
     Part<InputField> name{this, "name", &ClubManagerWnd::OnNameTyped}, introduction{this, "introduction"},

@@ -16,6 +16,7 @@
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/Draft.h"
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/UnaskedPopups.h"
 #include "game/ui/framework/Unseen.h"
@@ -55,6 +56,7 @@ static void ForgetVisits() {
 void UIManager::OnCreate() {
     ForgetVisits();
     ForgetUnseen();
+    ForgetDrafts();
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
     boxClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &UIManager::OpenNextBox);
     if (!logTrigger) return;

@@ -94,7 +94,7 @@ TEST_F(ContactTest, KeepsWhatCouldNotBeSent) {
     Open(EWindow::ContactUs);
     Type("email", "ada@lanes.example");
     Type("content", "Nice pins!");
-    ui->CloseAllPopupWindow();
+    ui->ClearAll(); // by a new sign-in
     Run(1);
     Open(EWindow::ContactUs);
     Tap("send");

@@ -385,6 +385,30 @@ TEST_F(ClubsTabTest, AreEditedByTwoLeadersAtOnce) {
                                                  testing::HasSubstr("\"conditionEloScore\":800")));
 }
 
+TEST_F(ClubsTabTest, KeepWhatWasNotSavedWhenAMatchOrANewSignInBegins) {
+    Me().position = EClubPosition::Preside;
+    OpenAsMember();
+    const auto notice = [&] {
+        Open(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Edit));
+        return Find("notice").Need<InputField>().Value();
+    };
+    ASSERT_EQ(notice(), "");
+    Type("notice", "Hello");
+    ui->ClearStage();
+    Run(1);
+    EXPECT_EQ(notice(), "Hello");
+    ui->ClearAll();
+    Run(1);
+    mine.clubIntroduce = "We hoot"; // says another leader
+    Module<ClubManager>::Instance()->RefreshClubInfo(mine);
+    EXPECT_EQ(notice(), "Hello");
+    EXPECT_EQ(Find("introduction").Need<InputField>().Value(), "We hoot");
+    Back();
+    Tap("no"); // it isn't to be saved
+    Run(1);
+    EXPECT_EQ(notice(), "");
+}
+
 TEST_F(ClubsTabTest, GetAnotherNameForAPrice) {
     Me().position = EClubPosition::Preside;
     OpenAsMember();

@@ -1,0 +1,16 @@
+#include "game/ui/framework/Draft.h"
+
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
+
+#include <map>
+
+namespace game {
+
+static std::map<std::pair<std::string, std::type_index>, std::any> drafts;
+
+std::any& DraftOf(std::type_index type) { return drafts[{Session::AccountMark() + Player().userId, type}]; }
+void ForgetDrafts() { drafts.clear(); }
+
+}
