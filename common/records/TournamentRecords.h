@@ -13,10 +13,11 @@ struct TournamentInfo {
     EStage stage{};
     bool win = false, canWatchAd = false;
     std::int64_t freeEnterRemainTime = 0; // seconds until a free entry
+    bool isDayOver = false;               // nobody sells an entry before the next
 
     bool IsFinish() const { return stage >= EStage::First && !win; }
 
-    FIELDS(id, uuid, enterFree, stage, win, canWatchAd, freeEnterRemainTime)
+    FIELDS(id, uuid, enterFree, stage, win, canWatchAd, freeEnterRemainTime, isDayOver)
 };
 
 using TournamentEnterRequest = PlayerRequest;

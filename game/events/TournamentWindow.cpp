@@ -195,11 +195,16 @@ private:
             return;
         }
         if (shown.enterFree) return ShowStart("free_challenge");
-        const CupFee fee = Fee(cup);
-        pay->Owner().SetActive(true);
-        pay->Sell({fee.type, fee.amount, fee.amount}, LocalizeKey::Get("entryFee"),
-                  [this] { OnCostStart(); });
-        purse->ShowFor(fee.type);
+        if (shown.isDayOver) {
+            ShowStart("activity_availabel_tomorrow");
+            start->SetInteractable(false);
+        } else {
+            const CupFee fee = Fee(cup);
+            pay->Owner().SetActive(true);
+            pay->Sell({fee.type, fee.amount, fee.amount}, LocalizeKey::Get("entryFee"),
+                      [this] { OnCostStart(); });
+            purse->ShowFor(fee.type);
+        }
         const double wait = Cups().GetTournamentFreeEnterTime();
         freeIn->Owner().SetActive(wait > 0);
         if (wait > 0) freeIn->CountDown(Countdown(wait));

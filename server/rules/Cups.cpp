@@ -70,10 +70,13 @@ bool HasGainedEnough(Visit& visit) {
     return GainedToday(visit) >= 2 * most;
 }
 
+bool IsSoldInStore(Visit& visit) {
+    return CupFor(visit).entryFeeType == CostType::CP && visit.store.world.hasStore();
+}
+
 // Where no store sells entries, one that costs real money is as often free as the others.
 std::int64_t DaysToFree(Visit& visit) {
-    const bool isSold = CupFor(visit).entryFeeType == CostType::CP && visit.store.world.hasStore();
-    const std::int64_t every = isSold ? 7 : 1;
+    const std::int64_t every = IsSoldInStore(visit) ? 7 : 1;
     const std::int64_t since = Today(visit) - visit.Mine<CupRun>().freeDay;
     return since < 0 ? 0 : std::max<std::int64_t>(every - since, 0);
 }
@@ -83,7 +86,10 @@ TournamentInfo Describe(Visit& visit) {
     const CupRun& run = visit.Mine<CupRun>();
     const std::int64_t days = DaysToFree(visit);
     TournamentInfo info{.enterFree = run.tickets > 0 || days == 0};
-    if (!info.enterFree) info.freeEnterRemainTime = DayLeft(visit) + (days - 1) * kDay;
+    if (!info.enterFree) {
+        info.freeEnterRemainTime = DayLeft(visit) + (days - 1) * kDay;
+        info.isDayOver = !IsSoldInStore(visit) && HasGainedEnough(visit);
+    }
     if (!run.IsGoingOn()) {
         info.id = CupFor(visit).id;
         return info;

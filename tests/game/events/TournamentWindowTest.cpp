@@ -88,6 +88,23 @@ TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
     EXPECT_EQ(Button(), "Free try") << "it has passed in the lobby";
 }
 
+TEST_F(TournamentWindowTest, ComesBackOnTheNextDay) {
+    OpenCup({.id = 1, .freeEnterRemainTime = 5, .isDayOver = true});
+    EXPECT_EQ(Button(), "Back tomorrow");
+    received.clear();
+    Tap("start");
+    Run(0.5);
+    EXPECT_TRUE(received.empty());
+    ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .enterFree = true});
+    Run(6);
+    EXPECT_EQ(Button(), "Free try");
+    ReplyTo("MatchEnterTournament",
+            TournamentEnterResponse{0, 0, TournamentInfo{.id = 1, .stage = EStage::NotStart}});
+    Tap("start");
+    Run(0.5);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchSearch);
+}
+
 TEST_F(TournamentWindowTest, NobodyPaysAgainForARunThatCameLate) {
     OpenCup({.id = 1, .freeEnterRemainTime = 60});
     EXPECT_EQ(Button(), "2,000");

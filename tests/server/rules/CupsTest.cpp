@@ -86,8 +86,10 @@ TEST_F(CupsTest, KeepTheirPromiseUntilTheyHaveBroughtEnoughForADay) {
             Visit visit(servers->store, {servers->store.PlayerOf(one.client.token)});
             visit.Mine<Wallet>() = {.coin = 10'000, .cash = 1000};
             visit.Save();
+            const bool isDayOver = Info(one).isDayOver;
             const EErrorCode status = Enter(one).status;
-            if (status == EErrorCode::PlayCountLimited) break;
+            EXPECT_EQ(isDayOver, status == EErrorCode::PlayCountLimited);
+            if (isDayOver) break;
             ASSERT_EQ(status, EErrorCode::None);
             for (int won : best.winCurrencyNum) EXPECT_EQ(Settle(one, true).at(0).num, won);
             gained += Owned(one.client).cash - 1000;
