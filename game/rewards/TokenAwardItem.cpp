@@ -56,7 +56,7 @@ void TokenBoxItem::RefreshItem(int boxId) {
     }
     constexpr const char* kStyles[] = {"pass-chest-locked", "pass-chest-ready", "pass-chest-taken"};
     const TokenAwardState state = StateOf(TokenAwardType::Box, boxId);
-    btnAward->SetInteractable(state == TokenAwardState::Doing);
+    btnAward->SetInteractable(state != TokenAwardState::Finish);
     ApplyStyle(Owner(), kStyles[int(state)]);
 }
 

@@ -172,7 +172,11 @@ void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
     GameUtil::TipTrouble(Pass().IsReached(level) ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
 }
 
-void TokenWnd::OnBoxClick() { Take({{int(TokenAwardType::Box), TokenManager::BoxId()}}); }
+void TokenWnd::OnBoxClick() {
+    const int box = TokenManager::BoxId();
+    if (Pass().IsCanAward(TokenAwardType::Box, box)) return Take({{int(TokenAwardType::Box), box}});
+    GameUtil::TipTrouble(Pass().IsMaxLevel() ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
+}
 
 void TokenWnd::OnAward() { Take(Waiting()); }
 

@@ -131,6 +131,15 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     const Object &chest = Reward("paid", 5), &bubble = *ui->Owner().FindDeep("about");
     EXPECT_GT(edge(bubble, bubble.rect->LocalRect().y), edge(chest, chest.rect->LocalRect().Max().y))
         << "and stays in sight";
+    for (auto [points, answer] :
+         {std::pair(90, "You haven't got that far yet."), {kAll, "This reward needs the season pass."}}) {
+        Begin(points, false);
+        Open(EWindow::TokenWnd);
+        Tap("boxJump");
+        Run(4);
+        Tap(*Rows("PassChest").at(0)->FindDeep("award"));
+        EXPECT_EQ(Tip(), answer);
+    }
     EXPECT_EQ(Sent("TokenAward"), 1);
 }
 
