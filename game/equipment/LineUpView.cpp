@@ -159,6 +159,13 @@ void LineUpView::Swap(int first, int second) {
 }
 
 void LineUpView::Replace(const EquipItem& by) {
+    // Nobody could tap a ball that this game doesn't know.
+    const auto unknown =
+        std::ranges::find_if(order, [](const std::string& ball) { return !Equipment().GetEquipItem(ball); });
+    if (unknown != order.end() && !Equipment().IsItemEquiped(by.uuid)) {
+        *unknown = by.uuid;
+        return Send(order);
+    }
     incoming = by.uuid;
     SetMode(Mode::Replace);
     changeBallItemView->SetNewEquipItemInList(by);

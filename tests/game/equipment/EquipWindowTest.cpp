@@ -197,6 +197,17 @@ TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     EXPECT_NEAR(list.Scrolled(), kFurtherDown, 1) << "where the player chose it";
 }
 
+TEST_F(EquipWindowTest, ANewBallFillsThePlaceOfOneThatTheGameDoesNotKnow) {
+    Equipment().SetEquipBallUuid({"20", "19", "unknown", "11", "9", "42"});
+    OpenPage(EEquipPage::BallPage);
+    errors.clear(); // it has been reported
+    ReplyTo("EquipmentApplyBall", EquipItemResponse{{"20", "19", "5", "11", "9", "42"}, "35"});
+    SignalMgr::Raise<EGameEvent::ChangeEquipBall>(*Equipment().GetEquipItem("5"));
+    Run(0.5);
+    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","5","11","9","42"])"));
+    EXPECT_EQ(Equipment().useEquipBallList.size(), 6u);
+}
+
 TEST_F(EquipWindowTest, TheListIsWhereItWasOnceABallIsChosenOrNot) {
     OpenPage(EEquipPage::BallPage);
     ListView& list = Find("balls").Need<ListView>();
