@@ -244,13 +244,13 @@ void MatchModeWindow::GuidePVP() {
 
 // ---- the cards
 
-// The ladder, unless a challenge has begun by itself. Who has played that for long today is shown the cup;
-// as long as that is locked, the cards stay where they were.
+// The ladder, unless a challenge has begun by itself. Who has played that for long today is shown the cup
+// once; as long as that is locked, the cards stay where they were.
 void MatchModeWindow::CheckScrollPosition() {
     constexpr int kLong = 4; // matches
     if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter())
         return modes->ChangeTo(kChallenge, false);
-    if (Preferences::MainLadderCount < kLong || Preferences::TournamentCount > 0)
+    if (Preferences::MainLadderCount != kLong || Preferences::TournamentCount > 0)
         return modes->ChangeTo(kLadder, false);
     if (UserFeatureManager::Instance().IsUnlocked(
             {Features::MATCH_START, Features::SingleLevel, Features::Torments}))

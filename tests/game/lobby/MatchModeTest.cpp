@@ -179,6 +179,7 @@ TEST_F(MatchModeTest, TheCupIsShownAfterFourLadderMatches) {
     EXPECT_EQ(cardAfter(3, 0), 0);
     EXPECT_EQ(cardAfter(4, 0), 2);
     EXPECT_EQ(cardAfter(4, 1), 0);
+    EXPECT_EQ(cardAfter(5, 0), 0) << "who goes on with the ladder has seen it";
 }
 
 TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
