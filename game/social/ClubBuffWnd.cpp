@@ -65,7 +65,7 @@ private:
     }
 
     static std::string Span(const std::vector<int>& range) {
-        return range.empty() ? "0" : Concat(range.front(), '-', range.back());
+        return range.empty() ? "0" : LocalizeKey::Format("amount_range", range.front(), range.back());
     }
 
     // As many as the table has: the lowest first.

@@ -92,7 +92,8 @@ void ClubHomeView::ShowChest() {
     if (box) chest->SetSprite(GameResManager::GetChestIcon(box->resource));
     auto& hops = chest->Owner().Need<Animator>();
     if (hops.IsIn("hop") != (free > 0)) hops.Play(free > 0 ? "hop" : "rest");
-    chests->SetText(Concat('x', free > 0 ? free : isSold ? club.payBoxCount : 1));
+    const int there = isSold ? club.payBoxCount : free;
+    chests->SetText(there > 0 ? Concat('x', there) : "");
     chestText->SetText(club.inviteBoxCount > 0 && club.freeBoxCount == 0
                            ? LocalizeKey::Get("club_chest_shared")
                        : isSold ? LocalizeKey::Get("club_all_share")
