@@ -130,6 +130,7 @@ void BattleWindow::ShowThrowScore(EPlayer player, int round, int throwIndex, con
     row.SetTotal(scores.totalScore(), player == EPlayer::LocalPlayer ? 1.f : 0.f);
     row.SetMax(scores.GetMaxReachableScore());
     Panel(player).SetTotal(scores.totalScore());
+    opponentTurn->Owner().SetActive(false); // its throw is over
 }
 
 void BattleWindow::SetSingleScore(int current, int goal) { goalText->SetText(Concat(current, '/', goal)); }

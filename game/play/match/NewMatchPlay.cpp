@@ -228,6 +228,8 @@ void NewMatchPlay::CheckThrowResult() {
 
 void NewMatchPlay::DisplayThrowResult() {
     RegularPlay::DisplayThrowResult();
+    if (BowlingOperationUI* gesture = BowlingOperationUI::Current(); gesture && !IsLocalTurn())
+        gesture->Disable(); // nobody throws now
     Window().ShowThrowScore(currenPlayer, currentRound, currentThrow, Scores(), false);
     Window().ShowHitPinPreview(fallenPins);
     const int lead = GetTotalScore(EPlayer::LocalPlayer) - GetTotalScore(EPlayer::RemotePlayer);

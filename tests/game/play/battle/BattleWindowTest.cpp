@@ -14,7 +14,10 @@ TEST_F(GameWindowTest, AMatchShowsTotalsAndTheOpponentsProfile) {
     EXPECT_EQ(TextOf("remotePlayer/total"), "0");
     BowlingScoreKeeper scores(3);
     scores.SetScoreMask(1, 1, 0b111);
+    window.ShowOpponentTurnTip();
+    EXPECT_TRUE(IsSeen("opponentTurn"));
     window.ShowThrowScore(EPlayer::RemotePlayer, 1, 1, scores, false);
+    EXPECT_FALSE(IsSeen("opponentTurn")) << "the throw is over";
     EXPECT_EQ(TextOf("remotePlayer/total"), "3");
     EXPECT_EQ(TextOf("localPlayer/total"), "0");
     for (const std::string side : {"local", "remote"}) {
