@@ -293,26 +293,21 @@ void UserInfoKeeper::UpdateCurrencies(std::int64_t newCoin, std::int64_t newCash
 }
 
 void UserInfoKeeper::GetRewardItem(const std::optional<RewardItem>& reward) {
-    if (!reward) return;
-    Sync::Renew();
-    justGot.push_back(*reward);
-    UnseenRecord::Note(*reward);
-    switch (reward->type) {
-    case ERewardItemType::Coin:
-        return AddCoin(reward->num);
-    case ERewardItemType::Cash:
-        return AddCash(reward->num);
-    case ERewardItemType::Equip:
-        return Module<EquipDataKeeper>::Instance()->GetEquipment(*reward);
-    case ERewardItemType::Material:
-        return GetMaterial(*reward);
-    case ERewardItemType::Fragment:
-        return GetFragment(*reward);
-    }
+    if (reward) GetRewardItem(std::vector{*reward});
 }
 
 void UserInfoKeeper::GetRewardItem(const std::vector<RewardItem>& rewards) {
-    for (const RewardItem& reward : rewards) GetRewardItem(reward);
+    if (rewards.empty()) return;
+    Sync::Renew();
+    justGot.insert(justGot.end(), rewards.begin(), rewards.end());
+    UnseenRecord::Note(rewards);
+    for (const RewardItem& reward : rewards) {
+        if (reward.type == ERewardItemType::Coin) AddCoin(reward.num);
+        if (reward.type == ERewardItemType::Cash) AddCash(reward.num);
+        if (reward.type == ERewardItemType::Equip) Module<EquipDataKeeper>::Instance()->GetEquipment(reward);
+        if (reward.type == ERewardItemType::Material) GetMaterial(reward);
+        if (reward.type == ERewardItemType::Fragment) GetFragment(reward);
+    }
 }
 
 void UserInfoKeeper::GetMaterial(const RewardItem& reward) {

@@ -30,9 +30,9 @@ UnseenGains LoadUnseen() {
 
 }
 
-void Note(const RewardItem& got) {
+void Note(const std::vector<RewardItem>& got) {
     UnseenGains gains = LoadUnseen();
-    gains.got.push_back(got);
+    gains.got.insert(gains.got.end(), got.begin(), got.end());
     noted = WriteJson(gains);
     Settings::SetString(kUnseen, noted);
 }
