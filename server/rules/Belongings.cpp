@@ -10,6 +10,12 @@
 
 namespace game::server {
 
+bool HasUseFor(Visit& visit, const EquipmentData& ball) {
+    const auto& owned = MyEquipment(visit).owned;
+    const auto item = std::ranges::find(owned, ball.id, &EquipItem::id);
+    return item == owned.end() || NextLevel(ball, item->level) || ball.expBall;
+}
+
 namespace {
 
 RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
@@ -23,9 +29,9 @@ RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
         Did(visit, visit.me, row.equipType == EquipType::Pin ? Deed::Pins : Deed::Ball);
     } else if (row.equipType == EquipType::Pin) {
         item->remainDuration = -1;
-    } else if (NextLevel(row, item->level) || row.expBall) {
+    } else if (HasUseFor(visit, row)) {
         item->exp += count;
-    } else { // it has no use for another one
+    } else {
         const int coins = row.ballWorth * count;
         visit.Mine<Wallet>().coin += coins;
         return {.type = ERewardItemType::Coin, .itemId = row.id, .num = coins};

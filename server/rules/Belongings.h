@@ -69,6 +69,7 @@ struct LevelProgress {
 void GiveFirstEquipment(Visit& visit);
 EquipItem NewItem(const EquipmentData& row, std::int64_t duration = -1);
 Equipment& MyEquipment(Visit& visit);                         // without rented pins whose time is over
+bool HasUseFor(Visit& visit, const EquipmentData& ball);      // or else another one brings its worth in coins
 PlayerInfo InfoOf(Visit& visit, PlayerId player);             // the public profile
 PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is none
 

@@ -101,7 +101,9 @@ std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
     const EquipmentData& ball = *balls[random() % balls.size()];
     const auto quality = std::size_t(ball.equipQuality), ofShards = std::max(quality, std::size_t(1));
     const bool hasBall = random() % kOneIn[quality] == 0;
-    return {hasBall ? Item{ball.id, EItemType::Equip, 1} : kMaterial,
+    const Item ofBall = HasUseFor(visit, ball) ? Item{ball.id, EItemType::Equip, 1}
+                                               : Item{0, EItemType::Coin, ball.ballWorth};
+    return {hasBall ? ofBall : kMaterial,
             {int(ofShards), EItemType::FragmentCard, kShards[ofShards]},
             {0, EItemType::Coin, std::max(hall.enterFee / 4, kFewestCoins)},
             {0, EItemType::Cash, 1 + hall.id / 2}};
