@@ -4,6 +4,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
+#include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
@@ -87,6 +88,10 @@ void TreasureBall::Show(const EquipmentData& ball, bool showsType) {
     name->SetKey(ball.name);
     type->Owner().SetActive(showsType);
     type->SetKey(GameUtil::BallTypeKey(ball.ballType));
+    if (IsAtTopLevel(ball.id)) { // another one becomes coins
+        type->Owner().SetActive(true);
+        type->SetText(LocalizeKey::Format("amount_coins", GameUtil::FormatCurrency(ball.ballWorth)));
+    }
     SetSelected(false);
     SetChecked(false);
 }
