@@ -53,9 +53,7 @@ std::string NamesOf(const std::vector<Item>& items) {
         if (item.type == EItemType::Coin) names.push_back(LocalizeKey::Format("amount_coins", amount));
         if (item.type == EItemType::Cash) names.push_back(LocalizeKey::Format("amount_cash", amount));
         if (item.type == EItemType::Equip && FindRow<EquipmentData>(item.id))
-            names.push_back(IsAtTopLevel(item.id)
-                                ? LocalizeKey::Format("ball_in_coins", GameUtil::GetItemName(item))
-                                : GameUtil::GetItemName(item));
+            names.push_back(GameUtil::GetItemName(item));
         if (item.type == EItemType::FragmentCard || item.type == EItemType::Material)
             names.push_back(LocalizeKey::Format("item_count", GameUtil::GetItemName(item),
                                                 GameUtil::GetCountString(item.num)));

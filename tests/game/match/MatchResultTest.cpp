@@ -102,20 +102,6 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     EXPECT_EQ(Asked("BattleOpenCard"), asked);
 }
 
-TEST_F(MatchResultTest, TellsWhatTheCardsBringToThisPlayer) {
-    constexpr int kPebble = 42;
-    match.matchType = EMatchType::BigWin;
-    match.matchResult->soloRewardInfo->cardItems = {{kPebble, EItemType::Equip, 1}};
-    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-    EquipItem ball = *equipment.GetBall(kPebble);
-    for (auto [level, text] : {std::pair(1, "In this row: Pebble"), {5, "In this row: Pebble in coins"}}) {
-        ball.level = level;
-        equipment.UpdateItem(ball);
-        Show();
-        EXPECT_EQ(TextOf("containsText"), text);
-    }
-}
-
 TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     match.matchType = EMatchType::BigWin; // straight to gold
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
