@@ -161,7 +161,7 @@ TEST_F(ClubsTabTest, SearchesForWhatWasWritten) {
     EXPECT_EQ(TextOf("emptyText"), "No club of that name");
     EXPECT_FALSE(IsSeen("join"));
     ReplyTo("RecommendClub", RecommendClubResponse{});
-    Type("search", "");
+    Find("search").Need<InputField>().Set("");
     Run(1);
     EXPECT_EQ(TextOf("emptyText"), "No clubs yet. Start the first one!") << "nobody has searched for these";
 }
