@@ -33,7 +33,8 @@ void KeepLost(const Route& route, EErrorCode code, std::function<void(const Lost
     constexpr std::size_t kMost = 5; // as the server keeps
     const int number = Session::answered;
     std::erase_if(lostAnswers, [=](const LostAnswer& lost) { return lost.number == number; });
-    if (!number || !IsLost(code) || route.isCasual || route.type != ERequestType::Once) return;
+    if (!Session::isLineLost && code != EErrorCode::DeserializeFailed) return;
+    if (!number || route.isCasual || route.type != ERequestType::Once) return;
     if (!Module<UserInfoKeeper>::Instance() || Session::token.empty()) return;
     if (lostAnswers.size() == kMost) lostAnswers.erase(lostAnswers.begin());
     lostAnswers.push_back({number, Session::token, ThisPlayer(), std::move(ask)});

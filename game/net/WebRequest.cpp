@@ -141,7 +141,7 @@ void IGameRequest::HandleFailure(int msgId, const std::string& text) {
     } else {
         Abort();
     }
-    const Session::Answering answering(IsPoll() ? 0 : requestId);
+    const Session::Answering answering(IsPoll() ? 0 : requestId, true);
     CallHandler(code, false, address + "\n" + text);
 }
 

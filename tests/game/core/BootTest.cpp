@@ -149,7 +149,6 @@ TEST_F(BootTest, RestartsWithOpenWindowsAndKeepsNothing) {
 
 TEST_F(BootTest, ASignInElsewhereLeadsBackToTheStart) {
     Frames(5);
-    UIManager& ui = UIManager::Instance();
     for (const char* token : {"", "mine", "mine", ""})
         Module<UserInfoKeeper>::Instance()->RefreshLoginToken(token);
     EXPECT_TRUE(IsGameState(EGameState::Running));
@@ -157,7 +156,7 @@ TEST_F(BootTest, ASignInElsewhereLeadsBackToTheStart) {
     EXPECT_TRUE(IsGameState(EGameState::Initialize));
     Frames(5);
     EXPECT_TRUE(IsGameState(EGameState::Running));
-    EXPECT_TRUE(ui.GetPopupWindow(EWindow::CommonPopup)) << "says why";
+    EXPECT_NE(GameFramework::reloadNotice, "") << "says why once the server has answered";
 }
 
 TEST_F(BootTest, RestartsOnceWhenWhatEndsAsksForItToo) {

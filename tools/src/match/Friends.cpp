@@ -67,7 +67,8 @@ bool AskAndChallenge(Stage& stage, SharedTable& table) {
     const auto isNow = [&](SharedTable::Friendship state) {
         return stage.RunUntil([&] { return table.friendship == state; }, 60);
     };
-    if (!Press(stage, "challenge") || !isNow(SharedTable::Challenged) || !Press(stage, "cancel"))
+    if (!Press(stage, "challenge") || !isNow(SharedTable::Challenged) || !Press(stage, "cancel") ||
+        !stage.RunUntil([] { return !Seen("cancel"); }, 10))
         return false;
     table.friendship = SharedTable::Withdrawn;
     return isNow(SharedTable::Friends) && Press(stage, "challenge"); // after all
@@ -83,15 +84,15 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
     const auto isChallenged = [] { return Seen("accept") != nullptr; };
     if (!stage.RunUntil(isChallenged, 30)) return false;
     table.friendship = SharedTable::Challenged;
-    if (!stage.RunUntil([&] { return table.friendship == SharedTable::Withdrawn; }, 30) ||
-        !Press(stage, "accept"))
-        return false;
+    if (!stage.RunUntil([&] { return table.friendship == SharedTable::Withdrawn; }, 30)) return false;
+    const bool hasGone = !Seen("accept"); // the game has heard of it before
+    if (!hasGone && !Press(stage, "accept")) return false;
     const Object& tip = *UIManager::Instance().Owner().Find("tip");
     const auto isTold = [&] {
         return tip.IsActive() && tip.GetInChildren<Text>()->Shown().ends_with(
                                      LocalizeKey::Format("friend_cancel_challenge", ""));
     };
-    const bool hasHeard = stage.RunUntil(isTold, 5);
+    const bool hasHeard = hasGone || stage.RunUntil(isTold, 5);
     stage.TakePicture("withdrawn");
     if (!hasHeard) return false;
     table.friendship = SharedTable::Friends;
