@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "game/core/log/GameLog.h"
+#include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
@@ -63,8 +64,13 @@ void WaitPanel::DropAnswered() {
 
 void WaitPanel::Show() {
     const auto isLong = [](auto& entry) { return Clock::RealTime() >= entry.second; };
+    // What covers nothing stays behind a question, too.
+    const auto isSeen = [this] {
+        return std::ranges::any_of(requests, &Entry::covers) ||
+               UIManager::Instance().InFront() != EFront::Popup;
+    };
     const bool hasSpinner = std::ranges::any_of(holds, isLong) ||
-                            (!requests.empty() && Clock::RealTime() - since >= kSpinnerDelay);
+                            (!requests.empty() && Clock::RealTime() - since >= kSpinnerDelay && isSeen());
     if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLoadingLog, "ShowLoading");
     spinner->SetActive(hasSpinner);
     const char* reason = requests.empty() ? "" : requests.front().whatFor;

@@ -254,6 +254,12 @@ TEST_F(WindowTest, WaitingIsSaidAfterTwoSeconds) {
     Frames(1);
     EXPECT_FALSE(ui->loadingShow()) << "what is open goes on";
     EXPECT_FALSE(CanvasInput::ObjectAt({1, 1}));
+    Frames(20, 0.15f);
+    EXPECT_TRUE(spinner.IsActiveSelf());
+    ui->ShowCommonPopupOK("", "Leave?", "ok");
+    Frames(1);
+    EXPECT_FALSE(spinner.IsActiveSelf()) << "nothing is drawn over a question";
+    ui->CloseAllPopupWindow();
     ui->HideLoading();
     ui->WaitNetmessageLoading(&first);
     EXPECT_TRUE(ui->loadingShow());
