@@ -38,7 +38,7 @@ inline Route Casual(const char* key) {
     return route;
 }
 
-void BeginAnswer();
+void BeginAnswer(); // what it gives is noted anew
 
 // What an answer changes: for any answer, for a success with its reply, or for a success without need of one.
 template <class Reply> class OnReply {
@@ -77,13 +77,14 @@ bool IsLost(EErrorCode code); // the answer; the server may have done it all the
 void CheckBelongings(const Route& route, EErrorCode code);
 IRequest* Release(const Route& route, IGameRequest& request);
 
-// Whether what is being answered may have been done though the answer is lost. Then the server still knows it
-// after a new sign-in, and `ask` asks for it with the number and the token of then: nothing is done again.
+// An answer that the line has lost: the server may have done what was asked. It still knows it after a new
+// sign-in, when `ask` asks with the number and the token of then, for which nothing is done again.
 struct LostAnswer {
     int number;
     std::string token, player;
     std::function<void(const LostAnswer&)> ask;
 };
+// Notes the one that is being taken in, if it is lost.
 void KeepLost(const Route& route, EErrorCode code, std::function<void(const LostAnswer&)> ask);
 void AskAs(const LostAnswer& lost, IGameRequest& request);
 void TakeLost(); // tells the player

@@ -8,6 +8,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/HttpMatches.h"
 #include "server/store/KeptMatches.h"
+#include "server/store/Replies.h"
 
 namespace game::server {
 
@@ -17,14 +18,6 @@ constexpr double kSearchPatience = 12; // seconds; clients ask every third
 constexpr double kToCome = 10;         // to a match, before the other one may leave,
 constexpr double kLongestToCome = 45;  // and until it ends
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
-
-// A game that has fallen silent may come back and repeat what it still waits for, but that isn't much.
-void ForgetReplies(Database& database, PlayerId player) {
-    constexpr int kLatest = 5;
-    database.Run("DELETE FROM reply WHERE rowid IN (SELECT rowid FROM reply WHERE token ="
-                 " (SELECT token FROM player WHERE id = ?) ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
-                 {player, kLatest});
-}
 
 // What only the moment needs.
 void Tidy(Store& store, double now, const auto& isConnected) {
@@ -40,7 +33,7 @@ void Tidy(Store& store, double now, const auto& isConnected) {
         std::erase_if(lobby.lastSeen, [&](auto& seen) {
             if (!isOld(seen.second) || gone >= kGoneAtOnce) return false;
             gone++;
-            ForgetReplies(store.database, seen.first);
+            ForgetReplies(store.database, seen.first); // it may come back, and still wait for the latest
             return true;
         });
     }

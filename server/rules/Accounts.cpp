@@ -18,6 +18,7 @@
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 #include "server/store/DatabaseCopy.h"
+#include "server/store/Replies.h"
 
 namespace game::server {
 
@@ -187,11 +188,7 @@ std::string NewToken(Visit& visit, const LoginRequest& request) {
     std::string token =
         Secret(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
     const std::string digest = Secret(token);
-    constexpr int kLatest = 5; // the game may ask for what the line has lost
-    visit.store.database.Run("DELETE FROM reply WHERE rowid IN (SELECT rowid FROM reply WHERE token ="
-                             " (SELECT token FROM player WHERE id = ? AND token != ?)"
-                             " ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
-                             {visit.me, digest, kLatest});
+    ForgetReplies(visit.store.database, visit.me); // of the former sign-in
     visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {digest, visit.me});
     visit.store.lobby.signedIn.push_back(visit.me);
     return token;

@@ -1,0 +1,12 @@
+#include "server/store/Replies.h"
+
+namespace game::server {
+
+void ForgetReplies(Database& database, PlayerId player) {
+    constexpr int kLatest = 5;
+    database.Run("DELETE FROM reply WHERE rowid IN (SELECT rowid FROM reply WHERE token ="
+                 " (SELECT token FROM player WHERE id = ?) ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+                 {player, kLatest});
+}
+
+}
