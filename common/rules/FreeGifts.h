@@ -8,7 +8,7 @@
 namespace game {
 
 // In percent.
-inline int SubscriptionData::*PerkFor(const FreeRewardData& gift) {
+inline int SubscriptionData::* PerkFor(const FreeRewardData& gift) {
     if (gift.rewardType == EBonusRewardType::Cash) return &SubscriptionData::adCash;
     return gift.isWatchAd ? &SubscriptionData::adCoins : &SubscriptionData::freeCoins;
 }

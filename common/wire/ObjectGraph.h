@@ -66,7 +66,7 @@ std::string DescribeElement(const MemberType& type, std::int32_t library);
 
 template <class C, class T> struct Member {
     const char* name;
-    T C::*field;
+    T C::* field;
 };
 template <class C, class T> Member(const char*, T C::*) -> Member<C, T>;
 
@@ -76,9 +76,7 @@ template <class T> constexpr bool kInPlace = std::is_enum_v<T>;
 
 // Enumerations are plain numbers, unless they have a class of their own.
 template <class T>
-concept PlainEnum = std::is_enum_v<T> && !requires {
-    ObjectClass<T>::Name();
-};
+concept PlainEnum = std::is_enum_v<T> && !requires { ObjectClass<T>::Name(); };
 
 template <class T> constexpr Primitive kPrimitive = std::is_same_v<T, bool>           ? Primitive::Boolean
                                                     : std::is_same_v<T, std::int16_t> ? Primitive::Int16
@@ -88,8 +86,7 @@ template <class T> constexpr Primitive kPrimitive = std::is_same_v<T, bool>     
                                                     : std::is_same_v<T, float>        ? Primitive::Single
                                                                                       : Primitive::None;
 template <class T>
-concept PrimitiveValue = kPrimitive<T>
-!= Primitive::None;
+concept PrimitiveValue = kPrimitive<T> != Primitive::None;
 
 // "Name, library", as generic names hold their argument.
 template <class T> std::string QualifiedName() {

@@ -61,7 +61,7 @@ fs::path UsualFolder() {
 // Where everybody can write, somebody else may have made the folder.
 fs::path OwnFolder(std::string path) {
     mkdir(path.c_str(), 0700);
-    struct stat found {};
+    struct stat found{};
     const bool isOwn =
         lstat(path.c_str(), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == geteuid();
     if (isOwn && chmod(path.c_str(), 0700) == 0) return path;

@@ -19,9 +19,7 @@ class FieldVisitor;
 class Object;
 
 template <class T>
-concept Record = requires(T& record, FieldVisitor& visitor) {
-    record.VisitFields(visitor);
-};
+concept Record = requires(T& record, FieldVisitor& visitor) { record.VisitFields(visitor); };
 
 // Readers assign to the values they are given, writers read them. A null name is the next list element.
 class FieldVisitor {
@@ -44,7 +42,7 @@ public:
 
     // An enum with a function NamesOf(E) beside it is written by name in layouts.
     template <class E>
-    requires std::is_enum_v<E>
+        requires std::is_enum_v<E>
     void operator()(const char* name, E& value) {
         const auto before = std::int32_t(value);
         auto number = before;

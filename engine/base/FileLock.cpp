@@ -14,7 +14,7 @@ FileLock::FileLock(const std::filesystem::path& file)
     : handle(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
     if (handle < 0) return;
     // flock keeps others out, but doesn't tell who holds it. This second lock only does that.
-    struct flock name {};
+    struct flock name{};
     name.l_type = F_WRLCK;
     if (flock(handle, LOCK_EX | LOCK_NB) == 0) {
         fcntl(handle, F_SETLK, &name);

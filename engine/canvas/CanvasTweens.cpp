@@ -19,23 +19,17 @@ template <class T> T& As(Entity& entity) { return static_cast<T&>(entity); }
 
 constexpr TweenProperty kColor{
     [](Entity& e) { return Pack(As<Graphic>(e).color); },
-    [](Entity& e, const Vec4& v) {
-        As<Graphic>(e).color = {v.x, v.y, v.z, v.w};
-    },
+    [](Entity& e, const Vec4& v) { As<Graphic>(e).color = {v.x, v.y, v.z, v.w}; },
 };
 
 }
 
 constinit const TweenProperty Tween::kAnchoredPosition{
     [](Entity& e) { return Pack(As<RectTransform>(e).AnchoredPosition()); },
-    [](Entity& e, const Vec4& v) {
-        As<RectTransform>(e).SetAnchoredPosition({v.x, v.y});
-    }};
+    [](Entity& e, const Vec4& v) { As<RectTransform>(e).SetAnchoredPosition({v.x, v.y}); }};
 constinit const TweenProperty Tween::kSizeDelta{
     [](Entity& e) { return Pack(As<RectTransform>(e).SizeDelta()); },
-    [](Entity& e, const Vec4& v) {
-        As<RectTransform>(e).SetSizeDelta({v.x, v.y});
-    }};
+    [](Entity& e, const Vec4& v) { As<RectTransform>(e).SetSizeDelta({v.x, v.y}); }};
 constinit const TweenProperty Tween::kGroupAlpha{
     [](Entity& e) { return Vec4{As<CanvasGroup>(e).alpha}; },
     [](Entity& e, const Vec4& v) { As<CanvasGroup>(e).alpha = v.x; }};
@@ -73,10 +67,9 @@ Tween Tween::Slide(Slider& target, float value, float seconds) {
 }
 
 Tween Tween::Scroll(ScrollView& target, Vec2 position, float seconds) {
-    static constexpr TweenProperty scroll{[](Entity& e) { return Pack(As<ScrollView>(e).Position()); },
-                                          [](Entity& e, const Vec4& v) {
-                                              As<ScrollView>(e).SetPosition({v.x, v.y});
-                                          }};
+    static constexpr TweenProperty scroll{
+        [](Entity& e) { return Pack(As<ScrollView>(e).Position()); },
+        [](Entity& e, const Vec4& v) { As<ScrollView>(e).SetPosition({v.x, v.y}); }};
     return Of(target, scroll, Pack(position), seconds);
 }
 

@@ -116,8 +116,8 @@ Batch::~Batch() {
 }
 
 BatchVertex* Batch::Append(Texture* texture, int count, BatchVertex::Kind kind) {
-    Texture* Call::*slot = kind == BatchVertex::Glyph ? &Call::glyphs : &Call::picture;
-    const auto hasRoom = [&](Texture* Call::*place) {
+    Texture* Call::* slot = kind == BatchVertex::Glyph ? &Call::glyphs : &Call::picture;
+    const auto hasRoom = [&](Texture* Call::* place) {
         return !texture || !(calls.back().*place) || calls.back().*place == texture;
     };
     if (fresh) {

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-static float Material::*Find(const Material& material, std::string_view name) {
+static float Material::* Find(const Material& material, std::string_view name) {
     static constexpr std::pair<std::string_view, float Material::*> kFloats[] = {
         {"_Smoothness", &Material::smoothness},
         {"_Metallic", &Material::metallic},
@@ -16,8 +16,8 @@ static float Material::*Find(const Material& material, std::string_view name) {
     return nullptr;
 }
 
-static float Material::*Need(const Material& material, std::string_view name) {
-    float Material::*member = Find(material, name);
+static float Material::* Need(const Material& material, std::string_view name) {
+    float Material::* member = Find(material, name);
     if (!member) throw Fault(Concat("the material has no number ", name));
     return member;
 }

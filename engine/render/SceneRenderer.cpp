@@ -317,9 +317,8 @@ void SceneRenderer::DrawShadows(Frame& frame) {
 // For each item the nearest to the viewer of those that are near to it.
 void SceneRenderer::FindOccluders(const Frame& frame) {
     auto& occluders = resources->occluders;
-    std::ranges::sort(occluders, {}, [&](const Vec4& o) {
-        return (Vec3{o.x, o.y, o.z} - frame.from.position).Length();
-    });
+    std::ranges::sort(occluders, {},
+                      [&](const Vec4& o) { return (Vec3{o.x, o.y, o.z} - frame.from.position).Length(); });
     occluders.insert(occluders.begin(), Vec4{});
     const std::size_t count = std::min(occluders.size(), LitProgram::kOccluders);
     auto& near = resources->near;

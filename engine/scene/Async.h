@@ -10,7 +10,8 @@ namespace engine {
 //     const int total = co_await InBackground([](Rows rows) { return Sum(rows); }, std::move(rows));
 // Throws what the job throws. When the task is stopped meanwhile, the job runs to its end all the same.
 template <class F, class... Args>
-requires Worker::Job<F, Args...> TaskOf<std::invoke_result_t<F, Args...>> InBackground(F, Args... args) {
+    requires Worker::Job<F, Args...>
+TaskOf<std::invoke_result_t<F, Args...>> InBackground(F, Args... args) {
     using Answer = std::future<std::invoke_result_t<F, Args...>>;
     const auto answer = std::make_shared<Answer>();
     constexpr auto job = [](Args... each) {
@@ -18,8 +19,7 @@ requires Worker::Job<F, Args...> TaskOf<std::invoke_result_t<F, Args...>> InBack
         work();
         return work.get_future();
     };
-    Worker::Run(
-        job, [answer](Answer given) { *answer = std::move(given); }, std::move(args)...);
+    Worker::Run(job, [answer](Answer given) { *answer = std::move(given); }, std::move(args)...);
     const std::function<bool()> isHere = [answer] { return answer->valid(); };
     co_await Until(isHere);
     co_return answer->get();

@@ -18,7 +18,7 @@ std::optional<RewardItem> Cash(int amount) {
     return RewardItem{.type = ERewardItemType::Cash, .num = amount};
 }
 template <class Reply>
-Callback<std::optional<Reply>> AsReward(Callback<std::optional<RewardItem>> callback, int Reply::*cash) {
+Callback<std::optional<Reply>> AsReward(Callback<std::optional<RewardItem>> callback, int Reply::* cash) {
     return [callback, cash](EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
         if (callback) callback(code, reply ? Cash(*reply.*cash) : std::nullopt, info);
     };

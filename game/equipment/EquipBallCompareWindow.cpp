@@ -45,8 +45,7 @@ public:
         const bool isReady = step && step->IsReady();
         ball ? expSlider->ShowStep(*ball) : expSlider->ShowEmpty(row);
         arrow->SetActive(isReady);
-        ShowStep(
-            *levelUp, step, [this] { opened.Raise(id); }, false);
+        ShowStep(*levelUp, step, [this] { opened.Raise(id); }, false);
         attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
                          isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);
     }

@@ -187,8 +187,7 @@ private:
                             [this] { OnClickExpButton(); }); // for balls
             for (const char* look : {"main-ready", "unpriced"}) ApplyStyle(expButton->Owner(), look);
         } else {
-            ShowStep(
-                *expButton, next, [this] { OnClickExpButton(); }, false);
+            ShowStep(*expButton, next, [this] { OnClickExpButton(); }, false);
         }
         expButton->button->SetInteractable(isUpgrade || isReady || gains);
     }

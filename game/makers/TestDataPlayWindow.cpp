@@ -210,14 +210,14 @@ private:
     using Self = TestDataPlayWindow;
     struct Field {
         Part<InputField> field;
-        float Config::*value;
+        float Config::* value;
     } fields[6]{
         {{this, "ballMass"}, &Config::ballMass},          {{this, "pinMass"}, &Config::pinMass},
         {{this, "verticalVelMin"}, &Config::ballVelZMin}, {{this, "verticalVelMax"}, &Config::ballVelZMax},
         {{this, "horizonVelMax"}, &Config::velocityXMax}, {{this, "pinGap"}, &Config::pinGap}};
     struct Scale {
         Part<Slider> slider;
-        float Config::*value;
+        float Config::* value;
     } sliders[4]{{{this, "ballScale"}, &Config::ballScale},
                  {{this, "touchX"}, &Config::touchPosX},
                  {{this, "touchY"}, &Config::touchPosY},

@@ -164,10 +164,7 @@ private:
 };
 REGISTER_WINDOW(TestMessage, TestMessageWindow, Page, "TestMessage")
 
-#define SEND(name, call)                                                                                     \
-    {                                                                                                        \
-#name, [](Self & w) -> IRequest* { return call; }                                                    \
-    }
+#define SEND(name, call) {#name, [](Self& w) -> IRequest* { return call; }}
 // clang-format off
 const std::vector<TestMessageWindow::Test> TestMessageWindow::kTests = {
     SEND(TestLogin, w.SignIn()),

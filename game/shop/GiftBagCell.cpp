@@ -20,8 +20,7 @@ void GiftBagCell::SetData(const GiftBagItem& data) {
     txtCoinCount->SetText(GameUtil::GetCountString(row->coin));
     if (txtBillCount) txtBillCount->SetText(GameUtil::GetCountString(row->cash));
     txtDiscount->SetText(GameUtil::GetDiscountString(row->discount));
-    price->Sell(
-        CostOf(*row), "", [this, item = data.item] { BuyItem.Raise(item); }, row->discount);
+    price->Sell(CostOf(*row), "", [this, item = data.item] { BuyItem.Raise(item); }, row->discount);
     if (time) {
         time->SetActive(!data.isUnlimit);
         txtCountDown->CountDown(data.time);

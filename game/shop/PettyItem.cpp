@@ -37,8 +37,7 @@ void PettyItem::RefreshItem(const LimitedPackData& pack) {
 void PettyItem::ShowPrice(const LimitedPackData& pack) {
     const bool isFree = pack.purchaseId == 0;
     const Cost cost = isFree ? Cost() : Cost{.type = CostType::CP, .num = 1, .id = pack.purchaseId};
-    buy->Sell(
-        cost, "", [this, sold = id] { bought.Raise(sold); }, pack.discount);
+    buy->Sell(cost, "", [this, sold = id] { bought.Raise(sold); }, pack.discount);
     if (isFree) buy->SetPriceText(LocalizeKey::Get("limited_pack_free"));
     ApplyStyle(buy->Owner(), isFree ? "pack-free" : "pack-paid");
 }

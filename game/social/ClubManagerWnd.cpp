@@ -149,9 +149,8 @@ private:
         RectTransform& rect = *sheet->rect;
         const Vec2 size = rect.Size();
         if (isEntering) return rect.SetSize({size.x, height});
-        Tween::Number(rect, size.y, height, kSeconds, [&rect, size](float now) {
-            rect.SetSize({size.x, now});
-        });
+        Tween::Number(rect, size.y, height, kSeconds,
+                      [&rect, size](float now) { rect.SetSize({size.x, now}); });
     }
 
     // ---- what the player changes

@@ -90,7 +90,7 @@ int PrizeOf(Visit& visit, int coins) {
     return coins + (coins * PerkOf(visit, &SubscriptionData::ladderWinCoins) + 99) / 100;
 }
 
-int PerkOf(Visit& visit, int SubscriptionData::*perk) {
+int PerkOf(Visit& visit, int SubscriptionData::* perk) {
     return IsSubscriber(visit, visit.me) ? Benefits(visit).*perk : 0;
 }
 

@@ -14,7 +14,7 @@ int PrizeOf(Visit& visit, int coins);            // coins for a won match, with 
 
 // The value of a perk: PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for players without a
 // subscription.
-int PerkOf(Visit& visit, int SubscriptionData::*perk);
+int PerkOf(Visit& visit, int SubscriptionData::* perk);
 
 // Extends the subscription by a week or month, from its current end. The store lists it under this token as
 // long as it is renewed.

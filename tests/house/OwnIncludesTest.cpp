@@ -32,7 +32,7 @@ const std::map<std::string_view, std::vector<std::string_view>> kStandardNames =
 
 struct Outline {
     std::vector<std::string> includes;
-    std::unordered_set<std::string_view> words, declared, offered; // `offered`: in no class
+    std::unordered_set<std::string_view> words, declared, offered;  // `offered`: in no class
     std::set<std::string_view> scopes, calls, ofEngine, ofStandard; // Clock::…, FindRow<…, engine::…, std::…
 };
 

@@ -79,11 +79,7 @@ const std::map<std::string, Entry> kFunctions = {
     {"atan", {2, Each([](float a, float b) { return std::atan2(a, b); })}},
     {"length", {1, [](const Vec3* a) { return All(a->Length()); }}},
     {"dot", {2, [](const Vec3* a) { return All(Dot(a[0], a[1])); }}},
-    {"vec",
-     {3,
-      [](const Vec3* a) {
-          return Vec3{a[0].x, a[1].x, a[2].x};
-      }}},
+    {"vec", {3, [](const Vec3* a) { return Vec3{a[0].x, a[1].x, a[2].x}; }}},
     {"mix", {3, [](const Vec3* a) { return Lerp(a[0], a[1], a[2].x); }}}, // from, to, share
     {"smooth",
      {3, [](const Vec3* a) { return All(Smooth(a[0].x, a[1].x, a[2].x)); }}}, // 0 to 1 between two values

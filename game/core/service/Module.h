@@ -41,7 +41,7 @@ public:
     static void Destroy() {
         if (!instance) return;
         engine::LogInfo("Module ", engine::SimpleTypeName<T>(), " destroyed");
-        if constexpr (requires(T & module) { module.Dispose(); })
+        if constexpr (requires(T& module) { module.Dispose(); })
             engine::RunGuarded("module", [] { instance->Dispose(); });
         if constexpr (std::is_base_of_v<engine::Entity, T>) instance->Expire();
         FreeLater(std::exchange(instance, nullptr));

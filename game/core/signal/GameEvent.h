@@ -158,7 +158,9 @@ enum class EGameEvent {
 
 template <EGameEvent> struct SignalType;
 #define SIGNAL(name, ...)                                                                                    \
-    template <> struct SignalType<EGameEvent::name> { using Call = void(__VA_ARGS__); };
+    template <> struct SignalType<EGameEvent::name> {                                                        \
+        using Call = void(__VA_ARGS__);                                                                      \
+    };
 GAME_SIGNALS(SIGNAL)
 #undef SIGNAL
 

@@ -26,7 +26,9 @@ public:
 
 private:
     template <class> struct Typed;
-    template <class... Args> struct Typed<void(Args...)> { using Event = engine::Event<Args...>; };
+    template <class... Args> struct Typed<void(Args...)> {
+        using Event = engine::Event<Args...>;
+    };
     template <EGameEvent signal> static auto& EventOf() {
         static auto& event = *new typename Typed<typename SignalType<signal>::Call>::Event; // outlives all
         return event;

@@ -358,7 +358,7 @@ void UserInfoKeeper::StoreSeasonResult(const SeasonResultResponse& reply) {
 }
 
 void UserInfoKeeper::FinishTutorial(ETutorialType type) {
-    static constexpr bool UserInfoKeeper::*kSteps[] = {
+    static constexpr bool UserInfoKeeper::* kSteps[] = {
         &UserInfoKeeper::guideToturial,     &UserInfoKeeper::guideOpenCard,
         &UserInfoKeeper::guideChest,        &UserInfoKeeper::guideEquip,
         &UserInfoKeeper::guideEquipPin,     &UserInfoKeeper::guideToken,

@@ -29,7 +29,7 @@ BallStrength StrengthOf(const EquipItem& item) {
     using Info = EquipAttributeInfo;
     static constexpr struct {
         const char* sign;
-        int Info::*value;
+        int Info::* value;
         const char* benefit;
     } kinds[] = {{"glyph-barbell", &Info::weight, "battle_ball_weight"},
                  {"glyph-gauge", &Info::speed, "battle_ball_speed"},

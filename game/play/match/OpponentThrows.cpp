@@ -25,10 +25,12 @@ bool CanBeShown(const PlaybackData& record) {
            record.finishTime < record.throwTime + kLongestTurn && record.ballRadius >= 0 &&
            record.ballRadius < 1 && record.touchPos.Length() < kHall &&
            std::ranges::all_of(record.ballMoveData, isInside) &&
-           std::ranges::all_of(record.pinMovementData, [&](const PinMovement& pin) {
-               return !pin || (pin->positionData.empty() == pin->rotationData.empty() &&
-                               std::ranges::all_of(pin->positionData, isInside));
-           });
+           std::ranges::all_of(
+               record.pinMovementData,
+               [&](const PinMovement& pin) {
+                   return !pin || (pin->positionData.empty() == pin->rotationData.empty() &&
+                                   std::ranges::all_of(pin->positionData, isInside));
+               });
 }
 
 // The ball rolls, and then one sees what fell.

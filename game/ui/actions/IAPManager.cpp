@@ -163,7 +163,7 @@ const CacheResult* IAPManager::ReceiptOf(const std::string& orderId) const {
     return FindBy(receipts.GetAllCache(), orderId, &CacheResult::transactionId);
 }
 
-void IAPManager::Change(const CacheResult& paid, bool CacheResult::*what, bool to) {
+void IAPManager::Change(const CacheResult& paid, bool CacheResult::* what, bool to) {
     CacheResult changed = paid;
     changed.*what = to;
     if (changed.isAnswered && !changed.isOpen)

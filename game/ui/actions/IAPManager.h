@@ -44,7 +44,7 @@ private:
     void OnPaySuccess(const StorePurchase& purchase);
     void OnFinished(const std::string& orderId);
     const CacheResult* ReceiptOf(const std::string& orderId) const;
-    void Change(const CacheResult& paid, bool CacheResult::*what, bool to);
+    void Change(const CacheResult& paid, bool CacheResult::* what, bool to);
     void AskStore();
     void AskServerAgain(); // for open deliveries, until the server answers
     void OnPayFailed(const std::string& product, int code);

@@ -48,8 +48,9 @@ template <class Listens, class Send, class Done> void SendWithRetry(Listens list
         if constexpr (std::is_invocable_v<Done>)
             done();
         else
-            [&]<std::size_t... i>(std::index_sequence<i...>) { done(std::get<i>(all)...); }
-        (std::make_index_sequence<kReplies>());
+            [&]<std::size_t... i>(std::index_sequence<i...>) {
+                done(std::get<i>(all)...);
+            }(std::make_index_sequence<kReplies>());
     };
     IRequest* request = send(answer);
     if (request) request->SetNumber(number);

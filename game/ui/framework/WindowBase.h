@@ -137,7 +137,7 @@ template <class T> Kind MakeKind() {
     if constexpr (requires { T::FillSample(); }) kind.fillSample = T::FillSample;
     if constexpr (requires { T::Sample(); }) kind.sample = [] { return std::any(T::Sample()); };
     if constexpr (requires { T::kBehind; }) kind.behind = T::kBehind;
-    kind.isGuided = requires(T & window) { window.GetGuideType(); };
+    kind.isGuided = requires(T& window) { window.GetGuideType(); };
     if constexpr (requires { T::kIsLane; }) kind.isLane = T::kIsLane;
     if constexpr (requires { T::kIsForLane; }) kind.isForLane = T::kIsForLane;
     return kind;

@@ -159,8 +159,7 @@ TEST(Worker, FinishesWhatRunsAndDropsWhatWaits) {
         ended += text == "a text that is too long to lie in the string itself";
     };
     for (int i = 0; i < 100; i++)
-        Worker::Run(
-            job, [] {}, std::string("a text that is too long to lie in the string itself"));
+        Worker::Run(job, [] {}, std::string("a text that is too long to lie in the string itself"));
     while (!begun) std::this_thread::yield();
     Worker::Finish();
     EXPECT_EQ(begun, ended);

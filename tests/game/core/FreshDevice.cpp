@@ -23,7 +23,9 @@ namespace {
 
 template <class... Service> void TakeAway() { (Service::Provide(nullptr), ...); }
 
-const struct { int width = engine::Screen::Width(), height = engine::Screen::Height(); } kScreen;
+const struct {
+    int width = engine::Screen::Width(), height = engine::Screen::Height();
+} kScreen;
 
 class FreshDevice final : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {

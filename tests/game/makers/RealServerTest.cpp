@@ -46,7 +46,7 @@ TEST_F(RealServerTest, SingleRequestsLeaveTheMakerSignedIn) {
 TEST_F(RealServerTest, TheNextStartCountsTheSameMatches) {
     const auto counted = [] {
         return Module<UserInfoKeeper>::Instance()->matchCount;
-    };                                // a new one at each start
+    }; // a new one at each start
     for (const int rounds : {1, 3}) { // the first one doesn't count
         UntilShown(EWindow::MainPage);
         const int before = counted();

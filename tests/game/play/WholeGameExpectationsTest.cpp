@@ -59,8 +59,7 @@ TEST_F(WholeGameExpectationsTest, TheLineIsOnlyBlamedForWhatItDid) {
 }
 
 TEST_F(WholeGameExpectationsTest, NothingGoesWithoutATouchOnItsPrice) {
-    Expect(
-        MakeNothingBoughtUnasked(), [this] { TakeCoins(100); }, "100 coins were taken");
+    Expect(MakeNothingBoughtUnasked(), [this] { TakeCoins(100); }, "100 coins were taken");
 }
 
 TEST_F(WholeGameExpectationsTest, ARestartChangesNothing) {

@@ -66,9 +66,8 @@ static void CanvasMoving(benchmark::State& state) {
 BENCHMARK(CanvasMoving)->Unit(benchmark::kMicrosecond);
 
 static void CanvasArranged(benchmark::State& state) {
-    Measure(state, [](Object& grid, std::int64_t frame) {
-        grid.rect->SetSize({1080 - float(frame % 2), 1900});
-    });
+    Measure(state,
+            [](Object& grid, std::int64_t frame) { grid.rect->SetSize({1080 - float(frame % 2), 1900}); });
 }
 BENCHMARK(CanvasArranged)->Unit(benchmark::kMicrosecond);
 

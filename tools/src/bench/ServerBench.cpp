@@ -133,8 +133,7 @@ BENCHMARK(ManyValues)->Unit(benchmark::kMicrosecond);
 static void Steps(benchmark::State& state, void (*begin)(BusyServer& server)) {
     SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
     double now = SteadyNow();
-    BusyServer server(
-        0, [&now] { return now; }, &hall);
+    BusyServer server(0, [&now] { return now; }, &hall);
     const auto step = [&] {
         now += 0.1;
         server.servers.game.Step();

@@ -92,7 +92,7 @@ struct Neighbours {
 }
 
 std::string Meddle(Servers& servers, PlayerId player, std::mt19937& random) {
-    static constexpr std::string (Neighbours::*kDeeds[])() = {
+    static constexpr std::string (Neighbours::* kDeeds[])() = {
         &Neighbours::Join,  &Neighbours::Remove,          &Neighbours::Promote, &Neighbours::Promote,
         &Neighbours::Leave, &Neighbours::Apply,           &Neighbours::Talk,    &Neighbours::Befriend,
         &Neighbours::Ask,   &Neighbours::ChallengePlayer, &Neighbours::Answer,  &Neighbours::Talk};

@@ -234,7 +234,7 @@ bool LiveThroughMonth(int players) {
                     100 * kShares[i], play, gifts, poor);
         std::printf("  day    coins  cash  hall  balls  levels  steps  wishes\n");
         for (std::size_t week = 0; week < lives[i].front().weeks.size(); week++) {
-            const auto mean = [&](double Week::*figure) {
+            const auto mean = [&](double Week::* figure) {
                 double sum = 0;
                 for (const Life& life : lives[i]) sum += life.weeks[week].*figure;
                 return sum / players;

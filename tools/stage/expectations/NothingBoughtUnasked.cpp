@@ -98,9 +98,9 @@ class NothingBoughtUnasked final : public Expectation {
         const bool mayBeLess = !route.empty() || (match && match->plan.type == EMatchType::BigWin);
         const auto isRight = [&](const Click& click) {
             return Clock::RealTime() - click.at < patience &&
-                   std::ranges::any_of(click.prices, [&](auto price) {
-                       return price == paid || (price > paid && mayBeLess);
-                   });
+                   std::ranges::any_of(
+                       click.prices,
+                       [&](auto price) { return price == paid || (price > paid && mayBeLess); });
         };
         const auto click = std::ranges::find_if(clicks, isRight);
         const auto isGuarded = [&](const Click& other) { return other.isDeliberate && isRight(other); };

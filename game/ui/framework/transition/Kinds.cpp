@@ -34,9 +34,7 @@ struct Subject {
 };
 
 constexpr TweenProperty kGraphicAlpha{
-    [](Entity& e) {
-        return Vec4{static_cast<Graphic&>(e).color.a, 0, 0, 0};
-    },
+    [](Entity& e) { return Vec4{static_cast<Graphic&>(e).color.a, 0, 0, 0}; },
     [](Entity& e, const Vec4& v) { static_cast<Graphic&>(e).SetAlpha(v.x); }};
 
 // With the depth, which a canvas doesn't show but its objects have.
@@ -51,7 +49,8 @@ constexpr TweenProperty kAnchoredPosition3D{
         rect.SetAnchoredPosition({v.x, v.y});
         const Vec3 place = rect.Owner().LocalPosition();
         rect.Owner().SetLocalPosition({place.x, place.y, v.z});
-    }};
+    },
+};
 
 // Of everything in the target's group, else of its own picture or text.
 Subject OpacityOf(const Object* target) {

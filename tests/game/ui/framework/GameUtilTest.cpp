@@ -163,8 +163,7 @@ TEST_F(WindowTest, NoQuestionIsLost) {
 
 TEST_F(WindowTest, AnUrgentQuestionComesBeforeTheOpenOne) {
     std::string answers;
-    ui->ShowCommonPopup(
-        "", "Again?", "ok", "no", [&] { answers += "again "; }, [&] { answers += "no "; });
+    ui->ShowCommonPopup("", "Again?", "ok", "no", [&] { answers += "again "; }, [&] { answers += "no "; });
     Frames(60);
     ui->ShowMessage({.comesFirst = true, .content = "Leave?", .okString = "ok", .noString = "no"});
     Frames(60);

@@ -201,9 +201,7 @@ TEST_F(RetryTest, TakesEverythingOnce) {
          [this] { GetMail(); }},
         {"RewardReceiveFreeCoin", Asking([](auto reply) { return GetFreeReward(1, reply); })},
         {"RewardReceiveDailyReward", Asking([](auto reply) { return GetSevenDayReward(false, reply); })},
-        {"TokenAward", Asking([](auto reply) {
-             return TokenAwardRequest({{0, 1}}, reply);
-         })},
+        {"TokenAward", Asking([](auto reply) { return TokenAwardRequest({{0, 1}}, reply); })},
         {"ClubRankAward", Asking([](auto reply) { return ClubRankAwardRequest(reply); }),
          [this] { PassThreeWeeks(); }},
         {"ActivityRewrad", Asking([](auto reply) {

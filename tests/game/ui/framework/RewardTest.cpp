@@ -116,9 +116,7 @@ TEST_F(WindowTest, ASecondTapEndsAFlight) {
     RectTransform& place = RectTransform::Of(target);
     const RewardItem ball{.type = ERewardItemType::Equip, .itemId = 1, .num = 1};
     const std::function<void()> flights[] = {[&] { ui->ShowReward(ball, place); },
-                                             [&] {
-                                                 ui->ShowRewards({Coins(1), Coins(2)}, &place);
-                                             },
+                                             [&] { ui->ShowRewards({Coins(1), Coins(2)}, &place); },
                                              [&] { Find("rewards")->Need<RewardPanel>().ShowPackageAnim(); }};
     for (const auto& show : flights) {
         show();
@@ -145,10 +143,7 @@ TEST_F(WindowTest, PrizesFlyAwaySmallAndOverWhatTheyFlyTo) {
     const Flight flights[] = {{[&] { panel.ShowSevenDayGuideBall(1); }, "ball", 12},
                               {[&] { panel.ShowBall(ball, place); }, "ball", 34},
                               {[&] { panel.ShowPackageAnim(); }, "package", 9},
-                              {[&] {
-                                   panel.ShowRewards({Coins(1), Coins(2)}, &place);
-                               },
-                               "batch", 26}};
+                              {[&] { panel.ShowRewards({Coins(1), Coins(2)}, &place); }, "batch", 26}};
     for (const Flight& flight : flights) {
         SCOPED_TRACE(flight.prize);
         flight.show();

@@ -184,9 +184,7 @@ TEST_F(GuideTest, GivesUpWhatCannotBeTouched) {
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"it takes no touches", [&] { CanvasGroup::Of(control).interactable = false; }},
         {"it is hidden", [&] { control.SetActive(false); }},
-        {"it lies outside the screen", [&] {
-             control.SetLocalPosition({100, -5000, 0});
-         }}};
+        {"it lies outside the screen", [&] { control.SetLocalPosition({100, -5000, 0}); }}};
     for (const auto& [way, spoil] : ways) {
         SCOPED_TRACE(way);
         GuideManager::GuideRect(control.rect);
