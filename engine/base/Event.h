@@ -4,6 +4,7 @@
 #include "engine/base/Entity.h"
 #include "engine/base/Guard.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <vector>

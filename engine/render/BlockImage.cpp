@@ -414,6 +414,7 @@ std::vector<std::uint8_t> PackLevel(const ImageData& image, BlockFormat format, 
     std::vector<std::uint8_t> out;
     out.reserve(std::size_t((image.width + 3) / 4) * std::size_t((image.height + 3) / 4) * 16);
     Block block;
+    std::array<std::uint8_t, 16> packed;
     std::uint32_t former[kPixels] = {}, now[kPixels];
     for (int top = 0; top < image.height && !stop.stop_requested(); top += kSide)
         for (int left = 0; left < image.width; left += kSide) {
@@ -424,12 +425,9 @@ std::vector<std::uint8_t> PackLevel(const ImageData& image, BlockFormat format, 
                 std::memcpy(&now[p], pixel, 4);
                 for (int c = 0; c < 4; c++) block[p][c] = pixel[c];
             }
-            if (!out.empty() && std::ranges::equal(now, former)) { // much of an atlas is empty
-                out.insert(out.end(), out.end() - 16, out.end());
-                continue;
-            }
+            if (out.empty() || !std::ranges::equal(now, former)) // much of an atlas is empty
+                packed = PackBlock(block, format);
             std::ranges::copy(now, former);
-            const auto packed = PackBlock(block, format);
             out.insert(out.end(), packed.begin(), packed.end());
         }
     return out;

@@ -48,7 +48,7 @@ public:
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
     virtual void OnDetach() {} // the last, also for one that never awoke
-    virtual void OnPause(bool /*paused*/) {}
+    virtual void OnApplicationPause(bool /*paused*/) {}
     virtual void OnFocus(bool /*focused*/) {}
     virtual void OnQuit() {}
     virtual void VisitFields(FieldVisitor&) {}

@@ -103,7 +103,7 @@ void World::RunFrame(float realSeconds, bool draw) {
 }
 
 void World::Pause(bool paused) {
-    ForEachActive([paused](Component& component) { component.OnPause(paused); });
+    ForEachActive([paused](Component& component) { component.OnApplicationPause(paused); });
 }
 
 void World::Focus(bool focused) {

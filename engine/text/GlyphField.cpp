@@ -9,6 +9,7 @@
 #include <cmath>
 #include <limits>
 #include <map>
+#include <type_traits>
 
 namespace engine {
 namespace {
@@ -98,7 +99,11 @@ class Outline {
 public:
     explicit Outline(hb_font_t* font, std::uint32_t glyph)
         : scale(kEm / float(hb_face_get_upem(hb_font_get_face(font)))) {
+#if HB_VERSION_ATLEAST(7, 0, 0)
+        hb_font_draw_glyph(font, glyph, Functions(), this);
+#else
         hb_font_get_glyph_shape(font, glyph, Functions(), this);
+#endif
     }
 
     // Far more than the largest signs have: long Arabic words, and pictures of many lines.
@@ -174,8 +179,8 @@ private:
 
     const float scale;
     std::vector<FT_Vector> points;
-    std::vector<char> tags;
-    std::vector<short> ends;
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags; // signed until FreeType 2.13.3
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::contours)>> ends;
     float length = 0;
     bool isTooMuch = false;
 };

@@ -131,7 +131,7 @@ void GameBoot::Reload() {
     StartFramework();
 }
 
-void GameBoot::OnPause(bool paused) {
+void GameBoot::OnApplicationPause(bool paused) {
     engine::PauseAudio(paused);
     if (paused) engine::Settings::Save(); // a game in the background may be ended without a word
     if (paused)

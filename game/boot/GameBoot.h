@@ -27,7 +27,7 @@ public:
     void OnAwake() override;
     void OnStart() override;
     void OnUpdate() override;
-    void OnPause(bool paused) override;
+    void OnApplicationPause(bool paused) override;
     void OnFocus(bool focused) override;
     void OnQuit() override;
     void OnDestroy() override;

@@ -84,7 +84,7 @@ public:
         groups = Fragments().Groups();
         std::vector<CardGroups::Group> titles;
         for (const auto& group : groups) {
-            const std::string& name = LocalizeKey::Get(group.name);
+            const std::string name = LocalizeKey::Get(group.name);
             const bool isForAny = group.type == EFragmentType::Common;
             titles.push_back(
                 {isForAny ? name : LocalizeKey::Format("ball_pieces", name), int(group.fragments.size())});

@@ -120,7 +120,7 @@ void StackWindowController::NoteQuit(EWindow id, int num, bool replaces) {
     QuitRecord::Note(Concat(text(GetString(id)), ' ', text(GetCommentString(id))), num, replaces);
 }
 
-void StackWindowController::OnPause(bool paused) {
+void StackWindowController::OnApplicationPause(bool paused) {
     if (!paused) return;
     GameLog::Log("Quit", "OnApplicationPause");
     QuitGameUILog();

@@ -33,7 +33,7 @@ public:
     // Notes on the device what a signed-in player was looking at last. The server is told at the next
     // sign-in.
     virtual void QuitGameUILog(); // notes where the player quits
-    void OnPause(bool paused) override;
+    void OnApplicationPause(bool paused) override;
     void OnQuit() override { QuitGameUILog(); }
 
 protected:

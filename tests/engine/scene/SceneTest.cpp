@@ -115,7 +115,7 @@ TEST_F(SceneTest, AMethodMayDestroyItsOwnObject) {
 
 TEST_F(SceneTest, AllHearThatTheGamePausesWhateverTheOthersDo) {
     struct Leaver : Component {
-        void OnPause(bool) override {
+        void OnApplicationPause(bool) override {
             story.push_back(Owner().name);
             Object::Create("new");
             Destroy(Owner());
