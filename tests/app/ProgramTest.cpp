@@ -66,12 +66,12 @@ protected:
         EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
         ExpectNoError();
     }
-    // Sparring partners speak no language.
-    int PlayersWithAGame() const {
+    // The names that they were given. Sparring partners speak no language.
+    std::vector<std::string> PlayersWithAGame() const {
         server::Database database(home / ".local/share/lanecrest/server/server.db");
-        constexpr const char* kCount =
-            "SELECT count(*) FROM state WHERE topic = ? AND record ->> 'language' != ''";
-        return int(database.Number(kCount, {server::Profile::kTopic}).value_or(0));
+        return database.Texts(
+            "SELECT record ->> 'name' FROM state WHERE topic = ? AND record ->> 'language' != ''",
+            {server::Profile::kTopic});
     }
 
     static WindowBase* Shown(EWindow id) {
@@ -148,18 +148,21 @@ protected:
 }
 
 TEST_F(ProgramTest, TakesANewPlayerToTheFirstLessonAndKnowsThemAgain) {
-    Start();
+    const std::filesystem::path play = std::filesystem::path(PROJECT_FOLDER) / "play";
+    const std::vector<std::string> environment{"LANECREST_BUILD=" BUILD_FOLDER};
+    Start(play, environment);
     servers.StartAsNewPlayer();
     ASSERT_NO_FATAL_FAILURE(Touch(EWindow::License, "agree"));
     ASSERT_NO_FATAL_FAILURE(Touch(EWindow::Login, "guest"));
     ASSERT_NO_FATAL_FAILURE(ExpectLesson("Lesson"));
     Close();
-    EXPECT_EQ(PlayersWithAGame(), 1);
+    const std::vector<std::string> players = PlayersWithAGame();
+    EXPECT_EQ(players.size(), 1u);
 
-    Start();
+    Start(play, environment);
     ASSERT_NO_FATAL_FAILURE(ExpectLesson("LessonAgain"));
     Close();
-    EXPECT_EQ(PlayersWithAGame(), 1) << "it began anew";
+    EXPECT_EQ(PlayersWithAGame(), players) << "it began anew";
 }
 
 TEST_F(ProgramTest, IsInTheMenuWhileItIsInstalledAndLeavesNothingBehind) {
