@@ -72,7 +72,7 @@ template <class T> void Match::Push(int seat, const T& data, EMessageType type, 
 
 void Match::PushResult(int seat, const Turn& turn) {
     seats[std::size_t(seat)].sent = &turn;
-    seats[std::size_t(seat)].arrivesAt = outside.now() + double(turn.record.size()) / kSlowLine;
+    seats[std::size_t(seat)].arrivesAt = Time() + double(turn.record.size()) / kSlowLine;
     Push(seat, *turn.result, EMessageType::TransmitThrowData, turn.record);
 }
 
@@ -80,7 +80,7 @@ void Match::PushResult(int seat, const Turn& turn) {
 void Match::Repeat(int watcher) {
     const Seat& seat = seats[std::size_t(watcher)];
     const Turn* turn = seat.watched;
-    if (!turn || !turn->beganAt || (seat.sent == turn && outside.now() < seat.arrivesAt)) return;
+    if (!turn || !turn->beganAt || (seat.sent == turn && Time() < seat.arrivesAt)) return;
     if (!turn->moves.empty())
         Push(watcher, BallOperationResponseData{turn->moves}, EMessageType::BallOperation);
     if (turn->thrown) Push(watcher, *turn->thrown, EMessageType::RemoteThrowBall);
@@ -89,13 +89,16 @@ void Match::Repeat(int watcher) {
 
 // ---- turns
 
+// It stands still while nobody is there: whoever misses anything then isn't to blame.
+double Match::Time() const { return emptySince.value_or(outside.now()) - emptyFor; }
+
 void Match::GoOn(const std::string& kept) {
     Turn& turn = Now();
     const MatchStep due = turn.step;
     if (const engine::JsonResult result = engine::ReadJson(kept, turn); !result || turn.step != due)
         throw engine::Fault("A turn can't be read: " + result.error);
     // It was told by another clock, and nobody could play meanwhile.
-    turn.preparedAt = outside.now();
+    turn.preparedAt = Time();
     for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
         if (*time) *time = turn.preparedAt;
     seats[std::size_t(1 - turn.step.player)].watched = &turn;
@@ -112,7 +115,7 @@ template <class T> Match::Turn* Match::Find(const T& data, int thrower) {
 void Match::PrepareTurn() {
     auto turn = std::make_unique<Turn>();
     turn->step = progress.Now();
-    turn->preparedAt = outside.now();
+    turn->preparedAt = Time();
     turns.push_back(std::move(turn));
 }
 
@@ -132,7 +135,7 @@ void Match::ForgetRecords(std::size_t matches) {
 
 Match::Hold Match::Held() const {
     const Turn& turn = *turns.back();
-    const double now = outside.now();
+    const double now = Time();
     const int thrower = turn.step.player;
     if (turn.thrownAt) return {thrower, now - *turn.thrownAt - kToTell};
     if (turn.beganAt) return {thrower, now - *turn.beganAt - kTurn - kOnTheWay};
@@ -159,7 +162,7 @@ bool Match::IsTooLong(double atOnce) const {
 bool Match::IsHeldUpBy(int seat) const {
     const Turn& turn = *turns.back();
     if (turn.step.player != seat) return false;
-    if (!turn.enteredAt && !turn.thrownAt) return outside.now() - ThrowerDueAt() > kBearable;
+    if (!turn.enteredAt && !turn.thrownAt) return Time() - ThrowerDueAt() > kBearable;
     return Held().seat == seat && Held().seconds > kBearable;
 }
 
@@ -167,7 +170,7 @@ bool Match::IsHeldUpBy(int seat) const {
 void Match::TryToBegin() {
     Turn& turn = Now();
     if (turn.beganAt) return;
-    const double now = outside.now();
+    const double now = Time();
     const Seat& watcher = seats[std::size_t(1 - turn.step.player)];
     const bool isWatcherReady = IsWatched(turn) || watcher.awaySince;
     if (turns.size() > 1 && now < turns[turns.size() - 2]->beganAt.value_or(0) + kShortestTurn) return;
@@ -181,7 +184,7 @@ void Match::TryToBegin() {
 }
 
 void Match::AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn) {
-    const float elapsed = float(outside.now() - *turn.beganAt);
+    const float elapsed = float(Time() - *turn.beganAt);
     if (turn.step.player == seat)
         return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout});
     seats[std::size_t(seat)].watched = &turn; // it may have asked for another one while it waited
@@ -203,7 +206,7 @@ template <class T> void Match::Change(T change) {
 
 void Match::Score(int fallen) {
     progress.Score(fallen);
-    if (IsEndless()) return GiveUp(0, EMatchEndReason::PlayerDisconnected);
+    if (progress.Now().replayCount >= kMostTies) return CallOff();
     if (!progress.IsOver()) return PrepareTurn();
     const bool isFirstAhead = progress.Scores(0).totalScore() > progress.Scores(1).totalScore();
     end = End{isFirstAhead ? 0 : 1};
@@ -232,8 +235,8 @@ void Match::Miss(bool isSkipped) {
     ForgetOldRecords();
 }
 
-void Match::GiveUp(int seat, EMatchEndReason reason) {
-    if (!end) end = End{1 - seat, reason};
+void Match::GiveUp(int seat, EMatchEndReason reason, bool isExcused) {
+    if (!end) end = End{1 - seat, reason, isExcused};
 }
 
 int Match::TurnsPlayed() const {
@@ -256,15 +259,16 @@ bool Match::WasIdle() const {
 bool Match::IsTimeOver() const {
     const Turn& turn = *turns.back();
     if (!turn.beganAt) return false;
-    const double now = outside.now(), last = *turn.beganAt + kTurn + kOnTheWay;
+    const double now = Time(), last = *turn.beganAt + kTurn + kOnTheWay;
     const bool hasBeenHeard = now - outside.silence(turn.step.player) > last; // and so would be a throw
     return now > last && (hasBeenHeard || IsTooLong(kForThrow));
 }
 
 void Match::Step() {
     if (end) return;
+    if (emptySince && outside.now() > *emptySince + kLongestAway) return CallOff();
     TryToBegin();
-    const double now = outside.now();
+    const double now = Time();
     const Turn& turn = Now();
     const bool isDoubted = turn.doubtedAt && now > *turn.doubtedAt + kToMend;
     if (turn.thrownAt ? isDoubted || IsTooLong(kForRecord) : IsTimeOver()) Miss();
@@ -285,7 +289,11 @@ void Match::SetHere(int seat, bool isHere) {
     if (isHere)
         player.awaySince.reset();
     else if (!player.awaySince)
-        player.awaySince = outside.now();
+        player.awaySince = Time();
+    player.hasBeenHere |= isHere;
+    const bool isEmpty = seats[0].awaySince && seats[1].awaySince;
+    if (isEmpty && !emptySince) emptySince = outside.now();
+    if (!isEmpty && emptySince) emptyFor += outside.now() - *std::exchange(emptySince, {});
 }
 
 // ---- what is heard
@@ -315,7 +323,7 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     if (!turn->enteredAt) {
         if (!turn->beganAt) CountHold();
-        turn->enteredAt = outside.now();
+        turn->enteredAt = Time();
     }
     turn->balls = DifferentBalls(data->ballIndexList);
     seats[std::size_t(seat)].waiting = HeadOf(request);
@@ -329,7 +337,7 @@ void Match::OnBallOperation(int seat, const RequestWrapper& request) {
     Turn& turn = Now();
     const bool isOfNow = turn.step.player == seat && turn.step.roundIndex == move.roundIndex &&
                          turn.step.throwIndex == move.throwIndex && turn.beganAt && !turn.thrown;
-    if (!isOfNow || double(turn.moves.size()) >= kMovesASecond * (1 + outside.now() - *turn.beganAt) ||
+    if (!isOfNow || double(turn.moves.size()) >= kMovesASecond * (1 + Time() - *turn.beganAt) ||
         move.ballIndex < 0 || move.ballIndex >= kBalls || move.type < EBallMoveType::Choose ||
         move.type > EBallMoveType::Drag)
         return;
@@ -342,13 +350,13 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn || !turn->beganAt) return;
     if (!turn->thrown) {
-        const double elapsed = outside.now() - *turn->beganAt;
+        const double elapsed = Time() - *turn->beganAt;
         if (data->isTimeout || data->releaseTime > kTurn + kOnTheWay || IsTimeOver()) {
             Miss(elapsed < kTurn - kOnTheWay);
         } else {
             CountHold();
             Change([&](Turn& now) {
-                now.thrownAt = outside.now();
+                now.thrownAt = Time();
                 now.thrown = RemoteThrowResponseData{
                     .roundIndex = data->roundIndex,
                     .throwIndex = data->throwIndex,
@@ -380,7 +388,7 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
         if ((data->pinStatus & ~standing) != 0 || data->score != GameUtil::GetScore(data->pinStatus) ||
             !outside.believes(seat, told)) {
             turn->doubts++;
-            if (!turn->doubtedAt) turn->doubtedAt = outside.now(); // it may have been damaged on its way
+            if (!turn->doubtedAt) turn->doubtedAt = Time(); // it may have been damaged on its way
             return;
         }
         CountHold();
@@ -425,7 +433,7 @@ void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
 
 void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<EmojiRequestData>(request);
-    const double most = kEmojiASecond * (kEmojiAtOnce + outside.now() - turns.front()->preparedAt);
+    const double most = kEmojiASecond * (kEmojiAtOnce + Time() - turns.front()->preparedAt);
     if (!data || data->emojiId < 0 || data->emojiId >= kEmoji || seats[std::size_t(seat)].emoji >= most)
         return;
     seats[std::size_t(seat)].emoji++;

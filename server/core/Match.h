@@ -23,7 +23,10 @@ public:
     };
     struct End {
         int winner = 0;
-        EMatchEndReason loserBecause{}; // None: lost by score
+        EMatchEndReason loserBecause{}; // None: lost by score, or called off
+        bool isVoid = false;            // nobody wins
+
+        bool IsEarly() const { return isVoid || loserBecause != EMatchEndReason::None; }
     };
 
     // `turns`: the saved turns, to resume a match after a restart.
@@ -37,12 +40,13 @@ public:
     bool IsHeldUpBy(int seat) const; // for longer than anybody has to bear
     const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current player
     int TurnsPlayed() const; // that ended with a throw or a time-out
-    bool IsEndless() const { return progress.Now().replayCount >= kMostTies; }
+    bool HasHadBoth() const { return seats[0].hasBeenHere && seats[1].hasBeenHere; } // since the server began
 
     void OnRequest(int seat, const RequestWrapper& request);
     void SetHere(int seat, bool isHere); // whether the player is connected
-    void Leave(int seat) { GiveUp(seat, EMatchEndReason::PlayerLeave); }
+    void Leave(int seat, bool isExcused = false) { GiveUp(seat, EMatchEndReason::PlayerLeave, isExcused); }
     void Vanish(int seat) { GiveUp(seat, EMatchEndReason::PlayerDisconnected); } // its game was closed
+    void CallOff() { end = End{.isVoid = true}; }
     void Step();
     void ForgetRecords(std::size_t matches); // for which there is no room
 
@@ -65,6 +69,7 @@ private:
     };
     struct Seat {
         std::optional<double> awaySince;
+        bool hasBeenHere = false;
         double delay = 0; // seconds by which it has held up the match so far
         int missed = 0;   // consecutive turns without a throw
         int emoji = 0;
@@ -101,6 +106,7 @@ private:
     bool IsTooLong(double atOnce) const; // the hold: `atOnce` is the most if nothing was held up before
     void CountHold() { seats[std::size_t(Held().seat)].delay += std::max(0., Held().seconds); }
 
+    double Time() const;
     Turn& Now() { return *turns.back(); }
     void PrepareTurn();
     void ForgetOldRecords();
@@ -113,12 +119,14 @@ private:
     template <class T> void Change(T change); // changes the current turn and saves it
     void Score(int fallen);
     void Miss(bool isSkipped = false);
-    void GiveUp(int seat, EMatchEndReason reason);
+    void GiveUp(int seat, EMatchEndReason reason, bool isExcused = false);
 
     const Outside outside;
     MatchProgress progress;
     std::vector<std::unique_ptr<Turn>> turns; // since a client may lag; old ones without records
     std::array<Seat, 2> seats;
+    std::optional<double> emptySince; // neither player is there
+    double emptyFor = 0;              // seconds before that
     std::optional<End> end;
 };
 

@@ -371,8 +371,7 @@ void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {
     if (!running || running->match->plan.id != data->matchUuid)
         return Reply(player, request, EErrorCode::MatchOver);
     const int seat = running->match->plan.SeatOf(player);
-    if (running->results && running->match->Ended()->loserBecause != EMatchEndReason::None)
-        return TellEnd(*running, seat);
+    if (running->results && running->match->Ended()->IsEarly()) return TellEnd(*running, seat);
     running->heardOf[std::size_t(seat)] = true;
     {
         const Unhurried turn(store.database);
@@ -389,10 +388,9 @@ void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
     const int seat = running->match->plan.SeatOf(player);
     running->heardOf[std::size_t(seat)] = true;
     const bool hasCome = running->heardOf[std::size_t(1 - seat)];
-    running->wasHeldUp =
-        !running->match->Ended() && (running->match->IsHeldUpBy(1 - seat) ||
-                                     (!hasCome && store.world.now() > running->openedAt + kToCome));
-    running->match->Leave(seat);
+    const bool hasWaited =
+        running->match->IsHeldUpBy(1 - seat) || (!hasCome && store.world.now() > running->openedAt + kToCome);
+    running->match->Leave(seat, hasWaited);
     if (!running->results)
         Settle(*running);
     else
@@ -414,16 +412,19 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
 // blame.
 bool MatchServer::HasLetWait(const Running& running, int seat) const {
     const Match::End& end = *running.match->Ended();
-    const bool hasGivenUp = end.winner != seat && end.loserBecause != EMatchEndReason::None;
+    if (end.loserBecause == EMatchEndReason::None) return false;
+    const bool hasGivenUp = end.winner != seat;
     if (running.heardOf[std::size_t(seat)])
-        return hasGivenUp && !running.wasHeldUp && running.match->TurnsPlayed() < kFewTurns;
+        return hasGivenUp && !end.isVoid && running.match->TurnsPlayed() < kFewTurns;
     const double lasted = store.world.now() - running.openedAt;
     const bool wasAwaited = running.heardOf[std::size_t(1 - seat)];
     return hasGivenUp ? wasAwaited || lasted < kLongestToCome : wasAwaited && lasted > kToCome;
 }
 
 void MatchServer::Settle(Running& running, PlayerId gone) {
-    const Match& match = *running.match;
+    Match& match = *running.match;
+    // The server was gone as well, and nobody loses to it. A player's own would be closed to save the stake.
+    if (!store.IsOwn() && !match.HasHadBoth()) match.CallOff();
     const PlayerId winner = match.plan.players[std::size_t(match.Ended()->winner)];
     const PlayerId loser = match.plan.Opponent(winner);
     MatchOutcome outcome = OutcomeOf({.winner = match.Ended()->winner,
@@ -431,8 +432,7 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
                                       .turns = match.TurnsPlayed(),
                                       .heardOf = running.heardOf,
                                       .wasIdle = match.WasIdle(),
-                                      .isEndless = match.IsEndless(),
-                                      .wasHeldUp = running.wasHeldUp});
+                                      .isVoid = match.Ended()->isVoid});
     outcome.isLoserAway = loser == gone || !seats.contains(loser);
     outcome.isWinnerAway = !seats.contains(winner);
     running.results = SettleMatch(store, match.plan, outcome, match.Progress());
@@ -443,7 +443,7 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
     farewell = {.match = match.plan, .since = running.endedAt};
     if (gone) farewell.sides[std::size_t(match.plan.SeatOf(gone))].hasLeft = true;
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
-    if (match.Ended()->loserBecause != EMatchEndReason::None)
+    if (match.Ended()->IsEarly())
         for (int seat : {0, 1}) TellEnd(running, seat);
 }
 

@@ -49,7 +49,6 @@ private:
         std::array<bool, 2> heardOf{};   // whether each client has responded since the pairing
         std::optional<std::array<MatchResultResponseData, 2>> results;
         double openedAt = 0, endedAt = 0;
-        bool wasHeldUp = false; // who has left had waited for the other one too long
     };
     using Action = void (MatchServer::*)(PlayerId, const RequestWrapper&);
 

@@ -60,7 +60,7 @@ constexpr std::string_view kFormer = "device ";
 // The player's own server, whose folder has a copy of the key, goes on with that: the player may go back to
 // an earlier game.
 void KeepForEarlierGames(Visit& visit, const std::string& deviceId) {
-    const bool isOwn = visit.store.pin.empty();
+    const bool isOwn = visit.store.IsOwn();
     visit.store.database.LetServersInThatKnowKeys(isOwn);
     if (!isOwn) return;
     constexpr std::size_t kLongest = 200;
@@ -79,7 +79,7 @@ void MoveDevices(Visit& visit) {
     for (const std::string& name : former)
         for (const std::string& identity : IdentitiesOfKey(visit, name.substr(kFormer.size())))
             Bind(visit, identity, Find(visit, name));
-    if (visit.store.pin.empty()) return;
+    if (visit.store.IsOwn()) return;
     database.LetServersInThatKnowKeys(false);
     database.Run(engine::Concat("DELETE", kAll).c_str());
     visit.keepsAnyway = true; // it may be much

@@ -67,8 +67,7 @@ std::int64_t& LostToday(Visit& visit, PlayerId player) {
 }
 
 MatchOutcome OutcomeOf(const MatchCourse& match) {
-    if (match.isEndless) return {.isEarned = false, .isPlayed = false};
-    if (match.wasHeldUp) return {.isEarned = false, .isPlayed = false};
+    if (match.isVoid) return {.isEarned = false, .isPlayed = false};
     const bool hasLeft = match.loserBecause == EMatchEndReason::PlayerLeave;
     const bool hasBegun = match.heardOf[0] || match.heardOf[1] || hasLeft;
     const bool isEarned = match.turns >= kFewTurns;

@@ -28,8 +28,7 @@ struct MatchCourse {
     int turns = 0;
     std::array<bool, 2> heardOf{}; // whether each client has responded since the pairing
     bool wasIdle = false;          // see Match::WasIdle
-    bool isEndless = false;        // see Match::IsEndless
-    bool wasHeldUp = false;        // who has left it had waited for the other one too long
+    bool isVoid = false;           // called off: nobody wins
 };
 MatchOutcome OutcomeOf(const MatchCourse& match);
 

@@ -18,7 +18,7 @@ using Side = HttpMatch::Side;
 constexpr double kForThrow = 25; // from the end of a turn's time until its record must have come
 constexpr double kForWatch = 30; // that a game shows one throw of the other player, at most
 constexpr double kForLane = 60;  // to load one, or to show what one has thrown
-constexpr double kLongestAway = 45;
+constexpr double kLongestAway = 45, kLately = 15;
 constexpr double kToMend = 5;   // a record may have been damaged on its way
 constexpr double kMemory = 300; // for games that still show the end
 
@@ -27,11 +27,24 @@ void Miss(Store& store, HttpMatch& match, const MatchStep& step) {
     KeepThrow(store, match);
 }
 
+double SilenceOf(const Store& store, const HttpMatch& match, int seat) {
+    const double last = store.lobby.LastSeen(match.plan.players[std::size_t(seat)]);
+    return store.world.now() - std::max(last, match.begunAt);
+}
+
+// Nobody loses to who was just as absent, nor to the server's own absence.
+bool IsVoid(const Store& store, const HttpMatch& match) {
+    const auto isGone = [&](int seat) { return SilenceOf(store, match, seat) > kLongestAway; };
+    const auto isUnheard = [&](PlayerId player) { return store.lobby.LastSeen(player) == 0; };
+    return match.progress.Now().replayCount >= kMostTies || (isGone(0) && isGone(1)) ||
+           (match.loser && !store.IsOwn() && std::ranges::any_of(match.plan.players, isUnheard));
+}
+
 void StepSide(Store& store, HttpMatch& match, int seat) {
     const double now = store.world.now();
     Side& side = SideOf(match, seat);
-    const double last = store.lobby.LastSeen(match.plan.players[std::size_t(seat)]);
-    if (now > std::max(last, match.begunAt) + kLongestAway)
+    const double silent = SilenceOf(store, match, seat), other = SilenceOf(store, match, 1 - seat);
+    if (silent > kLongestAway && (other < kLately || other > kLongestAway))
         return GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
     const std::optional<MatchStep> next = side.next;
     if (!next) return;
@@ -55,7 +68,7 @@ void Settle(Store& store, HttpMatch& match) {
                            .loserBecause = match.loserBecause,
                            .turns = int(turns),
                            .heardOf = {match.sides[0].hasBegun, match.sides[1].hasBegun},
-                           .isEndless = match.progress.Now().replayCount >= kMostTies}),
+                           .isVoid = IsVoid(store, match)}),
                 match.progress);
     match.settledAt = store.world.now();
     if (match.loser && SideOf(match, 1 - *match.loser).hasBegun && turns < kFewTurns)

@@ -16,6 +16,7 @@ struct Store {
 
     PlayerId PlayerOf(std::string_view token); // 0: signed out, or signed in elsewhere since
     std::string NewId();
+    bool IsOwn() const { return pin.empty(); } // ends with the game of its player
 
     const ServerWorld world;
     std::string pin; // of the TLS key that games meet, "sha256//…"; empty where they are on this machine

@@ -381,6 +381,100 @@ TEST_F(MatchServerTest, IsOverWhenAPlayersGameBeginsAnew) {
     }
 }
 
+TEST_F(MatchServerTest, IsLostOnlyToWhoWasThere) {
+    constexpr int kRating = 300;
+    constexpr std::int64_t kCoins = 5000;
+    std::string pin; // none: the server is a player's own
+    const auto restart = [&] {
+        Open(2);
+        servers->store.pin = pin;
+    };
+    const auto come = [this](int client) {
+        servers->match.OnOpened(5 + client, clients[std::size_t(client)].token);
+    };
+    const auto comeAnew = [&] {
+        restart();
+        come(0);
+        SignIn(clients[1]);
+    };
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        bool isLost; // by clients[1]
+        const char* pin = "key";
+    } cases[] = {
+        {"a router fails",
+         [&] {
+             servers->match.OnClosed(second);
+             Wait(7);
+             servers->match.OnClosed(first);
+             Wait(60);
+         },
+         false},
+        {"a plug is pulled while the other line is down",
+         [&] {
+             servers->match.OnClosed(first);
+             Wait(5);
+             servers->match.OnClosed(second);
+             Wait(30);
+             come(0);
+             Wait(50);
+         },
+         true},
+        {"who hosts the server restarts it, and only one comes back",
+         [&] {
+             restart();
+             come(0);
+             Wait(50);
+         },
+         false},
+        {"who comes back has begun the game anew", comeAnew, false},
+        {"both come back, and then one leaves",
+         [&] {
+             restart();
+             come(0), come(1);
+             Send(6, "LeaveMatch");
+         },
+         true},
+        {"a player's own server ends with the game", comeAnew, true, ""},
+    };
+    for (const auto& [what, happens, isLost, itsPin] : cases) {
+        SCOPED_TRACE(what);
+        now += 24 * 3600; // else they have met often enough
+        pin = itsPin;
+        restart();
+        first = 1, second = 2;
+        for (Client& client : clients) SignIn(client);
+        for (int client : {0, 1}) Change(client, kRating, kCoins);
+        Begin();
+        Come();
+        Enter();
+        happens();
+        const PlayerId loser = servers->store.PlayerOf(clients[1].token);
+        EXPECT_FALSE(servers->match.Playing(loser));
+        EXPECT_EQ(Rating(1) < kRating, isLost);
+        EXPECT_EQ(Coins(1) < kCoins, isLost);
+        EXPECT_EQ(Coins(0), kCoins) << "nothing was won yet";
+        EXPECT_EQ(servers->store.lobby.absences.Of(loser), isLost);
+    }
+}
+
+// Also turns wait for whoever comes back.
+TEST_F(MatchServerTest, StandsStillWhileNobodyIsThere) {
+    Begin();
+    Enter();
+    for (int outage = 0; outage < 3; outage++) {
+        for (ConnectionId id : {first, second}) servers->match.OnClosed(id);
+        Wait(40);
+        servers->match.OnOpened(second = 20 + outage, clients[1].token);
+        Wait(3);
+        servers->match.OnOpened(first = 10 + outage, clients[0].token);
+    }
+    Throw();
+    EXPECT_EQ(Heard(first), "ThrowBall");
+    EXPECT_FALSE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
+}
+
 TEST_F(MatchServerTest, CostsNothingWhoNeverHeardOfIt) {
     constexpr int kRating = 300;
     constexpr std::int64_t kCoins = 5000;

@@ -1,3 +1,4 @@
+#include "server/rules/HttpMatches.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
 #include "tests/server/HttpPlayer.h"
@@ -223,6 +224,24 @@ TEST_F(HttpMatchesTest, EndsForWhoeverIsGone) {
         EXPECT_TRUE(one.Result().data->win);
         EXPECT_EQ(gone.Enter().status, EErrorCode::PlayerDisconnected);
         EXPECT_LT(Owned(gone).eloScore, kRating);
+    }
+}
+
+TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
+    for (const bool hasRestarted : {false, true}) {
+        SCOPED_TRACE(hasRestarted);
+        HttpPlayer one = Make(engine::Concat("one ", hasRestarted)),
+                   other = Make(engine::Concat("other ", hasRestarted));
+        Meet(one, other);
+        for (HttpPlayer* each : {&one, &other}) EXPECT_EQ(each->Enter().status, EErrorCode::None);
+        if (hasRestarted) Open();
+        servers->store.pin = "key"; // of a server that others can reach
+        for (int seconds = 0; seconds < 60; seconds++) {
+            if (hasRestarted) Owned(one);
+            Wait(1);
+        }
+        for (HttpPlayer* each : {&one, &other}) EXPECT_EQ(Owned(*each).eloScore, kRating);
+        EXPECT_FALSE(IsInHttpMatch(servers->store, servers->store.PlayerOf(one.token)));
     }
 }
 
