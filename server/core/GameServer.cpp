@@ -99,7 +99,7 @@ const OfferedFile* GameServer::FindFile(std::string_view path) const {
 
 void GameServer::Step() {
     constexpr double day = 24 * 3600;
-    const double now = store.world.now();
+    const auto now = double(store.world.Date());
     engine::RunGuarded("care of the database", [&] { store.database.Care(now); });
     engine::RunGuarded("old replies", [&] { // a few each time, since players wait
         store.database.Run(

@@ -2,9 +2,11 @@
 
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/base/SinceBoot.h"
 #include "engine/net/NetStream.h"
 #include "server/net/Certificate.h"
 #include "server/net/FairQueue.h"
+#include "server/net/Standstill.h"
 #include "server/sparring/SparringHall.h"
 #include "server/store/Networks.h"
 
@@ -166,6 +168,7 @@ struct Door {
     void Greet(tcp::socket socket);
     void Welcome(const GuestPointer& guest);
     void StepLater();
+    ServerWorld WithoutStandstill(ServerWorld world) const;
     Response Answer(const Request& request, const std::string& from);
     PlayerId PlayerOf(std::string_view token);
     std::shared_ptr<SocketSession> Find(ConnectionId id) const; // null: it is closed
@@ -178,6 +181,7 @@ struct Door {
     std::map<ConnectionId, std::weak_ptr<SocketSession>> sockets;
     ConnectionId lastId = 0;
     SparringHall hall;
+    Standstill standstill{engine::SinceBoot};
     Servers servers;
     net::io_context io{1}; // goes before all that open connections use
     tcp::acceptor acceptor{io};
@@ -371,20 +375,20 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
                    net::post(io, std::move(done));
                });
            }),
-      servers(std::move(world), hall.Among({.send =
-                                                [this](ConnectionId id, std::string frame) {
-                                                    if (auto socket = Find(id))
-                                                        socket->Send(std::move(frame));
-                                                },
-                                            .close =
-                                                [this](ConnectionId id) {
-                                                    if (auto socket = Find(id)) socket->Close();
-                                                },
-                                            .silence =
-                                                [this](ConnectionId id) {
-                                                    const auto socket = Find(id);
-                                                    return socket ? socket->Silence() : HUGE_VAL;
-                                                }})) {
+      servers(WithoutStandstill(std::move(world)),
+              hall.Among({.send =
+                              [this](ConnectionId id, std::string frame) {
+                                  if (auto socket = Find(id)) socket->Send(std::move(frame));
+                              },
+                          .close =
+                              [this](ConnectionId id) {
+                                  if (auto socket = Find(id)) socket->Close();
+                              },
+                          .silence =
+                              [this](ConnectionId id) {
+                                  const auto socket = Find(id);
+                                  return socket ? socket->Silence() : HUGE_VAL;
+                              }})) {
     if (!options.certificateFolder.empty()) {
         const Certificate certificate = CertificateIn(options.certificateFolder, servers.store);
         tls.emplace(net::ssl::context::tls_server);
@@ -396,6 +400,12 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
     Open(options.port);
     Accept();
     StepLater();
+}
+
+ServerWorld Door::WithoutStandstill(ServerWorld world) const {
+    world.date = world.now;
+    world.now = [this, now = world.now] { return now() - standstill.Seconds(); };
+    return world;
 }
 
 void Door::Open(int port) {
@@ -466,6 +476,7 @@ void Door::StepLater() {
     timer.async_wait([this](error_code error) {
         if (error) return;
         if (std::exchange(isFull, false)) Accept();
+        standstill.Step();
         queue.Tidy();
         engine::RunGuarded("servers", [this] {
             servers.game.Step();

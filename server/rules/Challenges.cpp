@@ -49,17 +49,17 @@ Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
     auto& challenges = visit.store.lobby.challenges;
     const auto found = challenges.find(from);
     const bool isAlive = found != challenges.end() && found->second.to == to &&
-                         double(visit.now) < found->second.since + kAnswerSeconds + kKept &&
+                         visit.Moment() < found->second.since + kAnswerSeconds + kKept &&
                          MayChallenge(visit, from, to, found->second.type);
     return isAlive ? &found->second : nullptr;
 }
 
 float TimeLeft(const Visit& visit, const Challenge& challenge) {
-    return float(challenge.since + kAnswerSeconds - double(visit.now));
+    return float(challenge.since + kAnswerSeconds - visit.Moment());
 }
 // The caller reads of it now, which begins its time.
 float TimeToAnswer(const Visit& visit, Challenge& challenge) {
-    challenge.since = std::min(challenge.since, double(visit.now));
+    challenge.since = std::min(challenge.since, visit.Moment());
     return TimeLeft(visit, challenge) - float(kOnTheWay);
 }
 
@@ -95,7 +95,7 @@ MatchPlan Arrange(Visit& visit, PlayerId opponent, ClubId club) {
     std::erase_if(arranged, [&](auto& old) { // which the two never began
         return old.second.match.Has(visit.me) && old.second.match.Has(opponent);
     });
-    arranged[plan.id] = {plan, double(visit.now)};
+    arranged[plan.id] = {plan, visit.Moment()};
     return plan;
 }
 
@@ -103,7 +103,7 @@ ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeTyp
     Lobby& lobby = visit.store.lobby;
     const Codes codes = CodesOf(type);
     if (!MayChallenge(visit, visit.me, opponent, type)) return {codes.stranger};
-    const Presence presence = lobby.PresenceOf(opponent, double(visit.now));
+    const Presence presence = lobby.PresenceOf(opponent, visit.Moment());
     if (presence == Presence::Away) return {codes.offline};
     if (presence == Presence::Playing) return {codes.busy};
     if (Challenge* theirs = Find(visit, opponent, visit.me); theirs && theirs->state == ChallengeState::Open)
@@ -111,7 +111,7 @@ ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeTyp
                                                          .timeLeft = TimeToAnswer(visit, *theirs)}};
     if (RefusesFor(visit, opponent, visit.me)) return Refused(visit, opponent);
     visit.Mine<Refusals>().at.erase(std::to_string(opponent)); // a change of mind
-    Challenge& mine = lobby.challenges[visit.me] = {visit.me, opponent, type, double(visit.now) + kToHear};
+    Challenge& mine = lobby.challenges[visit.me] = {visit.me, opponent, type, visit.Moment() + kToHear};
     return {.data = ChallengeResponse{.timeLeft = TimeLeft(visit, mine)}};
 }
 
@@ -180,12 +180,12 @@ ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {
         return {EErrorCode::ChallengeExpired};
     if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
     if (theirs->state == ChallengeState::Open) {
-        if (!IsWaiting(visit.store.lobby, *theirs, double(visit.now))) return {EErrorCode::ChallengeExpired};
+        if (!IsWaiting(visit.store.lobby, *theirs, visit.Moment())) return {EErrorCode::ChallengeExpired};
         GiveUpOwn(visit);
         const bool isOfClub = theirs->type == ChallengeType::Club;
         theirs->match = Arrange(visit, opponent, isOfClub ? visit.Mine<Membership>().club : 0);
         theirs->state = ChallengeState::Accepted;
-        theirs->since = double(visit.now); // the challenger has yet to hear of it
+        theirs->since = visit.Moment(); // the challenger has yet to hear of it
     }
     return Accepted(visit, theirs->match);
 }
@@ -216,7 +216,7 @@ EErrorCode WhyGone(const Visit& visit, const LeaverSide& side) {
     const PlayerId opponent = side.farewell.match.Opponent(visit.me);
     if (side.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;
     if (NextOf(visit, side.farewell) || side.farewell.match.isOverHttp) return EErrorCode::None;
-    switch (lobby.PresenceOf(opponent, double(visit.now))) {
+    switch (lobby.PresenceOf(opponent, visit.Moment())) {
     case Presence::Free:
         return EErrorCode::None;
     case Presence::Playing:
@@ -268,8 +268,8 @@ ServerMsg<EmptyResponse> SendEmoji(Visit& visit, const SendEmojiRequest& request
 
 ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiRequest& request) {
     const auto side = SideOf(visit, request.matchUuid);
-    if (!side) return {.data = GetOpponentEmojiResponse{}}; // nobody knows any more
-    side->farewell.since = double(visit.now);
+    if (!side) return {.data = GetOpponentEmojiResponse{.leave = true}}; // the server has begun anew
+    side->farewell.since = visit.Moment();
     GetOpponentEmojiResponse heard{.emojiIdList = std::exchange(side->theirs.emoji, {}),
                                    .leave = WhyGone(visit, *side) != EErrorCode::None,
                                    .challengeAgain = side->theirs.wantsAgain};

@@ -15,6 +15,7 @@ struct ServerWorld {
     std::filesystem::path folder;            // of the database
     std::filesystem::path package;           // with the design tables, and the files that players download
     std::function<double()> now = SteadyNow; // seconds since 1970
+    std::function<double()> date = {};       // the same for days, where `now` leaves out a standstill
     // Seconds at that time, where all players live at one place: days then change at their midnight.
     std::function<std::int64_t(std::int64_t at)> aheadOfUtc = {};
     std::optional<std::uint64_t> seed = {}; // of `Luck`, for tests and tools alone
@@ -31,6 +32,8 @@ struct ServerWorld {
     // all.
     std::function<bool()> hasStore = [] { return false; };
     std::function<bool()> hasVideos = [] { return false; }; // else nothing is given for one
+
+    std::int64_t Date() const { return std::int64_t(date ? date() : now()); }
 };
 
 }

@@ -21,17 +21,17 @@ struct Caller {
 class Visit {
 public:
     Visit(Store& store, const Caller& caller)
-        : store(store), tables(store.tables), caller(caller), me(caller.player),
-          now(std::int64_t(store.world.now())) {}
+        : store(store), tables(store.tables), caller(caller), me(caller.player), now(store.world.Date()) {}
     Visit(const Visit&) = delete;
 
     Store& store;
     const ServerTables& tables;
     const Caller caller;
     PlayerId me;
-    const std::int64_t now;   // seconds since 1970
+    const std::int64_t now;   // seconds since 1970; what lasts moments is timed by `Moment`
     bool keepsAnyway = false; // save the changes even if the reply is an error
 
+    double Moment() const { return store.world.now(); }
     template <PlayerState T> T& Mine() { return Of<T>(me); }
     template <PlayerState T> T& Of(PlayerId player) {
         std::ignore = &RecordKinds::isKnown<T>;
