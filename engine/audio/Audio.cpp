@@ -12,6 +12,7 @@
 #include <AL/alext.h>
 #include <atomic>
 #include <condition_variable>
+#include <cstdlib>
 #include <deque>
 
 namespace engine {
@@ -20,6 +21,9 @@ namespace {
 
 using Samples = std::vector<std::int16_t>;
 using namespace std::chrono_literals;
+
+// OpenAL only mixes. Where it looks for a device of its own, it may complain that there is none.
+const int withoutDevice = setenv("ALSOFT_DRIVERS", "null", 1);
 
 constexpr double kLongestInMemory = 10; // seconds; longer clips are decoded while they play
 constexpr double kChunkSeconds = 0.2;
