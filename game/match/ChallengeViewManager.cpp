@@ -38,6 +38,7 @@ public:
     void OnCreate() override {
         place = panel->rect->AnchoredPosition();
         signedIn = SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &ChallengeViewManager::Begin);
+        isWanted = SignalMgr::Subscribe<EGameEvent::FriendChallenge>(this, &ChallengeViewManager::OnUnfold);
     }
     void OnUpdate() override {
         shield->SetActive(!atHand.IsOver());
@@ -168,7 +169,7 @@ private:
     bool isRequesting = false;
     Vec2 place; // of the banner
     Countdown atHand;
-    Connection signedIn;
+    Connection signedIn, isWanted;
 
     Part<> panel{this, "panel"}, full{this, "full"}, shield{this, "shield"};
     Part<PlayerBadge> player{this, "player"}, small{this, "face"};

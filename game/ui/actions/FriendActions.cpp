@@ -32,6 +32,11 @@ RequestFailure Told(const PlayerInfo& player = {}) {
     return {.answer =
                 [name = engine::EscapeMarkup(PlayerName(player))](EErrorCode code) {
                     LookAgainAfter(code);
+                    if (code == EErrorCode::FriendStartsChallenge ||
+                        code == EErrorCode::ChallengetartsChallenge) { // the banner says so
+                        SignalMgr::Raise<EGameEvent::FriendChallenge>();
+                        return true;
+                    }
                     if (code == EErrorCode::FriendRefuseChallenge) { // a while ago; they see nothing now
                         const double left = Friends().refusedFor.Left();
                         const std::string time = FormatCountdown(CountdownFormat::Short, left);
