@@ -115,11 +115,18 @@ private:
     }
 
     void ChooseBall(int ballIndex) {
-        const std::vector<int> rack = Rack();
+        std::vector<int> rack = Rack();
         auto place = std::ranges::find(rack, ballIndex);
         if (place == rack.end()) {
-            GameLog::LogError("Choose ball index error", ballIndex);
             place = rack.begin();
+            if (BallAt(ballIndex)) { // nobody has told in time which balls were offered
+                *place = ballIndex;
+                Thrown().chooseBallIndexList = rack;
+                stage = Stage::Rack;
+                LayOutRack();
+            } else {
+                GameLog::LogError("Choose ball index error", ballIndex);
+            }
         }
         if (const EquipItem* ball = BallAt(*place)) {
             const EquipAttributeInfo info =

@@ -51,7 +51,8 @@ public:
                                             {EBallMoveType::Drag, 1, 2.5f, 0, 0.3f},
                                             {EBallMoveType::Drag, 1, 3, 0, 0.8f}};
     float releaseTime = 3.5f;
-    std::vector<BallMoveData> told; // by the player
+    std::vector<int> offered = {2, 0, 1, 3, 4, 5}; // the opponent's balls
+    std::vector<BallMoveData> told;                // by the player
 
     DirectTransport transport{{.answer = [this](auto& request) { return Sync(request); },
                                .opened =
@@ -128,7 +129,7 @@ private:
         } else if (is(EMessageType::RemoteRoundEnter)) {
             const auto data = Read<RemoteRoundRequestData>(frame);
             const float elapsed = Elapsed(false, KeyOf(data));
-            answer(EMessageType::RemoteRoundEnter, RemoteRoundEnterResponseData{elapsed, {2, 0, 1, 3, 4, 5}});
+            answer(EMessageType::RemoteRoundEnter, RemoteRoundEnterResponseData{elapsed, offered});
             if (!opponentIsLate && !opponentAims) Throw(KeyOf(data));
         } else if (is(EMessageType::RemoteRoundCheck)) {
             const auto data = Read<RemoteRoundRequestData>(frame);
@@ -388,6 +389,15 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
     EXPECT_FALSE(hand());
     const auto& ribbon = Lane().bowlingBall().ballTrail;
     EXPECT_TRUE(ribbon && ribbon->Owner().IsActive());
+}
+
+TEST_F(MatchPlayTest, TheBallThatIsThrownIsSeenWhateverWasOffered) {
+    server.offered.clear(); // the server had begun the turn before it heard
+    server.operations = {{EBallMoveType::Choose, 4, 1}};
+    StartMatch(false);
+    Until([] { return Play().TurnTime() > 2.8f; });
+    EXPECT_EQ(Lane().bowlingBall().configId,
+              Module<MatchInfoKeeper>::Instance()->opponent->BallList.at(4).id);
 }
 
 TEST_F(MatchPlayTest, TheOpponentSeesWhereTheBallIsAndThatAThrowIsGivenUp) {
