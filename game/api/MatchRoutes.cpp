@@ -72,9 +72,9 @@ IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardI
         callback, &OpenCardResponse::rewardItem);
 }
 
-IRequest* MatchLeave(Callback<> callback) {
+IRequest* MatchLeave(Callback<> callback, const std::string& match) {
     return SendRequest<MatchLeaveResponse>(
-        Casual("BattleLeaveMatch"), MatchLeaveRequest{.matchUuid = Match().matchUuid},
+        Casual("BattleLeaveMatch"), MatchLeaveRequest{.matchUuid = match.empty() ? Match().matchUuid : match},
         [](const MatchLeaveResponse& reply) { Player().SetEloScore(reply.eloScoreAfter); }, callback);
 }
 

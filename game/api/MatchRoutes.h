@@ -18,7 +18,7 @@ IRequest* MatchRequest(Callback<> callback);                      // polls
 IRequest* MatchSearchCancel(Callback<bool> callback);             // false: a match had been found already
 IRequest* GetMatchResult(bool isActiveLeft, Callback<> callback); // polls
 IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardItem>> callback);
-IRequest* MatchLeave(Callback<> callback);
+IRequest* MatchLeave(Callback<> callback, const std::string& match = {}); // empty: the current one
 IRequest* SendEmoji(int emojiId, Callback<> callback);
 IRequest* GetOpponentEmoji(Callback<std::optional<GetOpponentEmojiResponse>> callback); // polls
 

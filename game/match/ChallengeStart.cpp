@@ -2,10 +2,12 @@
 
 #include "engine/base/Clock.h"
 #include "engine/scene/Task.h"
+#include "game/api/MatchRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/FriendDataKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
@@ -22,6 +24,7 @@ void TellOfChallenge(std::string text) {
 
 void ChallengeStart::Begin(float seconds, std::function<void(bool)> hears) {
     Stop();
+    match = Friends().challengeMatchUuid;
     until = Clock::GameTime() + double(seconds);
     isMet = false;
     quiet = UIManager::Instance().KeepQuiet();
@@ -35,6 +38,7 @@ void ChallengeStart::Connect() {
 }
 
 void ChallengeStart::Stop() {
+    if (IsWaiting()) NetworkManager::MatchLeave({}, match); // else the other one would go on waiting
     ended = nullptr;
     quiet.reset();
     awaits.reset();
@@ -43,10 +47,8 @@ void ChallengeStart::Stop() {
 }
 
 void ChallengeStart::End(bool starts) {
-    const auto hears = std::exchange(ended, nullptr);
-    ready.reset();
-    quiet.reset();
-    awaits.reset();
+    const auto hears = ended;
+    Stop();
     if (hears) hears(starts);
 }
 

@@ -13,7 +13,8 @@ void TellOfChallenge(std::string text);
 
 class ChallengeStart : public engine::Entity {
 public:
-    // `ended` hears whether the match starts, shortly before it does; the player knows by then why not.
+    // `ended` hears whether the match starts, shortly before it does; the player knows by then why not, and
+    // the other one doesn't wait any more.
     void Begin(float patience, std::function<void(bool starts)> ended);
     bool IsRunning() const { return ended != nullptr; }
     bool IsWaiting() const { return IsRunning() && !isMet; } // for the other one: it can still be stopped
@@ -26,6 +27,7 @@ private:
     void Fail(const std::string& message);
     void End(bool starts);
 
+    std::string match;
     double until = 0;                    // it waits for the line and the other one
     bool isMet = false;                  // both are there
     std::shared_ptr<void> quiet, awaits; // meanwhile

@@ -70,7 +70,6 @@ private:
     // Also when something else has begun: the other one hears of it.
     void OnLeaveBegin() override {
         if (isWaiting) Tell(ChallengeOperation::ChallengeCancel, {});
-        if (start.IsWaiting()) CallOff();
         StopAsking();
         start.Stop();
     }
@@ -129,14 +128,8 @@ private:
         StopAsking();
         status->SetKey("prepare_begin");
         comes = Countdown(toCome);
-        start.Begin(float(toCome), Guarded(this, [this](bool starts) {
-                        if (!starts) CallOff();
-                        Close();
-                    }));
+        start.Begin(float(toCome), Guarded(this, [this](bool) { Close(); }));
     }
-
-    // Else the other one would go on waiting.
-    void CallOff() { Tell(ChallengeOperation::ChallengeRefuse, {}); }
 
     void OnCancel() {
         if (cancelling && cancelling->Requesting()) return;

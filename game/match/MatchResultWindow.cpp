@@ -411,9 +411,7 @@ private:
                                    Friends().challengeType);
         Match().InitializeFriendChallenge();
         start.Begin(15, Guarded(this, [](bool starts) {
-                        if (starts) return;
-                        NetworkManager::MatchLeave({});         // the other one may still wait
-                        UIManager::Instance().BackToMainPage(); // nothing is left to do here
+                        if (!starts) UIManager::Instance().BackToMainPage(); // nothing is left to do here
                     }));
     }
 
@@ -421,8 +419,7 @@ private:
 
     void OnLeave() {
         talk->End();
-        if (start.IsWaiting()) BattleRequests::LeaveMatch()->SendContinously(1, 2); // it may just have begun
-        start.Stop(); // the other one may never come
+        if (start.IsRunning()) return UIManager::Instance().BackToMainPage(); // the other one may never come
         if (Type() == EMatchType::FriendChallenge) return BackToMainPage();
         AfterLuckyReward(&MatchResultWindow::BackToMainPage);
     }

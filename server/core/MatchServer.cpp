@@ -66,7 +66,7 @@ MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move
         engine::RunGuarded("kept match", [&] { CallOff(store, plan); });
     }
     RestoreHttpMatches(store);
-    store.lobby.endMatch = [this](PlayerId player) { OnGameBegun(player); };
+    store.lobby.endMatch = [this](PlayerId player, const std::string* match) { EndMatch(player, match); };
 }
 
 // ---- connections
@@ -138,10 +138,12 @@ void MatchServer::StopWaiting(PlayerId player) {
     ready.erase(player);
 }
 
-void MatchServer::OnGameBegun(PlayerId player) {
-    StopWaiting(player);
+void MatchServer::EndMatch(PlayerId player, const std::string* match) {
+    if (!match) StopWaiting(player);
     Running* running = FindMatch(player);
-    if (!running || running->results || running->match->plan.partner == player) return;
+    if (!running || running->results || running->match->plan.partner == player ||
+        (match && running->match->plan.id != *match))
+        return;
     running->match->Vanish(running->match->plan.SeatOf(player));
     Settle(*running, player);
     endedByRequests.push_back(running->match->plan.id);

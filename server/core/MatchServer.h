@@ -62,7 +62,7 @@ private:
     void OnSendStamp(PlayerId player, const RequestWrapper& request);
     void OnOfMatch(PlayerId player, const RequestWrapper& request);
 
-    void OnGameBegun(PlayerId player);
+    void EndMatch(PlayerId player, const std::string* match); // see Lobby::endMatch
     void SettleAnewAfterFailures();
     std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish, const Company& company);
     bool IsPartner(PlayerId player) const { return seats.at(player) < 0; } // a sparring partner

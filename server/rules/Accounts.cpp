@@ -216,7 +216,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     const auto loss = LossOf(visit);
     const bool hearsOfLoss = loss && visit.GrantOnceToAnybody(ToldOn(visit, request.deviceId));
     GiveWhatIsMissing(visit, request);
-    visit.EndMatch();
+    visit.EndMatch(nullptr);
     if (hearsOfLoss) SendLetter(visit, visit.me, *loss); // the news may go unseen behind a guide
     NoteOrigin(visit);
 

@@ -140,11 +140,15 @@ ServerMsg<ChallengeResponse> Cancel(Visit& visit, PlayerId opponent) {
     return {.data = ChallengeResponse{}};
 }
 
-// Either of the two doesn't come after all.
-void CallOff(Visit& visit, Challenge& challenge) {
-    challenge.state = ChallengeState::Cancelled;
-    if (visit.store.lobby.arranged.erase(challenge.match.id)) return;
-    visit.EndMatch(); // it has begun in this moment
+// Either of the two doesn't come after all. It may have begun in this moment.
+void CallOff(Visit& visit, const std::string& match) {
+    Lobby& lobby = visit.store.lobby;
+    const auto isIt = [&](const auto& each) {
+        return each.second.match.id == match && each.second.match.Has(visit.me);
+    };
+    for (auto& challenge : lobby.challenges)
+        if (isIt(challenge)) challenge.second.state = ChallengeState::Cancelled;
+    if (!std::erase_if(lobby.arranged, isIt)) visit.EndMatch(&match);
 }
 
 void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
@@ -152,8 +156,8 @@ void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
     const auto isToCome = [&](const Challenge& each) { // or has begun
         return each.state == ChallengeState::Accepted && !visit.store.lobby.farewells.contains(each.match.id);
     };
-    for (Challenge* each : {theirs, mine})
-        if (!isAway && each && isToCome(*each)) return CallOff(visit, *each);
+    for (Challenge* each : {theirs, mine}) // as earlier games call it off
+        if (!isAway && each && isToCome(*each)) return CallOff(visit, each->match.id);
     const auto wasAgreed = [](const Challenge* each) { return each && !each->match.id.empty(); };
     if (theirs && theirs->state == ChallengeState::Open)
         theirs->state = isAway ? ChallengeState::Busy : ChallengeState::Refused;
@@ -241,13 +245,12 @@ ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
 
 ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
     LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
-    auto& arranged = visit.store.lobby.arranged; // another match, to which the other one hasn't come yet
+    CallOff(visit, request.matchUuid);
+    const auto& farewells = visit.store.lobby.farewells;
     std::string last = request.matchUuid;
-    if (const auto next = arranged.find(last); next != arranged.end() && next->second.match.Has(visit.me)) {
-        for (const auto& [id, farewell] : visit.store.lobby.farewells)
-            if (farewell.again && farewell.again->id == next->first) last = id;
-        arranged.erase(next);
-    }
+    if (!farewells.contains(last)) // it never began, but another one before it
+        for (const auto& [id, farewell] : farewells)
+            if (farewell.again && farewell.again->id == request.matchUuid) last = id;
     if (auto side = SideOf(visit, last)) {
         if (NextOf(visit, side->farewell)) return {EErrorCode::LeaveMatchFailed}; // it begins already
         side->mine.hasLeft = true;

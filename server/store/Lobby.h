@@ -155,8 +155,9 @@ struct Lobby {
         const auto address = addresses.find(player);
         return address == addresses.end() ? "" : address->second;
     }
-    // Ends the match of a player's previous client, which a new one can't resume.
-    std::function<void(PlayerId)> endMatch = [](PlayerId) {};
+    // Ends the match with this id, if the player is in it. Null: the previous client's, which a new one can't
+    // resume.
+    std::function<void(PlayerId, const std::string* match)> endMatch = [](auto&&...) {};
 };
 
 }

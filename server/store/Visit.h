@@ -57,10 +57,10 @@ public:
     // and clubs that don't exist.
     void Save();
     // The match that I am in ends, by a visit of its own: records that were read before are gone.
-    void EndMatch() {
+    void EndMatch(const std::string* match) { // null: whichever it is
         Save();
         states.clear();
-        store.lobby.endMatch(me);
+        store.lobby.endMatch(me, match);
     }
 
 private:

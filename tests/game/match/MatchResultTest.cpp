@@ -453,10 +453,6 @@ TEST_F(RematchTest, IsNotBegunBesideAnotherMatch) {
 }
 
 TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {
-    MatchServerFrames server;
-    onFrame = [&](engine::SocketId socket, std::string_view text) {
-        server.Receive(transport, socket, text);
-    };
     Tap("again");
     Run(1);
     Tell({.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1});
@@ -464,7 +460,8 @@ TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {
     Tap("leave");
     Run(2);
     EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
-    EXPECT_GT(server.Heard(EMessageType::LeaveMatch), 0) << "it may just have begun for the other one";
+    EXPECT_THAT(std::ranges::find(received, "BattleLeaveMatch", &TestServer::Received::route)->json,
+                testing::HasSubstr("next"));
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
     Run(17);
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::CommonPopup) << "nothing is expected any more";

@@ -219,6 +219,25 @@ TEST_F(ChallengesTest, CanBeLeftUntilBothAreThere) {
     EXPECT_THAT(Challengers(other), SizeIs(1)) << "nobody has said no";
 }
 
+TEST_F(ChallengesTest, AreCalledOffByTheMatchWhetherItHasBegunOrNot) {
+    Operate(one, ChallengeOperation::Challenge);
+    match = Operate(other, ChallengeAccept).data.value().matchUuid;
+    Client third{"third"};
+    SignIn(third);
+    Leave(third);
+    EXPECT_THAT(servers->store.lobby.arranged, SizeIs(1)) << "it isn't theirs";
+    EXPECT_EQ(Leave(other), EErrorCode::None);
+    EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::ChallengeCancel);
+
+    Begin();
+    const PlayerId player = servers->store.PlayerOf(one.token);
+    Leave(third);
+    EXPECT_TRUE(servers->match.Playing(player));
+    EXPECT_EQ(Leave(other), EErrorCode::None);
+    EXPECT_FALSE(servers->match.Playing(player)) << "who has begun it would wait for nobody";
+    EXPECT_TRUE(Hear(one).leave);
+}
+
 TEST_F(ChallengesTest, TellWhatIsLeftAndTakeAnAnswerInTheLastMoment) {
     const auto wait = [&](double seconds) { // as long as the challenger's game asks
         for (; seconds > 0; seconds -= 3) {
@@ -380,7 +399,7 @@ TEST_F(ChallengesTest, StayPossibleAsLongAsBothAreThere) {
     EXPECT_TRUE(Hear(one).leave) << "it was closed";
     EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::FriendOffline);
     match = "forgotten";
-    EXPECT_FALSE(Hear(one).leave) << "nobody has said so";
+    EXPECT_TRUE(Hear(one).leave) << "as after a restart: nobody will come";
     EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::ChallengeExpired);
 }
 

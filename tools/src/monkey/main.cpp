@@ -78,7 +78,7 @@ int main(int count, char** words) try {
         };
     monkey.opponentLeaves = [&] {
         if (const server::Match* match = servers.Now().match.Playing(player()))
-            servers.Now().store.lobby.endMatch(match->plan.Opponent(player()));
+            servers.Now().store.lobby.endMatch(match->plan.Opponent(player()), &match->plan.id);
     };
     monkey.passDays = [&](double days) { servers.ahead += days * 24 * 3600; };
     monkey.wallet = [&] { return servers.Balance().value(); };
