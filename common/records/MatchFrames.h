@@ -207,7 +207,9 @@ struct SyncMatchDataRequestData : RequestBase {
 struct SyncMatchDataResponseData {
     int relayCount = 0; // how often the last round has been played again
     bool isOpponentAway = false;
-    FIELDS(relayCount, isOpponentAway)
+    std::optional<float> turnTime =
+        {}; // seconds, while the player is to throw: an outage may have stopped it
+    FIELDS(relayCount, isOpponentAway, turnTime)
 };
 
 struct OpponentAwayResponseData { // whenever their connection is lost, and once there is another one

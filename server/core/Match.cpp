@@ -425,9 +425,12 @@ void Match::OnRemoteRoundCheck(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
-    Answer(seat, request,
-           SyncMatchDataResponseData{progress.Now().replayCount,
-                                     seats[std::size_t(1 - seat)].awaySince.has_value()});
+    SyncMatchDataResponseData now{progress.Now().replayCount,
+                                  seats[std::size_t(1 - seat)].awaySince.has_value()};
+    const Turn& turn = Now();
+    if (turn.step.player == seat && turn.beganAt && !turn.thrown)
+        now.turnTime = float(Time() - *turn.beganAt);
+    Answer(seat, request, now);
     Repeat(seat);
 }
 

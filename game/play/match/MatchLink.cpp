@@ -7,6 +7,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/GameRequestManager.h"
+#include "game/play/match/BattleTimer.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -147,6 +148,9 @@ void MatchLink::SyncMatchDataRequest() {
             // The server may be a tie ahead of what is still being shown here: each side counts for itself.
             if (data) GameLog::Log("answer to the sync", data->relayCount);
             isOpponentAway = data && data->isOpponentAway;
+            if (data && data->turnTime && match.IsLocalTurn() && match.TurnTime() > 0 &&
+                match.Thrown().releaseTime == 0)
+                match.Timer().ResetRoundEnterTime(*data->turnTime);
             paused = false;
         }));
     Send(syncRequest, 2);

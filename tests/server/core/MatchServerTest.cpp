@@ -470,6 +470,9 @@ TEST_F(MatchServerTest, StandsStillWhileNobodyIsThere) {
         Wait(3);
         servers->match.OnOpened(first = 10 + outage, clients[0].token);
     }
+    Send(first, "SyncMatchData", SyncMatchDataRequestData{});
+    Heard(first);
+    EXPECT_NEAR(Last<SyncMatchDataResponseData>("SyncMatchData").turnTime.value(), 13, 1);
     Throw();
     EXPECT_EQ(Heard(first), "ThrowBall");
     EXPECT_FALSE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
