@@ -110,6 +110,7 @@ void Carousel::GoTo(int card, bool animate) {
     PutBack();
     moving.Kill();
     View().StopMovement();
+    if (wraps) CloseRing(); // or quick turns would leave the row behind
     RectTransform* content = View().Content();
     if (!animate) {
         content->Rebuild();

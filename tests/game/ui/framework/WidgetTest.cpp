@@ -221,6 +221,27 @@ TEST_F(WidgetTest, CardsInARingHaveNeighboursOnBothSides) {
     }
 }
 
+TEST_F(WidgetTest, QuickTurnsOfARingEndInTheMiddle) {
+    Object& object =
+        Build("<box><carousel name='cards' size='1000 400' wraps='true' left='before' right='after'>"
+              "<box name='0' size='600 400'/><box name='1' size='600 400'/>"
+              "<box name='2' size='600 400'/><box name='3' size='600 400'/></carousel>"
+              "<icon-button name='before' position='0 400'/>"
+              "<icon-button name='after' position='200 400'/></box>");
+    Object& cards = *object.Find("cards");
+    for (const char* arrow : {"before", "after"})
+        for (const int pause : {1, 2, 4}) { // frames
+            SCOPED_TRACE(Concat(arrow, ' ', pause));
+            for (int turn = 0; turn < 6; turn++) {
+                Click(arrow);
+                Frames(pause);
+            }
+            Frames(60);
+            const std::string middle = std::to_string(cards.Need<Carousel>().Current());
+            EXPECT_NEAR(cards.ToLocal(object.FindDeep(middle)->Position()).x, 0, 1);
+        }
+}
+
 TEST_F(WidgetTest, ListsMakeOnlyTheRowsInSight) {
     Object& object = Build("<box><list name='list' size='600 1000' spacing='10'/></box>");
     // Every tenth row is twice as high.
