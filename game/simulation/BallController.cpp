@@ -268,11 +268,14 @@ void BallController::UpdateTaps() {
         if (touch.phase == engine::TouchPhase::Began && !engine::CanvasInput::IsOverInterface(touch.position))
             pressed = ballAt(touch.position);
         if (touch.phase != engine::TouchPhase::Ended || !pressed) continue;
-        const bool isOffered = scene.offeredBall.value_or(pressed->ballIndex) == pressed->ballIndex;
-        if (isOffered && pressed.Get() == ballAt(touch.position))
-            SignalMgr::Raise<EGameEvent::ChooseBallClick>(pressed->ballIndex);
+        if (pressed.Get() == ballAt(touch.position)) Tap(*pressed);
         pressed.Reset();
     }
+}
+
+void BallController::Tap(const BowlingBall& ball) {
+    if (scene.offeredBall.value_or(ball.ballIndex) == ball.ballIndex)
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(ball.ballIndex);
 }
 
 }

@@ -24,6 +24,7 @@ public:
     // back into its slot from where it is. False, and nothing changes, while the opponent's order is unknown.
     bool OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper, const std::vector<int>& order = {},
                            const std::optional<ChooseBowlingParam>& returned = {});
+    void Tap(const BowlingBall& ball); // by the player, who chooses it if it is offered
     // The chosen ball rolls to the start spot, the others leave.
     void ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper);
     void HideAllBall();

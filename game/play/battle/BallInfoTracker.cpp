@@ -47,6 +47,7 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     fadingIn = false;
     Tween::KillAll(Owner());
     group->alpha = 0;
+    group->blocksTouches = true;
     Wording::Say(*level, [reached = item.level] { return GameUtil::GetLevelString(reached); });
     const auto* config = FindRow<EquipmentData>(item.id);
     ballName->SetKey(config ? config->name : "");
@@ -62,9 +63,15 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
 void BallInfoTracker::Hide() {
     constexpr float kFade = 0.25f;
     target.Reset();
+    group->blocksTouches = false; // the throw may begin there
     if (!IsActive()) return;
     Tween::KillAll(Owner());
     Tween::Fade(*group, 0, kFade).OnComplete(Guarded(this, [this] { Owner().SetActive(false); }));
+}
+
+void BallInfoTracker::OnTap() {
+    if (RegularBowlingScene* lane = RegularBowlingScene::Instance(); lane && target)
+        lane->Balls().Tap(*target);
 }
 
 void BallInfoTracker::OnLateUpdate() {

@@ -1,8 +1,10 @@
-// A label that stays below a ball on the lane: its name, class, level and what it is good at.
+// A label that stays below a ball on the lane: its name, class, level and what it is good at. A tap on it is
+// one on the ball.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
 #include "game/simulation/BowlingBall.h"
 #include "game/ui/framework/View.h"
 
@@ -20,9 +22,12 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void OnTap();
+
     engine::Handle<BowlingBall> target;
     bool fadingIn = false;
     Part<engine::CanvasGroup> group{this, "."};
+    Part<engine::TouchArea> plate{this, "plate", &BallInfoTracker::OnTap};
     Part<engine::Image> crest{this, "crest"}, sign{this, "strength"};
     Part<engine::Text> quality{this, "quality"}, level{this, "level"};
     Part<engine::Text> ballName{this, "name"}, ballType{this, "type"}, value{this, "points"};

@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/physics/Physics.h"
@@ -779,4 +780,14 @@ TEST_F(SinglePlayTest, CanOfferOneBallOnly) {
         Frames(1);
     }
     EXPECT_EQ(chosen, std::vector{1});
+}
+
+TEST_F(SinglePlayTest, ATapOnABallsNameChoosesIt) {
+    StartLevel(0);
+    Frames(100);
+    Object& plate = *Find("ball3").Find("plate");
+    Press(plate);
+    Until([] { return Module<MatchInfoKeeper>::Instance()->curChooseBallIndex == 2; });
+    EXPECT_FALSE(CanvasInput::IsOverInterface(Canvas::Main().ToScreen(plate.Position())))
+        << "a throw may begin there";
 }
