@@ -41,11 +41,13 @@ void FindTreasureView::RefreshView() {
               [this, cost = data->basicCost] { Draw(1, cost); });
     ten->Sell({CostType::Cash, data->premimCost}, LocalizeKey::Get("treasure_try_ten"),
               [this, cost = data->premimCost] { Draw(10, cost); });
-    for (UICostButton* button : {one.Get(), ten.Get()})
+    for (UICostButton* button : {one.Get(), ten.Get()}) {
+        button->ends = Treasures().LeftTime;
         button->remark = [] {
             const double left = Treasures().LeftTime.Left();
             return LocalizeKey::Format("treasure_luck_ends", FormatCountdown(CountdownFormat::Short, left));
         };
+    }
     for (std::size_t i = 0; i < std::min(nodes.size(), data->items.size()); i++)
         nodes[i]->Show(data->items[i]);
     luck->Set(data->luckValue / 100);

@@ -79,6 +79,7 @@ void LuckyTreasureView::RefreshView() {
                   [this, cost = data->refreshCost] {
                       if (HasCash(cost)) refreshCall(cost);
                   });
+    refresh->ends = Treasures().LeftTime;
     refresh->button->SetInteractable(!data->items.empty());
     const bool isPool = data->luckyType == ELuckyTreasureType::Old;
     const bool isBall = !isPool && data->award && data->award->type == ERewardItemType::Equip;
@@ -113,7 +114,9 @@ void LuckyTreasureView::OnItemClick(int place) {
     const auto& data = Data();
     if (!data || std::ranges::count(data->items, place, &TreasureItem::id)) return;
     const int cost = data->lotteryCost;
-    if (HasCash(cost)) Spend({CostType::Cash, cost}, Guarded(this, [this, place] { itemCall(place); }));
+    if (HasCash(cost))
+        Spend({CostType::Cash, cost}, Guarded(this, [this, place] { itemCall(place); }),
+              Treasures().LeftTime);
 }
 
 }

@@ -71,15 +71,21 @@ void ClubBubbleView::OnRemove() {
 
 void ClubBubbleView::OnExit() {
     const int hours = (ClubConfig().exitClubCD + 3599) / 3600;
-    UIManager::Instance().Confirm(
-        Clubs().GetOtherMembers().empty()
-            ? LocalizeKey::Format("club_end_hint", GameUtil::FormatCurrency(ClubConfig().createClub), hours)
-            : LocalizeKey::Format("club_quit_hint", hours),
-        LocalizeKey::yes(), LocalizeKey::no(), [] {
-            SendWithRetry(
-                Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
-                [] { TipTerm("club_quit"); }, {.isVital = false});
-        });
+    const bool isAlone = Clubs().GetOtherMembers().empty();
+    const auto quit = [] {
+        SendWithRetry(
+            Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
+            [] { TipTerm("club_quit"); }, {.isVital = false});
+    };
+    UIManager::Instance().ShowMessage(
+        {.isFinal = true,
+         .content = isAlone ? LocalizeKey::Format("club_end_hint",
+                                                  GameUtil::FormatCurrency(ClubConfig().createClub), hours)
+                            : LocalizeKey::Format("club_quit_hint", hours),
+         .okString = LocalizeKey::yes(),
+         .noString = LocalizeKey::no(),
+         .okHandler = quit,
+         .isOver = [isAlone] { return Clubs().GetOtherMembers().empty() != isAlone; }});
 }
 
 }

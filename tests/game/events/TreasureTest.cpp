@@ -109,6 +109,34 @@ TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
     EXPECT_EQ(Asked("ActivityRewrad"), 1);
 }
 
+TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
+    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 100); // so that each price is asked about
+    const std::function<void()> spend[] = {[&] { Tap(*Find("cells").Children()[1]); },
+                                           [&] { Tap("refresh"); }, [&] { Tap("btnOne"); }};
+    for (const auto& each : spend) {
+        const bool isHunt = &each == &spend[2];
+        LuckyTreasureRefreshData board = Board();
+        board.refreshCost = 90;
+        board.items = {Coins(0)};
+        FindTreasureRefreshData hunt = Hunt();
+        hunt.basicCost = 90;
+        board.timer = hunt.timer = 10;
+        const ServerActivityData data =
+            isHunt ? ServerActivityData{.findData = hunt} : ServerActivityData{.luckyData = board};
+        manager.RefreshData(data);
+        Open(EWindow::ActivityWnd);
+        Run(5);
+        each();
+        Run(1);
+        ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup);
+        Run(5);
+        EXPECT_EQ(ui->Front()->WindowId(), EWindow::ActivityWnd) << "it is no longer asked";
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+    EXPECT_EQ(Asked("ActivityRewrad"), 0);
+}
+
 TEST_F(TreasureTest, AChestIsOpenedOnce) {
     manager.RefreshData(ServerActivityData{.luckyData = Board()});
     Open(EWindow::ActivityWnd);

@@ -493,6 +493,9 @@ TEST_F(ClubsTabTest, SayThatTheyEndWithTheirLastMember) {
         FindText("Leave the club? You are its last member, so it ends for good. Starting one costs 100 "
                  "cash. You can join another in 24 hours.")
             .IsActive());
+    Module<ClubManager>::Instance()->CurClubInfo->membersList.push_back({.userId = "9", .name = "Ann"});
+    Run(1);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::CommonPopup)) << "now it would go on";
 }
 
 TEST_F(ClubsTabTest, LeadersWhoAreNoneAnyMoreLeaveTheirWindows) {

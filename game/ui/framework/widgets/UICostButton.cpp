@@ -28,18 +28,23 @@ bool IsMuch(const Cost& cost) {
     return cost.num * 3 >= purse * 2;
 }
 
-void PayAfterQuestion(const Cost& cost, const std::string& remark, const std::function<void()>& pay) {
+void PayAfterQuestion(const Cost& cost, const std::string& remark, const std::function<void()>& pay,
+                      const std::optional<Countdown>& ends) {
     if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
     const char* term = cost.type == CostType::Cash ? "pay_question" : "pay_question_coins";
     const std::string question = LocalizeKey::Format(term, GameUtil::FormatCurrency(cost.num));
-    UIManager::Instance().Confirm(remark.empty() ? question : remark + '\n' + question,
-                                  LocalizeKey::Get("card_pay"), LocalizeKey::Get("cancel"), pay);
+    UIManager::Instance().ShowMessage({.isFinal = true,
+                                       .content = remark.empty() ? question : remark + '\n' + question,
+                                       .okString = LocalizeKey::Get("card_pay"),
+                                       .noString = LocalizeKey::Get("cancel"),
+                                       .okHandler = pay,
+                                       .isOver = [ends] { return ends && ends->IsOver(); }});
 }
 
 }
 
-void Spend(const Cost& cost, std::function<void()> pay) {
-    IsMuch(cost) ? PayAfterQuestion(cost, "", pay) : pay();
+void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends) {
+    IsMuch(cost) ? PayAfterQuestion(cost, "", pay, ends) : pay();
 }
 
 void UICostButton::OnCreate() {
@@ -77,7 +82,7 @@ void UICostButton::OnDoubt() {
 
 // Much isn't spent by one touch, nor anything by a tap that may be meant for something else.
 void UICostButton::Ask(const Offer& offer) {
-    PayAfterQuestion(offer.cost, remark ? remark() : "", Guarded(this, offer.act));
+    PayAfterQuestion(offer.cost, remark ? remark() : "", Guarded(this, offer.act), ends);
 }
 
 void UICostButton::OnClick() {

@@ -6,12 +6,14 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Countdown.h"
 #include "game/ui/framework/View.h"
 
 namespace game {
 
-// Asks first if that is much, or nearly all that the player has; for prices that aren't on such a button.
-void Spend(const Cost& cost, std::function<void()> pay);
+// Asks first if that is much, or nearly all that the player has; for prices that aren't on such a button. The
+// question goes when the offer ends: a yes is for what was there when it was asked.
+void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends = {});
 
 class UICostButton final : public View {
 public:
@@ -25,6 +27,7 @@ public:
     void LeadTo(const Cost& cost, const std::string& text, std::function<void()> go);
     void SetPriceText(const std::string& priceText); // in place of coins or cash
     std::function<std::string()> remark = {};        // comes before the question whether to pay
+    std::optional<Countdown> ends = {};              // when it sells this no longer
 
     void OnCreate() override;
 
