@@ -1,6 +1,7 @@
 #include "engine/canvas/ScrollView.h"
 
 #include "engine/base/Clock.h"
+#include "engine/canvas/Taps.h"
 
 namespace engine {
 
@@ -103,13 +104,11 @@ bool ScrollView::TakesDrag(Vec2 way) const {
     return axis ? vertical : horizontal;
 }
 
-// Nor does a second tap count that comes before anybody has seen what stopped there.
 bool ScrollView::Catches() {
-    constexpr double kReaction = 0.3;
-    const double now = Clock::RealTime();
-    if (std::max(velocity.Length(), returning) > kCatchSpeed) caughtAt = now;
+    const bool isMoving = std::max(velocity.Length(), returning) > kCatchSpeed;
+    if (isMoving) Taps::Change(Owner());
     velocity = {};
-    return now < caughtAt + kReaction;
+    return isMoving;
 }
 
 void ScrollView::OnDragBegin(const CanvasTouch& touch) {

@@ -49,7 +49,6 @@ private:
     float returning = 0; // the speed at which it goes back to its end
     Vec2 grabbed, start; // the finger and the content when the drag began
     bool dragged = false;
-    double caughtAt = -1; // seconds: a touch has stopped it
     std::int64_t setFrame = -1;
 };
 

@@ -7,6 +7,7 @@
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/Taps.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/World.h"
@@ -33,48 +34,18 @@ struct Finger {
     Handle<Object> hit;
     Handle<TouchTarget> pressed, dragged;
     Handle<TouchTarget> resting; // in place of `pressed`: its part of the interface takes no touches now
-    Vec2 start;                  // in pixels
     double since = 0;
     bool passedStart = false, hasDragged = false, over = false;
-    DeliberateClick::Tap tap = DeliberateClick::Tap::Meant; // for what it pressed
+    Taps::Tap tap = Taps::Tap::Meant;
 };
 std::vector<std::shared_ptr<Finger>> fingers;
 Handle<TouchTarget> hovered;
 
-// The last press of any finger.
+// What the last finger pressed.
 struct {
-    Handle<Canvas> canvas;
+    Handle<TouchTarget> target;
     Vec2 place;
-    double at = 0, there = 0, here = 0; // since when they follow each other in this place, soon or at leisure
-    Handle<TouchTarget> pressed;
-} last;
-
-// The press that last became a click.
-struct {
-    Handle<Canvas> canvas;
-    Vec2 place;
-    double at = -1;
-    std::string on; // by its names, since lists may make their rows anew
-} clicked;
-
-bool AreNear(const Canvas& canvas, Vec2 one, Vec2 other) {
-    constexpr float kSamePlace = 130; // canvas units
-    return (one - other).Length() < kSamePlace * canvas.Scale();
-}
-bool IsWhereLast(const Canvas& canvas, Vec2 pixels) {
-    return last.canvas.Get() == &canvas && AreNear(canvas, pixels, last.place);
-}
-
-std::string NamesOf(const Object* object) {
-    std::string names;
-    for (; object; object = object->Parent()) names += object->name + '/';
-    return names;
-}
-
-DeliberateClick* Deliberate(const TouchTarget* target) {
-    auto* deliberate = target ? target->Owner().Get<DeliberateClick>() : nullptr;
-    return deliberate && deliberate->IsActive() ? deliberate : nullptr;
-}
+} pressed;
 
 Object* HitBelow(const RectTransform& rect, Vec3 place) {
     auto isOn = [](auto* part) { return part && part->IsActive(); };
@@ -121,25 +92,13 @@ template <class A> void Tell(const Handle<TouchTarget>& target, void (TouchTarge
     if (target) RunGuarded("touch", [&] { (target.Get()->*method)(what); });
 }
 
-// What moves under a finger isn't what it came for: it only stops that.
-bool IsCaught(const Object* hit) {
-    bool isCaught = false;
+bool StopsWhatMoves(const Object* hit) {
+    bool stops = false;
     Nearest(hit, [&](auto& target) {
-        isCaught |= target.Catches();
+        stops |= target.Catches();
         return false; // each of them stops
     });
-    return isCaught;
-}
-
-// The second tap of a double click still means what the first one touched. What has come in its place since
-// can't have been seen yet.
-bool MeansWhatHasGone(const Finger& finger, Vec2 pixels) {
-    constexpr double kDoubleClick = 0.4; // seconds
-    const TouchTarget* target = finger.pressed.Get();
-    Canvas* canvas = finger.canvas.Get();
-    return target && canvas == clicked.canvas.Get() && finger.since - clicked.at < kDoubleClick &&
-           AreNear(*canvas, pixels, clicked.place) && NamesOf(&target->Owner()) != clicked.on &&
-           Pressable(Hit(clicked.place, canvas)) == target;
+    return stops;
 }
 
 void EndDrag(Finger& finger) {
@@ -157,34 +116,22 @@ void Press(const Touch& touch) {
     Canvas* canvas = nullptr;
     Object* hit = Hit(touch.position, canvas);
     LeaveField(hit);
-    last.pressed.Reset();
-    if (!hit) {
-        last.there = last.at; // whoever touches nothing doesn't tap on
-        return;
-    }
+    pressed = {{}, touch.position};
+    if (!hit) return Taps::LookUp();
     auto finger = std::make_shared<Finger>();
     finger->canvas = canvas;
     finger->hit = hit;
-    finger->start = touch.position;
     finger->since = Clock::RealTime();
     finger->touch.finger = touch.finger;
     finger->touch.scale = canvas->Scale();
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
-    const bool isCaught = IsCaught(hit);
-    if (TouchTarget* target = isCaught ? nullptr : Pressable(hit))
-        (IsInteractable(&target->Owner()) ? finger->pressed : finger->resting) = target;
-    // Seconds: whoever stops has looked, and, for longer, has seen what he got.
-    constexpr double kPause = 0.9, kLongPause = 2;
-    const double pause = IsWhereLast(*canvas, touch.position) ? finger->since - last.at : kLongPause + 1;
-    if (pause > kPause || isCaught) last.there = finger->since;
-    if (pause > kLongPause) last.here = finger->since;
-    last.at = finger->since;
-    last.canvas = isCaught ? nullptr : canvas; // the next tap is for what has stopped there
-    last.place = touch.position;
-    last.pressed = finger->pressed;
-    if (auto* deliberate = Deliberate(finger->pressed.Get()))
-        finger->tap = deliberate->Judge(last.there, last.here);
-    if (MeansWhatHasGone(*finger, touch.position)) finger->tap = DeliberateClick::Tap::Felt;
+    const bool stops = StopsWhatMoves(hit);
+    TouchTarget* target = Pressable(hit);
+    const bool reacts = target && IsInteractable(&target->Owner());
+    finger->tap = Taps::Judge(*canvas, touch.position, *hit, reacts ? target : nullptr);
+    if (finger->tap != Taps::Tap::Stops) (reacts ? finger->pressed : finger->resting) = target;
+    pressed.target = finger->pressed;
+    if (stops) Taps::LookUp(); // the next tap is for what has stopped there
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -226,11 +173,10 @@ void Follow(Finger& finger, const Touch& touch) {
 }
 
 void Click(const Finger& finger, TouchTarget& target) {
-    DeliberateClick* deliberate = Deliberate(&target);
-    if (deliberate) deliberate->Accept();
-    clicked = {finger.canvas, finger.start, finger.since, NamesOf(&target.Owner())};
+    Taps::Hear(target, finger.since);
     clicking.Raise(target);
-    if (deliberate && deliberate->doubt && finger.tap == DeliberateClick::Tap::Doubted)
+    const auto* deliberate = target.Owner().Get<DeliberateClick>();
+    if (finger.tap == Taps::Tap::Doubted && deliberate->doubt)
         RunGuarded("touch", deliberate->doubt);
     else
         Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
@@ -243,11 +189,9 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
     Object* hit = clicks && !finger.hasDragged ? Hit(pixels, canvas) : nullptr;
     const Handle<TouchTarget> target = Pressable(hit);
     const bool isClicked = target && target == (finger.pressed ? finger.pressed : finger.resting);
-    const DeliberateClick* deliberate = Deliberate(target.Get());
-    const bool isFelt = finger.tap == DeliberateClick::Tap::Felt ||
-                        (deliberate && deliberate->HasHeardSince(finger.since)); // two fingers are one tap
-    const bool isFollowed =
-        isClicked && finger.pressed && target->Reacts() && IsInteractable(&target->Owner()) && !isFelt;
+    const bool isFollowed = isClicked && finger.pressed && finger.tap != Taps::Tap::Felt &&
+                            target->Reacts() && IsInteractable(&target->Owner()) &&
+                            Taps::MayClick(*target, finger.since);
     if (isFollowed) Click(finger, *target);
     Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
     if (isClicked && !isFollowed) Tell(target, &TouchTarget::OnRefuse, finger.touch);
@@ -271,8 +215,8 @@ void Hover() {
 
 // The switch that was touched last, unless it lies behind something now.
 void Enter() {
-    auto* toggle = dynamic_cast<Toggle*>(last.pressed.Get());
-    if (toggle && TargetAt(last.place) == toggle) RunGuarded("key", [&] { toggle->Click(); });
+    auto* toggle = dynamic_cast<Toggle*>(pressed.target.Get());
+    if (toggle && TargetAt(pressed.place) == toggle) RunGuarded("key", [&] { toggle->Click(); });
 }
 
 void Route() {
@@ -293,7 +237,7 @@ void Route() {
         }
     }
     Hover();
-    if (!Input::Keys().empty()) last.here = Clock::RealTime(); // the hand was elsewhere
+    if (!Input::Keys().empty()) Taps::LookUp();
     for (const KeyPress& press : Input::Keys()) {
         if (press.repeated || InputField::Focused()) continue;
         if (press.key == Key::Back) backPressed.Raise();
@@ -315,17 +259,6 @@ TouchTarget* TargetAt(Vec2 pixels) {
     TouchTarget* target = Pressable(ObjectAt(pixels));
     return target && IsInteractable(&target->Owner()) ? target : nullptr;
 }
-
-void LetGo(const Object& whole) {
-    for (auto& finger : fingers) {
-        const Object* part = finger->pressed ? &finger->pressed->Owner() : nullptr;
-        while (part && part != &whole) part = part->Parent();
-        if (part) Tell(std::exchange(finger->pressed, {}), &TouchTarget::OnRelease, finger->touch);
-    }
-}
-
-bool IsTappingOn() { return last.there < last.at; }
-double SincePress() { return Clock::RealTime() - last.at; }
 
 bool BeganOnInterface(int finger) {
     return std::any_of(fingers.begin(), fingers.end(), [&](auto& f) { return f->touch.finger == finger; });

@@ -64,9 +64,6 @@ Object* ObjectAt(Vec2 pixels);
 inline bool IsOverInterface(Vec2 pixels) { return ObjectAt(pixels) != nullptr; }
 TouchTarget* TargetAt(Vec2 pixels); // that a touch there would press; null when nothing reacts
 bool BeganOnInterface(int finger);  // for touches that are down or have ended in this frame
-void LetGo(const Object& whole); // has changed under the fingers that press something there: no click follows
-bool IsTappingOn();              // the last touch came soon after another one in the same place
-double SincePress();             // seconds since it began
 
 extern Event<> backPressed; // unless a text is being typed
 

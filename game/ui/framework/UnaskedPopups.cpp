@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/canvas/DeliberateClick.h"
+#include "engine/canvas/Taps.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Task.h"
@@ -30,7 +31,7 @@ bool UnaskedPopups::FirstMoment::IsNow(bool isOpen) {
         isOver = std::exchange(isPassed, false); // not for the finger that has led here
     }
     isOver |= (frames > kFrames && Clock::RealTime() - since > kSeconds) ||
-              (std::ranges::any_of(Input::Touches(), isDown) && !CanvasInput::IsTappingOn());
+              (std::ranges::any_of(Input::Touches(), isDown) && !Taps::IsTappingOn());
     return !isOver;
 }
 
@@ -80,15 +81,9 @@ void UnaskedPopups::OpenNext() {
 
 // A finger that taps on, where it has closed something, can't mean what has come in its place.
 static Task LetTapsEnd(WindowBase& popup) {
-    constexpr double kRhythm = 0.45, kLongest = 1.2; // seconds
     const auto still = popup.StandStill();
-    const double since = Clock::RealTime();
-    const std::function<bool()> isSeen = [since] {
-        const double seen = Clock::RealTime() - since;
-        const bool tapsOn = CanvasInput::IsTappingOn() && CanvasInput::SincePress() < kRhythm;
-        return (seen >= kRhythm && !tapsOn) || seen >= kLongest;
-    };
-    co_await Until(isSeen);
+    const std::function<bool()> isNoticed = [since = Clock::RealTime()] { return Taps::IsNoticed(since); };
+    co_await Until(isNoticed);
 }
 
 void UnaskedPopups::OpenNow(const Open& open) {

@@ -1,7 +1,7 @@
 #include "game/ui/framework/widgets/ListView.h"
 
+#include "engine/canvas/Taps.h"
 #include "engine/canvas/Text.h"
-#include "engine/canvas/TouchTarget.h"
 #include "engine/scene/Layout.h"
 
 using namespace engine;
@@ -34,7 +34,7 @@ void ListView::Show(int count, Place place) {
     for (auto& [row, shown] : seen) {
         const std::string former = Reading(*shown.cell);
         kinds[std::size_t(shown.kind)].show(*shown.cell, row);
-        if (Reading(*shown.cell) != former) CanvasInput::LetGo(*shown.cell); // it is somebody else's now
+        if (Reading(*shown.cell) != former) Taps::Change(*shown.cell); // it is somebody else's now
     }
     FindTops();
     ScrollTo(place == Place::Top ? 0 : Scrolled());
@@ -99,7 +99,6 @@ bool ListView::Fill(int row) {
 
 void ListView::PutAway(const Row& row) {
     if (!row.cell) return;
-    CanvasInput::LetGo(*row.cell);
     row.cell->SetActive(false);
     kinds[std::size_t(row.kind)].spare.push_back(row.cell);
 }
