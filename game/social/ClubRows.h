@@ -32,6 +32,7 @@ public:
     void RefreshItem(const ClubMember& member);
     void RefreshTransferItem(const ClubMember& member, bool isSelected); // where one of them is chosen
     const ClubMember& Member() const { return member; }
+    const std::string& About() const { return member.userId; }
     std::function<void(MemberAction)> tell;
 
     static std::string LastSeen(int secondsAgo);
@@ -54,6 +55,7 @@ class ClubApplyItem final : public View {
 public:
     void RefreshItem(const ClubApply& apply);
     const ClubApply& ApplyInfo() const { return apply; }
+    const std::string& About() const { return apply.userId; }
     std::function<void(EClubOperationType)> tell;
 
 private:

@@ -12,6 +12,7 @@ class PlayerItemView : public View {
 public:
     void SetData(const PlayerInfo& player);
     const PlayerInfo& Player() const { return player; }
+    const std::string& About() const { return player.userId; }
 
 protected:
     virtual void Refresh() {}

@@ -11,6 +11,7 @@ namespace game {
 class MailItemView final : public View {
 public:
     void SetData(const Mail& mail);
+    const std::string& About() const { return uuid; }
 
 private:
     void OnClickMail();

@@ -4,6 +4,7 @@
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/LayoutGroup.h"
+#include "engine/canvas/Taps.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
@@ -70,6 +71,7 @@ private:
         if (!data.content.empty()) UIManager::Instance().ShowNext(std::move(data)); // nobody has answered yet
         auto* given = OpenedWith<CommonPopupWindowData>(opened);
         data = given ? *given : CommonPopupWindowData();
+        Taps::Change(Owner()); // it may follow another message in the same place
         lack = data.lackCoin ? &kLackCoin : data.lackCash ? &kLackCash : nullptr;
         offer = nullptr;
         gifts = 0;

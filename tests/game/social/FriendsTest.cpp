@@ -3,10 +3,13 @@
 #include "common/records/InviteRecords.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
 #include "engine/text/Markup.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -72,6 +75,45 @@ TEST_F(FriendsPageTest, ADoubleClickOnAcceptChallengesNobody) {
     EXPECT_EQ(challenges(), 0);
     TapIn("Cleo", "challenge");
     EXPECT_EQ(challenges(), 1);
+}
+
+TEST_F(FriendsPageTest, ASecondClickAnswersNobodyElse) {
+    std::vector<PlayerInfo> guests;
+    for (int i = 10; i < 16; i++)
+        guests.push_back({.name = Concat("Guest ", i), .userId = std::to_string(i)});
+    OpenWith({}, guests);
+    for (const std::string answer : {"refuse", "accept"}) {
+        SCOPED_TRACE(answer);
+        // Whoever stands first, after a pause.
+        const auto answers = [&](double pause) {
+            Run(pause);
+            received.clear();
+            const PlayerInfo first = keeper.requestPlayerList[0];
+            FriendOperationResponse reply;
+            if (answer == "accept") reply.playerInfo = first;
+            ReplyTo("FriendOperation", reply);
+            Tap(*Row(first.name.c_str()).FindDeep(answer));
+            Run(0.1);
+            return std::ranges::count(received, "FriendOperation", &Received::route);
+        };
+        EXPECT_EQ(answers(1), 1);
+        EXPECT_EQ(answers(0.1), 0) << "it is another guest now";
+        EXPECT_EQ(answers(0.4), 1) << "whom the player has seen";
+    }
+}
+
+TEST_F(FriendsPageTest, AFingerStaysOnAFriendWhoseRatingChanges) {
+    OpenWith({kAnn}, {});
+    ReplyTo("Challenge", ChallengeResponse{}, EErrorCode::FriendOffline);
+    const Vec2 place = Canvas::Main().ToScreen(Row("Ann").FindDeep("challenge")->Position());
+    Input::Press(0, place);
+    Run(0);
+    keeper.friendList[0].eloScore += 10;
+    SignalMgr::Raise<EGameEvent::FriendListRefresh>();
+    Run(0);
+    Input::Release(0, place);
+    Run(1);
+    EXPECT_EQ(std::ranges::count(received, "Challenge", &Received::route), 1);
 }
 
 TEST_F(FriendsPageTest, IsWhereAMatchWithAFriendLeads) {

@@ -15,30 +15,30 @@ namespace {
 constexpr float kUnseen = -1;
 constexpr float kFirstGuess = 100; // of a row's height
 constexpr int kMostRounds = 8;     // while rows turn out to be lower than thought
-
-std::string Reading(const Object& cell) {
-    std::string reading;
-    for (const Text* text : cell.AllInChildren<Text>(false)) reading += text->Shown() + '\n';
-    return reading;
 }
+
+std::string ListView::TextsOf(const Object& cell) {
+    std::string texts;
+    for (const Text* text : cell.AllInChildren<Text>(false)) texts += text->Shown() + '\n';
+    return texts;
 }
 
 void ListView::Show(int count, Place place) {
     heights.resize(std::size_t(std::max(0, count)), kUnseen);
     if (place == Place::Top) std::ranges::fill(heights, kUnseen);
-    for (auto& [row, shown] : std::exchange(seen, {}))
+    const std::map<int, Row> former = std::exchange(seen, {});
+    for (const auto& [row, shown] : former)
         if (row < Count() && shown.cell && shown.kind == KindOf(row))
             seen[row] = shown;
         else
             PutAway(shown);
-    for (auto& [row, shown] : seen) {
-        const std::string former = Reading(*shown.cell);
-        kinds[std::size_t(shown.kind)].show(*shown.cell, row);
-        if (Reading(*shown.cell) != former) Taps::Change(*shown.cell); // it is somebody else's now
-    }
+    for (auto& [row, shown] : seen) shown.about = kinds[std::size_t(shown.kind)].show(*shown.cell, row);
     FindTops();
     ScrollTo(place == Place::Top ? 0 : Scrolled());
     Arrange();
+    for (const auto& [row, shown] : seen)
+        if (const auto was = former.find(row); was != former.end() && shown.cell)
+            if (was->second.kind != shown.kind || was->second.about != shown.about) Taps::Change(*shown.cell);
 }
 
 Object* ListView::Cell(int row) const {
@@ -91,8 +91,8 @@ bool ListView::Fill(int row) {
         kind.spare.pop_back();
         cell->SetActive(true);
     }
-    seen[row] = {cell, index};
-    RunGuarded("list row", [&] { kinds[std::size_t(index)].show(*cell, row); });
+    seen[row] = {cell, index, ""};
+    RunGuarded("list row", [&] { seen[row].about = kinds[std::size_t(index)].show(*cell, row); });
     cell->rect->Rebuild();
     return true;
 }

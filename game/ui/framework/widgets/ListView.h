@@ -3,6 +3,9 @@
 //     list->AddKind<MailItemView>("Cell/MailItem", [this](MailItemView& row, int i) { row.SetData(mails[i]);
 //     }); list->Show(int(mails.size()));
 //
+// What a row is about tells a finger's row from another one that has come in its place: `About()` of its
+// class, such as a player's number, or else its texts.
+//
 // Rows are as high as their cells: one with fit="height" may change its height at any time.
 #pragma once
 #include "engine/canvas/ScrollView.h"
@@ -20,6 +23,10 @@ public:
                                  show(cell, row);
                              else
                                  show(cell.Need<V>(), row);
+                             if constexpr (requires(const V& view) { view.About(); })
+                                 return cell.Need<V>().About();
+                             else
+                                 return TextsOf(cell);
                          }});
     }
     // For rows that tell what is pressed on them: `V` calls its `std::function<void(…)> tell`, and `hear`
@@ -47,15 +54,17 @@ public:
 private:
     struct Kind {
         std::string layout;
-        std::function<void(engine::Object& cell, int row)> show;
+        std::function<std::string(engine::Object& cell, int row)> show; // gives what it is about
         std::vector<engine::Handle<engine::Object>> spare = {};
         float height = 0; // of the first one that was seen: a guess for the others
     };
     struct Row {
         engine::Handle<engine::Object> cell;
         int kind;
+        std::string about;
     };
 
+    static std::string TextsOf(const engine::Object& cell);
     int KindOf(int row) const { return kindOf ? kindOf(row) : 0; }
     bool Fill(int row);
     void PutAway(const Row& row);
