@@ -27,7 +27,7 @@ void CutConnections() {
 }
 
 std::optional<Break> Break::Parse(std::string_view text) {
-    constexpr std::string_view kWhat[] = {"cut", "restart", "away", "lost", "quit", "leave"},
+    constexpr std::string_view kWhat[] = {"cut", "restart", "gone", "away", "lost", "quit", "leave"},
                                kWhen[] = {"search", "aim", "release", "roll", "watch"};
     const std::size_t at = text.find('@');
     const auto what = std::ranges::find(kWhat, text.substr(0, at));
@@ -73,10 +73,11 @@ void Leave(bool searches) {
     });
 }
 
+constexpr float kMinute = 60;
+
 void LookAway() {
-    constexpr float kSeconds = 60;
     World::Pause(true);
-    Clock::Advance(kSeconds);
+    Clock::Advance(kMinute);
     World::Pause(false);
 }
 
@@ -95,7 +96,8 @@ void Expect(const Break& next, SharedTable& table) {
         if (isOver || !IsNow(next.when)) return;
         isOver = true;
         if (next.what == Break::Quit) _exit(0);
-        if (next.what == Break::Restart)
+        if (next.what == Break::Gone) table.closedUntil = table.Time() + kMinute;
+        if (next.what == Break::Restart || next.what == Break::Gone)
             table.restarts++;
         else if (next.what == Break::Leave)
             Leave(next.when == Break::Search);

@@ -8,9 +8,9 @@
 void CutConnections(); // as when the network fails: whatever this process has open ends
 
 struct Break {
-    // The connection; the server; the player looks away for a minute, with or without losing the connection;
-    // this game; its player.
-    enum What { Cut, Restart, Away, Lost, Quit, Leave };
+    // The connection; the server, at once or for a minute; the player looks away for a minute, with or
+    // without losing the connection; this game; its player.
+    enum What { Cut, Restart, Gone, Away, Lost, Quit, Leave };
     enum Moment { Search, Aim, Release, Roll, Watch };
     What what{};
     Moment when{};

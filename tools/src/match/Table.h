@@ -32,7 +32,8 @@ struct SharedTable {
     GameSide games[2];
     std::atomic<bool> isOpen = false; // the server, there:
     char address[80] = "";
-    std::atomic<int> restarts = 0; // that the games want of it
+    std::atomic<int> restarts = 0;       // that the games want of it
+    std::atomic<double> closedUntil = 0; // after the last one
     enum Friendship { Strangers, Asked, Friends, Challenged, Withdrawn };
     std::atomic<Friendship> friendship = Strangers;
 

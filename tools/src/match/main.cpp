@@ -37,9 +37,10 @@ and scores after every throw.
 --bet     they play for coins
 --older   they play over HTTP
 --cut     one of them loses its connection while it aims
---break   breaks something in the second round. WHAT: the connection of the second game (cut), the server (restart) or
-          that game (quit), or that player leaves by the menu (leave), or looks away for a minute (away; lost: without
-          connection). WHEN: search, aim, release, roll or watch. Who misses a part of the match may see less of it
+--break   breaks something in the second round. WHAT: the connection of the second game (cut), the server (restart;
+          gone: for a minute) or that game (quit), or that player leaves by the menu (leave), or looks away for a minute
+          (away; lost: without connection). WHEN: search, aim, release, roll or watch. Who misses a part of the match
+          may see less of it
 --again   a second match follows; not in a cup, nor after a bet
 --live    it takes as long as for a player; only then are the seconds right that it tells
 --line    the server listens on the second port, and the games are told the first one: put a program between them that
@@ -145,19 +146,25 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefor
         }
     }
     int port = line ? line->ends : 0;
-    for (int starts = 0; left > 0; starts++) {
-        server::Listener listener(world, {.port = port});
-        port = listener.Port();
-        if (line && port != line->ends) throw std::runtime_error("the server's port is taken");
-        const std::string address = line ? Concat("http://127.0.0.1:", line->begins) : listener.Address();
-        std::snprintf(table.address, sizeof table.address, "%s", address.c_str());
-        std::jthread thread([&] { listener.Run(); });
-        table.isOpen = true;
-        while (left > 0 && table.restarts == starts) {
+    const auto wait = [&](auto isOver) {
+        while (left > 0 && !isOver()) {
             collect(WNOHANG);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        listener.Stop();
+    };
+    for (int starts = 0; left > 0; starts++) {
+        {
+            server::Listener listener(world, {.port = port});
+            port = listener.Port();
+            if (line && port != line->ends) throw std::runtime_error("the server's port is taken");
+            const std::string address = line ? Concat("http://127.0.0.1:", line->begins) : listener.Address();
+            std::snprintf(table.address, sizeof table.address, "%s", address.c_str());
+            std::jthread thread([&] { listener.Run(); });
+            table.isOpen = true;
+            wait([&] { return table.restarts != starts; });
+            listener.Stop();
+        }
+        wait([&] { return table.Time() >= table.closedUntil; });
     }
     return haveArrived;
 }
