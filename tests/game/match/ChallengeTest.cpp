@@ -163,6 +163,16 @@ TEST_F(ChallengeBannerTest, StaysWholeUntilATouchElsewhereFoldsItUp) {
     EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
 }
 
+TEST_F(ChallengeBannerTest, ComesBackWhenThePlayerChallengesTheChallenger) {
+    CloseWhatCovers();
+    const Friend challenger = MeetChallenger("first", 20);
+    Until([&] { return Shows(challenger.name); });
+    Tap(Vec2{kWidth, kHeight} / 2.f);
+    ASSERT_FALSE(Banner("accept").IsActive());
+    ChallengeFriend(PlayerInfo{.name = challenger.name, .userId = std::to_string(challenger.id)});
+    Until([] { return Banner("accept").IsActive(); });
+}
+
 TEST_F(ChallengeBannerTest, LeavesNothingUnderTheFingerThatComesTooLate) {
     CloseWhatCovers();
     const Friend challenger = MeetChallenger("first");
