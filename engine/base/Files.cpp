@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/SavedFile.h"
 #include "engine/base/SecretFile.h"
 
 #include <atomic>
@@ -14,14 +15,22 @@ namespace engine {
 namespace fs = std::filesystem;
 
 std::optional<std::string> ReadFile(const fs::path& path, std::size_t limit) {
-    std::error_code error;
-    std::uintmax_t size = fs::file_size(path, error);
-    std::ifstream in(path, std::ios::binary);
-    if (error || !in || size > limit) return std::nullopt;
-    std::string data(size, '\0');
-    in.read(data.data(), std::streamsize(size));
-    if (std::uintmax_t(in.gcount()) != size) return std::nullopt;
-    return data;
+    std::error_code fault;
+    return ReadSavedFile(path, fault, limit);
+}
+
+std::optional<std::string> ReadSavedFile(const fs::path& path, std::error_code& fault, std::size_t limit) {
+    const std::uintmax_t size = fs::file_size(path, fault);
+    if (fault == std::errc::no_such_file_or_directory || fault == std::errc::is_a_directory)
+        fault.clear();
+    else if (!fault && size <= limit) {
+        std::string data(size, '\0');
+        errno = 0;
+        std::ifstream in(path, std::ios::binary);
+        if (in.read(data.data(), std::streamsize(size))) return data;
+        fault.assign(errno ? errno : EIO, std::generic_category());
+    }
+    return std::nullopt;
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/SavedFile.h"
 
 namespace engine::Settings {
 
@@ -19,7 +20,7 @@ struct Store {
 Store store;
 std::filesystem::path storeFile;
 bool isChanged = false;
-std::error_code saveFault;
+std::error_code readFault, saveFault;
 
 constexpr const char* kFormer = ".former";
 
@@ -27,7 +28,7 @@ std::filesystem::path Beside(std::filesystem::path file, const char* ending) { r
 
 JsonResult Read(const std::filesystem::path& file) {
     store = {};
-    const auto text = ReadFile(file);
+    const auto text = ReadSavedFile(file, readFault);
     JsonResult result = text ? ReadJson(*text, store) : JsonResult{"it can't be read"};
     if (!result) store = {};
     return result;
@@ -60,11 +61,12 @@ template <class T> void Set(std::map<std::string, T>& values, std::string_view k
 void Open(const std::filesystem::path& file) {
     storeFile = file;
     isChanged = false;
-    saveFault = {};
+    readFault = saveFault = {};
     std::error_code error;
     if (!std::filesystem::exists(file, error)) return void(store = {});
     const JsonResult result = Read(file);
     if (result) return;
+    if (readFault) return LogError("The saved settings can't be read: ", readFault.message());
     const std::filesystem::path kept = Beside(file, ".damaged"), former = Beside(file, kFormer);
     std::filesystem::rename(file, kept, error);
     isChanged = bool(Read(former));
@@ -73,8 +75,21 @@ void Open(const std::filesystem::path& file) {
              isChanged ? "go back to their former state" : "start anew", ", the old file is ", kept.string());
 }
 
+// What was changed meanwhile counts.
+static void ReadAfterFault() {
+    Store changed = std::move(store);
+    Open(storeFile);
+    isChanged = true;
+    changed.ints.merge(store.ints);
+    changed.floats.merge(store.floats);
+    changed.strings.merge(store.strings);
+    store = std::move(changed);
+}
+
 bool Save() {
     if (!isChanged) return true;
+    if (readFault) ReadAfterFault();
+    if ((saveFault = readFault)) return false; // they may be whole
     if (storeFile.empty()) throw Fault("the settings have no file yet");
     KeepFormer();
     isChanged = !WriteFile(storeFile, WriteReadableJson(store), Keep::Always, &saveFault);

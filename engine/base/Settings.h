@@ -8,7 +8,7 @@
 namespace engine::Settings {
 
 // Reads the store. A damaged file is kept beside it as "….damaged", and its last but one version counts; if
-// that is damaged too, the store starts empty.
+// that is damaged too, the store starts empty. One that can't be read stays, and is read before Save.
 void Open(const std::filesystem::path& file);
 // Writes the changes to the disk. False when that fails; `SaveFault` then says why.
 bool Save();

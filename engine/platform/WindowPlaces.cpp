@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/SavedFile.h"
 
 namespace engine {
 
@@ -62,10 +63,11 @@ Window::Place Fit(Window::Place place, const WindowPlaces::Screens& screens) {
 }
 
 WindowPlaces::WindowPlaces(std::filesystem::path given) : file(std::move(given)) {
-    std::error_code none;
-    if (!std::filesystem::exists(file, none)) return;
-    if (const JsonResult read = ReadJson(ReadFile(file).value_or(""), all); !read)
-        LogWarning(file.string(), ": ", read.error);
+    std::error_code fault;
+    const auto text = ReadSavedFile(file, fault);
+    if (fault) file.clear(); // it stays as it is
+    if (!text) return;
+    if (const JsonResult read = ReadJson(*text, all); !read) LogWarning(file.string(), ": ", read.error);
     std::erase_if(all, [](const Kept& each) {
         const auto isFull = [&](const Window::Area& screen) { // earlier games kept a full screen's size
             return Holds(screen, each.place) && each.place.width >= screen.width &&

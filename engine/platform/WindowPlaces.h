@@ -33,7 +33,7 @@ private:
     std::optional<Place> Look(Window& window) const;
     void Notice(const Place& place);
 
-    const std::filesystem::path file;
+    std::filesystem::path file;
     std::vector<Kept> all; // the latest is the last
     Screens screens;       // on which `known` is, and the place to come back to underneath a maximised window
     Place known;

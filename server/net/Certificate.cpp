@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/base/SavedFile.h"
 #include "engine/base/SecretFile.h"
 #include "server/store/Visit.h"
 
@@ -82,7 +83,9 @@ std::string PinOf(EVP_PKEY* key) {
 
 Certificate CertificateIn(const std::filesystem::path& folder, Store& store) {
     Certificate found{folder / "server.crt", folder / "server.key", {}};
-    const std::string inFile = engine::ReadFile(found.keyFile).value_or("");
+    std::error_code fault;
+    const std::string inFile = engine::ReadSavedFile(found.keyFile, fault).value_or("");
+    if (fault) throw engine::Fault(engine::Concat(found.keyFile.string(), ": ", fault.message()));
     Transaction change(store.database);
     Visit visit(store, {});
     std::string& pem = visit.Of<ServerKey>(0).pem;

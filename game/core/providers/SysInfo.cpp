@@ -6,6 +6,7 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/SavedFile.h"
 #include "engine/base/SecretFile.h"
 #include "engine/base/Settings.h"
 
@@ -123,7 +124,9 @@ bool MoveAside(const fs::path& file, const char* ending) {
 }
 
 bool Keep(const std::string& key, const fs::path& file, const std::string& text) {
-    if (engine::ReadFile(file, kLongest) == text) return true;
+    std::error_code fault;
+    if (engine::ReadSavedFile(file, fault, kLongest) == text) return true;
+    if (fault) return false; // there may be another key in it
     const std::string there = ReadKey(file).key;
     if (there != key) MoveAside(file, there.empty() || IsDamaged(there, key) ? ".damaged" : ".former");
     return engine::WriteSecretFile(file, text);

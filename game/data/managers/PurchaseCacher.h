@@ -5,6 +5,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
+#include "engine/base/SavedFile.h"
 #include "game/core/log/GameLog.h"
 
 namespace game {
@@ -39,14 +40,7 @@ template <class T> class PurchaseCacher {
 public:
     explicit PurchaseCacher(const std::string& name)
         : file(engine::Assets::WritableFolder() / ("cache_" + name)) {
-        const std::optional<std::string> text = engine::ReadFile(file);
-        if (!text) return;
-        const engine::JsonResult result = engine::ReadJson(*text, records);
-        if (result) return;
-        GameLog::LogError("Load purchase cache error " + result.error);
-        records.clear();
-        std::error_code none; // somebody may still be able to read it
-        std::filesystem::rename(file, file.string() + ".damaged", none);
+        Load();
     }
 
     bool CachePurchaseResult(T record) { // whether it is on the disk
@@ -75,7 +69,24 @@ public:
     }
 
 private:
-    bool Save() const {
+    bool Load() { // false: it can't be read, and may be whole
+        std::error_code fault;
+        const std::optional<std::string> text = engine::ReadSavedFile(file, fault);
+        isLoaded = !fault;
+        if (fault) GameLog::LogError("Load purchase cache error " + fault.message());
+        if (!text) return isLoaded;
+        std::vector<T> kept;
+        if (const engine::JsonResult result = engine::ReadJson(*text, kept); !result) {
+            GameLog::LogError("Load purchase cache error " + result.error);
+            std::error_code none; // somebody may still be able to read it
+            std::filesystem::rename(file, file.string() + ".damaged", none);
+            return true;
+        }
+        records.insert(records.begin(), kept.begin(), kept.end());
+        return true;
+    }
+    bool Save() {
+        if (!isLoaded && !Load()) return false;
         std::error_code none;
         if (records.empty()) {
             std::filesystem::remove(file, none);
@@ -88,6 +99,7 @@ private:
 
     std::filesystem::path file;
     std::vector<T> records;
+    bool isLoaded = false;
 };
 
 }

@@ -107,6 +107,14 @@ TEST_F(SysInfoTest, NobodyBecomesAnotherGuestUnasked) {
         engine::WriteFile(file, whole.at(file)); // it was put back
         expect();
     }
+    for (const fs::path& each : {file, copy}) { // one that can't be read may hold another key
+        fs::remove(each);
+        fs::create_symlink(each, each);
+        EXPECT_EQ(SysInfo::deviceId(""), id);
+        EXPECT_TRUE(fs::is_symlink(each));
+        fs::remove(each);
+        expect();
+    }
     spoil(file, 3);
     spoil(copy, 10);
     EXPECT_EQ(SysInfo::deviceId(""), "") << "neither is sure to be right";
