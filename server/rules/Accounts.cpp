@@ -94,7 +94,7 @@ std::optional<Letter> LossOf(const Visit& visit) {
     };
     const auto at = when(kSetBack);
     if (!at || (*at && visit.now > *at + kDay)) return {};
-    return when(kBegunAnew) ? Letter::BegunAnew : Letter::SetBack;
+    return when(kBegunAnew) ? Letter::BegunAnew : when(kBroughtBack) ? Letter::BroughtBack : Letter::SetBack;
 }
 // Who has signed in on this device since then has heard of it.
 std::string ToldOn(const Visit& visit, const std::string& deviceId) {

@@ -58,6 +58,7 @@ constexpr Terms kLetters[] = {
     {"letter_club_president", "letter_club_president_text"},
     {"letter_club_reward", "letter_club_reward_text"},
     {"letter_won_away", "letter_won_away_text"},
+    {"letter_brought_back", "letter_brought_back_text"},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {

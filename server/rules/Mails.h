@@ -40,7 +40,8 @@ enum class Letter {
     ClubRemoved,
     ClubPresident,
     ClubReward,
-    WonAway
+    WonAway,
+    BroughtBack
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",

@@ -139,6 +139,12 @@ void MakeUsable(const std::filesystem::path& file) {
 
 }
 
+void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, int code) {
+    if (code == SQLITE_BUSY)
+        throw DatabaseInUse(file.string() + " can't be used: another program has it open");
+    throw DatabaseError(engine::Concat(file.string(), ": ", sqlite3_errmsg(connection)));
+}
+
 void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
 
 Database::Database(const std::filesystem::path& file, Durability durability)
@@ -183,11 +189,11 @@ void Database::OpenNewest() {
     Condition condition = Condition::Damaged;
     for (const SavedState& state : states) {
         // Without numbers, the order alone says what is newer.
-        if (condition > Condition::Blank &&
-            (condition == Condition::Whole || !state.number || state.number < chosen->number))
+        if (condition > Condition::Blank && (condition == Condition::Whole || !state.number ||
+                                             state.number < chosen->number || state.begun != chosen->begun))
             break;
         const Condition found = ConditionOf(state);
-        if (found != Condition::Whole)
+        if (found != Condition::Whole && !IsAside(state.file))
             engine::LogWarning(state.file.string(), state.log.empty() ? "" : " with its log",
                                found == Condition::Damaged ? " is damaged"
                                                            : " has records that can't be read");
@@ -204,20 +210,28 @@ void Database::OpenNewest() {
     const std::int64_t number = chosen ? chosen->number : 0;
     const bool isOlder = isKnown ? number < newest : !isNew && (!chosen || chosen->file != file);
     for (const SavedState& state : states) newest = std::max(newest, state.number);
+    const bool isBroughtBack = std::ranges::any_of(states, [&](const SavedState& state) {
+        return state.file == file && chosen && chosen->file != file && state.begun > chosen->begun;
+    });
+    const bool isReplaced = chosen && chosen->file != file && HoldsSomething(file) &&
+                            ConditionOf({.file = file}) == Condition::Whole;
     const std::filesystem::path before = PutInPlace(chosen ? *chosen : SavedState{}, file);
-    if (chosen && HoldsSomething(before) && ConditionOf({.file = before}) == Condition::Whole)
-        engine::LogWarning(file.string(), " was older than ", chosen->file.filename().string(),
-                           ", which takes its place. It is kept as ", before.filename().string(),
+    if (isReplaced)
+        engine::LogWarning(file.string(), isBroughtBack ? " had begun anew beside " : " was older than ",
+                           chosen->file.filename().string(), ", which takes its place. It is kept as ",
+                           before.filename().string(),
                            "; to go back to it, take all other files out of the folder");
     const bool hasPartOfLog = isOlder && chosen && !chosen->log.empty();
     if (hasPartOfLog || condition == Condition::Spoilt) CopyAside(file);
     Open();
     last->ForgetEarlier();
-    if (isOlder) {
-        engine::LogError(file.string(), ": the last changes are lost, ",
-                         chosen ? "it goes on with " + chosen->file.string() : "and there is no sound copy");
+    if (isOlder || isBroughtBack) {
+        if (!isBroughtBack)
+            engine::LogError(file.string(), ": the last changes are lost, ",
+                             chosen ? "it goes on with " + chosen->file.string()
+                                    : "and there is no sound copy");
         Transaction change(*this);
-        NoteLoss(condition <= Condition::Blank);
+        NoteLoss(isBroughtBack ? kBroughtBack : condition <= Condition::Blank ? kBegunAnew : nullptr);
         Run("UPDATE written SET number = ?1, again = ?1",
             {newest}); // what was put aside is older from now on
         // Games ask for messages after the last one that they know.
@@ -244,10 +258,10 @@ void Database::ShrinkIfEmpty() {
     engine::RunGuarded("shrinking the database", [this] { Execute("VACUUM"); }); // it needs room
 }
 
-void Database::NoteLoss(bool isWhole) {
+void Database::NoteLoss(const char* also) {
     Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%'", {kSetBack}); // notes of an earlier one
     Run("INSERT INTO granted VALUES (0, ?, 0)", {kSetBack});
-    if (isWhole) Run("INSERT INTO granted VALUES (0, ?, 0)", {kBegunAnew});
+    if (also) Run("INSERT INTO granted VALUES (0, ?, 0)", {also});
 }
 
 // A record that can't be read would shut its player out. The latest one that can takes its place, or else it
@@ -255,7 +269,7 @@ void Database::NoteLoss(bool isWhole) {
 void Database::MendRecords() {
     std::vector<const char*> sources;
     for (const auto& copy : DatabaseCopy::Of(file)) {
-        if (ConditionOf({.file = copy}) != Condition::Whole) continue;
+        if (!HoldsSomething(copy) || ConditionOf({.file = copy}) != Condition::Whole) continue;
         sources.push_back(sources.empty() ? "newest" : "before");
         Visit(engine::Concat("ATTACH ? AS ", sources.back()).c_str(), {copy.string()},
               [](sqlite3_stmt*) { return true; });
@@ -287,7 +301,7 @@ void Database::MendRecords() {
                         .c_str());
         }
         for (const std::string& index : indexes) Execute(index.c_str());
-        if (!wrong.empty() || Number("SELECT count(*) FROM identity") < devices) NoteLoss(false);
+        if (!wrong.empty() || Number("SELECT count(*) FROM identity") < devices) NoteLoss();
         mend.Commit();
     }
     for (const char* source : sources) Execute(engine::Concat("DETACH ", source).c_str());
@@ -310,13 +324,23 @@ void Database::Care(double now) {
 }
 
 void Database::Throw(int code) {
-    const std::string text = engine::Concat("Database: ", sqlite3_errmsg(connection.get()));
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) isDamaged = true;
-    throw DatabaseError(text);
+    ThrowDatabaseError(file, connection.get(), code);
 }
 
 bool Database::IsOwn(std::int64_t application, std::int64_t version) {
     return application == kApplication && version <= kLatest;
+}
+
+bool Database::CanDo(const std::string& sql) {
+    sqlite3* opened = nullptr;
+    sqlite3_open(":memory:", &opened);
+    const std::unique_ptr<sqlite3, Closer> fresh(opened);
+    RecordKinds::Teach(opened);
+    std::string all;
+    for (const char* step : kSteps) all += step;
+    for (const char* part : {kWritten, kBeside, kByRecord, sql.c_str()}) all += part;
+    return sqlite3_exec(opened, all.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
 }
 
 void Database::Open() {
@@ -326,6 +350,7 @@ void Database::Open() {
     connection.reset(opened);
     if (code != SQLITE_OK) Throw(code);
     sqlite3_extended_result_codes(opened, 0);
+    sqlite3_busy_timeout(opened, kPatienceWithOthers);
     std::error_code isOthers;
     std::filesystem::permissions(file, kOwnersOnly, isOthers);
 

@@ -11,11 +11,21 @@ struct sqlite3_stmt;
 
 namespace game::server {
 
-// The disk is full, or the file is damaged or foreign. Ends the request that met it.
+// The disk is full, or the file is damaged, foreign or can't be read. Ends the request that met it.
 class DatabaseError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
+
+// Another program has the file open.
+class DatabaseInUse : public DatabaseError {
+public:
+    using DatabaseError::DatabaseError;
+};
+constexpr int kPatienceWithOthers = 5000; // milliseconds
+
+// What SQLite says.
+[[noreturn]] void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, int code);
 
 enum class Durability { PowerCut, Crash }; // what committed changes survive; Crash is enough for tests
 
@@ -29,10 +39,12 @@ public:
 
     // Creates the file, or adds to one of an earlier server, which can still use it. Whatever is damaged or
     // missing, it goes on with the newest sound state that is left, and keeps what it replaces as
-    // "….damaged". One of a newer server, or of another program, is left alone, and this throws.
+    // "….damaged". This throws, and leaves all as it is, when one is of a newer server or of another program,
+    // or can't be read.
     explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
     ~Database();
     static bool IsOwn(std::int64_t application, std::int64_t version); // as a file says
+    static bool CanDo(const std::string& sql); // in a new database: else this SQLite doesn't know it
 
     // Some earlier servers know devices by players' keys alone. Where those aren't kept, they would give
     // everybody a new account, and can't open the file.
@@ -63,7 +75,7 @@ private:
     void MakeCopy();
     void ShrinkIfEmpty();
     void SetVersion(std::int64_t version);
-    void NoteLoss(bool isWhole);
+    void NoteLoss(const char* also = nullptr);
     void Upgrade();
     [[noreturn]] void Throw(int code);
     void Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow);

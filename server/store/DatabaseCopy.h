@@ -13,7 +13,8 @@ namespace game::server {
 // Noted in the table `granted` when a copy had to take the place of something. Players are told so once, for
 // a day.
 inline constexpr const char* kSetBack = "set back";
-inline constexpr const char* kBegunAnew = "set back to nothing"; // as well, where there was no copy
+inline constexpr const char* kBegunAnew = "set back to nothing";  // as well, where there was no copy
+inline constexpr const char* kBroughtBack = "set back to before"; // as well, when that had been a mistake
 
 // Of the database and its copies: they hold the server's own secrets.
 inline constexpr auto kOwnersOnly = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;

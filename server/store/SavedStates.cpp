@@ -1,8 +1,8 @@
 #include "server/store/SavedStates.h"
 
 #include "engine/base/Digest.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/SavedFile.h"
 #include "engine/base/Text.h"
 #include "server/store/Database.h"
 #include "server/store/DatabaseCopy.h"
@@ -26,62 +26,145 @@ fs::path Aside(const fs::path& file, int number) {
     return With(file, engine::Concat(".damaged", number > 1 ? std::to_string(number) : ""));
 }
 
-// A connection that neither writes to the files nor makes others.
+// In their order. Some may be missing, or have left only their log.
+std::vector<fs::path> AllAside(const fs::path& file) {
+    std::map<int, fs::path> found;
+    const std::string start = Aside(file, 1).filename().string();
+    for (const auto& each : fs::directory_iterator(file.parent_path())) {
+        const std::string name = each.path().filename().string();
+        if (!name.starts_with(start)) continue;
+        const std::string number = name.substr(start.size());
+        if (number.empty() || engine::ParseNumber<int>(number))
+            found[engine::ParseNumber<int>(number).value_or(1)] = each.path();
+    }
+    std::vector<fs::path> files;
+    for (auto& [number, each] : found) files.push_back(std::move(each));
+    return files;
+}
+
+std::string ReadPart(const fs::path& file, std::uintmax_t at, std::size_t size) {
+    std::string bytes(size, '\0');
+    std::ifstream in(file, std::ios::binary);
+    if (!in.seekg(std::streamoff(at)) || !in.read(bytes.data(), std::streamsize(size)))
+        throw DatabaseError(file.string() + " can't be read");
+    return bytes;
+}
+
+// SQLite takes wrong numbers there for a later version's, or an order not to write to the file.
+bool HasKnownVersions(const fs::path& file) {
+    constexpr std::size_t kWriteVersion = 18, kSchemaFormat = 44, kEnd = 48;
+    if (fs::file_size(file) < kEnd) return false;
+    const std::string head = ReadPart(file, 0, kEnd);
+    return (head[kWriteVersion] == 1 || head[kWriteVersion] == 2) &&
+           head.substr(kSchemaFormat) <= std::string("\0\0\0\4", 4);
+}
+
+struct Damage {}; // that SQLite has found
+
+// A connection that neither writes to the files nor makes others. It answers, throws Damage, or a
+// DatabaseError when it can't look: then the file may be whole.
 class Look {
 public:
-    explicit Look(const SavedState& state) {
-        const fs::path log = LogOf(state.file);
+    explicit Look(const SavedState& state) : Look() {
+        file = state.file;
+        if (!HasKnownVersions(file)) throw Damage();
+        const fs::path log = LogOf(file);
         if (!state.log.empty() && state.log != log) {
-            lent = log;
             std::error_code error;
-            fs::create_hard_link(state.log, lent, error);
-            if (error) fs::copy_file(state.log, lent, error); // some disks know no links
+            fs::create_hard_link(state.log, log, error);
+            if (error) // some disks know no links
+                fs::copy_file(state.log, log, fs::copy_options::overwrite_existing);
+            lent = log;
         }
         std::string address = "file:";
-        for (const char c : state.file.string())
+        for (const char c : file.string())
             address +=
                 std::strchr("%?#", c) ? engine::Concat('%', engine::ToHex({&c, 1})) : std::string(1, c);
         if (state.log.empty()) address += "?immutable=1"; // as if there were none
-        isOpen = sqlite3_open_v2(address.c_str(), &connection,
-                                 (state.log.empty() ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE) |
-                                     SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX,
-                                 nullptr) == SQLITE_OK;
-        if (!isOpen) return;
-        sqlite3_db_config(connection, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-        sqlite3_exec(connection, "PRAGMA locking_mode = EXCLUSIVE", nullptr, nullptr, nullptr);
-        RecordKinds::Teach(connection);
+        sqlite3* opened = nullptr;
+        const int code = sqlite3_open_v2(address.c_str(), &opened,
+                                         (state.log.empty() ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE) |
+                                             SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX,
+                                         nullptr);
+        connection.reset(opened);
+        if (code != SQLITE_OK) Fail(code);
+        sqlite3_busy_timeout(opened, kPatienceWithOthers);
+        sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+        RecordKinds::Teach(opened);
+        Number("PRAGMA locking_mode = EXCLUSIVE");
     }
     ~Look() {
-        sqlite3_close(connection);
+        connection.reset();
         std::error_code none;
         if (!lent.empty()) fs::remove(lent, none);
     }
     Look(const Look&) = delete;
 
-    std::optional<std::int64_t> Number(const char* sql) const {
-        sqlite3_stmt* statement = nullptr;
-        std::optional<std::int64_t> found;
-        if (isOpen && sqlite3_prepare_v2(connection, sql, -1, &statement, nullptr) == SQLITE_OK &&
-            sqlite3_step(statement) == SQLITE_ROW)
-            found = sqlite3_column_int64(statement, 0);
-        sqlite3_finalize(statement);
-        return found;
+    std::optional<std::int64_t> Number(const std::string& sql) const { // of the first row, if there is one
+        sqlite3_stmt* prepared = nullptr;
+        int code = sqlite3_prepare_v2(connection.get(), sql.c_str(), -1, &prepared, nullptr);
+        const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(prepared, sqlite3_finalize);
+        if (code == SQLITE_OK) code = sqlite3_step(prepared);
+        if (code == SQLITE_DONE) return {};
+        if (code == SQLITE_ERROR && Database::CanDo(sql)) throw Damage(); // to the names of tables
+        if (code != SQLITE_ROW) Fail(code);
+        return sqlite3_column_int64(prepared, 0);
+    }
+    bool Has(const std::string& table) const {
+        return Number("SELECT 1 FROM sqlite_schema WHERE name = '" + table + '\'').has_value();
     }
 
 private:
-    sqlite3* connection = nullptr;
-    fs::path lent;
-    bool isOpen = false;
+    Look() = default;
+    [[noreturn]] void Fail(int code) const {
+        if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw Damage();
+        ThrowDatabaseError(file, connection.get(), code);
+    }
+
+    fs::path file, lent;
+    std::unique_ptr<sqlite3, int (*)(sqlite3*)> connection{nullptr, sqlite3_close};
 };
+
+// When it was begun anew because nothing sound was left.
+const std::string kBegun =
+    engine::Concat("SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,
+                   "' AND EXISTS (SELECT 1 FROM granted WHERE player = 0 AND what = '", kBegunAnew, "')");
+
+// What can't be read at the moment is damage to SQLite, too: it has to find it again after all could be read.
+template <class Result>
+Result LookAt(const SavedState& state, Result damaged, const std::function<Result(const Look&)>& work) {
+    for (const bool isProven : {false, true}) {
+        try {
+            return work(Look(state));
+        } catch (Damage) {
+            if (isProven) break;
+        }
+        for (const fs::path& file : {state.file, state.log})
+            if (!file.empty()) ReadPart(file, 0, fs::file_size(file));
+    }
+    return damaged;
+}
 
 // False: the file doesn't tell it.
 bool ReadNumber(SavedState& state) {
-    const Look look(state);
-    const auto earlier = look.Number("SELECT number FROM change WHERE sum = checksum(number, version)");
-    state.hasSums = earlier.has_value();
-    const auto written = look.Number("SELECT number FROM written WHERE number = again");
-    state.number = written.value_or(0) + earlier.value_or(0);
-    return written.has_value();
+    return LookAt<bool>(state, false, [&](const Look& look) {
+        std::optional<std::int64_t> earlier, written;
+        if (look.Has("change"))
+            earlier = look.Number("SELECT number FROM change WHERE sum = checksum(number, version)");
+        if (look.Has("written")) written = look.Number("SELECT number FROM written WHERE number = again");
+        state.hasSums = earlier.has_value();
+        state.number = written.value_or(0) + earlier.value_or(0);
+        if (look.Has("granted")) state.begun = look.Number(kBegun).value_or(0);
+        return written.has_value();
+    });
+}
+
+// How much players own in it.
+std::int64_t Belongings(const SavedState& state) {
+    return LookAt<std::int64_t>(state, 0, [](const Look& look) {
+        const bool isOwn = look.Has("state");
+        return isOwn ? look.Number("SELECT sum(length(record)) FROM state WHERE player != 0").value_or(0) : 0;
+    });
 }
 
 constexpr const char* kRowsWithSums =
@@ -91,48 +174,51 @@ constexpr const char* kRowsWithSums =
 // How many changes a log holds at most: https://www.sqlite.org/fileformat2.html#walformat
 std::int64_t ChangesIn(const fs::path& log) {
     constexpr std::size_t kHead = 32, kFrameHead = 24, kSalts = 8;
-    const std::string bytes = engine::ReadFile(log).value_or("");
-    const auto number = [&](std::size_t at) {
+    const std::uintmax_t size = fs::file_size(log);
+    if (size < kHead) return 0;
+    const auto number = [](const std::string& bytes, std::size_t at) {
         std::uint32_t value = 0;
         for (std::size_t i = at; i < at + 4; i++) value = value << 8 | std::uint8_t(bytes[i]);
         return value;
     };
-    if (bytes.size() < kHead) return 0;
-    const std::size_t frame = kFrameHead + number(8);
+    const std::string head = ReadPart(log, 0, kHead);
+    const std::uintmax_t frame = kFrameHead + number(head, 8);
     std::int64_t changes = 0;
-    for (std::size_t at = kHead; at + frame <= bytes.size(); at += frame) {
-        if (bytes.compare(at + 8, kSalts, bytes, 16, kSalts) != 0) break; // left from before
-        changes += number(at + 4) != 0;
+    for (std::uintmax_t at = kHead; at + frame <= size; at += frame) {
+        const std::string each = ReadPart(log, at, kFrameHead);
+        if (each.compare(8, kSalts, head, 16, kSalts) != 0) break; // left from before
+        changes += number(each, 4) != 0;
     }
     return changes;
 }
 
-// SQLite takes a file with another one as an order not to write to it.
-bool HasWriteVersion(const fs::path& file) {
-    constexpr std::size_t kPlace = 18;
-    std::ifstream in(file, std::ios::binary);
-    in.seekg(kPlace);
-    const int version = in.get();
-    return version == 1 || version == 2;
 }
 
+// Twice, so that a damaged one is noticed.
+static std::int64_t ReadTwice(const fs::path& file) {
+    constexpr std::size_t kLongest = 100;
+    std::error_code fault;
+    const std::string text = engine::ReadSavedFile(file, fault, kLongest).value_or("");
+    if (fault) throw DatabaseError(engine::Concat(file.string(), ": ", fault.message()));
+    const auto parts = engine::Split(text.substr(0, text.find('\n')), " ");
+    if (parts.size() != 2 || parts[0] != parts[1]) return 0;
+    return engine::ParseNumber<std::int64_t>(parts[0]).value_or(0);
 }
 
-bool HoldsSomething(const fs::path& file) {
-    std::error_code isMissing;
-    return fs::is_regular_file(file, isMissing) && fs::file_size(file, isMissing) > 0;
-}
+bool HoldsSomething(const fs::path& file) { return fs::is_regular_file(file) && fs::file_size(file) > 0; }
+
+bool IsAside(const fs::path& file) { return file.filename().string().find(".damaged") != std::string::npos; }
 
 fs::path LogOf(const fs::path& file) { return With(file, "-wal"); }
 
 std::vector<SavedState> SavedStates(const fs::path& file) {
     std::vector<fs::path> files{file};
     for (const fs::path& copy : DatabaseCopy::Of(file)) files.push_back(copy);
-    for (int number = 1; fs::exists(Aside(file, number)); number++) files.push_back(Aside(file, number));
+    for (const fs::path& aside : AllAside(file)) files.push_back(aside);
 
     std::vector<SavedState> states;
-    for (const fs::path& each : files) {
-        if (!HoldsSomething(each)) continue;
+    const auto look = [&](const fs::path& each) {
+        if (!HoldsSomething(each)) return;
         SavedState alone{.file = each};
         const bool isNumbered = ReadNumber(alone);
         // That of the database continues its copies, too.
@@ -146,25 +232,41 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
                 states.push_back(continued);
         }
         states.push_back(alone);
+    };
+    // What lies beside the newest state may be on a bad part of the disk.
+    const auto hasNewest = [&, last = ReadTwice(With(file, ".written"))] {
+        return last && !states.empty() && states.front().file == file && states.front().number >= last &&
+               ConditionOf(states.front()) == Condition::Whole;
+    };
+    for (const fs::path& each : files) {
+        try {
+            look(each);
+        } catch (const std::runtime_error& error) {
+            if (each == file || !hasNewest()) throw;
+            engine::LogWarning(error.what());
+        }
     }
     std::ranges::stable_sort(states, std::greater(), &SavedState::number);
+    if (!states.empty() && states.front().begun) {
+        const std::int64_t begun = std::ranges::max_element(states, {}, Belongings)->begun;
+        std::ranges::stable_partition(states, [&](const SavedState& state) { return state.begun == begun; });
+    }
     return states;
 }
 
-Condition ConditionOf(const SavedState& state) {
-    if (!HasWriteVersion(state.file)) return Condition::Damaged;
-    const Look look(state);
-    if (look.Number("SELECT quick_check = 'ok' FROM pragma_quick_check(1)") != 1) return Condition::Damaged;
+static Condition ConditionIn(const Look& look) {
+    if (look.Number("SELECT quick_check = 'ok' FROM pragma_quick_check") != 1) throw Damage();
     if (look.Number("SELECT count(*) FROM sqlite_schema") == 0) return Condition::Blank;
     if (!Database::IsOwn(look.Number("PRAGMA application_id").value_or(0),
                          look.Number("PRAGMA user_version").value_or(0)))
         return Condition::Foreign;
+    if (!look.Has("state") || !look.Has("identity")) return Condition::Damaged;
+    look.Number("EXPLAIN UPDATE state SET record = ''"); // needs what its indexes say
     std::string rows = "SELECT readable(topic, record) AS isRight FROM state";
     for (const auto& [counter, itsRows] :
          {std::pair("change", kRowsWithSums), {"written", RecordKinds::kRows}}) {
-        if (!look.Number(engine::Concat("SELECT 1 FROM sqlite_schema WHERE name = '", counter, '\'').c_str()))
-            continue;
-        if (look.Number(engine::Concat("SELECT version FROM ", counter).c_str()) !=
+        if (!look.Has(counter)) continue;
+        if (look.Number(engine::Concat("SELECT version FROM ", counter)) !=
             look.Number("PRAGMA user_version"))
             return Condition::Damaged; // it would be upgraded again
         rows = itsRows;
@@ -172,7 +274,11 @@ Condition ConditionOf(const SavedState& state) {
     }
     const std::string isWhole =
         engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (", rows, ") WHERE isRight IS NOT 1)");
-    return look.Number(isWhole.c_str()) == 1 ? Condition::Whole : Condition::Spoilt;
+    return look.Number(isWhole) == 1 ? Condition::Whole : Condition::Spoilt;
+}
+
+Condition ConditionOf(const SavedState& state) {
+    return LookAt<Condition>(state, Condition::Damaged, ConditionIn);
 }
 
 static int FreeNumber(const fs::path& file, const std::vector<const char*>& endings) {
@@ -237,15 +343,6 @@ LastChange::LastChange(const fs::path& database)
 }
 LastChange::~LastChange() {
     if (handle >= 0) close(handle);
-}
-
-// Twice, so that a damaged one is noticed.
-static std::int64_t ReadTwice(const fs::path& file) {
-    constexpr std::size_t kLongest = 100;
-    const std::string text = engine::ReadFile(file, kLongest).value_or("");
-    const auto parts = engine::Split(text.substr(0, text.find('\n')), " ");
-    if (parts.size() != 2 || parts[0] != parts[1]) return 0;
-    return engine::ParseNumber<std::int64_t>(parts[0]).value_or(0);
 }
 
 std::int64_t LastChange::Read() const { return ReadTwice(file) + ReadTwice(earlier); }

@@ -11,6 +11,7 @@ struct SavedState {
     std::filesystem::path file; // the database, one of its copies, or a damaged one that was put aside
     std::filesystem::path log;  // of changes that aren't in the file yet; empty when none counts
     std::int64_t number = 0;    // of its last change; 0 when an earlier server wrote it
+    std::int64_t begun = 0;     // other than 0 when it was begun anew because nothing sound was left
     bool hasSums = false;       // in the tables themselves, as for a day
 };
 
@@ -23,6 +24,9 @@ enum class Condition {
 };
 
 // The newest first; of equal ones, that which is in place. A log only counts with a file that it continues.
+// Earlier servers could take sound files for damaged ones, and begin anew at each start: what players own
+// most in comes first then. This and all below throw when a file can't be looked at, before anything is
+// changed.
 std::vector<SavedState> SavedStates(const std::filesystem::path& file);
 Condition ConditionOf(const SavedState& state);
 // What isn't part of the state moves aside, and is kept. An empty one: all of it. Returns where the database
@@ -31,6 +35,7 @@ std::filesystem::path PutInPlace(const SavedState& state, const std::filesystem:
 
 bool HoldsSomething(const std::filesystem::path& file);
 std::filesystem::path LogOf(const std::filesystem::path& file);
+bool IsAside(const std::filesystem::path& file);
 // Renames whatever is there to "….damaged", or the next free name, which it returns. `endings`: of those that
 // belong together.
 std::filesystem::path PutAside(const std::filesystem::path& file,

@@ -5,9 +5,11 @@
 #include "engine/base/TempFolder.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/RecordKinds.h"
+#include "server/store/SavedStates.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
+#include <sqlite3.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -284,6 +286,62 @@ TEST_F(OneDamage, IsFoundWhereverItIs) {
         changed["server.db"][at] ^= 1;
         Put(changed);
         Expect(newest, newest);
+    }
+}
+
+TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
+    Play();
+    const auto& [files, newest] = moments["killed while writing"];
+    Put(files);
+    sqlite3* other = nullptr; // such as a program that shows databases
+    sqlite3_open_v2(file.c_str(), &other, SQLITE_OPEN_READONLY, nullptr);
+    sqlite3_exec(other, "BEGIN; SELECT count(*) FROM state", nullptr, nullptr, nullptr);
+    EXPECT_THROW(Database(file, Durability::Crash), DatabaseInUse);
+    sqlite3_close(other);
+
+    rlimit before{};
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit none{3, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_THROW(Database(file, Durability::Crash), std::runtime_error);
+    setrlimit(RLIMIT_NOFILE, &before);
+
+    for (const auto& [name, content] : files) EXPECT_EQ(engine::ReadFile(folder / name), content) << name;
+    EXPECT_FALSE(HasKeptDamaged());
+    Expect(newest, newest);
+}
+
+// Servers could take sound files for damaged ones at each start, put them aside, and begin anew.
+TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
+    const auto beginAnew = [&](int start, int players) {
+        const engine::TempFolder elsewhere;
+        const std::filesystem::path fresh = elsewhere / "server.db";
+        {
+            Database database(fresh, Durability::Crash);
+            for (const char* note : {kSetBack, kBegunAnew})
+                database.Run("INSERT INTO granted VALUES (0, ?, ?)", {note, start});
+            database.Run("UPDATE written SET number = ?1, again = ?1", {1'000'000 * start});
+            for (int player = 1; player <= players; player++)
+                database.Run("INSERT INTO state VALUES (?, 'wallet', ?)",
+                             {player, RecordKinds::WithSum(player, "wallet", R"({"coin":1})")});
+        }
+        PutAside(file, {"", "-wal"});
+        for (const char* ending : {"", ".copy", ".written"})
+            std::filesystem::copy_file(fresh.string() + ending, file.string() + ending,
+                                       std::filesystem::copy_options::overwrite_existing);
+    };
+    Play();
+    const auto& [files, newest] = moments["killed while writing"];
+    for (const bool isPlayedOn : {false, true}) { // by many, since the server went on for weeks
+        SCOPED_TRACE(isPlayedOn);
+        Put(files);
+        for (const int start : {1, 2, 3}) beginAnew(start, isPlayedOn && start == 2 ? 100 : 1);
+        for (int start = 0; start < 3; start++) {
+            Database database(file, Durability::Crash);
+            EXPECT_EQ(Coins(database), isPlayedOn ? 1 : newest);
+            EXPECT_EQ(database.Number("SELECT max(player) FROM state"), isPlayedOn ? 100 : 1);
+            EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}), 1);
+        }
     }
 }
 
