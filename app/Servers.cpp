@@ -48,9 +48,12 @@ Servers::Servers() {
                                                               std::getenv("LANECREST_VIDEOS"),
                                           .hasStore = [has = std::getenv("LANECREST_STORE") !=
                                                              nullptr] { return has; }},
-                [](const std::string& address) {
-                    engine::MainThread::Post([address] {
-                        game::OwnServer::hasFailed = address.empty();
+                [](const std::string& address, bool isInUse) {
+                    engine::MainThread::Post([address, isInUse] {
+                        using game::OwnServer::Trouble;
+                        game::OwnServer::trouble = !address.empty() ? Trouble::None
+                                                   : isInUse        ? Trouble::InUse
+                                                                    : Trouble::Other;
                         if (!address.empty()) Session::server = address;
                     });
                 });

@@ -3,7 +3,9 @@
 
 namespace game::OwnServer {
 
+enum class Trouble { None, InUse, Other };
+
 inline bool isUsed = false;
-inline bool hasFailed = false; // it couldn't be started the last time
+inline Trouble trouble = Trouble::None; // why it couldn't be started the last time
 
 }

@@ -60,7 +60,7 @@ std::string NewWord() {
 
 }
 
-LocalServer::LocalServer(ServerWorld world, std::function<void(const std::string&)> found)
+LocalServer::LocalServer(ServerWorld world, Found found)
     : world(std::move(world)), found(std::move(found)), thread([this](std::stop_token stop) { Work(stop); }) {
 }
 
@@ -72,7 +72,7 @@ LocalServer::~LocalServer() {
 
 void LocalServer::Find() {
     const std::lock_guard guard(mutex);
-    if (running) return found(running->Address());
+    if (running) return found(running->Address(), false);
     isAsked = true;
     asked.notify_one();
 }
@@ -84,7 +84,16 @@ void LocalServer::Work(std::stop_token stop) {
             if (!asked.wait(guard, stop, [this] { return isAsked; })) return;
             isAsked = false;
         }
-        if (!engine::RunGuarded("local server", [&] { FindOrRun(stop); })) found("");
+        bool isInUse = false;
+        const auto work = [&] {
+            try {
+                FindOrRun(stop);
+            } catch (const DatabaseInUse&) {
+                isInUse = true;
+                throw;
+            }
+        };
+        if (!engine::RunGuarded("local server", work)) found("", isInUse);
     }
 }
 
@@ -96,7 +105,8 @@ void LocalServer::FindOrRun(std::stop_token stop) {
         engine::FileLock lock(file);
         if (lock) return Run(std::move(lock), stop);
         const Notice notice = Notice::Read(engine::ReadFile(file).value_or(""));
-        if (notice.port && Greets(notice)) return found(engine::Concat("http://127.0.0.1:", notice.port));
+        if (notice.port && Greets(notice))
+            return found(engine::Concat("http://127.0.0.1:", notice.port), false);
         if (std::chrono::steady_clock::now() > end)
             throw engine::Fault(lock.IsTaken() ? "the server in this folder doesn't answer"
                                                : file.string() + " can't be opened");
@@ -116,7 +126,7 @@ void LocalServer::Run(engine::FileLock lock, std::stop_token stop) {
         running = now;
     };
     setRunning(&listener);
-    found(listener.Address());
+    found(listener.Address(), false);
     if (!stop.stop_requested()) listener.Run();
     setRunning(nullptr);
 }

@@ -15,9 +15,10 @@ class Listener;
 
 class LocalServer {
 public:
-    // `found` gets the server's address, "http://127.0.0.1:7421", on any thread; or an empty text, and the
-    // log says why.
-    LocalServer(ServerWorld world, std::function<void(const std::string& address)> found);
+    // Gets the server's address, "http://127.0.0.1:7421", on any thread; or an empty text, and the log says
+    // why. `isInUse`: another program has the database open.
+    using Found = std::function<void(const std::string& address, bool isInUse)>;
+    LocalServer(ServerWorld world, Found found);
     ~LocalServer();
 
     // Returns at once. Uses the server that another game runs in this folder, or else starts one, on this
@@ -30,7 +31,7 @@ private:
     void Run(engine::FileLock lock, std::stop_token stop);
 
     const ServerWorld world;
-    const std::function<void(const std::string&)> found;
+    const Found found;
     std::mutex mutex;
     std::condition_variable_any asked;
     bool isAsked = false;

@@ -144,10 +144,11 @@ private:
         while (true) {
             ShowProgress(0, LocalizeKey::Get("get_server_config"));
             const double end = Clock::RealTime() + kServerPatience;
-            OwnServer::hasFailed = false;
+            OwnServer::trouble = OwnServer::Trouble::None;
             if (Session::server.empty()) Session::findServer(); // there may be room for it now
             co_await Until([end] {
-                return !Session::server.empty() || OwnServer::hasFailed || Clock::RealTime() > end;
+                return !Session::server.empty() || OwnServer::trouble != OwnServer::Trouble::None ||
+                       Clock::RealTime() > end;
             });
             NetAsyncOperation<ServerConfig> asking;
             NetworkManager::DownloadServerConfig(asking.Report());

@@ -245,10 +245,12 @@ bool IsDiskFull() {
 }
 
 std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) {
-    if (sent != ESent::Payment && OwnServer::isUsed && (IsFailure(code) || OwnServer::hasFailed)) {
+    const bool hasFailed = OwnServer::trouble != OwnServer::Trouble::None;
+    if (sent != ESent::Payment && OwnServer::isUsed && (IsFailure(code) || hasFailed)) {
         if (IsDiskFull()) return LocalizeKey::Get("disk_full_server");
-        if (OwnServer::hasFailed)
-            return LocalizeKey::Format("own_server_stuck",
+        const bool isInUse = OwnServer::trouble == OwnServer::Trouble::InUse;
+        if (hasFailed)
+            return LocalizeKey::Format(isInUse ? "own_server_in_use" : "own_server_stuck",
                                        (engine::Assets::WritableFolder() / "server").string());
         if (code == EErrorCode::ServerInnerError) return LocalizeKey::Get("own_server_trouble");
     }

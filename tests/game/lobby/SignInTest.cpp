@@ -446,19 +446,19 @@ TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
     bool isThere = false;
     Session::findServer = [&] {
         MainThread::Post([&] {
-            OwnServer::hasFailed = !isThere;
+            OwnServer::trouble = isThere ? OwnServer::Trouble::None : OwnServer::Trouble::InUse;
             if (isThere) Session::server = address;
         });
     };
     GameFramework::ReloadGame();
-    Answer("own_server_stuck", "ok");
+    Answer("own_server_in_use", "ok");
     Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
     Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
     isThere = true;
-    Answer("own_server_stuck", "ok");
+    Answer("own_server_in_use", "ok");
     UntilInLobby();
     Session::findServer = [] {};
-    OwnServer::isUsed = OwnServer::hasFailed = false;
+    OwnServer::isUsed = false;
 }
 
 TEST_F(SignInTest, TellsWhatIsWrongWithTheServersAddress) {
