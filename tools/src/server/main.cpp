@@ -103,11 +103,17 @@ int main(int count, char** words) {
         }
     }
     game::server::UseServerLog();
-    if (world.folder.empty())
-        world.folder = engine::Assets::WritableFolder() / "public-server";
-    else
+    if (!world.folder.empty()) {
         engine::Assets::SetFolders({}, world.folder); // nobody asks for a player's
-    sigset_t ends;                                    // for all threads to come
+    } else {
+        world.folder = engine::Assets::WritableFolder() / "public-server";
+        if (!engine::Assets::LostFolder().empty()) {
+            std::cerr << "That is emptied when this machine starts again. Name a folder for the accounts: "
+                         "--data DIR\n";
+            return 1;
+        }
+    }
+    sigset_t ends; // for all threads to come
     sigemptyset(&ends);
     for (int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
     if (engine::EndsProgram(SIGHUP)) sigaddset(&ends, SIGHUP);
