@@ -2,7 +2,6 @@
 
 #include "common/records/CommonRecords.h"
 #include "common/wire/DecodeRequest.h"
-#include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -81,13 +80,7 @@ HttpAnswer GameServer::AnswerHttp(std::string_view method, const Call& call) {
     if (method != "GET" && method != "HEAD") return {405};
     const OfferedFile* file = FindFile(call.path);
     if (!file) return {404};
-    auto& kept = downloads[file];
-    if (auto content = kept.lock()) return {.body = std::move(content)};
-    auto read = engine::ReadFile(file->path);
-    if (!read) return {404};
-    const auto content = std::make_shared<std::string>(std::move(*read));
-    kept = content;
-    return {.body = content};
+    return {.body = file->content};
 }
 
 const OfferedFile* GameServer::FindFile(std::string_view path) const {

@@ -30,7 +30,6 @@ private:
     std::string AnswerRoute(const struct Route& route, const Call& call);
 
     Store& store;
-    std::map<const OfferedFile*, std::weak_ptr<const std::string>> downloads; // that are being sent
 };
 
 }

@@ -45,21 +45,21 @@ ServerTables::ServerTables(const std::filesystem::path& package)
         const std::filesystem::path path = FileOf(package, name);
         if (const engine::JsonResult result = ReadTable(path, typeid(Row), NewTable<Row>()); !result)
             throw engine::Fault(engine::Concat("The server can't read ", result.error));
-        Offer({name, true, "", path});
+        Offer(name, true, path);
     });
     const std::filesystem::path sheet = package / "Localization.txt";
     const std::string fault =
         texts.Read(engine::DecodeText(engine::ReadFile(sheet).value_or(""), "UTF-32LE"));
     if (!fault.empty())
         throw engine::Fault(engine::Concat("The server can't read ", sheet.string(), ": ", fault));
-    Offer({"Localization.txt", false, "", sheet});
+    Offer("Localization.txt", false, sheet);
     for (const char* folder : {"fonts", "sprites"}) {
         std::error_code none;
         std::set<std::filesystem::path> paths; // in the same order each time
         for (const auto& file : std::filesystem::directory_iterator(package / folder, none))
             paths.insert(file.path());
         for (const auto& path : paths)
-            Offer({engine::Concat(folder, '/', path.filename().string()), false, "", path});
+            Offer(engine::Concat(folder, '/', path.filename().string()), false, path);
     }
     std::string digests;
     for (const OfferedFile& file : files) digests += file.md5;
@@ -73,9 +73,12 @@ const std::string& ServerTables::Text(const std::string& term, std::string_view 
     throw engine::Fault(engine::Concat("The server has no text for the term ", term));
 }
 
-void ServerTables::Offer(OfferedFile file) {
-    file.md5 = engine::ToHex(engine::DigestFile(engine::DigestKind::Md5, file.path).value_or(""));
-    files.push_back(std::move(file));
+void ServerTables::Offer(std::string name, bool isTable, const std::filesystem::path& path) {
+    auto content = engine::ReadFile(path);
+    if (!content) throw engine::Fault(engine::Concat("The server can't read ", path.string()));
+    files.push_back({std::move(name), isTable,
+                     engine::ToHex(engine::Digest(engine::DigestKind::Md5, *content)),
+                     std::make_shared<std::string>(std::move(*content))});
 }
 
 }

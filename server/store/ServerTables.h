@@ -15,7 +15,7 @@ struct OfferedFile {
     std::string name; // "Equipment.json"
     bool isTable;     // the others are texts, atlases and fonts
     std::string md5;
-    std::filesystem::path path;
+    std::shared_ptr<const std::string> content; // as at the start, though an update replaces the files
 };
 
 class ServerTables : public DataHub {
@@ -44,7 +44,7 @@ public:
     const std::string& Version() const { return version; } // changes with any of the files
 
 private:
-    void Offer(OfferedFile file);
+    void Offer(std::string name, bool isTable, const std::filesystem::path& path);
 
     std::vector<OfferedFile> files;
     std::vector<LevelConfig> levels;

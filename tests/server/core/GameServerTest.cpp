@@ -383,8 +383,17 @@ TEST_F(GameServerTest, KeepsNothingEndlessOfSignIns) {
     EXPECT_EQ(signIn(10), EErrorCode::None);
 }
 
-TEST_F(GameServerTest, OffersItsTables) {
+TEST_F(GameServerTest, OffersItsTablesWhateverReplacesTheirFiles) {
+    const std::filesystem::path before = engine::Assets::PackageFolder();
+    const engine::TempFolder package;
+    for (const auto& each : std::filesystem::directory_iterator(before))
+        if (each.path().filename() != "Json")
+            std::filesystem::create_symlink(each.path(), package / each.path().filename());
+    std::filesystem::copy(before / "Json", package / "Json");
+    engine::Assets::SetFolders(package.path, {});
     Open();
+    engine::Assets::SetFolders(before, {});
+    engine::WriteFile(package / "Json/Unlock.json", "of an update");
     Client client{"device"};
     const auto files = SignIn(client).data->configList;
     EXPECT_THAT(files, Contains(Field(&GameConfig::file, "Unlock.json")));
@@ -392,9 +401,7 @@ TEST_F(GameServerTest, OffersItsTables) {
         ASSERT_TRUE(offered.url.starts_with("http://here/"));
         const OfferedFile* file = servers->game.FindFile(offered.url.substr(11));
         ASSERT_TRUE(file) << offered.url;
-        EXPECT_EQ(
-            engine::ToHex(engine::Digest(engine::DigestKind::Md5, engine::ReadFile(file->path).value())),
-            offered.md5);
+        EXPECT_EQ(engine::ToHex(engine::Digest(engine::DigestKind::Md5, *file->content)), offered.md5);
     }
     EXPECT_EQ(servers->game.FindFile("/files/../server.db"), nullptr);
     const auto download = [&] {
