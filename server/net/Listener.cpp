@@ -1,5 +1,6 @@
 #include "server/net/Listener.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/SinceBoot.h"
@@ -403,7 +404,7 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
 }
 
 ServerWorld Door::WithoutStandstill(ServerWorld world) const {
-    world.date = world.now;
+    world.date = [now = world.now] { return DateOf(now(), double(engine::Clock::WallSeconds())); };
     world.now = [this, now = world.now] { return now() - standstill.Seconds(); };
     return world;
 }

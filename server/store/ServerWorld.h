@@ -10,6 +10,8 @@
 namespace game::server {
 
 double SteadyNow(); // begins at the wall clock and never jumps
+// What days go by: `steady`, or the machine's clock if that has been set since.
+double DateOf(double steady, double clock);
 
 struct ServerWorld {
     std::filesystem::path folder;            // of the database
