@@ -215,7 +215,9 @@ void SendToAll(Store& store, const Mail& mail) {
     if (const std::string fault = FaultOf(store, mail); !fault.empty()) throw std::runtime_error(fault);
     Transaction change(store.database);
     Visit visit(store, {});
-    if (!visit.GrantOnceToAnybody("mail/" + Secret(engine::WriteJson(mail)))) return;
+    if (!visit.GrantOnceToAnybody("mail/" + Secret(engine::WriteJson(mail))))
+        return engine::LogWarning("Everybody has got the mail \"", mail.title,
+                                  "\" before: it isn't sent again until it says something else");
     MailsToAll& toAll = visit.Mine<MailsToAll>();
     std::erase_if(toAll.mails, [&](const MailToAll& each) {
         return each.expireTime <= visit.now && !(each.CanGetReward() && each.newest);

@@ -147,7 +147,12 @@ TEST_F(RulesTest, ALetterOutlivesAnUnreadOneThatSaysTheSame) {
 TEST_F(RulesTest, MailToAllComesOnceToEach) {
     const std::string welcome = "Welcome to Lanecrest!";
     EXPECT_THAT(Titles(client), ElementsAre(welcome));
-    for (int i = 0; i < 2; i++) SendToAll(servers->store, {.title = "Sorry"});
+    SendToAll(servers->store, {.title = "Sorry"});
+    std::string told;
+    engine::SetLogWatch([&](auto, auto& line) { told = line; });
+    SendToAll(servers->store, {.title = "Sorry"});
+    engine::SetLogWatch({});
+    EXPECT_THAT(told, HasSubstr("\"Sorry\" before")) << "who runs the server waits for it";
     Client late{"late"};
     SignIn(late);
     for (Client* who : {&client, &late})
