@@ -42,7 +42,7 @@ std::string DirectHosts() { // the game's own server on this machine is never be
 struct HttpTransfer::Exchange {
     HttpRequest request;
     HttpReply reply;
-    std::shared_ptr<HttpTransfer> transfer; // until it has been answered; main thread only
+    HttpTransfer* transfer = nullptr; // which owns this; main thread only
     std::atomic<std::uint64_t> received = 0, expected = 0;
 
     CURL* curl = nullptr;
@@ -198,10 +198,7 @@ public:
         curl_multi_wakeup(multi);
         thread.join();
         running.insert(running.end(), added.begin(), added.end());
-        for (auto& exchange : running) {
-            curl_multi_remove_handle(multi, exchange->curl);
-            exchange->transfer.reset();
-        }
+        for (auto& exchange : running) curl_multi_remove_handle(multi, exchange->curl);
         running.clear();
         curl_multi_cleanup(multi);
     }
@@ -274,7 +271,7 @@ private:
     }
     static void Answer(std::shared_ptr<Exchange> exchange) {
         MainThread::Post([exchange = std::move(exchange)] {
-            auto transfer = std::exchange(exchange->transfer, nullptr);
+            HttpTransfer* const transfer = exchange->transfer;
             transfer->reply = std::move(exchange->reply);
             transfer->isDone = true;
             auto done = std::exchange(transfer->done, nullptr);
@@ -318,8 +315,8 @@ std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(c
     transfer->done = std::move(done);
     transfer->exchange = std::make_shared<HttpTransfer::Exchange>();
     transfer->exchange->request = std::move(request);
-    transfer->exchange->transfer = transfer;
-    HttpTransfer::Client::Get().Add(transfer->exchange);
+    transfer->exchange->transfer = transfer.get();
+    HttpTransfer::Client::Get().Add({transfer, transfer->exchange.get()}); // keeps the whole transfer
     return transfer;
 }
 

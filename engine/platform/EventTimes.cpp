@@ -8,7 +8,8 @@ namespace engine {
 
 namespace {
 
-Uint32 stamp = 0; // of the display's event that is being translated; 0 when it has none
+// Of the display's event that is being translated; 0 when it has none, as on other threads.
+thread_local Uint32 stamp = 0;
 
 #ifdef SDL_VIDEO_DRIVER_X11
 Uint32 StampOf(const XEvent& event) {
