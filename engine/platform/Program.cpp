@@ -298,7 +298,10 @@ void CallPlayer() {
     if (shown && !HasFocus()) SDL_FlashWindow(shown, SDL_FLASH_UNTIL_FOCUSED);
 }
 
-bool ShowOtherProgram(int process) { return process > 0 && kill(process, kShow) == 0; }
+bool ShowOtherProgram(int process) {
+    // Ctrl+Z in its terminal may have stopped it.
+    return process > 0 && kill(process, SIGCONT) == 0 && kill(process, kShow) == 0;
+}
 
 bool OpenInBrowser(const std::string& url) {
     bool isWeb = url.starts_with("https://") || url.starts_with("http://");

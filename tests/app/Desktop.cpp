@@ -201,6 +201,7 @@ void Desktop::CloseWindow() {
 }
 
 void Desktop::CloseTerminal() { kill(screen->program, SIGHUP); }
+void Desktop::StopInTerminal() { kill(screen->program, SIGSTOP); }
 
 std::optional<int> Desktop::WaitForEnd(double seconds) {
     constexpr double kLook = 0.05;

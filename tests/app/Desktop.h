@@ -30,6 +30,7 @@ public:
     bool IsLocked(double seconds);                 // the screen, when nobody has touched anything for so long
     void CloseWindow();                            // as the button in its frame does
     void CloseTerminal();                          // where it was started
+    void StopInTerminal();                         // as Ctrl+Z does there
     std::optional<int> WaitForEnd(double seconds); // its exit code
 
 private:

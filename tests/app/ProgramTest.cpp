@@ -278,6 +278,7 @@ TEST_F(ProgramTest, ComesBackWhenItIsStartedAgain) {
     ASSERT_NO_FATAL_FAILURE(ExpectSame("License"));
     desktop.Minimise();
     ASSERT_TRUE(Comes([&] { return !desktop.HasWindow(); }));
+    desktop.StopInTerminal();
     EXPECT_EQ(desktop.StartAgain(kPatience), 0);
     EXPECT_TRUE(Comes([&] { return desktop.HasWindow(); }));
     EXPECT_EQ(desktop.StartAgain(kPatience, {"LANECREST_SERVER=https://10.0.0.2:7421"}), 1);
