@@ -18,6 +18,7 @@
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -209,13 +210,12 @@ void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
             Merge(each.awards, rewards);
     }
     // One chest after another, then all the rest.
-    UIManager::Instance().ShowBoxReward(boxes, [rewards] {
-        UIManager& ui = UIManager::Instance();
-        if (rewards.size() == 1)
-            ui.ShowReward(rewards.front());
-        else if (!rewards.empty())
-            ui.ShowRewards(rewards);
-    });
+    UIManager::Instance().ShowBoxReward(boxes);
+    if (!rewards.empty())
+        ShowUnseen([rewards] {
+            UIManager& ui = UIManager::Instance();
+            rewards.size() == 1 ? ui.ShowReward(rewards.front()) : ui.ShowRewards(rewards);
+        });
     RaiseMoneyChanged();
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();

@@ -156,7 +156,8 @@ void ChestSale::Open(const BoughtChest& chest) {
     if (chest.rewards.empty()) return GameLog::LogError("Null box reward list");
     UIManager::Instance().ShowPopupWindow(
         EWindow::OpenBox,
-        ShowOption::Data(OpenBoxWindowData{chest.rewards, chest.row, nullptr, chest.isTutorial}));
+        ShowOption::Data(OpenBoxWindowData{
+            .rewardList = chest.rewards, .shopId = chest.row->id, .isTutorialOpen = chest.isTutorial}));
 }
 
 }

@@ -15,7 +15,6 @@
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/Unseen.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/ShopWindowData.h"
 
@@ -34,33 +33,16 @@ constexpr Place kClosed{-160, 1.17f}, kOpen{-470, 1}, kAbove{230, 0.5f};
 constexpr float kCardSeconds = 0.35f, kCardScale = 1.95f, kLandSeconds = 0.3f, kLandPause = 0.05f;
 constexpr double kOpensAtLatest = 2; // whatever its chest does
 
-// One that waits to be opened again, maybe after a new sign-in: that replaces all rows.
-struct UnseenChest {
-    explicit UnseenChest(const OpenBoxWindowData& chest)
-        : rewards(chest.rewardList), shopRow(chest.shopData ? chest.shopData->id : kNone),
-          boxRow(chest.boxData ? chest.boxData->id : kNone), isTutorialOpen(chest.isTutorialOpen) {}
-    OpenBoxWindowData Chest() const {
-        return {.rewardList = rewards,
-                .shopData = shopRow == kNone ? nullptr : FindRow<ShopData>(shopRow),
-                .boxData = boxRow == kNone ? nullptr : FindRow<BoxData>(boxRow),
-                .isTutorialOpen = isTutorialOpen};
-    }
-
-private:
-    static constexpr int kNone = -1;
-    std::vector<RewardItem> rewards;
-    int shopRow, boxRow;
-    bool isTutorialOpen;
-};
-
 }
 
 class OpenBoxWindow final : public WindowBase, public ClosedChest {
 public:
     static constexpr EWindow kBehind = EWindow::Shop;
+    static constexpr bool kShowsGains = true;
     static OpenBoxWindowData Sample();
 
     void OnCreate() override;
+    std::any Unseen() const override { return stage == Stage::Summary ? std::any() : chest; }
     // Until all has been seen, the key goes on like a tap.
     bool MayLeave() const override { return stage != Stage::Summary || WindowBase::MayLeave(); }
     void OnBack() override { stage == Stage::Summary ? Close() : OnClickOpen(); }
@@ -83,7 +65,8 @@ private:
         curOpenIndex = count;
         RaiseMoneyChanged();
     }
-    void RefreshView() { sale->Show(chest.shopData); }
+    const ShopData* Sold() const { return chest.shopId ? FindRow<ShopData>(chest.shopId) : nullptr; }
+    void RefreshView() { sale->Show(Sold()); }
     void MoveChest(const Place& place, float seconds);
 
     void OnClickOpen();
@@ -132,13 +115,10 @@ OpenBoxWindowData OpenBoxWindow::Sample() {
                            {.type = ERewardItemType::Material, .itemId = 2, .num = 3},
                            ball(5, 1),
                            {.type = ERewardItemType::Cash, .num = 60}},
-            .shopData = FindRow<ShopData>(kSummitChest)};
+            .shopId = kSummitChest};
 }
 
 void OpenBoxWindow::OnCreate() {
-    Owner().Add<ShowsGains>().unseen = [this] {
-        return stage == Stage::Summary ? std::any() : UnseenChest(chest);
-    };
     sale->place = ChestSale::Place::Opening;
     sale->bought.Connect(this, &OpenBoxWindow::OnBought);
     sale->refused.Connect(this, [this] { Close(); });
@@ -146,11 +126,7 @@ void OpenBoxWindow::OnCreate() {
 
 void OpenBoxWindow::OnEnterBegin(const std::any& data) {
     ShopState::openedChest = true;
-    if (const auto* unseen = std::any_cast<UnseenChest>(&data))
-        chest = unseen->Chest();
-    else if (const auto* given = OpenedWith<OpenBoxWindowData>(data))
-        chest = *given;
-    if (!chest.boxData && chest.shopData) chest.boxData = FindRow<BoxData>(chest.shopData->itemId);
+    if (const auto* given = OpenedWith<OpenBoxWindowData>(data)) chest = *given;
     sale->endsTutorial = chest.isTutorialOpen;
     Setup();
     if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_30");
@@ -184,7 +160,8 @@ void OpenBoxWindow::Setup() {
     hint->SetKey("tap_to_open");
     MoveChest(kClosed, 0);
     RefreshView();
-    chestAnimationControl = chest.boxData ? ChestAnimationControl::Make(*chest.boxData, *boxPlace) : nullptr;
+    const auto* box = FindRow<BoxData>(Sold() ? Sold()->itemId : chest.boxId);
+    chestAnimationControl = box ? ChestAnimationControl::Make(*box, *boxPlace) : nullptr;
     if (!chestAnimationControl) return DisplayAllReward(); // nothing to tap on
     chestAnimationControl->ShowChest();
 }

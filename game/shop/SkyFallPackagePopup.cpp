@@ -120,7 +120,8 @@ private:
         Close();
         if (!rewardItems.empty())
             UIManager::Instance().ShowPopupWindow(
-                EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{rewardItems, nullptr, boxData}));
+                EWindow::OpenBox,
+                ShowOption::Data(OpenBoxWindowData{.rewardList = rewardItems, .boxId = boxData->id}));
         RaiseMoneyChanged(true);
     }
 

@@ -49,10 +49,9 @@ public:
         };
     }
 
-    void OnCreate() override { // in the league, its chest is opened in any case
-        Owner().Add<ShowsGains>().unseen = [this] {
-            return IsLeague() || isAtNewScore ? std::any() : std::any(info);
-        };
+    static constexpr bool kShowsGains = true;
+    std::any Unseen() const override { // in the league, its chest is opened in any case
+        return IsLeague() || isAtNewScore ? std::any() : info;
     }
 
 private:
@@ -78,11 +77,9 @@ private:
     void OnLeaveBegin() override {
         changeLanguage.Reset();
         if (!IsLeague() || info.rewardList.empty()) return;
-        UIManager::Instance().ShowBoxReward(
-            {{SeasonChest(info.rankPos), info.rewardList}}, [leagues = LeaguesAfter(info)] {
-                if (leagues.size() > 1)
-                    UIManager::Instance().ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(leagues));
-            });
+        UIManager::Instance().ShowBoxReward({{SeasonChest(info.rankPos), info.rewardList}});
+        const auto leagues = LeaguesAfter(info);
+        if (leagues.size() > 1) ShowLater(EWindow::LadderCoinWnd, leagues);
     }
     void OnBack() override { (IsLeague() ? get : ok)->Click(); }
 

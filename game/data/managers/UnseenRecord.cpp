@@ -9,46 +9,20 @@ using namespace engine;
 
 namespace game::UnseenRecord {
 
-namespace {
-
-constexpr const char* kUnseen = "UNSEEN";
-
-struct UnseenGains {
-    std::string player;
-    std::vector<RewardItem> got;
-    FIELDS(player, got)
-};
-
-std::string noted; // by this start, which shows it by itself
-
-UnseenGains LoadUnseen() {
-    const std::string player = Session::AccountMark() + Player().userId;
-    UnseenGains saved;
-    if (Settings::Has(kUnseen)) ReadJson(Settings::GetString(kUnseen), saved); // a damaged one begins anew
-    return saved.player == player ? saved : UnseenGains{player};
-}
-
-}
+static std::string Key() { return Session::AccountMark() + Player().userId + "Unseen"; }
 
 void Note(const std::vector<RewardItem>& got) {
-    UnseenGains gains = LoadUnseen();
-    gains.got.insert(gains.got.end(), got.begin(), got.end());
-    noted = WriteJson(gains);
-    Settings::SetString(kUnseen, noted);
+    std::vector<RewardItem> all = Read();
+    all.insert(all.end(), got.begin(), got.end());
+    Settings::SetString(Key(), WriteJson(all));
 }
 
-void Clear() {
-    if (noted.empty() || LoadUnseen().got.empty()) return; // it may be somebody else's
-    Settings::Remove(kUnseen);
-    noted.clear();
+std::vector<RewardItem> Read() {
+    std::vector<RewardItem> all;
+    if (Settings::Has(Key())) ReadJson(Settings::GetString(Key()), all); // a damaged one begins anew
+    return all;
 }
 
-std::vector<RewardItem> Take() {
-    const std::string saved = Settings::GetString(kUnseen);
-    if (saved == noted) return {};
-    const UnseenGains left = LoadUnseen();
-    if (!left.got.empty()) noted = saved;
-    return left.got;
-}
+void Clear() { Settings::Remove(Key()); }
 
 }

@@ -6,7 +6,7 @@
 namespace game::UnseenRecord {
 
 void Note(const std::vector<RewardItem>& got);
-void Clear();                   // nothing is left to show
-std::vector<RewardItem> Take(); // what an earlier start has left to this player
+std::vector<RewardItem> Read();
+void Clear(); // nothing is left to show
 
 }

@@ -31,7 +31,6 @@
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/data/managers/LoginController.h"
-#include "game/data/managers/UnseenRecord.h"
 #include "game/lobby/signin/Answer.h"
 #include "game/net/NetAsyncOperation.h"
 #include "game/net/OwnServer.h"
@@ -391,7 +390,7 @@ private:
     }
 
     void LoginProcessFinish() {
-        KeepUnseen(UnseenRecord::Take());
+        RecallUnseen();
         NetworkManager::AskForLost(ShowMissed);
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
         if (!Module<UserInfoKeeper>::Instance()->guideToturial) {

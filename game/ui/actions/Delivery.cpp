@@ -1,7 +1,6 @@
 #include "game/ui/actions/Delivery.h"
 
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameDataHub.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -12,10 +11,9 @@ namespace game {
 void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<RewardItem>& chestRewards,
                   int chestId) {
     UIManager& ui = UIManager::Instance();
-    const BoxData* chest = chestRewards.empty() ? nullptr : FindRow<BoxData>(chestId);
-    if (chest) // it waits below the others
+    if (!chestRewards.empty()) // it waits below the others
         ui.ShowPopupWindow(EWindow::OpenBox,
-                           ShowOption::Data(OpenBoxWindowData{.rewardList = chestRewards, .boxData = chest}));
+                           ShowOption::Data(OpenBoxWindowData{.rewardList = chestRewards, .boxId = chestId}));
     if (!rewards.empty()) ui.ShowReward(rewards, {});
 }
 

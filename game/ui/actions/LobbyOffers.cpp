@@ -9,6 +9,7 @@
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BonusWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -76,11 +77,12 @@ bool CheckLobbyDisplayQuest() {
 }
 
 void OfferQuestion(int id) {
-    UIManager::Instance().ShowBoxReward({}, [id] {
+    if (UIManager::Instance().IsLaneInFront()) return;
+    ShowLater([id] {
         const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
         if (!user || user->disableQuest() || user->IsQuestAnswered(id)) return;
         UIManager& ui = UIManager::Instance();
-        if (ui.IsQuiet() || ui.IsLaneInFront() || ui.InFront() == EFront::Guide) return;
+        if (ui.IsQuiet() || ui.InFront() == EFront::Guide) return;
         ui.OpenUnasked([id](UIManager& ui) {
             ui.ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{id, false}));
         });

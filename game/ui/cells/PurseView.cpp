@@ -8,6 +8,7 @@
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 
 using namespace engine;
 
@@ -21,8 +22,8 @@ std::int64_t SeenMoney(ERewardItemType money) {
     const auto* chest = dynamic_cast<ClosedChest*>(ui.GetPopupWindow(EWindow::OpenBox));
     std::int64_t seen = money == ERewardItemType::Cash ? Player().cash : Player().coin;
     if (chest) seen -= chest->Holds(money);
-    for (const BoxItem& next : ui.WaitingBoxes())
-        for (const RewardItem& item : next.items)
+    for (const OpenBoxWindowData& next : WaitingChests())
+        for (const RewardItem& item : next.rewardList)
             if (item.type == money) seen -= item.num;
     return std::max<std::int64_t>(0, seen);
 }

@@ -35,7 +35,10 @@ void RewardPanel::Open(Mode newMode) {
     bool wasOpen = Owner().IsActiveSelf() && !leaving;
     mode = newMode;
     leaving = tapped = false;
-    if (mode != Mode::Single) shownAt = Clock::GameTime(); // else ShowNext does
+    if (mode != Mode::Single) { // else ShowNext does
+        shownAt = Clock::GameTime();
+        inSight.clear();
+    }
     Owner().SetActive(true);
     Canvas::ShowWhole();
     leaveTransition->Stop();
@@ -86,8 +89,7 @@ void RewardPanel::OnLeft() {
 
 std::vector<RewardItem> RewardPanel::Clear() {
     std::vector<RewardItem> unseen;
-    const bool isSingle = Owner().IsActiveSelf() && !leaving && mode == Mode::Single;
-    if (isSingle && !MayBeTapped()) unseen.push_back(single);
+    if (Owner().IsActiveSelf() && !leaving && !MayBeTapped()) unseen = inSight;
     for (const Waiting& next : std::exchange(waiting, {})) unseen.push_back(next.reward);
     leaveCall = {};
     Owner().SetActive(false);
@@ -116,7 +118,7 @@ bool RewardPanel::HasBeenSeen() const {
 void RewardPanel::ShowNext() {
     const auto [reward, shown] = std::move(waiting.front());
     waiting.pop_front();
-    single = reward;
+    inSight = {reward};
     item->SetNewRewardItem(reward);
     if (auto* pop = item->Owner().Get<MonoTransition>()) pop->Play();
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
@@ -149,6 +151,7 @@ void RewardPanel::OnUpdate() {
 
 void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
     Open(Mode::Ball);
+    inSight = {reward};
     ball->SetNewEquipmentData(FindRow<EquipmentData>(reward.itemId));
     ball->SetNum(reward.num);
     ball->ShowTopInfo();
@@ -178,6 +181,7 @@ void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
 
 void RewardPanel::ShowRewards(const std::vector<RewardItem>& rewards, RectTransform* target) {
     Open(Mode::Batch);
+    inSight = rewards;
     batch->ShowRewards(rewards, target);
 }
 

@@ -42,7 +42,7 @@ private:
     void Open(Mode newMode);
     void ShowNext();
     void FillPurse(const RewardItem& reward);
-    bool HasBeenSeen() const; // the single reward, for long enough
+    bool HasBeenSeen() const; // a single reward, for long enough
     bool MayBeTapped() const; // what is shown
     void GoOn();              // to rewards that still wait, else leaves
     void FlyAway(engine::Object& what, float delay, float seconds);
@@ -72,7 +72,7 @@ private:
         std::function<void()> shown;
     };
     std::deque<Waiting> waiting;
-    RewardItem single;  // that is shown
+    std::vector<RewardItem> inSight;
     double shownAt = 0; // in game time, as is seen
     bool leaving = false, tapped = false;
     engine::TaskHandle flight; // which the lobby draws

@@ -12,7 +12,6 @@
 #include "game/data/EquipValues.h"
 #include "game/data/Offers.h"
 #include "game/data/managers/QuitRecord.h"
-#include "game/net/Session.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/BubblePopupWindow.h"
@@ -58,7 +57,7 @@ void UIManager::OnCreate() {
     ForgetUnseen();
     ForgetDrafts();
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
-    boxClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &UIManager::OpenNextBox);
+    chestClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(&ShowNextUnseen);
     if (!logTrigger) return;
     logTrigger->onHold.Connect(this, &UIManager::OnClickLog);
     logTrigger->Owner().SetActive(Makers::areShown);
@@ -177,36 +176,14 @@ bool UIManager::IsLaneInFront() const {
     return !preparing.expired() || (top && Windows::KindOf(top->WindowId()).isLane);
 }
 
-bool UIManager::IsForLater(std::function<void()> show) {
-    if (!IsLaneInFront()) return false;
-    late.push_back(std::move(show));
-    return true;
-}
-
 // By a player who rests there, or looks at it right now.
-static bool IsAllSeen(EFront front, const RewardPanel& rewards, const auto& popups) {
-    const auto gainsIn = [](auto& popup) { return popup->Owner().template Get<ShowsGains>(); };
-    for (auto& popup : popups)
-        if (const auto* gains = popup ? gainsIn(popup) : nullptr; gains && gains->unseen().has_value())
-            return false;
-    if (front == EFront::Reward) return rewards.IsAllSeen();
-    return front == EFront::Page || (front == EFront::Popup && popups.back() && gainsIn(popups.back()));
-}
-
-// What has waited while the player threw, then what has been got and not seen yet.
-void UIManager::ShowLater() {
-    if (IsLaneInFront()) return;
+bool UIManager::IsAllSeen() const {
+    const auto hidesMore = [](auto& popup) { return popup && popup->Unseen().has_value(); };
+    if (IsLaneInFront() || std::ranges::any_of(popupWindows, hidesMore)) return false;
     const EFront front = InFront();
-    const bool isMoving = front == EFront::Page && !GetTop()->IsInteractable();
-    if (!isMoving && late.empty() && boxes.empty() && IsAllSeen(front, *rewards, popupWindows)) NoteAllSeen();
-    if (front != EFront::Page || isMoving) return;
-    if (!late.empty()) {
-        const auto show = std::move(late.front());
-        late.pop_front();
-        show();
-    } else if (const auto show = TakeUnseen(*GetTop())) {
-        show();
-    }
+    if (front == EFront::Reward) return rewards->IsAllSeen();
+    if (front == EFront::Popup) return Front() && Windows::KindOf(Front()->WindowId()).showsGains;
+    return front == EFront::Page && GetTop()->IsInteractable();
 }
 
 // ---- popups
@@ -214,16 +191,17 @@ void UIManager::ShowLater() {
 WindowBase* UIManager::GetPopupWindow(EWindow id) const { return Find(popupWindows, id); }
 
 WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
-    if (!Windows::KindOf(id).isForLane && IsForLater([=, this] { ShowPopupWindow(id, option); }))
-        return nullptr;
+    const Windows::Kind& kind = Windows::KindOf(id);
     WindowBase* window = GetPopupWindow(id);
+    if ((IsLaneInFront() && !kind.isForLane) || (window && kind.showsGains)) {
+        ShowLater(id, std::move(option.value));
+        return nullptr;
+    }
     if (!window) {
         if (WindowBase* stacked = GetWindow(id)) stacked->Close();
         window = Take(id);
         if (!window) return nullptr;
         popupWindows.push_back(*window);
-    } else {
-        KeepUnseen(*window);
     }
     UnaskedPopups::SetUnasked(*window, false);
     CloseBubblePopup(); // or what it offers could still be touched, above the popup
@@ -316,11 +294,7 @@ void UIManager::ClearAll() {
     wait->Clear();
     tip->Clear();
     KeepUnseen(rewards->Clear()); // some show it when they are closed
-    if (!boxes.empty()) ShowUnseen([rest = boxes] { Instance().ShowBoxReward({rest.begin(), rest.end()}); });
-    boxes.clear();
-    afterBoxes.clear();
-    late.clear();
-    if (Session::token.empty()) ForgetUnseen(); // nobody has signed in
+    KeepOnlyGains();
     unasked->Forget();
     ForgetVisits();
 }
@@ -369,7 +343,8 @@ void UIManager::ShowNext(CommonPopupWindowData message) { messages.push_front(st
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
     unasked->HearTouches();
-    ShowLater();
+    if (IsAllSeen()) NoteAllSeen();
+    if (InFront() == EFront::Page) ShowNextUnseen();
     if (!bubbles->IsOpen()) unasked->OpenNext();
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
     CommonPopupWindowData next = std::move(messages.front());

@@ -64,7 +64,8 @@ public:
     void GoToCashShop();
 
     // ---- popups: all are seen. One mask lies right behind the one on top, and dims and covers the others.
-    // Null when it can't be made, or has to wait. One that is open already enters anew.
+    // Null when it can't be made, or has to wait: for the end of a lane, or until the player has seen what
+    // lies in the one that is open. Any other that is open already enters anew.
     WindowBase* ShowPopupWindow(EWindow id, ShowOption option = {});
     WindowBase* GetPopupWindow(EWindow id) const;
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
@@ -119,9 +120,7 @@ public:
     void ShowUpgradeEquip(const EquipItem& equipItem);
     void ShowSevenDayGuideBall(); // ends with OnTutorialSevenDayAnimFinish
     void SetRewardLeaveCall(std::function<void()> leaveCall);
-    // Each is opened when the one before has closed. `done` is called when the last one has.
-    void ShowBoxReward(const std::vector<BoxItem>& boxes, std::function<void()> done = {});
-    const std::deque<BoxItem>& WaitingBoxes() const { return boxes; }
+    void ShowBoxReward(const std::vector<BoxItem>& boxes); // one after another
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -138,9 +137,7 @@ private:
     void LowerPopupMask(); // to behind the one that is on top now
     void GoToShop(CurrencyType currency);
     void OnBack();
-    bool IsForLater(std::function<void()> show); // keeps it while the player throws
-    void ShowLater();
-    void OpenNextBox();
+    bool IsAllSeen() const; // of what the player has got and was opened
     void OnClickLog();
 
     Part<> normalRoot, popupRoot, popupMask;
@@ -154,12 +151,9 @@ private:
     engine::Handle<engine::Object> operationUI;
     std::shared_ptr<void> quiet = std::make_shared<int>();
     std::weak_ptr<void> preparing;                         // a play
-    std::deque<std::function<void()>> late;                // what waits until the lane has been left
     std::deque<CommonPopupWindowData> messages;            // that wait
     std::shared_ptr<void> asked = std::make_shared<int>(); // new for each play, which hears no older answers
-    std::deque<BoxItem> boxes;
-    std::vector<std::function<void()>> afterBoxes;
-    engine::Connection boxClosed;
+    engine::Connection chestClosed;
 };
 
 // A tip with the text of a localisation key, at once.

@@ -18,7 +18,8 @@ void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<vo
     rewards->ShowReward(list, std::move(done));
 }
 void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) {
-    if (ball.type != ERewardItemType::Equip) return ShowReward(ball); // coins, for one at its top level
+    const bool isCoins = ball.type != ERewardItemType::Equip; // for one at its top level
+    if (isCoins || IsLaneInFront()) return ShowReward(ball);
     rewards->ShowBall(ball, target);
 }
 void UIManager::ShowRewards(const std::vector<RewardItem>& list, RectTransform* target) {
@@ -44,24 +45,10 @@ void UIManager::ShowSevenDayGuideBall() {
         SignalMgr::Raise<EGameEvent::OnTutorialSevenDayAnimFinish>();
 }
 
-void UIManager::ShowBoxReward(const std::vector<BoxItem>& list, std::function<void()> done) {
-    boxes.insert(boxes.end(), list.begin(), list.end());
-    if (done) afterBoxes.push_back(std::move(done));
-    if (!GetPopupWindow(EWindow::OpenBox)) OpenNextBox();
-}
-
-void UIManager::OpenNextBox() {
-    if (!boxes.empty() && IsLaneInFront()) return ShowUnseen([] { Instance().OpenNextBox(); });
-    while (!boxes.empty()) {
-        BoxItem box = std::move(boxes.front());
-        boxes.pop_front();
-        auto* row = FindRow<BoxData>(box.id);
-        if (!row) continue;
+void UIManager::ShowBoxReward(const std::vector<BoxItem>& boxes) {
+    for (const BoxItem& box : boxes)
         ShowPopupWindow(EWindow::OpenBox,
-                        ShowOption::Data(OpenBoxWindowData{std::move(box.items), nullptr, row}));
-        return;
-    }
-    for (auto& done : std::exchange(afterBoxes, {})) done();
+                        ShowOption::Data(OpenBoxWindowData{.rewardList = box.items, .boxId = box.id}));
 }
 
 }

@@ -11,19 +11,34 @@
 
 namespace game {
 
-REGISTER_COMPONENT(ShowsGains)
+namespace {
 
-static std::string unseenBy; // the player whose they are
-static std::deque<std::function<void()>> unseen;
+struct Waiting {
+    std::function<void()> show;
+    std::optional<std::string> player = {}; // who has got what it shows; without one, it shows no gains
+    std::any data = {};                     // of a popup
+};
+std::deque<Waiting> waiting;
 
-static std::string CurrentAccount() {
+std::string CurrentAccount() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     return user && !user->userId.empty() ? Session::AccountMark() + user->userId : "";
 }
 
-void ShowUnseen(std::function<void()> show) {
-    if (std::exchange(unseenBy, CurrentAccount()) != unseenBy) unseen.clear();
-    unseen.push_back(std::move(show));
+auto NextWaiting() {
+    return std::ranges::find_if(waiting, [player = CurrentAccount()](const Waiting& next) {
+        return next.player.value_or(player) == player;
+    });
+}
+
+}
+
+void ShowUnseen(std::function<void()> show) { waiting.push_back({std::move(show), CurrentAccount()}); }
+void ShowLater(std::function<void()> show) { waiting.push_back({std::move(show)}); }
+void ShowLater(EWindow popup, std::any data) {
+    const auto show = [=] { UIManager::Instance().ShowPopupWindow(popup, ShowOption::Data(data)); };
+    Windows::KindOf(popup).showsGains ? ShowUnseen(show) : ShowLater(show);
+    waiting.back().data = std::move(data);
 }
 
 void KeepUnseen(const std::vector<RewardItem>& rewards) {
@@ -35,26 +50,43 @@ void KeepUnseen(const std::vector<RewardItem>& rewards) {
     });
 }
 void KeepUnseen(const WindowBase& popup) {
-    const auto* gains = popup.Owner().Get<ShowsGains>();
-    const std::any rest = gains ? gains->unseen() : std::any();
-    if (!rest.has_value()) return;
-    ShowUnseen(
-        [id = popup.WindowId(), rest] { UIManager::Instance().ShowPopupWindow(id, ShowOption::Data(rest)); });
+    if (std::any rest = popup.Unseen(); rest.has_value()) ShowLater(popup.WindowId(), std::move(rest));
 }
 
-std::function<void()> TakeUnseen(const WindowBase& page) {
-    const bool isSigningIn = page.WindowId() == EWindow::Login || page.WindowId() == EWindow::SetRoute;
-    if (unseen.empty() || isSigningIn || unseenBy != CurrentAccount()) return {};
-    auto next = std::move(unseen.front());
-    unseen.pop_front();
-    return next;
+void RecallUnseen() {
+    if (NextWaiting() == waiting.end()) KeepUnseen(UnseenRecord::Read()); // else the game has gone on
+}
+
+std::vector<OpenBoxWindowData> WaitingChests() {
+    std::vector<OpenBoxWindowData> chests;
+    for (const Waiting& next : waiting)
+        if (const auto* chest = std::any_cast<OpenBoxWindowData>(&next.data);
+            chest && next.player == CurrentAccount())
+            chests.push_back(*chest);
+    return chests;
+}
+
+void ShowNextUnseen() {
+    const UIManager& ui = UIManager::Instance();
+    const WindowBase* page = ui.GetTop();
+    const bool isSigningIn =
+        page && (page->WindowId() == EWindow::Login || page->WindowId() == EWindow::SetRoute);
+    const bool isMoving = ui.InFront() == EFront::Page && !page->IsInteractable();
+    if (waiting.empty() || ui.IsLaneInFront() || isSigningIn || isMoving) return;
+    const auto next = NextWaiting();
+    if (next == waiting.end()) return;
+    const auto show = std::move(next->show);
+    waiting.erase(next);
+    show();
 }
 
 void NoteAllSeen() {
-    const bool isAllSeen = unseen.empty() || unseenBy != CurrentAccount();
-    if (isAllSeen && GameFramework::IsLoginSuccess) UnseenRecord::Clear();
+    if (GameFramework::IsLoginSuccess && NextWaiting() == waiting.end()) UnseenRecord::Clear();
 }
 
-void ForgetUnseen() { unseen.clear(); }
+void KeepOnlyGains() {
+    std::erase_if(waiting, [](const Waiting& next) { return !next.player; });
+}
+void ForgetUnseen() { waiting.clear(); }
 
 }

@@ -1,7 +1,9 @@
-// What players have got is seen, whatever takes the screen before: it is shown after that.
+// What can't be shown yet waits here, one after another: until the player rests on a page away from lanes, or
+// has closed a chest. What the player has got is shown in any case, whatever takes the screen before, and
+// after a new sign-in, too, which forgets all else.
 #pragma once
-#include "common/records/CommonRecords.h"
-#include "engine/scene/Component.h"
+#include "game/ui/framework/EWindow.h"
+#include "game/ui/openings/ShopWindowData.h"
 
 #include <any>
 #include <functional>
@@ -10,20 +12,18 @@ namespace game {
 
 class WindowBase;
 
-// On a popup that shows what the player has got.
-class ShowsGains final : public engine::Component {
-public:
-    std::function<std::any()> unseen; // what to open it with again; empty once all has been seen
-};
-
-// Calls it when the player is on a page next, away from lanes. It waits through a new sign-in, too.
-void ShowUnseen(std::function<void()> show);
+void ShowUnseen(std::function<void()> show);             // what the player has got
+void ShowLater(std::function<void()> show);              // anything else
+void ShowLater(EWindow popup, std::any data);            // either, as kShowsGains says
 void KeepUnseen(const std::vector<RewardItem>& rewards); // shows these then
+void RecallUnseen(); // those that this player hadn't seen when the game ended
+std::vector<OpenBoxWindowData> WaitingChests();
 
 // ---- for UIManager
-void KeepUnseen(const WindowBase& popup);                 // before it leaves for something else
-std::function<void()> TakeUnseen(const WindowBase& page); // null as long as somebody else may be looking
-void NoteAllSeen();                                       // that was opened
-void ForgetUnseen();
+void KeepUnseen(const WindowBase& popup); // before it leaves for something else
+void ShowNextUnseen();                    // unless the player is busy
+void NoteAllSeen();                       // that was opened
+void KeepOnlyGains();                     // somebody signs in anew
+void ForgetUnseen();                      // the game begins
 
 }

@@ -43,7 +43,9 @@ public:
     virtual void OnBack() { Close(); }
     virtual bool MayLeave() const;                     // whether the back key does anything now
     virtual bool TakesOffers() const { return false; } // popups may come over it by themselves
-    void GoBack();                                     // the key
+    // Of one with kShowsGains: what to open it with again; empty once the player has seen all.
+    virtual std::any Unseen() const { return {}; }
+    void GoBack(); // the key
     // A question that says what is lost when the game ends now; empty: nothing.
     virtual std::string WhatQuittingCosts() const { return {}; }
     // Whether the server has yet to hear of something, such as a level that is won or a match that is left:
@@ -122,6 +124,7 @@ struct Kind {
     bool isGuided = false;                       // it is an IGuide
     bool isLane = false;                         // it lies over a lane while the player throws
     bool isForLane = false;                      // a popup that may cover that
+    bool showsGains = false;                     // a popup with what the player has got
 };
 const Kind& KindOf(EWindow id);
 void FillSample(EWindow id);          // and what lies behind it
@@ -140,6 +143,7 @@ template <class T> Kind MakeKind() {
     kind.isGuided = requires(T& window) { window.GetGuideType(); };
     if constexpr (requires { T::kIsLane; }) kind.isLane = T::kIsLane;
     if constexpr (requires { T::kIsForLane; }) kind.isForLane = T::kIsForLane;
+    if constexpr (requires { T::kShowsGains; }) kind.showsGains = T::kShowsGains;
     return kind;
 }
 
@@ -161,7 +165,8 @@ template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_vi
 // names the window, its class, its EWindowKind and its layout (see WindowEntry). To look at and test it, the
 // class may have a static Sample(), which gives the data to open it with, FillSample(), which fills its own
 // keepers, and for a popup kBehind, the window behind it. A popup that may open while the player throws has
-// kIsForLane; any other waits until then.
+// kIsForLane; any other waits until then. One that shows what the player has got has kShowsGains, and says by
+// Unseen() what is left to see: it comes again when something else has taken the screen.
 #define REGISTER_WINDOW(id, T, kind, ...)                                                                    \
     REGISTER_COMPONENT(T)                                                                                    \
     namespace {                                                                                              \

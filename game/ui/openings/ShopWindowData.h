@@ -20,8 +20,8 @@ inline bool openedChest = false; // since then: it comes back with its chests
 
 struct OpenBoxWindowData {
     std::vector<RewardItem> rewardList;
-    const ShopData* shopData = nullptr;
-    const BoxData* boxData = nullptr;
+    int shopId = 0; // row of ShopData, when it was bought there
+    int boxId = 0;  // row of BoxData; needless with the other
     bool isTutorialOpen = false;
 };
 

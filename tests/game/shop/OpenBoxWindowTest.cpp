@@ -20,9 +20,8 @@ protected:
     static std::vector<RewardItem> Coins(int rewards) {
         return {std::size_t(rewards), RewardItem{.type = ERewardItemType::Coin, .num = 500}};
     }
-    void OpenChest(int rewards, const ShopData* sold = nullptr) {
-        Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(rewards), sold,
-                                                                  sold ? nullptr : FindRow<BoxData>(101)}));
+    void OpenChest(int rewards, int shopId = 0) {
+        Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(rewards), shopId, 101}));
     }
     void Touch() {
         Tap("tap");
@@ -76,7 +75,7 @@ TEST_F(OpenBoxWindowTest, CoinsCountToTheNewBalance) {
 
 TEST_F(OpenBoxWindowTest, NobodyPaysWithATapTooMany) {
     player.UpdateCurrencies(9'000, 0);
-    OpenChest(1, FindRow<ShopData>(kTrailChest));
+    OpenChest(1, kTrailChest);
     Touch();
     Tap("tap");
     Run(0.3);
@@ -88,7 +87,7 @@ TEST_F(OpenBoxWindowTest, NobodyPaysWithATapTooMany) {
 
 TEST_F(OpenBoxWindowTest, OpenOneMoreBeginsAnew) {
     player.UpdateCurrencies(900, 0);
-    OpenChest(1, FindRow<ShopData>(kTrailChest));
+    OpenChest(1, kTrailChest);
     Touch();
     Touch();
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = Coins(4)});
@@ -100,8 +99,8 @@ TEST_F(OpenBoxWindowTest, OpenOneMoreBeginsAnew) {
 }
 
 TEST_F(OpenBoxWindowTest, AChestWithoutPicturesShowsAllAtOnce) {
-    static const BoxData box{.id = 999, .resource = "chest_nowhere"};
-    Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(2), nullptr, &box}));
+    const_cast<BoxData*>(FindRow<BoxData>(101))->resource = "chest_nowhere";
+    OpenChest(2);
     EXPECT_EQ(Find("cells").Children().size(), 2);
     EXPECT_TRUE(IsSeen("close"));
     EXPECT_FALSE(errors.empty());

@@ -3,7 +3,6 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/Unseen.h"
 #include "server/net/DirectServers.h"
 #include "server/store/Route.h"
 #include "tools/stage/expectations/Expectation.h"
@@ -44,8 +43,7 @@ class GainsAreSeen final : public Expectation {
             return;
         }
         if (const WindowBase* chest = ui.GetPopupWindow(EWindow::OpenBox)) {
-            const auto* gains = chest->Owner().Get<ShowsGains>();
-            closedChestOf = gains && gains->unseen().has_value() ? Player().userId : "";
+            closedChestOf = chest->Unseen().has_value() ? Player().userId : "";
             owed.clear();
         }
         if (ui.InFront() == EFront::Reward) owed.clear();

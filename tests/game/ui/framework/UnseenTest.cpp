@@ -2,7 +2,6 @@
 #include "game/ui/framework/Unseen.h"
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/ShopTables.h"
-#include "engine/base/Settings.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ShopRoutes.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -38,15 +37,23 @@ protected:
             if (UIManager::Instance().InFront() != EFront::Page) GoBack();
         }
     }
-    static void PlayLevel() {
+    static void StartLevel() {
         GameFramework::StartSinglePlay(0);
         Until([] { return Windows::KindOf(Shown()).isLane; });
+    }
+    static void PlayLevel() {
+        StartLevel();
         EXPECT_EQ(UIManager::Instance().InFront(), EFront::Page);
         GameUtil::LeaveBattleToMainPage();
     }
     static void SignInAnew() {
         GameFramework::ReloadGame();
         Until([] { return GameFramework::IsLoginSuccess; });
+    }
+    static void SignInTwice() { // the first one is given up
+        GameFramework::ReloadGame();
+        Frames(5);
+        SignInAnew();
     }
 
     std::set<std::string> seen; // texts
@@ -57,8 +64,8 @@ protected:
 TEST_F(UnseenTest, GiftsAndChestsAreSeenAfterAPlayOrANewSignIn) {
     constexpr int kChest = 101;
     UIManager& ui = UIManager::Instance();
-    for (void (*come)() : {PlayLevel, SignInAnew}) {
-        SCOPED_TRACE(come == PlayLevel ? "play" : "sign-in");
+    for (void (*come)() : {PlayLevel, SignInAnew, SignInTwice}) {
+        SCOPED_TRACE(come == PlayLevel ? "play" : come == SignInAnew ? "sign-in" : "two sign-ins");
         CloseWhatCovers();
         ui.ShowBoxReward({{kChest, Coins({21})}, {kChest, Coins({22, 23})}});
         ui.ShowReward(Coins({11, 12, 13, 14, 15}), {});
@@ -69,6 +76,25 @@ TEST_F(UnseenTest, GiftsAndChestsAreSeenAfterAPlayOrANewSignIn) {
         LookFor(all);
         EXPECT_THAT(seen, testing::IsSupersetOf(all));
     }
+}
+
+TEST_F(UnseenTest, GiftsThatCameTogetherAreSeenAfterAPlay) {
+    CloseWhatCovers();
+    UIManager::Instance().ShowRewards(Coins({51, 52}));
+    PlayLevel();
+    const std::set<std::string> all{"x51", "x52"};
+    LookFor(all);
+    EXPECT_THAT(seen, testing::IsSupersetOf(all));
+}
+
+TEST_F(UnseenTest, AChestThatComesOnALaneIsSeenAfterANewSignIn) {
+    CloseWhatCovers();
+    StartLevel();
+    UIManager::Instance().ShowPopupWindow(
+        EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{.rewardList = Coins({41}), .boxId = 101}));
+    SignInAnew();
+    LookFor({"x41"});
+    EXPECT_THAT(seen, testing::Contains("x41"));
 }
 
 TEST_F(UnseenTest, AGiftIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
@@ -103,8 +129,8 @@ TEST_F(UnseenTest, AnotherChestIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
     constexpr int kSmallChest = 15;
     CloseWhatCovers();
     UIManager& ui = UIManager::Instance();
-    const WindowBase* chest = ui.ShowPopupWindow(
-        EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins({1}), FindRow<ShopData>(kSmallChest)}));
+    const WindowBase* chest =
+        ui.ShowPopupWindow(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins({1}), kSmallChest}));
     Frames(50);
     while (!chest->Owner().FindDeep("again")->IsActive()) { // until all of it has been seen
         GoBack();
@@ -140,30 +166,31 @@ TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
 }
 
 TEST_F(UnseenTest, AGiftIsSeenOnceTheGameStartsAgainAfterItWasKilled) {
-    constexpr const char* kSetting = "UNSEEN";
     CloseWhatCovers();
     Player().GetRewardItem(Coins({31}));
     UIManager::Instance().ShowBoxReward({{101, Coins({31})}});
     Frames(50);
-    const std::string left = Settings::GetString(kSetting) + ' '; // not what this start has written
     GameFramework::ReloadGame();
     Until([] { return !GameFramework::IsLoginSuccess; });
     ForgetUnseen();
-    Settings::SetString(kSetting, left);
     LookFor({"x31"});
     EXPECT_THAT(seen, testing::Contains("x31"));
-    EXPECT_FALSE(Settings::Has(kSetting)) << "once";
+    CloseWhatCovers();
+    seen.clear();
+    SignInAnew();
+    Look(200);
+    EXPECT_THAT(seen, testing::Not(testing::Contains("x31"))) << "once";
 }
 
-TEST_F(UnseenTest, NobodySeesAgainWhatTheySawWhileSomethingWaitedForSomebodyElse) {
-    constexpr const char* kSetting = "UNSEEN";
+TEST_F(UnseenTest, AGiftWaitsUntilItsPlayerIsBack) {
     CloseWhatCovers();
-    Player().GetRewardItem(Coins({31}));
-    ShowUnseen([] {});
+    Player().GetRewardItem(Coins({31})); // as the game is killed
     Player().userId = "another";
     Frames(50);
-    EXPECT_THAT(Settings::GetString(kSetting), testing::HasSubstr("31")) << "not theirs";
     Player().GetRewardItem(Coins({32}));
     Frames(50);
-    EXPECT_FALSE(Settings::Has(kSetting));
+    SignInAnew();
+    LookFor({"x31"});
+    EXPECT_THAT(seen, testing::Contains("x31"));
+    EXPECT_THAT(seen, testing::Not(testing::Contains("x32")));
 }
