@@ -41,7 +41,7 @@ public:
     void OnEnable() override {
         if (autoPlay) Play();
     }
-    void OnDisable() override { Stop(); }
+    void OnDisable() override { Stop(true); } // what it moves is whole when it appears again
 
 protected:
     virtual void OnPlay() = 0; // ends with Finish()

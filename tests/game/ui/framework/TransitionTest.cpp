@@ -129,6 +129,15 @@ TEST_F(TransitionTest, RestartsStopsAndPauses) {
     EXPECT_EQ(box->LocalScale().x, 3) << "also of what had not begun";
 }
 
+TEST_F(TransitionTest, WhatDisappearsMeanwhileIsWholeWhenItIsBack) {
+    auto& pop = Build("<ScaleTransition target='box' initValue='1.8' duration='1'/>");
+    pop.Play();
+    World::RunFrame(0.1f, false);
+    root->SetActive(false);
+    root->SetActive(true);
+    EXPECT_EQ(box->LocalScale(), Vec3::One());
+}
+
 TEST_F(TransitionTest, RepeatsAndGoesBack) {
     auto& fade = Build("<FadeTransition target='box' delay='0.2' duration='0.5' loop='2'/>");
     EXPECT_FLOAT_EQ(fade.Length(), 1.7f);
