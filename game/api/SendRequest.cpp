@@ -29,15 +29,19 @@ std::function<void()> tellOfLost;
 std::string ThisPlayer() { return Session::AccountMark() + Player().userId; }
 }
 
-void KeepLost(const Route& route, EErrorCode code, std::function<void(const LostAnswer&)> ask) {
+void AskLater(const LostAnswer& lost) {
     constexpr std::size_t kMost = 5; // as the server keeps
+    if (lostAnswers.size() == kMost) lostAnswers.erase(lostAnswers.begin());
+    lostAnswers.push_back(lost);
+}
+
+void KeepLost(const Route& route, EErrorCode code, std::function<void(const LostAnswer&)> ask) {
     const int number = Session::answered;
     std::erase_if(lostAnswers, [=](const LostAnswer& lost) { return lost.number == number; });
     if (!Session::isLineLost && code != EErrorCode::DeserializeFailed) return;
     if (!number || route.isCasual || route.type != ERequestType::Once) return;
     if (!Module<UserInfoKeeper>::Instance() || Session::token.empty()) return;
-    if (lostAnswers.size() == kMost) lostAnswers.erase(lostAnswers.begin());
-    lostAnswers.push_back({number, Session::token, ThisPlayer(), std::move(ask)});
+    AskLater({number, Session::token, ThisPlayer(), std::move(ask)});
 }
 
 void AskAs(const LostAnswer& lost, IGameRequest& request) {

@@ -87,7 +87,8 @@ struct LostAnswer {
 // Notes the one that is being taken in, if it is lost.
 void KeepLost(const Route& route, EErrorCode code, std::function<void(const LostAnswer&)> ask);
 void AskAs(const LostAnswer& lost, IGameRequest& request);
-void TakeLost(); // tells the player
+void AskLater(const LostAnswer& lost); // after the next sign-in
+void TakeLost();                       // tells the player
 
 // The request's own player header is filled in.
 template <class Reply, class Request> IRequest* SendRequest(const Route& route, Request request,
@@ -106,8 +107,9 @@ template <class Reply, class Request> IRequest* SendRequest(const Route& route, 
         code = onReply(route.key, code, reply);
         CheckBelongings(route, code);
         KeepLost(route, code, [route, onReply](const LostAnswer& lost) {
-            const auto hear = [route, onReply](EErrorCode status, const std::optional<Reply>& late,
-                                               const std::string&) {
+            const auto hear = [route, onReply, lost](EErrorCode status, const std::optional<Reply>& late,
+                                                     const std::string&) {
+                if (IsLost(status)) return AskLater(lost);
                 if (status == EErrorCode::None && onReply(route.key, status, late) == status) TakeLost();
             };
             AskAs(lost, Module<WebRequestManager>::Instance()->GetNewRequest<Reply>(

@@ -155,6 +155,9 @@ TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
     Until([&] { return isLost; });
     servers->transport.isDown = false;
     EXPECT_EQ(Player().coin, coins);
+    servers->transport.SpoilNext("ShopUnlockBox", Spoil::Garble);
+    SignInAnew();
+    Frames(5);
     SignInAnew();
     const std::int64_t left = Player().coin;
     EXPECT_NE(left, coins) << "it was paid";
