@@ -1,5 +1,6 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
@@ -115,6 +116,7 @@ private:
 
     void SetInteractable(bool reacts) {
         for (Button* button : {accept.Get(), refuse.Get(), folded.Get()}) button->SetInteractable(reacts);
+        CanvasGroup::Of(*panel).tone = reacts ? 0 : 1; // with what is written beside them
     }
 
     // Takes the challenge off the screen and out of the list.
