@@ -5,6 +5,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
+#include "server/store/Replies.h"
 
 namespace game::server {
 
@@ -64,7 +65,7 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
         constexpr std::int64_t kKept = 64 << 10, kEach = 500; // each takes that much besides
         store.database.Run(
             "INSERT OR REPLACE INTO reply (token, route, request, at, body, asked) VALUES (?, ?, ?, ?, ?, ?)",
-            {token, route.key, requestId, visit.now, answer, asked});
+            {token, route.key, requestId, kStillAsked, answer, asked});
         store.database.Run(
             "DELETE FROM reply WHERE rowid IN (SELECT rowid FROM (SELECT rowid,"
             " sum(length(body) + ?) OVER (ORDER BY rowid DESC ROWS BETWEEN UNBOUNDED"

@@ -188,7 +188,7 @@ std::string NewToken(Visit& visit, const LoginRequest& request) {
     std::string token =
         Secret(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
     const std::string digest = Secret(token);
-    ForgetReplies(visit.store.database, visit.me); // of the former sign-in
+    EndReplies(visit.store.database, visit.me, visit.now);
     visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {digest, visit.me});
     visit.store.lobby.signedIn.push_back(visit.me);
     return token;

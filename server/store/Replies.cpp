@@ -9,4 +9,10 @@ void ForgetReplies(Database& database, PlayerId player) {
                  {player, kLatest});
 }
 
+void EndReplies(Database& database, PlayerId player, std::int64_t now) {
+    ForgetReplies(database, player);
+    database.Run("UPDATE reply SET at = ? WHERE token = (SELECT token FROM player WHERE id = ?)",
+                 {now, player});
+}
+
 }

@@ -283,6 +283,26 @@ TEST_F(GameServerTest, SellsNothingToGamesThatShowOtherPrices) {
     EXPECT_EQ(Ask<PassLevelResponse>(client, "UploadCheckpoint", won).status, EErrorCode::None);
 }
 
+TEST_F(GameServerTest, SellsOnceHoweverLateTheGameAsksAgain) {
+    Open();
+    Client client{"device"};
+    const BuyShopCurrencyRequest order{{.configVersion = SignIn(client).data->configVersion}, 1};
+    const auto buy = [&](const Client& buyer) {
+        return Repeat<BuyShopCurrencyResponse>(buyer, "ShopBuyCoin", order).status;
+    };
+    client.lastRequest++;
+    const Client asking = client; // its answer is lost
+    EXPECT_EQ(buy(asking), EErrorCode::None);
+    const auto cash = Owned(client).cash;
+    for (const double later : {500, 30 * 3600, 40 * 24 * 3600}) {
+        now += later;
+        servers->game.Step();
+        servers->match.Step();
+        EXPECT_EQ(buy(asking), EErrorCode::None);
+        EXPECT_EQ(Owned(client).cash, cash) << later;
+    }
+}
+
 TEST_F(GameServerTest, KeepsFewReplies) {
     Open();
     Client client{"device"};
@@ -297,6 +317,9 @@ TEST_F(GameServerTest, KeepsFewReplies) {
     for (int i = 0; i < 20; i++, client.lastRequest++) rate();
     SignIn(client);
     EXPECT_THAT(kept(), AllOf(Ge(1), Lt(10))) << "that the line may have lost";
+    now += 2 * 24 * 3600;
+    servers->game.Step();
+    EXPECT_EQ(kept(), 0);
 }
 
 TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {
