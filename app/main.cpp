@@ -70,8 +70,8 @@ int main(int count, char** words) {
         return 1;
     }
     game::UsePlayersTerminal();
-    const Servers servers;
-    return engine::RunProgram(
+    std::optional<Servers> servers(std::in_place);
+    const int exitCode = engine::RunProgram(
         {"Lanecrest", engine::Assets::WritableFolder() / "window.json", game::GameFramework::MayQuit,
          game::PlaysWithOthers},
         [=] {
@@ -80,4 +80,7 @@ int main(int count, char** words) {
                 if (window) game::GameFramework::RunTask(OpenInGame(*window));
             });
         });
+    servers.reset(); // which saves all
+    engine::EndWhateverHangs(exitCode);
+    return exitCode;
 }

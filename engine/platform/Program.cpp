@@ -308,6 +308,14 @@ bool OpenInBrowser(const std::string& url) {
     return isWeb && !IsOffscreen() && SDL_OpenURL(url.c_str()) == 0;
 }
 
+void EndWhateverHangs(int exitCode) {
+    constexpr std::chrono::seconds kPatience{5};
+    std::thread([=] {
+        std::this_thread::sleep_for(kPatience);
+        std::_Exit(exitCode);
+    }).detach();
+}
+
 void QuitProgram(bool quit) { quitting = quit; }
 bool IsProgramQuitting() { return quitting; }
 

@@ -25,6 +25,8 @@ void RunFrames(float realSeconds, bool draw = true);
 void QuitProgram(bool quit = true); // false: it goes on after all
 bool IsProgramQuitting();
 void FailProgram(const std::string& why); // tells the player, then quits with exit code 1
+// Once all is saved: whatever still hangs, such as a sound server, keeps the process for some seconds at most.
+void EndWhateverHangs(int exitCode);
 
 // Where the player does something else, the desktop's task bar marks the window until they come back.
 void CallPlayer();

@@ -56,6 +56,15 @@ protected:
                const std::vector<std::string>& environment = {}) {
         desktop.Start(program, home.path, home / "said.txt", environment);
     }
+    void StartWith(const std::filesystem::path& preloaded, std::vector<std::string> environment) {
+        // Preloaded names can't have spaces.
+        environment.insert(
+            environment.end(),
+            {"LD_PRELOAD=" + preloaded.filename().string(),
+             "LD_LIBRARY_PATH=" + preloaded.parent_path().string(), "ASAN_OPTIONS=verify_asan_link_order=0",
+             "DBUS_SESSION_BUS_ADDRESS=disabled:"}); // or one is started with the same preloaded
+        Start(PROGRAM, environment);
+    }
     // The terminal tells errors only; the log has the rest, from the start on.
     void ExpectNoError() const {
         EXPECT_EQ(ReadFile(home / "said.txt"), "");
@@ -205,12 +214,7 @@ TEST_F(ProgramTest, StartsWhereNumbersHaveADecimalComma) {
         Concat("mkdir '", home.path.string(), "/locale' && localedef -i de_DE -f UTF-8 '", home.path.string(),
                "/locale/de_DE.UTF-8'");
     ASSERT_EQ(std::system(make.c_str()), 0);
-    const std::filesystem::path changer = CHANGING_LANGUAGE; // preloaded names can't have spaces
-    Start(PROGRAM,
-          {"LOCPATH=" + (home / "locale").string(), "LC_ALL=de_DE.UTF-8",
-           "LD_PRELOAD=" + changer.filename().string(), "LD_LIBRARY_PATH=" + changer.parent_path().string(),
-           "ASAN_OPTIONS=verify_asan_link_order=0",
-           "DBUS_SESSION_BUS_ADDRESS=disabled:"}); // or one is started with the same name preloaded
+    StartWith(CHANGING_LANGUAGE, {"LOCPATH=" + (home / "locale").string(), "LC_ALL=de_DE.UTF-8"});
     servers.StartAsNewPlayer();
     ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
     ASSERT_NO_FATAL_FAILURE(ExpectSame("Comma"));
@@ -307,6 +311,14 @@ TEST_F(ProgramTest, TellsThatNothingCanBeSaved) {
     ASSERT_NO_FATAL_FAILURE(ExpectSame("FolderLost"));
     desktop.CloseWindow();
     EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
+}
+
+TEST_F(ProgramTest, EndsThoughTheSoundServerHangs) {
+    StartWith(HANGING_SOUND, {});
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("License"));
+    Close();
 }
 
 // Other threads store what a friend's server sends, and load pictures and letters.
