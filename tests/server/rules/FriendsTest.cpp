@@ -122,6 +122,9 @@ TEST_F(FriendsTest, AreNewsInTheNextHeartbeat) {
 
 TEST_F(FriendsTest, AreNoMoreThanBothListsHold) {
     const int most = List(one).maxFriendNum;
+    Client asked{"asked in time"};
+    SignIn(asked);
+    Operate(one, AddFriend, IdOf(asked));
     for (int i = 0; i < most; i++) {
         Client guest{"guest " + std::to_string(i)};
         SignIn(guest);
@@ -133,6 +136,8 @@ TEST_F(FriendsTest, AreNoMoreThanBothListsHold) {
     EXPECT_EQ(Operate(one, AcceptFriendRequest), EErrorCode::FriendReachMaxNum);
     EXPECT_EQ(List(one).requestFriendList.size(), 1);
     EXPECT_THAT(List(other).friendList, IsEmpty());
+    EXPECT_EQ(Operate(asked, AcceptFriendRequest, IdOf(one)), EErrorCode::FriendReachMaxNum);
+    EXPECT_THAT(List(asked).friendList, IsEmpty());
 }
 
 TEST_F(FriendsTest, AreFoundByNumberOrName) {

@@ -135,6 +135,15 @@ TEST_F(RulesTest, MailGivesItsRewardsOnce) {
     EXPECT_TRUE(list().at(0).CanGetReward());
 }
 
+TEST_F(RulesTest, AFullMailboxKeepsWhatWasNotTaken) {
+    constexpr int kMost = 100;
+    Enclose({{.type = EItemType::Coin, .num = 50}});
+    Visit visit(servers->store, {});
+    for (int i = 0; i < kMost; i++) SendMail(visit, servers->store.PlayerOf(client.token), {.title = "News"});
+    visit.Save();
+    EXPECT_THAT(Titles(client), AllOf(SizeIs(kMost), Contains("Gift")));
+}
+
 TEST_F(RulesTest, ALetterOutlivesAnUnreadOneThatSaysTheSame) {
     for (int i = 0; i < 2; i++, now += 29 * 24 * 3600) {
         Visit visit(servers->store, {});
