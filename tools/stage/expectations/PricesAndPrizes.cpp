@@ -1,5 +1,6 @@
 // A button takes the price that stands on it, once. All that it brings is seen: beside it, or as it is won.
 #include "common/tables/EquipmentTables.h"
+#include "engine/base/Typed.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
@@ -72,10 +73,11 @@ Amounts PricesOf(const SeenControl& control) {
 using Places = std::set<std::pair<const Text*, Amounts>>;
 
 void Look(const std::string& thing, Places& places) {
-    constexpr int kNear = 3; // from the name to the number
+    constexpr int kNear = 3;                  // from the name to the number
+    const std::string name = FoldCase(thing); // "Starling in coins"
     for (const Canvas* canvas : Canvas::All())
         for (const Text* text : canvas->Owner().AllInChildren<Text>(false)) {
-            if (text->Shown().find(thing) == std::string::npos) continue;
+            if (FoldCase(text->Shown()).find(name) == std::string::npos) continue;
             Amounts amounts;
             const Object* around = &text->Owner();
             for (int i = 0; i < kNear && around && amounts.empty(); i++, around = around->Parent())
