@@ -59,7 +59,7 @@ RankData ClubRanking(Visit& visit) {
             entries.push_back(describe(engine::ParseNumber<ClubId>(id).value(), of));
         return entries;
     };
-    Winners& winners = visit.store.lobby.clubWinners;
+    Winners& winners = visit.store.lobby.clubWinners[visit.tables.LanguageOf(visit.Mine<Profile>().language)];
     const double clock = visit.store.world.now();
     if (!winners.Serves(season, clock))
         winners = {season, clock, best(season, kShown), best(season - 1, kOnPodium)};

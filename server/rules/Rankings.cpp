@@ -40,7 +40,7 @@ RankData CupRanking(Visit& visit) {
         return entries;
     };
     const int season = SeasonOf(visit), mine = won(visit.me, season);
-    Winners& winners = visit.store.lobby.cupWinners;
+    Winners& winners = visit.store.lobby.cupWinners[visit.tables.LanguageOf(visit.Mine<Profile>().language)];
     const double clock = visit.store.world.now();
     if (!winners.Serves(season, clock))
         winners = {season, clock, best(season, kShown), best(season - 1, kOnPodium)};

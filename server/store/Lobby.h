@@ -126,7 +126,7 @@ enum class Presence { Free, Playing, Away };
 struct Lobby {
     std::map<std::string, HttpMatch> httpMatches;
     std::map<PlayerId, HttpSearch> httpSearches;
-    Winners cupWinners, clubWinners;
+    std::map<std::size_t, Winners> cupWinners, clubWinners; // by the language of those who read them
     // A whole school may begin, or write to the makers, at once; but nobody goes on like that.
     Allowances newAccounts{1000, 5}, letters{100, 600}, lettersOfOne{5, 600};
     std::map<PlayerId, double> lastSeen;                // the last sign of life on any connection

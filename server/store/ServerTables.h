@@ -39,6 +39,7 @@ public:
     // all others read the first one.
     const std::string& Text(const std::string& term, std::string_view language) const;
     bool HasText(const std::string& term) const { return texts.Has(term); }
+    std::size_t LanguageOf(std::string_view name) const { return texts.PlaceOf(name); }
 
     const std::vector<OfferedFile>& Files() const { return files; }
     const std::string& Version() const { return version; } // changes with any of the files

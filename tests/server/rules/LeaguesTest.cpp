@@ -343,3 +343,8 @@ TEST_F(LeaguesTest, CupsAreCountedInEachSeason) {
 }
 
 }
+    const auto firstClub = [&](const char* language) {
+        Change(IdOf(client), [&](Visit& visit) { visit.Mine<Profile>().language = language; });
+        return Ranking(client, ERankType::Club).rankList.front().clubInfo->clubName;
+    };
+    EXPECT_NE(firstClub("Chinese"), firstClub("English")) << "whoever has asked before";
