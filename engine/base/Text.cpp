@@ -6,6 +6,7 @@
 
 #include <cstring>
 #include <set>
+#include <unicode/uchar.h>
 #include <unicode/ucnv.h>
 #include <unicode/unistr.h>
 #include <unicode/utf8.h>
@@ -128,9 +129,17 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
 }
 
 std::string_view Trim(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n\f\v";
-    std::size_t begin = text.find_first_not_of(blanks);
-    return begin == text.npos ? "" : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+    std::int32_t begin = 0, end = std::int32_t(text.size());
+    UChar32 character = 0;
+    for (std::int32_t next = begin; begin < end; begin = next) {
+        U8_NEXT(text.data(), next, end, character);
+        if (!u_isUWhiteSpace(character)) break;
+    }
+    for (std::int32_t next = end; begin < end; end = next) {
+        U8_PREV(text.data(), begin, next, character);
+        if (!u_isUWhiteSpace(character)) break;
+    }
+    return text.substr(std::size_t(begin), std::size_t(end - begin));
 }
 
 FormatArgument::FormatArgument(float number) {

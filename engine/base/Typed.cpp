@@ -114,7 +114,7 @@ bool IsMark(char32_t character) {
 std::u32string WithFewMarks(const std::u32string& characters) {
     constexpr int kMost = 3; // "क़ुँ"
     std::u32string kept;
-    int marks = 0;
+    int marks = kMost; // none comes before the first letter
     for (const char32_t character : characters) {
         marks = IsMark(character) ? marks + 1 : 0;
         if (marks <= kMost) kept += character;
@@ -150,6 +150,10 @@ static icu::UnicodeString Shape(const icu::UnicodeString& text) {
     return shape;
 }
 
+static bool IsSpoken(char32_t character) { // no space or sign
+    return U_GET_GC_MASK(UChar32(character)) & (U_GC_L_MASK | U_GC_M_MASK | U_GC_N_MASK);
+}
+
 std::string LookOf(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     icu::UnicodeString folded;
@@ -157,10 +161,7 @@ std::string LookOf(std::string_view text) {
     const icu::UnicodeString look = Shape(folded);
     std::string bytes;
     std::u32string characters = Folded(Characters(look.toUTF8String(bytes)));
-    std::erase_if(characters, [](char32_t each) {
-        constexpr std::uint32_t kSpoken = U_GC_L_MASK | U_GC_M_MASK | U_GC_N_MASK;
-        return !(U_GET_GC_MASK(UChar32(each)) & kSpoken);
-    });
+    std::erase_if(characters, std::not_fn(IsSpoken));
     return ToText(characters);
 }
 
@@ -189,6 +190,18 @@ std::string PlainLookOf(std::string_view text) {
     if (plain) plain->transliterate(look);
     std::string bytes;
     return LookOf(look.toUTF8String(bytes));
+}
+
+std::vector<std::string> WordsOf(std::string_view text) {
+    std::u32string characters = Characters(text);
+    TakeOutOfFrames(characters);
+    std::vector<std::string> words;
+    for (auto rest = characters.begin(); rest != characters.end();) {
+        const auto begin = std::find_if(rest, characters.end(), IsSpoken);
+        rest = std::find_if_not(begin, characters.end(), IsSpoken);
+        if (begin != rest) words.push_back(ToText({begin, rest}));
+    }
+    return words;
 }
 
 std::string HideWords(std::string_view text, const std::vector<std::string>& words) {

@@ -11,7 +11,8 @@ std::string FoldCase(std::string_view text);        // equal for texts that diff
 // Equal for texts that look alike: letters of other alphabets, spaces and signs make no difference. It is
 // not meant to be read, and empty for a text without letters.
 std::string LookOf(std::string_view text);
-std::string PlainLookOf(std::string_view text); // also without accents, and of small capitals
+std::string PlainLookOf(std::string_view text);          // also without accents, and of small capitals
+std::vector<std::string> WordsOf(std::string_view text); // parted by spaces and signs: "GM_Tom" has two
 
 // Replaces each of `words` by stars, but not in the middle of others.
 std::string HideWords(std::string_view text, const std::vector<std::string>& words);

@@ -1,3 +1,4 @@
+#include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
@@ -64,7 +65,7 @@ private:
     void OnSend() {
         const bool canBeAnswered = IsEmailAddress(email->Value());
         invalid->SetActive(!canBeAnswered); // beside what else is missing
-        if (Trim(content->Value()).empty()) return TipTerm("empty_feedback");
+        if (OneLine(content->Value()).empty()) return TipTerm("empty_feedback");
         if (!canBeAnswered) return TipTerm("invalid_format");
         const std::string address = email->Value(), text = content->Value();
         SendWithRetry([window = Handle(*this)] { return bool(window); }, // the player may have left it

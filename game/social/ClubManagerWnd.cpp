@@ -59,7 +59,7 @@ const ClubDetail& Club() {
     return club ? *club : kNone;
 }
 std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
-std::string TrimmedValue(const InputField& field) { return std::string(Trim(field.Value())); }
+std::string NameIn(const InputField& field) { return OneLine(field.Value()); } // as clubs keep it
 
 struct ClubDraft {
     ClubInfo known, edited; // as the club was, and as it is to be
@@ -184,10 +184,10 @@ private:
 
     ClubInfo Written() const {
         const auto unlessBlank = [](const InputField& field) {
-            return Trim(field.Value()).empty() ? "" : field.Value();
+            return OneLine(field.Value()).empty() ? "" : field.Value();
         };
         ClubInfo club = edited;
-        club.clubName = TrimmedValue(*name);
+        club.clubName = NameIn(*name);
         club.clubIntroduce = unlessBlank(*introduction);
         club.clubAnnouncement = unlessBlank(*notice);
         return club;
@@ -199,7 +199,7 @@ private:
     bool AsksLess() const {
         return AsksFirst(edited) < AsksFirst(Club()) || LeastRating(edited) < LeastRating(Club());
     }
-    bool HasNewName() const { return TrimmedValue(*name) != Club().clubName; }
+    bool HasNewName() const { return NameIn(*name) != Club().clubName; }
     bool IsChanged() const {
         const ClubInfo club = Written();
         return HasNewConditions() || HasNewName() || club.clubIcon != Club().clubIcon ||
@@ -208,7 +208,7 @@ private:
 
     // Tells what is wrong.
     bool IsNameGood() const {
-        if (TrimmedValue(*name).empty()) return Tip(LocalizeKey::Get("club_need_name")), false;
+        if (NameIn(*name).empty()) return Tip(LocalizeKey::Get("club_need_name")), false;
         return Fits(*name, ClubConfig().clubNameLength, "club_name_length");
     }
     static bool Fits(const InputField& field, int most, const char* term) {
@@ -278,7 +278,7 @@ private:
         if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
         if (!IsNameGood()) return;
         if (!HasNewName()) return GameUtil::TipTrouble(EErrorCode::ClubNameRepeat);
-        Send({.clubName = TrimmedValue(*name)}, EClubEditType::Name, &ClubManagerWnd::OnRenamed);
+        Send({.clubName = NameIn(*name)}, EClubEditType::Name, &ClubManagerWnd::OnRenamed);
     }
 
     void Send(const ClubInfo& club, EClubEditType edit, void (ClubManagerWnd::*done)()) {

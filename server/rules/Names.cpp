@@ -40,7 +40,7 @@ bool IsReservedReading(const std::string& name) {
     if (std::ranges::any_of(anywhere,
                             [&](const std::string& word) { return reading.find(word) != std::string::npos; }))
         return true;
-    for (const auto& word : engine::Split(name, " "))
+    for (const auto& word : engine::WordsOf(name))
         if (isOneOf(titles, ReadingOf(word))) return true;
     if (isOneOf(titles, reading)) return true;
     for (const std::string& word : beside) reading = engine::ReplaceAll(reading, word, "");

@@ -35,7 +35,8 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
     letter.requestPlayer = {}; // both tell the device's id, by which the player signs in
     letter.deviceInfo.clear();
     const std::string record = engine::WriteJson(letter);
-    if (letter.content.empty() || record.size() > kLongestLetter) return {EErrorCode::Unknow};
+    if (engine::OneLine(letter.content).empty() || record.size() > kLongestLetter)
+        return {EErrorCode::Unknow};
     if (!MayWrite(visit)) return {EErrorCode::ServerInnerError}; // "later" is right
     Database& database = visit.store.database;
     database.Run("INSERT INTO letter (player, at, record) VALUES (?, ?, ?)", {visit.me, visit.now, record});

@@ -33,6 +33,9 @@ TEST(Typed, OneLineHidesNothing) {
              {"7\uFE0F", "7"},
              {"Pals\u200D", "Pals"},
              {"\u3164", ""},
+             {"\u0301", ""},
+             {"\u3000\u00A0", ""},
+             {"\u2003Pin\u3000pals\u00A0", "Pin\u3000pals"},
              {"\u2800P\U0001D159in", "Pin"},
              {"👩\u200D🚀 ❤\uFE0F 1\uFE0F\u20E3", "👩\u200D🚀 ❤\uFE0F 1\uFE0F\u20E3"},
              {"🏴\U000E0067\U000E0062\U000E007F", "🏴\U000E0067\U000E0062\U000E007F"}})

@@ -48,7 +48,7 @@ TEST_F(RulesTest, PlayersChooseTheirNames) {
     };
     EXPECT_EQ(choose("  Keiko T. "), EErrorCode::None);
     EXPECT_EQ(SignIn(client).data->name, "Keiko T.");
-    for (const char* name : {"", "   ", "Maximiliana Wolfeschlegel"})
+    for (const char* name : {"", "   ", "\u3000", "\u00A0", "Maximiliana Wolfeschlegel"})
         EXPECT_NE(choose(name), EErrorCode::None);
     EXPECT_EQ(SignIn(client).data->name, "Keiko T.");
     for (const char* name :
@@ -57,11 +57,11 @@ TEST_F(RulesTest, PlayersChooseTheirNames) {
           "Supporт",       "Admin Tom",  "Moderators",     "サポート",    "Game Master", "GM Tom",
           "Help Desk",     "Lanecr3st",  "5upp0rt 24",     "Adm1n",       "AdmIn 7",     "LANΕCREST",
           "ADМIN",         "Laneϲrest",  "System Message", "5ystem News", "系统消息",    "🅛🅐🅝🅔🅒🅡🅔🅢🅣",
-          "🆂🆄🅿🅿🅾🆁🆃",       "🇦🇩🇲🇮🇳",      "Laпecrest",      "Adтin"})
+          "🆂🆄🅿🅿🅾🆁🆃",       "🇦🇩🇲🇮🇳",      "Laпecrest",      "Adтin",       "GM_Tom",      "Tom★Admin"})
         EXPECT_EQ(choose(name), EErrorCode::ClubNameRepeat) << name;
-    for (const char* name :
-         {"Supporter", "Lane Crew", "Steam", "Adam", "Modesty", "Nguyễn", "7", "Master Tom", "Gemma 3",
-          "Newsom", "Bill", "Emil 11", "Solar System", "Tom 🇬🇲", "Антон"})
+    for (const char* name : {"Supporter", "Lane Crew", "Steam", "Adam", "Modesty", "Nguyễn", "7",
+                             "Master Tom", "Gemma 3", "Newsom", "Bill", "Emil 11", "Solar System", "Tom 🇬🇲",
+                             "Антон", "T.G.M.", "王\u3000小明", "Ann-Marie"})
         EXPECT_EQ(choose(name), EErrorCode::None) << name;
 }
 
