@@ -155,7 +155,8 @@ struct OpenCardRequest {
 struct OpenCardResponse {
     std::optional<RewardItem> rewardItem;
     std::int64_t coin = 0, cash = 0;
-    FIELDS(rewardItem, coin, cash)
+    int soloFreeAwardCount = 0, adAwardCount = 0; // opened today, as in MatchResultResponseData
+    FIELDS(rewardItem, coin, cash, soloFreeAwardCount, adAwardCount)
 };
 
 }

@@ -154,6 +154,7 @@ void SendEmoji(const MatchTurn& turn, int emojiId, float time) {
 bool StoreMatchResult(const MatchResultResponse& result) {
     if (!Match().StoreMatchResult(result)) return false;
     if (CountsAsPlayed(result)) Player().matchCount++;
+    Player().FirstFreeOpenCard = false; // that of another result
     Match().RecordBeforeMatchResultPlayerInfo();
     if (const auto& won = result.soloRewardInfo) {
         if (Match().matchType == EMatchType::Solo) Player().AddEloScore(won->winScore); // else the club's

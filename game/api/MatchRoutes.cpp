@@ -68,6 +68,8 @@ IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardI
         [](const OpenCardResponse& reply) {
             Player().GetRewardItem(reply.rewardItem);
             Player().UpdateCurrencies(reply.coin, reply.cash);
+            Player().UsedNormalCardCount = reply.soloFreeAwardCount;
+            Player().MatchAdAwardCount = reply.adAwardCount;
         },
         callback, &OpenCardResponse::rewardItem);
 }

@@ -234,8 +234,7 @@ void CardController::OnUpdate() {
     if (matchType != EMatchType::Solo || !Result() || !Result()->win) return;
     if (!Player().NormalCardColdTime.IsOver()) return;
     constexpr double kDay = 24 * 3600;
-    const bool isBesides = firstOpenCard && currentOpenIndex == 0 && FreeCards() > 0;
-    Player().UsedNormalCardCount = isBesides ? -1 : 0; // this card still counts among those of its own day
+    Player().UsedNormalCardCount = 0;
     Player().NormalCardColdTime = Countdown(kDay);
     if (wentStraightToGold && currentOpenIndex == 0)
         SetupByMatchType(matchType);
@@ -267,9 +266,9 @@ void CardController::FinishGuideOpenCard() {
 // ---- opening
 
 void CardController::Open(UICardItemView& card, const CardOpening::Try& attempt) {
-    const auto opened = [this, &card, attempt](const RewardItem& reward) {
+    const auto opened = [this, &card](const RewardItem& reward) {
         unanswered.reset();
-        OnOpenCardFinish(card, reward, attempt.isWatchAd);
+        OnOpenCardFinish(card, reward);
     };
     const auto failed = [this, &card, attempt](EErrorCode code) {
         // It may be open on the server.
@@ -310,11 +309,9 @@ void CardController::OnCostOpenCard(UICardItemView& card, int seen) {
     if (price && price->openCost == seen && CardOpening::CanPay(*price)) Open(card, {card.cardIndex});
 }
 
-void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd) {
+void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& reward) {
     constexpr double kSeen = 2;
     constexpr int kHints = 4;
-    if (isWatchAd) Player().MatchAdAwardCount++;
-    if (firstOpenCard) Player().UsedNormalCardCount++;
     card.DisplayCardItem(reward, false);
     if (hasGuided && currentOpenIndex == 0) NetworkManager::FinishTutorial(ETutorialType::OpenCard);
     FinishGuideOpenCard();

@@ -35,7 +35,7 @@ private:
 
     void OnClickCard(UICardItemView& card);
     void OnCostOpenCard(UICardItemView& card, int seen);
-    void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd);
+    void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward);
     void Open(UICardItemView& card, const CardOpening::Try& attempt);
 
     void OnEquipLevelup();

@@ -315,7 +315,8 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     auto reward = TurnCard(visit, request.cardIndex);
     if (!reward) return {EErrorCode::ServerInnerError}; // and the card stays closed
     const Wallet& wallet = visit.Mine<Wallet>();
-    return {.data = OpenCardResponse{std::move(reward), wallet.coin, wallet.cash}};
+    return {.data =
+                OpenCardResponse{std::move(reward), wallet.coin, wallet.cash, counts.free, counts.videos}};
 }
 
 }

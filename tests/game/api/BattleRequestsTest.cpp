@@ -88,6 +88,7 @@ TEST_F(BattleRequestsTest, EachMatchPaysOnce) {
     result.win = true;
     result.soloRewardInfo = MatchRewardInfo{.winScore = 5, .currencyType = CurrencyType::Coin, .winNum = 300};
     result.soloMaxCount = 3;
+    result.firstFreeOpenCard = true;
     reply = NetMsgHelper::SerializeAndEncrypt(result);
     auto request = BattleRequests::MatchResult();
     auto ends = Module<GameRequestManager>::Instance()->onMessage.Add([](const ResponseWrapper& frame) {
@@ -98,6 +99,7 @@ TEST_F(BattleRequestsTest, EachMatchPaysOnce) {
     EXPECT_EQ(Player().coin, 300);
     EXPECT_EQ(Player().eloScore, 5);
     EXPECT_EQ(Player().MaxFreeAwardCount, 3);
+    EXPECT_TRUE(Player().FirstFreeOpenCard);
 
     Module<MatchInfoKeeper>::Instance()->matchUuid = "another";
     BattleRequests::MatchResult()->Send();
@@ -110,6 +112,7 @@ TEST_F(BattleRequestsTest, EachMatchPaysOnce) {
     BattleRequests::MatchResult()->Send();
     Step();
     EXPECT_EQ(Player().eloScore, rating) << "the points are the club's";
+    EXPECT_FALSE(Player().FirstFreeOpenCard) << "whatever the ladder's match has left";
 }
 
 TEST_F(BattleRequestsTest, ChatKeepsItsNewestMessages) {

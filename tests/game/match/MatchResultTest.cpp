@@ -77,7 +77,7 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     Run(1);
     EXPECT_EQ(player.UsedNormalCardCount, 0) << "a failed opening costs nothing";
 
-    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0, 1});
     Tap("card2/card");
     Run(0.5);
     EXPECT_TRUE(IsSeen("again")) << "nothing free is left to open";
@@ -92,6 +92,7 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     Run(0.5);
     EXPECT_EQ(Tip(), "No video is ready. Try again soon.");
     TestVideos::Use();
+    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0, 1, 1});
     OpenCard("card1/card");
     EXPECT_EQ(TextOf("plate"), "Videos left: 3");
     const int asked = Asked("BattleOpenCard");
