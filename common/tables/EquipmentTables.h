@@ -34,7 +34,7 @@ struct EquipmentData {
     std::vector<int> lvlupWeight, lvlupSpeed, lvlupSize, lvlupTrail;
     std::vector<int> lvlupNum, lvlupCoin; // experience and coins
     int unlockEloId = 0;
-    int ballWorth = 0;          // coins for another one at the top level
+    int ballWorth = 0;          // coins for one more than the top level takes
     bool isPackageBall = false; // not listed until owned
     std::string unlockCondition;
     UnlockType unlockType{};

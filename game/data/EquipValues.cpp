@@ -1,6 +1,7 @@
 #include "game/data/EquipValues.h"
 
 #include "common/GameConstDefine.h"
+#include "common/rules/OfferedExperience.h"
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
 #include "game/data/GameDataHub.h"
@@ -53,10 +54,10 @@ int CountBallsToSee() {
     }));
 }
 
-bool IsAtTopLevel(int ballId) {
+bool HasAllOf(int ballId) {
     const auto* row = FindRow<EquipmentData>(ballId);
     const EquipItem* ball = Equipment().GetBall(ballId);
-    return ball && row && !row->expBall && !NextLevel(*ball);
+    return ball && row && !row->expBall && LackingExperience(*ball, *row) == 0;
 }
 
 static AttributeScales Scales() {

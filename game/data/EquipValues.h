@@ -20,8 +20,8 @@ struct BallStep {
     bool IsReady() const { return has >= needs; }
 };
 std::optional<BallStep> NextStep(const EquipItem& ball); // nothing for one that can't get any better
-int CountBallsToSee(); // in red dots: the new ones, and those with enough experience for their next level
-bool IsAtTopLevel(int ballId); // the player's own; another one becomes coins
+int CountBallsToSee();     // in red dots: the new ones, and those with enough experience for their next level
+bool HasAllOf(int ballId); // the player has what it needs up to its top level; another one becomes coins
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus);
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a ball that nobody owns yet

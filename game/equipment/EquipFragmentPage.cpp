@@ -48,9 +48,8 @@ public:
         fill->SetSprite(isReady ? "fill-green" : "fill-amber");
         ApplyStyle(Owner(), isReady ? "shards-ready" : "shards-few");
         // Of a ball that has no use for another one
-        const auto* ball = !row.isCommon && IsAtTopLevel(row.equipmentId)
-                               ? FindRow<EquipmentData>(row.equipmentId)
-                               : nullptr;
+        const auto* ball =
+            !row.isCommon && HasAllOf(row.equipmentId) ? FindRow<EquipmentData>(row.equipmentId) : nullptr;
         makeTxt->SetText(
             ball ? LocalizeKey::Format("equip_make_coins", GameUtil::FormatCurrency(ball->ballWorth))
                  : LocalizeKey::Get("equip_make"));
@@ -135,8 +134,7 @@ private:
             return tell(LocalizeKey::Format("shards_common_help", row.compoundNum,
                                             GameUtil::GetQualityLetter(int(row.equipQuality)), held),
                         LocalizeKey::ok(), "", {});
-        const auto* finished =
-            IsAtTopLevel(row.equipmentId) ? FindRow<EquipmentData>(row.equipmentId) : nullptr;
+        const auto* finished = HasAllOf(row.equipmentId) ? FindRow<EquipmentData>(row.equipmentId) : nullptr;
         if (finished)
             return tell(LocalizeKey::Format("shards_coins_help", row.compoundNum,
                                             GameUtil::FormatCurrency(finished->ballWorth), held),

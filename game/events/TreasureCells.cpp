@@ -88,7 +88,7 @@ void TreasureBall::Show(const EquipmentData& ball, bool showsType) {
     name->SetKey(ball.name);
     type->Owner().SetActive(showsType);
     type->SetKey(GameUtil::BallTypeKey(ball.ballType));
-    if (IsAtTopLevel(ball.id)) { // another one becomes coins
+    if (HasAllOf(ball.id)) { // another one becomes coins
         type->Owner().SetActive(true);
         type->SetText(LocalizeKey::Format("amount_coins", GameUtil::FormatCurrency(ball.ballWorth)));
     }

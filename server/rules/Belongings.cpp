@@ -1,7 +1,7 @@
 #include "server/rules/Belongings.h"
 
-#include "common/rules/BallAttributes.h"
 #include "common/rules/Limits.h"
+#include "common/rules/OfferedExperience.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/rules/Clubs.h"
@@ -10,10 +10,11 @@
 
 namespace game::server {
 
-bool HasUseFor(Visit& visit, const EquipmentData& ball) {
+int UseFor(Visit& visit, const EquipmentData& ball) {
+    if (ball.expBall) return std::numeric_limits<int>::max();
     const auto& owned = MyEquipment(visit).owned;
     const auto item = std::ranges::find(owned, ball.id, &EquipItem::id);
-    return item == owned.end() || NextLevel(ball, item->level) || ball.expBall;
+    return item == owned.end() ? 1 + LackingExperience(NewItem(ball), ball) : LackingExperience(*item, ball);
 }
 
 namespace {
@@ -29,7 +30,7 @@ RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
         Did(visit, visit.me, row.equipType == EquipType::Pin ? Deed::Pins : Deed::Ball);
     } else if (row.equipType == EquipType::Pin) {
         item->remainDuration = -1;
-    } else if (HasUseFor(visit, row)) {
+    } else if (UseFor(visit, row) > 0) {
         item->exp += count;
     } else {
         const int coins = row.ballWorth * count;
@@ -200,6 +201,15 @@ std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) 
     }
     engine::LogError("There is no reward of type ", int(type), " with id ", id);
     return {};
+}
+
+void Give(Visit& visit, const Item& item, std::vector<RewardItem>& rewards) {
+    const auto* row = item.type == EItemType::Equip ? visit.tables.Find<EquipmentData>(item.id) : nullptr;
+    const bool isBall = row && row->equipType == EquipType::Ball;
+    const int used = isBall ? std::min(item.num, UseFor(visit, *row)) : item.num;
+    for (const int num : {used, item.num - used})
+        if (num != 0)
+            if (auto reward = Give(visit, item.type, item.id, num)) rewards.push_back(*std::move(reward));
 }
 
 }

@@ -68,9 +68,9 @@ struct LevelProgress {
 
 void GiveFirstEquipment(Visit& visit);
 EquipItem NewItem(const EquipmentData& row, std::int64_t duration = -1);
-Equipment& MyEquipment(Visit& visit);                         // without rented pins whose time is over
-bool HasUseFor(Visit& visit, const EquipmentData& ball);      // or else another one brings its worth in coins
-PlayerInfo InfoOf(Visit& visit, PlayerId player);             // the public profile
+Equipment& MyEquipment(Visit& visit);                // without rented pins whose time is over
+int UseFor(Visit& visit, const EquipmentData& ball); // so many more; others bring their worth in coins
+PlayerInfo InfoOf(Visit& visit, PlayerId player);    // the public profile
 PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is none
 
 // Takes the price. A player who can't pay keeps everything, and the error code says what is missing.
@@ -79,6 +79,8 @@ EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);
 // Gives the player an item. `id` is its row or, for a random ball or shards, their class. Nothing when there
 // is no such row. For the rewards in design tables see Prizes.h.
 std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count);
+// The same into a list, which names balls apart from the coins that come for those beyond use.
+void Give(Visit& visit, const Item& item, std::vector<RewardItem>& rewards);
 std::optional<RewardItem> LendPins(Visit& visit, int id, int hours); // extends a rental that is still running
 
 }

@@ -49,9 +49,7 @@ public:
 
     std::vector<RewardItem> Give() const {
         std::vector<RewardItem> rewards;
-        for (const Item& item : items)
-            if (auto reward = server::Give(visit, item.type, item.id, item.num))
-                rewards.push_back(*std::move(reward));
+        for (const Item& item : items) server::Give(visit, item, rewards);
         return rewards;
     }
 

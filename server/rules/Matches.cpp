@@ -101,8 +101,8 @@ std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
     const EquipmentData& ball = *balls[random() % balls.size()];
     const auto quality = std::size_t(ball.equipQuality), ofShards = std::max(quality, std::size_t(1));
     const bool hasBall = random() % kOneIn[quality] == 0;
-    const Item ofBall = HasUseFor(visit, ball) ? Item{ball.id, EItemType::Equip, 1}
-                                               : Item{0, EItemType::Coin, ball.ballWorth};
+    const Item ofBall = UseFor(visit, ball) > 0 ? Item{ball.id, EItemType::Equip, 1}
+                                                : Item{0, EItemType::Coin, ball.ballWorth};
     return {hasBall ? ofBall : kMaterial,
             {int(ofShards), EItemType::FragmentCard, kShards[ofShards]},
             {0, EItemType::Coin, std::max(hall.enterFee / 4, kFewestCoins)},

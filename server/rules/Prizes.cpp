@@ -72,7 +72,7 @@ void GiveItem(Visit& visit, const Prize& prize, std::vector<RewardItem>& items) 
         return add(Give(visit, EItemType::Fragment, DrawShards(visit, prize.id), prize.num));
     if (prize.kind == Prize::Kind::Timed && prize.type == EItemType::Equip && prize.num > 0)
         if (auto pins = LendPins(visit, prize.id, prize.num)) return add(std::move(pins));
-    if (prize.type != EItemType::Card) return add(Give(visit, prize.type, prize.id, prize.num));
+    if (prize.type != EItemType::Card) return Give(visit, {prize.id, prize.type, prize.num}, items);
     for (int i = 0; i < prize.num; i++) // five cards may be five different balls
         add(Give(visit, prize.type, prize.id, 1));
 }

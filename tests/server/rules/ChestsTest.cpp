@@ -88,7 +88,7 @@ TEST_F(ChestsTest, EachGoldCardIsWorthMoreThanItsPrice) {
             const auto told = Win(client, hall.id).soloRewardInfo->cardItems;
             Visit rich(servers->store, {servers->store.PlayerOf(client.token)});
             const auto* shown = visit->tables.Find<EquipmentData>(told.at(0).id);
-            EXPECT_TRUE(told[0].type != EItemType::Equip || HasUseFor(rich, *shown)) << "it would be coins";
+            EXPECT_TRUE(told[0].type != EItemType::Equip || UseFor(rich, *shown) > 0) << "it would be coins";
             rich.Mine<Wallet>() = {.coin = 1'000'000, .cash = 10'000};
             if (row == kRows / 2) MyEquipment(rich).owned = best;
             rich.Save();

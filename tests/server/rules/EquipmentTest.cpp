@@ -156,6 +156,28 @@ TEST_F(EquipmentTest, ExperienceBallsOnlyGiveExperience) {
     EXPECT_EQ(Find(kBlaze)->exp, 2);
 }
 
+// Whether they come before the last step or after it.
+TEST_F(EquipmentTest, BallsBeyondTheTopLevelBringCoins) {
+    constexpr int kWon = 5;
+    const EquipmentData& row = *servers->store.tables.Find<EquipmentData>(kPebble);
+    const int needed = NextLevel(row, 4)->exp;
+    for (const int missing : {2, 0}) {
+        Have([&](Equipment& equipment, Wallet& wallet) {
+            auto ball = std::ranges::find(equipment.owned, kPebble, &EquipItem::id);
+            ball->level = 4;
+            ball->exp = needed - missing;
+            wallet.coin = 0;
+        });
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        std::vector<RewardItem> rewards;
+        Give(visit, {kPebble, EItemType::Equip, kWon}, rewards);
+        visit.Save();
+        EXPECT_EQ(Find(kPebble)->exp, needed);
+        EXPECT_EQ(owned.coin, (kWon - missing) * row.ballWorth);
+        EXPECT_THAT(rewards, SizeIs(missing ? 2 : 1)) << "each is named";
+    }
+}
+
 TEST_F(EquipmentTest, WhatTheTablesNoLongerHaveIsReplaced) {
     constexpr int kGone = 9999;
     const std::string gone = std::to_string(kGone);
