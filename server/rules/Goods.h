@@ -14,7 +14,7 @@ Goods Deliver(Visit& visit, const Prizes& prizes);
 // ---- packages and gift bags: personal offers, which expire and return
 
 std::vector<ShopPackage> PackagesOf(Visit& visit);
-std::vector<ShopPackage> NovicePackagesOf(Visit& visit); // told at sign-in, in a player's first days
+std::vector<ShopPackage> NovicePackagesOf(Visit& visit); // told at sign-in; they begin in the first days
 // Delivers a package and removes its offer. Nothing when there is no such row.
 std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid);
 const GiftData* PackageOf(const Visit& visit, const std::string& uuid); // also when the offer has ended

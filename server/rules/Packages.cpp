@@ -63,6 +63,12 @@ bool IsNewcomer(Visit& visit) {
     return plays < kPlays && visit.Mine<Profile>().signInDays <= 1;
 }
 
+// In the player's first days: each since then was one of theirs at most.
+bool HasBegunEarly(Visit& visit, const PackageOffer& offer) {
+    constexpr int kFirstDays = 3;
+    return visit.Mine<Profile>().signInDays - (Today(visit) - DayOf(visit, offer.beganAt)) <= kFirstDays;
+}
+
 PackageOffer* FindPackage(Visit& visit, const std::string& uuid) {
     auto& offers = OffersOf(visit).offers;
     const auto offer = std::ranges::find(offers, uuid, UuidOf);
@@ -131,6 +137,7 @@ std::vector<ShopPackage> PackagesOf(Visit& visit, bool forNovices) {
     for (const PackageOffer& offer : OffersOf(visit).offers) {
         const auto* row = visit.tables.Find<GiftData>(offer.id);
         if (!row || (row->giftType == kForNovices) != forNovices) continue;
+        if (forNovices && !HasBegunEarly(visit, offer)) continue;
         if (const std::int64_t left = TimeLeft(visit, *row, offer))
             packages.push_back({UuidOf(offer), row->id, left, 1, row->packName.empty()});
     }
@@ -141,11 +148,7 @@ std::vector<ShopPackage> PackagesOf(Visit& visit, bool forNovices) {
 
 std::vector<ShopPackage> PackagesOf(Visit& visit) { return PackagesOf(visit, false); }
 
-std::vector<ShopPackage> NovicePackagesOf(Visit& visit) {
-    constexpr int kFirstDays = 3;
-    if (visit.Mine<Profile>().signInDays > kFirstDays) return {};
-    return PackagesOf(visit, true);
-}
+std::vector<ShopPackage> NovicePackagesOf(Visit& visit) { return PackagesOf(visit, true); }
 
 const GiftData* PackageOf(const Visit& visit, const std::string& uuid) {
     return visit.tables.Find<GiftData>(engine::ParseNumber<int>(uuid.substr(0, uuid.find('-'))).value_or(-1));

@@ -156,6 +156,12 @@ TEST_F(ShopTest, NovicesHaveBagsOfTheirOwn) {
     EXPECT_THAT(bags(), IsEmpty()) << "they are on offer for two days";
     now += 7 * kDay;
     EXPECT_THAT(bags(), IsEmpty());
+
+    client = {"another"}; // who comes on each day
+    for (const auto& [hours, count] : {std::pair(0, 0), {24, 2}, {24, 2}, {20, 2}, {5, 0}}) {
+        now += hours * kHour;
+        EXPECT_THAT(bags(), SizeIs(count)) << hours;
+    }
 }
 
 TEST_F(ShopTest, CoinsCostCash) {
