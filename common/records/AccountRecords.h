@@ -26,8 +26,9 @@ using HeartbeatRequest = PlayerRequest;
 struct HeartbeatResponse {
     std::string token;
     std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub; // absent: as before
-    int friendState = 0; // another one once others have changed the player's friends, requests or gifts
-    FIELDS(token, challengeFriend, challengeClub, friendState)
+    int friendState = 0;   // another one once others have changed the player's friends, requests or gifts
+    int loginDayIndex = 0; // as in LoginResponse; earlier servers don't tell it
+    FIELDS(token, challengeFriend, challengeClub, friendState, loginDayIndex)
 };
 
 struct BindAccountRequest {

@@ -130,6 +130,7 @@ IRequest* Heartbeat(Callback<> callback) {
             // What others have done shows at once, and needn't wait until the lists are old.
             if (reply.friendState && reply.friendState != Friends().state && AskForFriends({}))
                 InviteRefreshRequest({}); // gifts
+            if (reply.loginDayIndex) Module<UserInfoKeeper>::Instance()->BeginDay(reply.loginDayIndex);
             Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
         },
         callback);

@@ -196,6 +196,15 @@ std::string NewToken(Visit& visit, const LoginRequest& request) {
 
 // ---- signing in
 
+// Days on which the player was here, also when the game stays open over midnight.
+void NoteDay(Visit& visit) {
+    Profile& profile = visit.Mine<Profile>();
+    if (!IsOver(profile.lastDay, visit)) return;
+    profile.lastDay = Today(visit);
+    profile.signInDays++;
+    profile.videosWatched = 0;
+}
+
 std::vector<GameConfig> Downloads(Visit& visit, bool tables) {
     std::vector<GameConfig> files;
     for (const OfferedFile& file : visit.tables.Files())
@@ -225,11 +234,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     GiveRestOfSeasonPass(visit);
     GiveMissedClubAwards(visit);
     OpenLeftCards(visit);
-    if (profile.lastDay != Today(visit)) {
-        profile.signInDays++;
-        profile.videosWatched = 0;
-    }
-    profile.lastDay = Today(visit);
+    NoteDay(visit);
     profile.language = request.language;
 
     const Wallet& wallet = visit.Mine<Wallet>();
@@ -301,11 +306,13 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
 // Somebody whose sign-in no longer counts hears of another token, and learns nothing about it.
 ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
     if (!visit.me) return {.data = HeartbeatResponse{.token = "signed out"}};
+    NoteDay(visit);
     NoteMember(visit);
     return {.data = HeartbeatResponse{.token = std::string(visit.caller.token),
                                       .challengeFriend = ChallengersOf(visit, ChallengeType::Friend),
                                       .challengeClub = ChallengersOf(visit, ChallengeType::Club),
-                                      .friendState = FriendState(visit)}};
+                                      .friendState = FriendState(visit),
+                                      .loginDayIndex = visit.Mine<Profile>().signInDays}};
 }
 
 // ---- the account

@@ -16,7 +16,7 @@ struct Profile {
     std::string name, country, language, facebookId, facebookName;
     int nationId = 0, avatarId = 1;
     int eloScore = 0;
-    std::int64_t lastDay = 0; // of the last sign-in, in days since 1970
+    std::int64_t lastDay = 0; // the last one on which the player was here, since 1970
     int signInDays = 0;
     std::vector<int> tutorials; // the finished ETutorialType
     std::vector<int> features;  // unlocked ones

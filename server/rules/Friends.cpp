@@ -254,7 +254,8 @@ PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::i
     for (const PlayerId player : players) {
         const int many = neighbours[origins[player]] > kFamily ? neighbours[origins[player]] : 0;
         const double last = visit.store.lobby.LastSeen(player),
-                     seen = last > 0 ? last : double(visit.Of<Profile>(player).lastDay * kDay);
+                     seen = last > 0 ? double(visit.now) - (visit.Moment() - last)
+                                     : double((visit.Of<Profile>(player).lastDay + 1) * kDay);
         if (!many && double(visit.now) < seen + double(tooLong)) continue;
         if (const std::pair turn(-many, seen); !gone || turn < first) {
             first = turn;

@@ -201,8 +201,13 @@ void UserInfoKeeper::OnLoginSuccess() {
         [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
     QuerySubscription();
     NetworkManager::ClubDashboardRequest({});
-    if (Preferences::LoginDay == loginDay) return;
-    Preferences::LoginDay = loginDay;
+    BeginDay(loginDay);
+}
+
+void UserInfoKeeper::BeginDay(int day) {
+    loginDay = day;
+    if (Preferences::LoginDay == day) return;
+    Preferences::LoginDay = day;
     for (auto* count : {&Preferences::MainLadderCount, &Preferences::TournamentCount, &Preferences::FunCount})
         *count = 0;
 }

@@ -83,6 +83,7 @@ public:
     // ---- how far they are
     int currentLevel = -1; // the highest single level that was passed
     int loginDay = 0, matchCount = 0;
+    void BeginDay(int day);                                                 // also while the game stays open
     int drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0; // how often
     bool rated = false;
     std::vector<int> unlcokedInfo; // Features that are open already

@@ -140,6 +140,21 @@ TEST_F(FriendsTest, AreNoMoreThanBothListsHold) {
     EXPECT_THAT(List(asked).friendList, IsEmpty());
 }
 
+TEST_F(FriendsTest, MakeRoomForOthersWhenTheyStayAway) {
+    constexpr std::int64_t kDay = 24 * 3600;
+    const PlayerId player = servers->store.PlayerOf(one.token);
+    const auto gone = [&] {
+        Open(); // and nobody has been seen since
+        Visit visit(servers->store, {});
+        return WhoMakesRoom(visit, {player}, 7 * kDay);
+    };
+    for (int day = 0; day < 8; day++, now += kDay) // the game is never closed
+        Ask<HeartbeatResponse>(one, "Heartbeat", HeartbeatRequest{});
+    EXPECT_EQ(gone(), 0);
+    now += 7 * kDay;
+    EXPECT_EQ(gone(), player);
+}
+
 TEST_F(FriendsTest, AreFoundByNumberOrName) {
     Change(other, [](Visit& visit) { visit.Mine<Profile>().name = "Ann's \"Pin\""; });
     for (const std::string& text : {IdOf(other), std::string(" ann's \"PIN\" ")})

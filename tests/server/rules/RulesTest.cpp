@@ -77,6 +77,11 @@ TEST_F(RulesTest, BeginsWithWhatTheTablesGive) {
     EXPECT_THAT(me.ownedEquipList, Contains(Field(&EquipItem::uuid, me.equipPinUuid)));
     now += 3 * 24 * 3600;
     EXPECT_EQ(SignIn(client).data->loginDayIndex, 2); // days on which the player came
+    now += 24 * 3600;
+    for (int i = 0; i < 2; i++)
+        EXPECT_EQ(Ask<HeartbeatResponse>(client, "Heartbeat", HeartbeatRequest{}).data->loginDayIndex, 3);
+    now -= 24 * 3600; // the clock was wrong
+    EXPECT_EQ(SignIn(client).data->loginDayIndex, 3);
 }
 
 TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
