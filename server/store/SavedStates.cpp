@@ -159,11 +159,13 @@ bool ReadNumber(SavedState& state) {
     });
 }
 
-// How much players own in it.
+// How much players own in it. Sparring partners speak no language.
 std::int64_t Belongings(const SavedState& state) {
     return LookAt<std::int64_t>(state, 0, [](const Look& look) {
-        const bool isOwn = look.Has("state");
-        return isOwn ? look.Number("SELECT sum(length(record)) FROM state WHERE player != 0").value_or(0) : 0;
+        constexpr const char* kAll =
+            "SELECT sum(length(record)) FROM state WHERE player IN (SELECT player FROM state WHERE"
+            " topic = 'profile' AND iif(json_valid(record), record ->> 'language', 'damaged') != '')";
+        return look.Has("state") ? look.Number(kAll).value_or(0) : 0;
     });
 }
 

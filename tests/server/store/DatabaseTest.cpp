@@ -313,6 +313,7 @@ TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
 
 // Servers could take sound files for damaged ones at each start, put them aside, and begin anew.
 TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
+    constexpr const char* kProfile = R"({"language":"English"})";
     const auto beginAnew = [&](int start, int players) {
         const engine::TempFolder elsewhere;
         const std::filesystem::path fresh = elsewhere / "server.db";
@@ -321,9 +322,12 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
             for (const char* note : {kSetBack, kBegunAnew})
                 database.Run("INSERT INTO granted VALUES (0, ?, ?)", {note, start});
             database.Run("UPDATE written SET number = ?1, again = ?1", {1'000'000 * start});
-            for (int player = 1; player <= players; player++)
+            for (int player = 1; player <= players; player++) {
                 database.Run("INSERT INTO state VALUES (?, 'wallet', ?)",
                              {player, RecordKinds::WithSum(player, "wallet", R"({"coin":1})")});
+                database.Run("INSERT INTO state VALUES (?, 'profile', ?)", {player, kProfile});
+            }
+            database.Run("INSERT INTO state VALUES (200, 'of a sparring partner', hex(zeroblob(9999)))");
         }
         PutAside(file, {"", "-wal"});
         for (const char* ending : {"", ".copy", ".written"})
@@ -335,11 +339,15 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
     for (const bool isPlayedOn : {false, true}) { // by many, since the server went on for weeks
         SCOPED_TRACE(isPlayedOn);
         Put(files);
+        Database(file, Durability::Crash)
+            .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'what months have brought', 'much more')",
+                 {kProfile});
         for (const int start : {1, 2, 3}) beginAnew(start, isPlayedOn && start == 2 ? 100 : 1);
         for (int start = 0; start < 3; start++) {
             Database database(file, Durability::Crash);
             EXPECT_EQ(Coins(database), isPlayedOn ? 1 : newest);
-            EXPECT_EQ(database.Number("SELECT max(player) FROM state"), isPlayedOn ? 100 : 1);
+            EXPECT_EQ(database.Number("SELECT count(*) FROM state WHERE topic = 'profile'"),
+                      isPlayedOn ? 100 : 1);
             EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}), 1);
         }
     }
