@@ -9,10 +9,6 @@ namespace game::NetworkManager {
 
 const RequestPlayer& PlayerHeader() { return Module<UserInfoKeeper>::Instance()->playerIdInfo(); }
 
-void BeginAnswer() {
-    if (UserInfoKeeper* player = Module<UserInfoKeeper>::Instance()) player->justGot.clear();
-}
-
 bool IsLost(EErrorCode code) {
     return code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
            code == EErrorCode::DeserializeFailed || code == EErrorCode::Unknow;
@@ -20,7 +16,7 @@ bool IsLost(EErrorCode code) {
 
 void CheckBelongings(const Route& route, EErrorCode code) {
     if (route.type == ERequestType::HaltByUser || route.key == kSyncData) return;
-    if (IsLost(code) || Sync::HasHappenedSince(Session::answered)) Sync::Ask();
+    if (IsLost(code) || Sync::HasHappenedSince(Session::Answering::Number())) Sync::Ask();
 }
 
 namespace {
@@ -35,11 +31,11 @@ void AskLater(const LostAnswer& lost) {
     lostAnswers.push_back(lost);
 }
 
-void KeepLost(const Route& route, EErrorCode code, std::function<void(const LostAnswer&)> ask) {
-    const int number = Session::answered;
+void KeepLost(const Route& route, std::function<void(const LostAnswer&)> ask) {
+    const int number = Session::Answering::Number();
     std::erase_if(lostAnswers, [=](const LostAnswer& lost) { return lost.number == number; });
-    if (!Session::isLineLost && code != EErrorCode::DeserializeFailed) return;
-    if (!number || route.isCasual || route.type != ERequestType::Once) return;
+    if (!number || !Session::Answering::Current()->isLost) return;
+    if (route.isCasual || route.type != ERequestType::Once) return;
     if (!Module<UserInfoKeeper>::Instance() || Session::token.empty()) return;
     AskLater({number, Session::token, ThisPlayer(), std::move(ask)});
 }

@@ -38,8 +38,6 @@ inline Route Casual(const char* key) {
     return route;
 }
 
-void BeginAnswer(); // what it gives is noted anew
-
 // What an answer changes: for any answer, for a success with its reply, or for a success without need of one.
 template <class Reply> class OnReply {
 public:
@@ -61,7 +59,6 @@ public:
     }
     // What the caller is to hear: a success that couldn't be taken in is none.
     EErrorCode operator()(const char* route, EErrorCode code, const std::optional<Reply>& reply) const {
-        BeginAnswer();
         const bool isTaken = !call || engine::RunGuarded(route, [&] { call(route, code, reply); });
         return isTaken || code != EErrorCode::None ? code : EErrorCode::Unknow;
     }
@@ -85,7 +82,7 @@ struct LostAnswer {
     std::function<void(const LostAnswer&)> ask;
 };
 // Notes the one that is being taken in, if it is lost.
-void KeepLost(const Route& route, EErrorCode code, std::function<void(const LostAnswer&)> ask);
+void KeepLost(const Route& route, std::function<void(const LostAnswer&)> ask);
 void AskAs(const LostAnswer& lost, IGameRequest& request);
 void AskLater(const LostAnswer& lost); // after the next sign-in
 void TakeLost();                       // tells the player
@@ -106,7 +103,7 @@ template <class Reply, class Request> IRequest* SendRequest(const Route& route, 
                       EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
         code = onReply(route.key, code, reply);
         CheckBelongings(route, code);
-        KeepLost(route, code, [route, onReply](const LostAnswer& lost) {
+        KeepLost(route, [route, onReply](const LostAnswer& lost) {
             const auto hear = [route, onReply, lost](EErrorCode status, const std::optional<Reply>& late,
                                                      const std::string&) {
                 if (IsLost(status)) return AskLater(lost);

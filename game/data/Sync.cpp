@@ -23,10 +23,11 @@ void Renew() {
     if (asking && asking->Requesting()) Ask();
 }
 
-void Done() { allFrom = Session::answered; }
+void Done() { allFrom = Session::Answering::Number(); }
 
 bool IsOvertaken() {
-    const int number = Session::answered ? Session::answered : Session::NewNumber();
+    int number = Session::Answering::Number();
+    if (!number) number = Session::NewNumber();
     if (balancesFrom && Session::IsBefore(number, balancesFrom)) {
         Ask();
         return true;

@@ -123,7 +123,7 @@ void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
     if (!IsPoll()) Abort();
     const std::string shown = HideSecrets(text);
     if (!IsPoll() || code != EErrorCode::None || WebRequestManager::heartLog) LogReply(msgId, code, shown);
-    const Session::Answering answering(IsPoll() ? 0 : requestId);
+    Session::Answering answering(IsPoll() ? 0 : requestId, code == EErrorCode::DeserializeFailed);
     CallHandler(code, true, address + "\n" + shown);
 }
 
@@ -141,7 +141,7 @@ void IGameRequest::HandleFailure(int msgId, const std::string& text) {
     } else {
         Abort();
     }
-    const Session::Answering answering(IsPoll() ? 0 : requestId, true);
+    Session::Answering answering(IsPoll() ? 0 : requestId, true);
     CallHandler(code, false, address + "\n" + text);
 }
 

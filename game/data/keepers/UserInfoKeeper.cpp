@@ -45,6 +45,7 @@
 #include "game/data/managers/UnseenRecord.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/data/managers/WeChatManager.h"
+#include "game/net/Answering.h"
 #include "game/net/Session.h"
 
 namespace game {
@@ -304,7 +305,8 @@ void UserInfoKeeper::GetRewardItem(const std::optional<RewardItem>& reward) {
 void UserInfoKeeper::GetRewardItem(const std::vector<RewardItem>& rewards) {
     if (rewards.empty()) return;
     Sync::Renew();
-    justGot.insert(justGot.end(), rewards.begin(), rewards.end());
+    if (auto* answer = Session::Answering::Current())
+        answer->got.insert(answer->got.end(), rewards.begin(), rewards.end());
     UnseenRecord::Note(rewards);
     for (const RewardItem& reward : rewards) {
         if (reward.type == ERewardItemType::Coin) AddCoin(reward.num);

@@ -58,7 +58,6 @@ public:
     void ConsumeCash(std::int64_t number) { AddCash(-number); }
     void GetRewardItem(const std::optional<RewardItem>& reward);
     void GetRewardItem(const std::vector<RewardItem>& rewards);
-    std::vector<RewardItem> justGot; // with the answer that is being taken in
     const MaterialItem* GetMaterialItem(int id) const;
     int GetMaterialItemNum(int id) const;
     void UpdateMaterials(std::vector<MaterialItem> materials) { materialList = std::move(materials); }

@@ -4,7 +4,7 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Answering.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -15,8 +15,7 @@ namespace game {
 void WaitFor(IRequest* request) { UIManager::Instance().WaitNetmessageLoading(request); }
 
 void ShowMissed() {
-    UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
-    if (player) KeepUnseen(std::exchange(player->justGot, {}));
+    if (auto* answer = Session::Answering::Current()) KeepUnseen(std::exchange(answer->got, {}));
 }
 
 namespace {
