@@ -1,5 +1,6 @@
 // The player's account: state, bindings, settings and the guide's progress.
 #pragma once
+#include "common/records/ActivityRecords.h"
 #include "common/records/ChallengeRecords.h"
 
 namespace game {
@@ -17,8 +18,10 @@ struct SyncDataResponse {
     // Earlier servers don't tell these.
     std::optional<int> matchCount;
     std::optional<bool> guideEquip; // as in LoginResponse
+    std::optional<int> currentLevelId;
+    std::optional<ServerActivityData> activitys;
     FIELDS(eloScore, coin, cash, ownedEquipList, materialList, equipBallUuid, equipPinUuid, fragmentList,
-           matchCount, guideEquip)
+           matchCount, guideEquip, currentLevelId, activitys)
 };
 
 using HeartbeatRequest = PlayerRequest;

@@ -118,7 +118,7 @@ IRequest* FinishTutorial(ETutorialType type) {
 IRequest* SyncDataRequest() {
     constexpr int kPause = 5; // seconds
     Route route(kSyncData, ERequestType::HaltOnceReceived, kPause);
-    route.isCasual = true;
+    route.isCasual = route.isUntiring = true;
     return SendRequest<SyncDataResponse>(route, PlayerRequest{}, [](const SyncDataResponse& reply) {
         Module<UserInfoKeeper>::Instance()->SyncData(reply);
     });

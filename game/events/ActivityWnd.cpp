@@ -41,7 +41,7 @@ public:
 private:
     void OnEnterBegin(const std::any&) override {
         subscriptions.Clear();
-        subscriptions.Add<EGameEvent::ActivityRefresh>(this, &ActivityWnd::RefreshView);
+        subscriptions.Add<EGameEvent::ActivityRefresh>(this, &ActivityWnd::OnChanged);
         subscriptions.Add<EGameEvent::ChangeLanguage>(this, &ActivityWnd::RefreshView);
         SignalMgr::Raise<EGameEvent::HideBottom>();
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
@@ -53,6 +53,10 @@ private:
         SignalMgr::Raise<EGameEvent::ShowBottom>();
     }
 
+    // What is being opened is shown first.
+    void OnChanged() {
+        if (!isOpening && !Treasures().IsFindAwardAnim) RefreshView();
+    }
     void RefreshView() {
         const ActivityData* current = Treasures().CurrentActivityData();
         if (!current) return Close();

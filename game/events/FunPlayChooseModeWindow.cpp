@@ -5,6 +5,7 @@
 #include "engine/scene/Layout.h"
 #include "game/api/FunPlayRoutes.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/managers/GAHelper.h"
@@ -104,8 +105,14 @@ private:
     static constexpr int kModes = 3;
 
     void OnEnterBegin(const std::any&) override {
+        lineIsBack = SignalMgr::Subscribe<EGameEvent::OnSyncData>(this, &FunPlayChooseModeWindow::CatchUp);
         Refresh();
         if (!FunPlays().GetFunPlayInfo(FunPlayType::drunkBowling)) Ask(); // it wasn't told at sign-in
+    }
+    void OnLeaveBegin() override { lineIsBack.Reset(); }
+    // With a day that has begun while there was no line.
+    void CatchUp() {
+        if (FunPlays().IsOutOfDate()) Ask();
     }
     void Refresh() {
         bool hasFree = false;
@@ -145,6 +152,7 @@ private:
     }
 
     FunPlayType chosen{}; // for a video
+    Connection lineIsBack;
     Part<FunModeCard> cards[kModes]{{this, "drunk"}, {this, "domino"}, {this, "strikes"}};
 };
 REGISTER_WINDOW(FunPlayChooseMode, FunPlayChooseModeWindow, Page, "FunPlayChooseMode", "单机玩法选择界面")

@@ -74,7 +74,10 @@ private:
     }
     void RefreshCards() {
         LetOneMove();
-        for (auto& card : cards) card->Refresh();
+        for (auto& card : cards) {
+            card->Refresh();
+            card->CatchUp();
+        }
     }
     void CheckScrollPosition();
 
@@ -190,7 +193,6 @@ void MatchModeWindow::OnEnterBegin(const std::any&) {
     Listen();
     isBehindPopup = UIManager::Instance().currentPopupWindowCount() > 0;
     RefreshCards();
-    for (auto& card : cards) card->CatchUp();
     Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
     Module<MailDataKeeper>::Instance()->CheckSyncMailList();
     NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel},

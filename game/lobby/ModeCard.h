@@ -24,7 +24,7 @@ class ModeCard final : public View {
 public:
     void Show(const Mode& shown);
     void Refresh();
-    void CatchUp(); // with what has ended while the lobby was out of sight
+    void CatchUp(); // with what has ended while the lobby was out of sight, or the line away
     void StandStill(bool stands) { stage->still = stands; } // at the edge, where hardly any of it is seen
     void OnLateUpdate() override;
 

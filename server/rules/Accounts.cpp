@@ -329,7 +329,9 @@ SyncDataResponse BelongingsOf(Visit& visit) {
             equipment.pinInUse,
             equipment.fragments,
             visit.Mine<Profile>().matchCount,
-            !HasFinished(visit.Mine<Profile>(), ETutorialType::EquipLevelup)};
+            !HasFinished(visit.Mine<Profile>(), ETutorialType::EquipLevelup),
+            visit.Mine<LevelProgress>().highest,
+            ActivitiesOf(visit)};
 }
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     return {.data = BelongingsOf(visit)};

@@ -33,6 +33,10 @@ double FunPlayDataKeeper::GetFunPlayTime(FunPlayType type) const {
     return time ? time->Left() : 0;
 }
 
+bool FunPlayDataKeeper::IsOutOfDate() const {
+    return std::ranges::any_of(times, [](const auto& time) { return time.second.IsOver(); });
+}
+
 const ActivityConfigData* FunPlayDataKeeper::GetActivityConfig(FunPlayType type) {
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
     const int band = hub.GetEloDataId(Module<UserInfoKeeper>::Instance()->eloScore);

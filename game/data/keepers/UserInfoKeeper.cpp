@@ -386,6 +386,11 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     equipment.UpdateEquipmentInfo(reply.equipBallUuid, reply.equipPinUuid);
     equipment.UpdateEquipmentList(reply.ownedEquipList);
+    currentLevel = reply.currentLevelId.value_or(currentLevel);
+    if (reply.activitys) {
+        Module<ActivityManager>::Instance()->RefreshData(reply.activitys);
+        SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+    }
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     RaiseMoneyChanged();
 }

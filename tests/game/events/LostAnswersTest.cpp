@@ -43,6 +43,17 @@ protected:
         Sync::Ask();
         Until([] { return Player().cash == 1'000; });
     }
+    // A board of chests.
+    void MeetTreasure() {
+        do {
+            servers->ahead += kWeek;
+            GameFramework::ReloadGame();
+            Until([] { return !GameFramework::IsLoginSuccess; });
+            UntilShown(EWindow::BowlingChallenge); // it greets whoever comes back
+        } while (!Treasures().luckyData || Treasures().luckyData->luckyType != ELuckyTreasureType::Old);
+        Press("back");
+        UntilShown(EWindow::MainPage);
+    }
     // Gives this answer to whatever is asked, for so long.
     void AnswerFor(double seconds, const char* answer = "ok") {
         for (int frame = 0; frame < int(seconds * 50); frame++) {
@@ -56,14 +67,7 @@ protected:
 }
 
 TEST_F(LostAnswersTest, CostAndCountOnce) {
-    do {
-        servers->ahead += kWeek;
-        GameFramework::ReloadGame();
-        Until([] { return !GameFramework::IsLoginSuccess; });
-        UntilShown(EWindow::BowlingChallenge); // it greets whoever comes back
-    } while (!Treasures().luckyData || Treasures().luckyData->luckyType != ELuckyTreasureType::Old);
-    Press("back");
-    UntilShown(EWindow::MainPage);
+    MeetTreasure();
     UIManager& ui = UIManager::Instance();
     const auto spins = [&] {
         return OnServer([](server::Visit& v) { return server::CountOf(v, v.me, server::Deed::WheelSpin); });
@@ -96,6 +100,28 @@ TEST_F(LostAnswersTest, CostAndCountOnce) {
         EXPECT_EQ(Kept().second, 1'000 - price);
         EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
     }
+}
+
+// The player goes on without an answer.
+TEST_F(LostAnswersTest, AreReadAnewOnceTheLineIsBack) {
+    MeetTreasure();
+    GiveMoney();
+    CloseWhatCovers();
+    WindowBase* treasure = UIManager::Instance().ShowPopupWindow(EWindow::ActivityWnd);
+    Until([&] { return treasure->IsInteractable(); });
+    servers->transport.SpoilNext("ActivityRewrad", Spoil::Cut);
+    engine::Object& chest = *treasure->Owner().FindDeep("cells")->Children()[0];
+    Press(chest);
+    Until([&] { return Kept().second < 1'000; });
+    servers->transport.isDown = true;
+    Until([] { return Question() && Question()->IsInteractable(); });
+    GoBack();
+    Frames(30 * 50);
+    servers->transport.isDown = false;
+    const auto isOpen = [&] { return chest.FindDeep("claimed")->IsActive(); };
+    EXPECT_FALSE(isOpen());
+    Until(isOpen);
+    EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
 }
 
 TEST_F(LostAnswersTest, LoseNothingOnceThePlayerSignsInAnew) {

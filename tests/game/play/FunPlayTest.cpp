@@ -272,6 +272,25 @@ TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {
     EXPECT_EQ(Info(dominoBowling).bestScore, 150);
 }
 
+TEST_F(FunPlayTest, ADayThatBeginsWithoutALineIsMadeUpFor) {
+    Choose(drunkBowling);
+    GoBack();
+    UntilShown(EWindow::FunPlayChooseMode);
+    const auto open = [] {
+        std::vector<bool> modes;
+        for (const FunPlayType mode : {drunkBowling, dominoBowling, strikeMaster})
+            modes.push_back(Info(mode).isOpen);
+        return modes;
+    };
+    const auto yesterday = open();
+    servers->transport.isDown = true;
+    Clock::Advance(24 * 3600);
+    Frames(2000);
+    EXPECT_EQ(open(), yesterday);
+    servers->transport.isDown = false;
+    Until([&] { return open() != yesterday; });
+}
+
 TEST_F(FunPlayTest, AStartThatIsLostCostsNoTry) {
     Choose(drunkBowling);
     const int tries = Info(drunkBowling).freePlayCnt;
