@@ -2,6 +2,7 @@
 
 #include "common/records/DailyChallengeRecords.h"
 #include "game/api/SendRequest.h"
+#include "game/core/settings/Preferences.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 
@@ -15,12 +16,9 @@ Route UntilAnswered(const char* key) { return {key, ERequestType::HaltOnceReceiv
 }
 
 IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback) {
-    return SendRequest<GetInfoResponse>(Casual("DailyChallengeInfo"), GetRequest{}, Store, callback);
-}
-
-IRequest* LeaveDailyChallengeUnthrown(Callback<> callback) {
-    return SendRequest<GetInfoResponse>(Casual("DailyChallengeInfo"), GetRequest{.nothingThrown = true},
-                                        Store, callback);
+    return SendRequest<GetInfoResponse>(Casual("DailyChallengeInfo"),
+                                        GetRequest{.nothingThrown = Preferences::isChallengeUnthrown}, Store,
+                                        callback);
 }
 
 IRequest* StartDailyChallenge(bool isFree, Callback<std::optional<StartChallengeRsp>> callback) {

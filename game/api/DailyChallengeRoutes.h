@@ -12,8 +12,8 @@ struct StartChallengeRsp;
 
 namespace NetworkManager {
 
+// A try that was left unthrown comes back.
 IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback);
-IRequest* LeaveDailyChallengeUnthrown(Callback<> callback); // its try comes back
 IRequest* StartDailyChallenge(bool isFree, Callback<std::optional<StartChallengeRsp>> callback);
 IRequest* SettleDailyChallenge(bool isFree, int score, int matchId,
                                Callback<std::optional<SettleChallengeRsp>> callback);

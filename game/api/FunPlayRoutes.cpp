@@ -2,6 +2,7 @@
 
 #include "common/records/FunPlayRecords.h"
 #include "game/api/SendRequest.h"
+#include "game/core/settings/Preferences.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
@@ -16,16 +17,14 @@ template <class Reply> void Update(const Reply& reply) {
 
 }
 
-static IRequest* AskForTries(bool nothingThrown, Callback<> callback) {
+IRequest* GetFunPlayInfo(Callback<> callback) {
     return SendRequest<FunPlayInfoResponse>(
-        "FunPlayInfo", FunPlayInfoRequest{.nothingThrown = nothingThrown},
+        "FunPlayInfo", FunPlayInfoRequest{.nothingThrown = Preferences::isFunUnthrown},
         [](const FunPlayInfoResponse& reply) {
             Module<FunPlayDataKeeper>::Instance()->SetFunPlayInfos(reply);
         },
         callback);
 }
-IRequest* GetFunPlayInfo(Callback<> callback) { return AskForTries(false, std::move(callback)); }
-IRequest* LeaveFunPlayUnthrown(Callback<> callback) { return AskForTries(true, std::move(callback)); }
 
 IRequest* FunPlayWatchAd(FunPlayType type, Callback<> callback) {
     return SendRequest<FunPlayWatchAdResponse>("FunPlayWatchAd", FunPlayWatchAdRequest{.funPlayType = type},

@@ -11,8 +11,7 @@ struct FunPlayUploadResultResponse;
 
 namespace NetworkManager {
 
-IRequest* GetFunPlayInfo(Callback<> callback);
-IRequest* LeaveFunPlayUnthrown(Callback<> callback); // its try comes back
+IRequest* GetFunPlayInfo(Callback<> callback); // the try of a play that was left unthrown comes back
 IRequest* FunPlayWatchAd(FunPlayType type, Callback<> callback);
 IRequest* StartFunPlay(FunPlayType type, Callback<> callback);
 IRequest* UploadFunPlayResult(FunPlayType type, int score,

@@ -16,10 +16,12 @@ void ActivityPlay::StartSoon(ActivityBattleData shown) {
     hud = static_cast<ActivityBattle*>(
         UIManager::Instance().ShowWindow(EWindow::ActivityBattle, ShowOption::Data(shown)));
     untilStart = kReadySeconds;
+    isUnthrown = true;
 }
 
 void ActivityPlay::Update() {
     SoloPlay::Update();
+    if (isUnthrown && HasThrown()) isUnthrown = false;
     if (untilStart <= 0 || IsPaused()) return;
     untilStart -= engine::Clock::FrameDelta();
     if (untilStart > 0) return;
@@ -40,7 +42,7 @@ bool ActivityPlay::HasThrown() const {
 void ActivityPlay::LeaveUnthrown() {
     const auto leave = engine::Guarded(this, &ActivityPlay::Leave);
     SendWithRetry([play = engine::Handle(*this)] { return bool(play); },
-                  [this](auto reply) { return TellNothingThrown(reply); }, leave,
+                  [this](auto reply) { return AskForTries(reply); }, leave,
                   {.isVital = false, .noHandler = leave, .isOwed = true});
 }
 

@@ -2,6 +2,7 @@
 // at any time, and end with a result that the server counts.
 #pragma once
 #include "game/api/NetworkManager.h"
+#include "game/core/settings/Preferences.h"
 #include "game/play/SoloPlay.h"
 #include "game/play/battle/ActivityBattle.h"
 #include "game/ui/framework/RequestWithRetry.h"
@@ -20,7 +21,10 @@ public:
     void ShowVelocity(float kmh, float ratio) override;
 
 protected:
-    virtual IRequest* TellNothingThrown(NetworkManager::Callback<> callback) = 0;
+    // `isUnthrown` is remembered for this kind of play, so that the server hears of it whatever ends the
+    // game.
+    explicit ActivityPlay(const Preferences::Unthrown& isUnthrown) : isUnthrown(isUnthrown) {}
+    virtual IRequest* AskForTries(NetworkManager::Callback<> callback) = 0;
     void StartSoon(ActivityBattleData shown); // from the first round
     ActivityBattle& Hud() const { return *hud; }
     void Reset() override;
@@ -45,6 +49,7 @@ private:
     void GoOn(const PopupHandler& next); // the result has gone, or can't
 
     engine::Handle<ActivityBattle> hud;
+    const Preferences::Unthrown& isUnthrown;
     std::shared_ptr<void> ending;
     bool isSending = false;
     PopupHandler quitsNext;

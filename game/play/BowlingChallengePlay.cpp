@@ -76,8 +76,11 @@ void BowlingChallengePlay::Replay() {
     BeginPlay();
 }
 
-IRequest* BowlingChallengePlay::TellNothingThrown(NetworkManager::Callback<> callback) {
-    return NetworkManager::LeaveDailyChallengeUnthrown(std::move(callback));
+IRequest* BowlingChallengePlay::AskForTries(NetworkManager::Callback<> callback) {
+    return NetworkManager::GetDailyChallengeInfo(
+        [callback = std::move(callback)](EErrorCode code, auto&, const std::string& info) {
+            callback(code, info);
+        });
 }
 
 // ---- its result

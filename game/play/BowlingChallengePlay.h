@@ -6,6 +6,7 @@ namespace game {
 
 class BowlingChallengePlay final : public ActivityPlay {
 public:
+    BowlingChallengePlay() : ActivityPlay(Preferences::isChallengeUnthrown) {}
     void BeginPlayAfterPay(); // the server has granted a try
     void Replay();            // back to the window that begins the next one
     void Leave() override { Replay(); }
@@ -20,7 +21,7 @@ private:
     void PrepareRound() override;
     bool IsRoundFinish() const override { return true; }
     void PlayFinish() override;
-    IRequest* TellNothingThrown(NetworkManager::Callback<> callback) override;
+    IRequest* AskForTries(NetworkManager::Callback<> callback) override;
 
     void UploadResult();
 };

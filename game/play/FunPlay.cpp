@@ -54,8 +54,8 @@ void FunPlay::Leave() {
     if (info && info->freePlayCnt <= 0) UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
 }
 
-IRequest* FunPlay::TellNothingThrown(NetworkManager::Callback<> callback) {
-    return NetworkManager::LeaveFunPlayUnthrown(std::move(callback));
+IRequest* FunPlay::AskForTries(NetworkManager::Callback<> callback) {
+    return NetworkManager::GetFunPlayInfo(std::move(callback));
 }
 
 // The server gives the try back.

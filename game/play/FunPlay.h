@@ -9,13 +9,13 @@ public:
     void Leave() override; // without a result
 
 protected:
-    explicit FunPlay(FunPlayType mode) : mode(mode) {}
+    explicit FunPlay(FunPlayType mode) : ActivityPlay(Preferences::isFunUnthrown), mode(mode) {}
     void PrepareData() override;
     void BeginPlay() override;
     void PlayFinish() override;
     virtual int Score() const { return scores.totalScore(); }
     void OnLaneFailed() override;
-    IRequest* TellNothingThrown(NetworkManager::Callback<> callback) override;
+    IRequest* AskForTries(NetworkManager::Callback<> callback) override;
 
 private:
     FunPlayType mode;

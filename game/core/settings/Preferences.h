@@ -80,6 +80,10 @@ inline constexpr LanguagePreference defaultLanguage;
 inline constexpr Preference<ELoginType> defaultLoginType{"login_type", ELoginType::None};
 inline constexpr Preference<bool, Flush::Later> licenseAgreed{"license_agree", false};
 inline constexpr Preference<bool, Flush::Later> knowsTakeBack{"knows_take_back", false}; // of a throw
+// Of the fun mode and the daily challenge that were begun last: nothing has been thrown yet.
+using Unthrown = Preference<bool, Flush::Later>;
+inline constexpr Unthrown isFunUnthrown{"fun_unthrown", false},
+    isChallengeUnthrown{"challenge_unthrown", false};
 inline constexpr TextPreference assetVersion{"asset_version"}; // of the game that has checked the downloads
 inline constexpr Preference<int> packageDayIndex{"package_popup_day", 0};
 inline constexpr Preference<int> packagePopupCount{"package_popup_count", 0};

@@ -151,6 +151,19 @@ TEST_F(BowlingChallengePlayTest, WhoClosesTheGameLosesNoResult) {
     }
 }
 
+TEST_F(BowlingChallengePlayTest, HoweverTheGameEndsATryIsOnlyUsedByAThrow) {
+    const int tries = Challenge().GetRemainFreeCount();
+    for (int i = 0; i < 3; i++) {
+        Enter();
+        Start();
+        Frames(600);
+        GameFramework::ReloadGame();
+        Until([] { return GameFramework::IsLoginSuccess; });
+        UntilShown(EWindow::MainPage);
+        EXPECT_EQ(Challenge().GetRemainFreeCount(), tries) << i;
+    }
+}
+
 TEST_F(BowlingChallengePlayTest, AStartWhoseRepliesWereLostIsStillPaid) {
     Enter();
     for (int i = 0; i < 5; i++) servers->transport.SpoilNext("StartDailyChallenge", Spoil::Cut);

@@ -272,6 +272,28 @@ TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {
     EXPECT_EQ(Info(dominoBowling).bestScore, 150);
 }
 
+TEST_F(FunPlayTest, HoweverTheGameEndsATryIsOnlyUsedByAThrow) {
+    const auto restart = [] {
+        GameFramework::ReloadGame();
+        UntilShown(EWindow::MainPage);
+        Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });
+    };
+    Choose(drunkBowling);
+    const int tries = Info(drunkBowling).freePlayCnt;
+    for (int i = 0; i < 3; i++) {
+        Begin<DrunkBowlingPlay>(drunkBowling);
+        Frames(600); // longer than a first throw takes
+        restart();
+        EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries) << i;
+    }
+    for (const int left : {tries, tries - 1}) { // one that was cut short comes back
+        Bowl(Begin<DrunkBowlingPlay>(drunkBowling), 4);
+        Frames(600);
+        restart();
+        EXPECT_EQ(Info(drunkBowling).freePlayCnt, left);
+    }
+}
+
 TEST_F(FunPlayTest, ADayThatBeginsWithoutALineIsMadeUpFor) {
     Choose(drunkBowling);
     GoBack();
