@@ -11,8 +11,6 @@
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/net/WebRequestManager.h"
-#include "game/play/battle/BattleWindow.h"
-#include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PoolManager.h"
@@ -71,60 +69,77 @@ void GameFramework::ReloadGame() {
     isRestarting = false;
 }
 
+// ---- leaving
+
 namespace {
 
-WindowBase* TopWindow() {
-    return GameFramework::gameStateManager() ? UIManager::Instance().GetTop() : nullptr;
-}
+enum class ELeaving { No, Asked, Telling } leaving{};
+std::weak_ptr<Stake> atStake; // the latest
 
-// A match has begun before its lane is there.
-bool IsMatchOpen() {
-    const NewMatchPlay* match = NewMatchPlay::Current();
-    return match && !match->IsOver();
+// False: the server has nothing to hear. Else `leave` follows by itself.
+bool TellFirst(const std::function<void()>& leave) {
+    const auto stake = atStake.lock();
+    const auto once = [leave] {
+        if (std::exchange(leaving, ELeaving::No) == ELeaving::Telling) leave();
+    };
+    leaving = ELeaving::Telling;
+    if (stake && stake->lastWord && stake->lastWord(once)) return true;
+    leaving = ELeaving::No;
+    return false;
 }
-
-std::string WhatQuittingCosts() {
-    if (IsMatchOpen()) return NewMatchPlay::Current()->IsDecided() ? "" : BattleWindow::WhatLeavingCosts();
-    const WindowBase* top = TopWindow();
-    return top ? top->WhatQuittingCosts() : "";
-}
-
-bool TellsBeforeQuitting(const std::function<void()>& quit) {
-    if (IsMatchOpen()) return NewMatchPlay::LeavesBeforeQuitting(quit);
-    WindowBase* top = TopWindow();
-    return top && top->TellsBeforeQuitting(quit);
-}
-
-std::weak_ptr<void> quitAnswer; // as long as it is awaited
 
 }
 
-bool GameFramework::IsAskedToQuit() { return !quitAnswer.expired(); }
+std::shared_ptr<void> GameFramework::Hold(Stake stake) {
+    const auto held = std::make_shared<Stake>(std::move(stake));
+    atStake = held;
+    return held;
+}
+
+std::string GameFramework::PriceOfLeaving() {
+    const auto stake = atStake.lock();
+    return stake && stake->price ? stake->price() : "";
+}
+
+void GameFramework::AskToLeave(std::function<void()> leave) {
+    const std::string price = PriceOfLeaving();
+    if (price.empty()) return leave();
+    leaving = ELeaving::Asked;
+    const auto stay = [] { leaving = ELeaving::No; };
+    const auto agree = [=] {
+        stay();
+        leave();
+    };
+    UIManager::Instance().ShowMessage({.isFinal = true,
+                                       .comesFirst = true,
+                                       .isNoMain = true,
+                                       .content = price,
+                                       .okString = LocalizeKey::Get(LocalizeKey::LEAVE),
+                                       .noString = LocalizeKey::Get("battle_keep_playing"),
+                                       .okHandler = agree,
+                                       .noHandler = stay,
+                                       .isOver = [] { return PriceOfLeaving().empty(); },
+                                       .overHandler = stay});
+}
 
 bool GameFramework::MayQuit() {
     constexpr double kDoubleClick = 1; // seconds
     static double closedAt = 0;
-    static bool isLeaving = false; // others may still have to hear of it
-    std::shared_ptr<void> isAwaited = quitAnswer.lock();
-    const bool isAsked = isAwaited != nullptr;
-    if (isAsked && engine::Clock::RealTime() <= closedAt + kDoubleClick) return false;
-    if (isAsked && isLeaving) return true;
-    if (!isAsked) isAwaited = std::make_shared<int>();
-    const auto quit = [isAwaited] { QuitGame(); };
-    const auto leave = [quit] {
-        isLeaving = true;
-        if (!TellsBeforeQuitting(quit)) quit();
-    };
-    const std::string cost = isAsked ? "" : WhatQuittingCosts(); // who closes it again has answered
-    isLeaving = cost.empty();
-    if (!cost.empty())
-        UIManager::Instance().AskToLeave(cost, LocalizeKey::Get(LocalizeKey::LEAVE), leave,
-                                         [] { return WhatQuittingCosts().empty(); });
-    else if (!TellsBeforeQuitting(quit))
-        return true;
-    quitAnswer = isAwaited;
-    closedAt = engine::Clock::RealTime();
+    const double now = engine::Clock::RealTime();
+    if (leaving != ELeaving::No && now <= closedAt + kDoubleClick) return false;
+    closedAt = now;
+    if (leaving == ELeaving::Telling) return true;
+    if (leaving == ELeaving::Asked || PriceOfLeaving().empty()) return !TellFirst(QuitGame);
+    AskToLeave([] {
+        if (!TellFirst(QuitGame)) QuitGame();
+    });
     return false;
+}
+
+void GameFramework::SignInAnew() {
+    AskToLeave([] {
+        if (!TellFirst(ReloadGame)) ReloadGame();
+    });
 }
 
 void GameFramework::ReloadWithNotice(std::string text) {

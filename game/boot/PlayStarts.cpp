@@ -42,9 +42,7 @@ engine::Task DelayStartMatch(engine::Handle<NewMatchPlay> match, std::function<v
     if (!match || match->IsOver()) co_return; // it was left meanwhile
     if (callback) callback();
     UIManager::Instance().HideNormalWindow();
-    const bool isAskedToQuit = GameFramework::IsAskedToQuit();
-    match->StartPlay(); // takes away all that is open
-    if (isAskedToQuit) GameFramework::MayQuit();
+    match->StartPlay();
 }
 
 void StartMatch(EGameState state, std::function<void()> callback) {

@@ -43,10 +43,6 @@ namespace game {
 class MatchSearchWindow final : public WindowBase {
 public:
     void OnBack() override { Cancel(); }
-    std::string WhatQuittingCosts() const override { return isFound ? BattleWindow::WhatLeavingCosts() : ""; }
-    bool TellsBeforeQuitting(const std::function<void()>& quit) override {
-        return isFound && NewMatchPlay::LeavesBeforeQuitting(quit);
-    }
 
 private:
     // ---- coming and going
@@ -58,7 +54,6 @@ private:
         quiet = UIManager::Instance().KeepQuiet();
         awaits = AwaitOpponent();
         bet = Match().betCoin;
-        isFound = false;
         isTelling = false; // what a match has swept away was never read
         if (Player().seasonUpdateRemain.IsOver())
             NetworkManager::GetSeasonInfo({}); // its end changes ratings
@@ -85,6 +80,7 @@ private:
         again.Stop();
         quiet.reset();
         awaits.reset();
+        stake.reset();
         searching.End();
         StopSearch();
         shapes->Dispose();
@@ -216,7 +212,7 @@ private:
     // ---- the match
 
     void OnFound(const MatchSearchResponseData& found) {
-        isFound = true;
+        stake = NewMatchPlay::HoldFound();
         connectionError.Reset(); // the match itself asks what to do then
         again.Stop();
         StopSearch();
@@ -268,11 +264,11 @@ private:
     }
 
     std::shared_ptr<void> quiet, awaits;
+    std::shared_ptr<void> stake; // once an opponent is found
     engine::Connection connectionError;
     SoundLoop searching;
     BattleRequests::Request<MatchSearchResponseData> search;
     BattleRequests::Request<MatchSearchCancelResponseData> cancel;
-    bool isFound = false; // the opponent: the match has begun
     bool isTelling = false;
     double lostAt = 0; // 0: there is a line
     TaskHandle again;

@@ -17,6 +17,8 @@ void ActivityPlay::StartSoon(ActivityBattleData shown) {
         UIManager::Instance().ShowWindow(EWindow::ActivityBattle, ShowOption::Data(shown)));
     untilStart = kReadySeconds;
     isUnthrown = true;
+    stake =
+        GameFramework::Hold({.price = [this] { return HasThrown() ? LocalizeKey::Get("leave_try") : ""; }});
 }
 
 void ActivityPlay::Update() {
@@ -35,24 +37,19 @@ void ActivityPlay::Reset() {
 }
 
 bool ActivityPlay::HasThrown() const {
-    if (currentRound == 0 || isSending) return false;
-    return currentRound > 1 || currentThrow > 1 || !IsAiming();
+    return currentRound > 0 && (currentRound > 1 || currentThrow > 1 || !IsAiming());
 }
 
-void ActivityPlay::LeaveUnthrown() {
+void ActivityPlay::GiveUp() {
+    if (!isUnthrown) return Leave();
     const auto leave = engine::Guarded(this, &ActivityPlay::Leave);
     SendWithRetry([play = engine::Handle(*this)] { return bool(play); },
                   [this](auto reply) { return AskForTries(reply); }, leave,
                   {.isVital = false, .noHandler = leave, .isOwed = true});
 }
 
-bool ActivityPlay::QuitsOnceSent(PopupHandler quit) {
-    if (isSending) quitsNext = std::move(quit);
-    return isSending;
-}
-
 void ActivityPlay::GoOn(const PopupHandler& next) {
-    isSending = false;
+    stake.reset();
     const PopupHandler quit = std::exchange(quitsNext, {});
     quit ? quit() : next();
 }

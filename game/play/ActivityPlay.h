@@ -3,6 +3,7 @@
 #pragma once
 #include "game/api/NetworkManager.h"
 #include "game/core/settings/Preferences.h"
+#include "game/core/state/GameFramework.h"
 #include "game/play/SoloPlay.h"
 #include "game/play/battle/ActivityBattle.h"
 #include "game/ui/framework/RequestWithRetry.h"
@@ -13,10 +14,7 @@ class ActivityPlay : public SoloPlay {
 public:
     void Update();            // once a frame
     virtual void Leave() = 0; // before its end; also when its result can't be sent
-    bool HasThrown() const;   // and it isn't over: then leaving costs the try
-    void LeaveUnthrown();
-    // Whether its result is on its way: calls `quit` once it has gone, in place of what would follow.
-    bool QuitsOnceSent(PopupHandler quit);
+    void GiveUp();            // the same; the try comes back if nothing was thrown
 
     void ShowVelocity(float kmh, float ratio) override;
 
@@ -33,7 +31,10 @@ protected:
     // for the route; `done` gets the reply.
     template <class Send, class Done> void Upload(Send send, Done done) {
         ending = hud->StandStill(); // it is too late to leave
-        isSending = true;
+        stake = GameFramework::Hold({.lastWord = [this](PopupHandler quit) {
+            quitsNext = std::move(quit);
+            return true;
+        }});
         auto sendChecked = [send](auto answer) {
             return send([answer](EErrorCode code, const auto& reply, const std::string& info) {
                 const bool isEmpty = code == EErrorCode::None && !reply;
@@ -45,15 +46,15 @@ protected:
     }
 
 private:
+    bool HasThrown() const; // then leaving costs the try
     RequestFailure UploadFailure();
     void GoOn(const PopupHandler& next); // the result has gone, or can't
 
     engine::Handle<ActivityBattle> hud;
     const Preferences::Unthrown& isUnthrown;
-    std::shared_ptr<void> ending;
-    bool isSending = false;
-    PopupHandler quitsNext;
-    float untilStart = 0; // seconds; 0: no start is due
+    std::shared_ptr<void> stake, ending;
+    PopupHandler quitsNext; // in place of what follows the result
+    float untilStart = 0;   // seconds; 0: no start is due
 };
 
 }

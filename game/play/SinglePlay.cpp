@@ -3,6 +3,7 @@
 #include "common/tables/LevelConfig.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -33,6 +34,10 @@ void SinglePlay::BeginPlay() {
 // ---- rounds
 
 void SinglePlay::Reset() {
+    stake = GameFramework::Hold({.lastWord = [this](const PopupHandler& then) {
+        if (HasWon()) SendWin([then](auto&) { then(); }, then);
+        return HasWon();
+    }});
     battleWindow->ClearScorePanel();
     ShowGoal();
     SoloPlay::Reset();
@@ -97,16 +102,13 @@ void SinglePlay::EndWon() {
 
 void SinglePlay::UploadResult() {
     const auto show = [this](const std::optional<RewardItem>& reward) {
+        stake.reset();
         UIManager::Instance().ShowWindow(
             EWindow::SingleLevelResult,
             ShowOption::Data(SingleLevelResultWindowData{level->levelID, scores.totalScore(), reward}));
     };
     SendWin(show, GameUtil::LeaveBattleToMainPage);
     GAHelper::CompleteSingleLevel(level->levelID);
-}
-
-void SinglePlay::TellWin(PopupHandler then) {
-    SendWin([then](auto&) { then(); }, then);
 }
 
 void SinglePlay::SendWin(std::function<void(const std::optional<RewardItem>&)> sent, PopupHandler givenUp) {

@@ -12,9 +12,8 @@ public:
     void ReTry();           // the whole level
     void ReplayLastRound(); // the others count
 
-    bool HasWon() const;             // perhaps with throws left
-    void EndWon();                   // without them
-    void TellWin(PopupHandler then); // to the server
+    bool HasWon() const; // perhaps with throws left
+    void EndWon();       // without them
 
     void CheckThrowResult() override;
     void ShowVelocity(float kmh, float ratio) override;
@@ -34,6 +33,7 @@ private:
     void SendWin(std::function<void(const std::optional<RewardItem>&)> sent, PopupHandler givenUp);
 
     const LevelConfig* level = nullptr;
+    std::shared_ptr<void> stake; // a win that the server hasn't heard of
 };
 
 }

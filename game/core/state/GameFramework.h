@@ -8,6 +8,13 @@ namespace game {
 
 struct DailyChallengeCfg;
 
+// What the player would lose by leaving.
+struct Stake {
+    std::function<std::string()> price = {}; // the question that names it; empty: nothing
+    // What the server has yet to hear, such as a level that is won: calls `then` afterwards. False: nothing.
+    std::function<bool(std::function<void()> then)> lastWord = {};
+};
+
 class GameFramework final : public StateOwner {
 public:
     GameFramework();
@@ -40,10 +47,17 @@ public:
     static void ReloadWithNotice(std::string text); // and says why, unless the server has closed
     static inline std::string reloadNotice;         // until it is said
     static void QuitGame();
-    // When the player closes the game's window: asks first where that would cost something. Whoever closes it
-    // again doesn't wait for the answer.
+
+    // ---- leaving what goes on: the game closes, or signs in anew
+    // Whoever has something to lose by it holds this.
+    [[nodiscard]] static std::shared_ptr<void> Hold(Stake stake);
+    static std::string PriceOfLeaving(); // now
+    // Calls it once the player has agreed to that; at once where it costs nothing.
+    static void AskToLeave(std::function<void()> leave);
+    // When the game is to close. The player is asked first where it costs something; whoever closes it again
+    // doesn't wait any longer.
     static bool MayQuit();
-    static bool IsAskedToQuit();
+    static void SignInAnew(); // in the same way
 
 private:
     StateManager states{this};

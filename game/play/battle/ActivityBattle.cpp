@@ -5,7 +5,7 @@
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
-#include "game/core/util/LocalizeKey.h"
+#include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/ActivityPlay.h"
@@ -91,26 +91,11 @@ void ActivityBattle::OnContinue() {
     pausePanel->Hide();
 }
 
-std::string ActivityBattle::WhatQuittingCosts() const {
-    return play && play->HasThrown() ? LocalizeKey::Get("quit_play") : "";
-}
-
-bool ActivityBattle::TellsBeforeQuitting(const std::function<void()>& quit) {
-    return play && play->QuitsOnceSent(quit);
-}
-
-void ActivityBattle::OnExit() {
-    if (play && play->HasThrown())
-        return UIManager::Instance().AskToLeave(LocalizeKey::Get("give_up_try"),
-                                                LocalizeKey::Get("battle_give_up"),
-                                                WhileShown(&ActivityBattle::GiveUp));
-    OnContinue();
-    if (play) play->LeaveUnthrown();
-}
+void ActivityBattle::OnExit() { GameFramework::AskToLeave(WhileShown(&ActivityBattle::GiveUp)); }
 
 void ActivityBattle::GiveUp() {
     OnContinue();
-    play->Leave();
+    if (play) play->GiveUp();
 }
 
 }

@@ -38,8 +38,6 @@ public:
     void ShowVelocityBoard(float kmh, float ratio) { velocityBoard->Show(kmh, ratio); }
 
     void OnBack() override;
-    std::string WhatQuittingCosts() const override;
-    bool TellsBeforeQuitting(const std::function<void()>& quit) override;
 
 private:
     void OnEnterBegin(const std::any& data) override;

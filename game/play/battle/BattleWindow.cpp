@@ -248,13 +248,6 @@ std::string BattleWindow::WhatLeavingCosts() {
                                                                         : "leave_battle");
 }
 
-bool BattleWindow::TellsBeforeQuitting(const std::function<void()>& quit) {
-    SinglePlay* play = Module<SinglePlay>::Instance();
-    const bool hasWon = play && play->HasWon();
-    if (hasWon) play->TellWin(quit);
-    return hasWon;
-}
-
 void BattleWindow::OnPause() {
     if (!Match().isSingleLevel()) {
         UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting); // from where the way out leads here
@@ -269,12 +262,7 @@ void BattleWindow::OnBack() {
     OnPause();
 }
 
-void BattleWindow::OnShowPausePanel() {
-    const NewMatchPlay* match = NewMatchPlay::Current();
-    if (match && match->IsDecided()) return OnLeave(); // which only brings the result sooner
-    UIManager::Instance().AskToLeave(WhatLeavingCosts(), LocalizeKey::Get(LocalizeKey::LEAVE),
-                                     WhileShown(&BattleWindow::OnLeave));
-}
+void BattleWindow::OnShowPausePanel() { GameFramework::AskToLeave(WhileShown(&BattleWindow::OnLeave)); }
 
 void BattleWindow::OnKeepPlaying() {
     Play().Resume();

@@ -59,7 +59,6 @@ public:
 
     void OnCreate() override;
     void OnBack() override;
-    bool TellsBeforeQuitting(const std::function<void()>& quit) override;
 
 private:
     void OnEnterBegin(const std::any& data) override;

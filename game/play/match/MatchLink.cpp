@@ -114,7 +114,7 @@ void MatchLink::Ask() {
         loading = UIManager::Instance().ShowLoading();
         if (!isMoving) Connect();
     });
-    question.noHandler = answered(&GameFramework::ReloadGame);
+    question.noHandler = answered(&GameFramework::SignInAnew);
     question.closeHandler = question.overHandler = answered([] {}); // asked again if it isn't over
     question.isOver = [link = engine::Handle<MatchLink>(this)] { return !link || link->trouble.empty(); };
     UIManager::Instance().ShowMessage(std::move(question));

@@ -33,7 +33,25 @@ static constexpr float kTieSeconds = 3; // to read what follows
 
 // ---- its life
 
+// So that the opponent doesn't wait for a game that has closed.
+static bool TellOfQuitting(const std::function<void()>& quit) {
+    constexpr float kPatience = 2; // seconds
+    if (!MatchConnection().connectionAlive()) return false;
+    const auto request = BattleRequests::LeaveMatch();
+    request->OnResponse([quit](auto&&...) { quit(); });
+    request->SendContinously(kPatience / 2, kPatience);
+    CallAfter(UIManager::Instance(), kPatience, quit);
+    return true;
+}
+
+std::shared_ptr<void> NewMatchPlay::HoldFound() {
+    return GameFramework::Hold({&BattleWindow::WhatLeavingCosts, &TellOfQuitting});
+}
+
 NewMatchPlay::NewMatchPlay() {
+    const auto price = [this] { return IsDecided() ? "" : BattleWindow::WhatLeavingCosts(); };
+    const auto lastWord = [this](const auto& quit) { return !link.paused && TellOfQuitting(quit); };
+    stake = GameFramework::Hold({price, lastWord});
     matchStates.statesRoot = kBattleStates;
     messages = MatchConnection().onMessage.Add(Guarded(this, &NewMatchPlay::OnMesssage));
 }
@@ -436,6 +454,7 @@ void NewMatchPlay::OnMatchResultResponse(EErrorCode code) {
 
 void NewMatchPlay::MatchPlayCleanup() {
     if (std::exchange(isOver, true)) return;
+    stake.reset();
     matchStates.PopAllState();
     Destroy(Tips().Owner());
     if (Match().matchType == EMatchType::Solo) GAHelper::CompleteEloMatch();
@@ -487,16 +506,6 @@ bool NewMatchPlay::Leave() {
     leaveRequest->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { HandleStatus(code); }));
     link.Send(leaveRequest, 2);
     UIManager::Instance().WaitNetmessageLoading(leaveRequest.get());
-    return true;
-}
-
-bool NewMatchPlay::LeavesBeforeQuitting(const std::function<void()>& quit) {
-    constexpr float kPatience = 2; // seconds
-    if (!MatchConnection().connectionAlive()) return false;
-    const auto request = BattleRequests::LeaveMatch();
-    request->OnResponse([quit](auto&&...) { quit(); });
-    request->SendContinously(kPatience / 2, kPatience);
-    CallAfter(UIManager::Instance(), kPatience, quit);
     return true;
 }
 

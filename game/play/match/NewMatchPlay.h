@@ -33,8 +33,8 @@ public:
     bool IsOver() const { return isOver; }
     bool IsDecided() const; // all throws are seen, and nobody can lose it any more by leaving
     virtual bool Leave();   // the server ends the match; false: there is no connection to it
-    // The match that MatchInfoKeeper names, from when it is found: calls `quit` once the server knows.
-    static bool LeavesBeforeQuitting(const std::function<void()>& quit);
+    // What MatchInfoKeeper's match costs whoever leaves it, from when it is found until its play holds this.
+    [[nodiscard]] static std::shared_ptr<void> HoldFound();
 
     // ---- for the states of a throw
     MatchLink link{*this};
@@ -97,6 +97,7 @@ protected:
     std::vector<EmojiResponseData> emojiDataList; // of the opponent, that wait for their moment
     int replayCount = 0;                          // of the last round, after ties
     bool isOver = false;
+    std::shared_ptr<void> stake; // until then
     // Of the current throw. An answer is whether it came too late.
     std::optional<bool> throwAnswer, uploadAnswer;
 

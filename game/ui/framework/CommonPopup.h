@@ -10,8 +10,8 @@ using PopupHandler = std::function<void()>;
 struct CommonPopupWindowData {
     bool lackCoin = false, lackCash = false; // offers ways to get more
     bool isFinal = false;                    // a tap meant for what lies below isn't "ok"
-    bool comesFirst = false;                 // an open message waits until it is answered
-    bool isNoMain = false;                   // "no" stands out, in the place where "ok" is elsewhere
+    bool comesFirst = false; // an open message waits until it is answered, and a play begins behind it
+    bool isNoMain = false;   // "no" stands out, in the place where "ok" is elsewhere
     std::string title, content, okString, noString;
     // Called once it has begun to close.
     PopupHandler okHandler, noHandler;

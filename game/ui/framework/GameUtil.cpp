@@ -37,7 +37,7 @@ bool AnswerCommon(EErrorCode code) {
     switch (code) {
     case EErrorCode::ConfigChanged:
         ui.ShowCommonPopupOK("", LocalizeKey::configVersionChanged(), LocalizeKey::ok(),
-                             GameFramework::ReloadGame);
+                             GameFramework::SignInAnew);
         return true;
     case EErrorCode::CoinNotEnough:
         ui.ShowLackCoinPopup();

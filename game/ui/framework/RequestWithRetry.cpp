@@ -39,7 +39,7 @@ void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler 
     if (!again) return GameUtil::CommonNetworkErrorOK(code, failure.noHandler, info);
     const auto sent = failure.isVital ? GameUtil::ESent::Request : GameUtil::ESent::Deed;
     const std::string& no = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::ok();
-    const PopupHandler leave = failure.isVital ? PopupHandler(GameFramework::ReloadGame) : PopupHandler();
+    const PopupHandler leave = failure.isVital ? PopupHandler(GameFramework::SignInAnew) : PopupHandler();
     const PopupHandler stay = [] {}, out = failure.noHandler ? failure.noHandler : stay;
     const PopupHandler closed = failure.isOwed ? again : out;
     GameUtil::CommonNetworkError(

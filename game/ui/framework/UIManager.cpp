@@ -154,6 +154,8 @@ void UIManager::Follow(std::function<void(UIManager&)> next) {
 }
 void UIManager::OpenUnasked(const std::function<void(UIManager&)>& open) { unasked->OpenNow(open); }
 
+static CommonPopupWindowData openMessage; // its texts
+
 std::shared_ptr<void> UIManager::PrepareStage() {
     constexpr double kLong = 4; // seconds, for a lane
     const std::shared_ptr<void> held = wait->Hold(kLong);
@@ -166,7 +168,10 @@ void UIManager::ClearStage() {
     asked = std::make_shared<int>();
     messages.clear();
     KeepUnseen(rewards->Clear());
-    CloseAllPopupWindow();
+    WindowList gone = popupWindows;
+    if (WindowBase* message = GetPopupWindow(EWindow::CommonPopup); message && openMessage.comesFirst)
+        Remove(gone, *message);
+    LetLeave(gone);
     CloseBubblePopup();
     GuideManager::HideGuide();
 }
@@ -303,9 +308,6 @@ void UIManager::ClearAll() {
 
 namespace {
 
-// The texts of the open one.
-CommonPopupWindowData openMessage;
-
 bool IsHeard(const CommonPopupWindowData& message) {
     return message.okHandler || message.noHandler || message.closeHandler || message.overHandler;
 }
@@ -330,7 +332,7 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
     openMessage.isOver = {};
     for (PopupHandler* handler :
          {&message.okHandler, &message.noHandler, &message.closeHandler, &message.overHandler})
-        if (*handler)
+        if (*handler && !message.comesFirst)
             *handler = [by = std::weak_ptr(asked), call = std::move(*handler)] {
                 if (!by.expired()) call();
             };
@@ -376,17 +378,6 @@ void UIManager::Confirm(std::string question, std::string yes, std::string no, P
                  .okString = std::move(yes),
                  .noString = std::move(no),
                  .okHandler = std::move(confirmed)});
-}
-void UIManager::AskToLeave(std::string cost, std::string yes, PopupHandler left,
-                           std::function<bool()> isOver) {
-    ShowMessage({.isFinal = true,
-                 .comesFirst = true,
-                 .isNoMain = true,
-                 .content = std::move(cost),
-                 .okString = std::move(yes),
-                 .noString = LocalizeKey::Get("battle_keep_playing"),
-                 .okHandler = std::move(left),
-                 .isOver = std::move(isOver)});
 }
 void UIManager::ShowLackCoinPopup() { ShowMessage({.lackCoin = true}); }
 void UIManager::ShowLackCashPopup() { ShowMessage({.lackCash = true}); }

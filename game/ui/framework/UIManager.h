@@ -54,7 +54,7 @@ public:
     // Until its lane is there, a play holds this: nothing can be touched. Whatever arrives from now on waits
     // until the lane has been left, unless it is made for lanes.
     [[nodiscard]] std::shared_ptr<void> PrepareStage();
-    void ClearStage(); // takes away all that lies in front of the top window
+    void ClearStage(); // takes away all that lies in front of the top window, but the question about leaving
 
     // ---- windows
     // Popups above the former page go with it, but for messages.
@@ -81,8 +81,6 @@ public:
                          PopupHandler closeHandler = {});
     // Before what costs something, or can't be taken back.
     void Confirm(std::string question, std::string yes, std::string no, PopupHandler confirmed);
-    // Before who plays leaves for good: most want to stay. The question goes once `isOver` says so.
-    void AskToLeave(std::string cost, std::string yes, PopupHandler left, std::function<bool()> isOver = {});
     void ShowMessage(CommonPopupWindowData message);
     void ShowNext(CommonPopupWindowData message); // once the open one is answered
     void ShowCommonPopupOK(std::string title, std::string content, std::string ok,

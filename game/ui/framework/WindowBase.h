@@ -46,11 +46,6 @@ public:
     // Of one with kShowsGains: what to open it with again; empty once the player has seen all.
     virtual std::any Unseen() const { return {}; }
     void GoBack(); // the key
-    // A question that says what is lost when the game ends now; empty: nothing.
-    virtual std::string WhatQuittingCosts() const { return {}; }
-    // Whether the server has yet to hear of something, such as a level that is won or a match that is left:
-    // tells it, and calls `quit` afterwards.
-    virtual bool TellsBeforeQuitting(const std::function<void()>& /*quit*/) { return false; }
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
     bool IsInteractable() const;                            // not while it enters, leaves or stands still

@@ -127,14 +127,14 @@ TEST_F(MatchSearchTest, OnlyTheLeaguesFeesFillAPot) {
         MatchSearchResponseData found = FoundOpponent();
         found.betCoin = 2000;
         found.currentCoin = 700 + int(type);
-        EXPECT_EQ(ui->GetTop()->WhatQuittingCosts(), "");
+        EXPECT_EQ(GameFramework::PriceOfLeaving(), "");
         server.Answer(EMessageType::MatchSearch, EErrorCode::None, found);
         if (type == EMatchType::Solo)
             while (!IsSeen("pot") && frames < 50) Run(0.1f), frames++;
         else
             for (int i = 0; i < frames; i++) Run(0.1f);
         EXPECT_EQ(IsSeen("pot"), type == EMatchType::Solo);
-        EXPECT_NE(ui->GetTop()->WhatQuittingCosts(), "") << "the match has begun";
+        EXPECT_NE(GameFramework::PriceOfLeaving(), "") << "the match has begun";
         EXPECT_EQ(player.coin, found.currentCoin);
         ui->CloseTop();
         Run(1);
@@ -241,7 +241,7 @@ protected:
 
 TEST_F(MatchStartTest, WhoClosesTheGameBeforeTheLaneIsThereTellsTheOther) {
     server.Answer(EMessageType::LeaveMatch, EErrorCode::None);
-    const auto isFound = [] { return UIManager::Instance().GetTop()->WhatQuittingCosts() != ""; };
+    const auto isFound = [] { return GameFramework::PriceOfLeaving() != ""; };
     const auto hasBegun = [] { return NewMatchPlay::Current() != nullptr; };
     for (const std::function<bool()>& moment :
          {std::function<bool()>(isFound), std::function<bool()>(hasBegun)}) {

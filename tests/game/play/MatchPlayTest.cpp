@@ -770,6 +770,22 @@ TEST_F(MatchPlayTest, LeavingCostsNothingOnceAllIsThrown) {
     EXPECT_TRUE(GameFramework::MayQuit());
 }
 
+TEST_F(MatchPlayTest, SigningInAnewNamesThePriceFirst) {
+    const auto answer = [](const char* button) {
+        Until([] { return Question() && Question()->IsInteractable(); });
+        const std::string asked = Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown();
+        Press(*Question()->Owner().FindDeep(button));
+        return asked;
+    };
+    StartMatch(true);
+    server.isSilent = true;
+    server.Cut();
+    answer("no"); // to whether to try again
+    EXPECT_EQ(answer("no"), "If you leave now, you lose the match and your 300 coins. Leave?");
+    server.isSilent = false;
+    PlayUntil([] { return Play().IsDecided(); });
+}
+
 TEST_F(MatchPlayTest, TheOtherOneHearsAtOnceWhenTheGameIsClosed) {
     StartMatch(true);
     Frames(30);
