@@ -23,10 +23,11 @@ namespace engine {
 namespace {
 
 constexpr double kFrameSeconds = 1 / 60., kLookForScreens = 0.5;
+constexpr double kLastWords = 3, kForEver = 1e9; // seconds
 constexpr double kPlays = 180; // seconds after the last touch; a throw or an opponent's turn takes less
 constexpr int kShow = SIGURG;  // harmless to programs that don't know it
 bool quitting = false, failed = false;
-volatile std::sig_atomic_t isShowAsked = 0;
+volatile std::sig_atomic_t isShowAsked = 0, isCloseAsked = 0;
 SDL_Window* shown = nullptr;
 std::string programTitle;
 
@@ -114,11 +115,11 @@ void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
 
 bool HasFocus() { return SDL_GetWindowFlags(shown) & SDL_WINDOW_INPUT_FOCUS; }
 
-void Close(const std::function<bool()>& mayClose) {
+void Close(const ProgramOptions& options, bool byPlayer) {
     bool closes = true; // also when it can't be asked
-    RunGuarded("close", [&] { closes = mayClose(); });
+    RunGuarded("close", [&] { closes = options.mayClose(byPlayer); });
     if (closes) return QuitProgram();
-    BringToFront(shown);
+    if (byPlayer) BringToFront(shown);
 }
 
 bool IsTouch(const SDL_Event& event) {
@@ -151,9 +152,6 @@ void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visibl
         return Vec2{touch.x * float(window.Width()), (1 - touch.y) * float(window.Height())};
     };
     switch (event.type) {
-    case SDL_QUIT:
-        quitting = true;
-        break;
     case SDL_WINDOWEVENT:
         HandleWindow(event.window, visible);
         break;
@@ -233,7 +231,8 @@ void RunFrames(float realSeconds, bool draw) {
 }
 
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // it may ask first
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");                        // it may ask first
+    if (EndsProgram(SIGINT)) std::signal(SIGINT, [](int) { isCloseAsked = 1; }); // before SDL takes it
     std::string error;
     WindowPlaces places(options.placeFile);
     std::unique_ptr<Window> window = Window::Open({.title = options.title,
@@ -246,7 +245,7 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
         Tell(options.title, "The game can't start. " + error);
         return 1;
     }
-    // As with Ctrl+C, which SDL knows: its terminal was closed.
+    // SDL tells of SIGTERM. The same follows when the terminal was closed.
     if (EndsProgram(SIGHUP)) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
     std::signal(kShow, [](int) { isShowAsked = 1; });
     shown = window->Native();
@@ -258,14 +257,18 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);
     LoadInBackground({"sprites/ui", "sprites/glyph"}); // in every window
-    double last = Clock::RealTime(), looked = last, touched = last;
-    while (!quitting) {
+    double last = Clock::RealTime(), looked = last, touched = last, end = last + kForEver;
+    while (!quitting && last < end) {
         for (const auto& [event, at] : times.Poll()) {
             HandleEvent(event, at, *window, visible);
             if (IsTouch(event)) touched = at;
             if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE)
-                Close(options.mayClose);
+                isCloseAsked = 1;
+            if (event.type != SDL_QUIT) continue;
+            end = std::min(end, last + kLastWords); // whoever ends the desktop's session waits for it
+            Close(options, false);
         }
+        if (std::exchange(isCloseAsked, 0)) Close(options, true);
         if (std::exchange(isShowAsked, 0)) BringToFront(shown);
         double now = Clock::RealTime();
         AllowScreenSaver(shown, !visible || !HasFocus() || now > touched + kPlays);

@@ -9,9 +9,9 @@ namespace engine {
 struct ProgramOptions {
     std::string title;
     std::filesystem::path placeFile = {}; // remembers where the player has put the window
-    // Asked when the player closes the window: false keeps it open, for a question. Signals and the end of
-    // the desktop's session wait for nobody.
-    std::function<bool()> mayClose = [] { return true; };
+    // Asked when the program is to end: false lets it go on until it quits by itself. When the player closes
+    // it, there is time for a question, else only for what has to be sent.
+    std::function<bool(bool byPlayer)> mayClose = [](bool) { return true; };
     // Whether it has to go on while the window is minimised. Otherwise it stands still.
     std::function<bool()> goesOnUnseen = [] { return false; };
 };
@@ -25,7 +25,8 @@ void RunFrames(float realSeconds, bool draw = true);
 void QuitProgram(bool quit = true); // false: it goes on after all
 bool IsProgramQuitting();
 void FailProgram(const std::string& why); // tells the player, then quits with exit code 1
-// Once all is saved: whatever still hangs, such as a sound server, keeps the process for some seconds at most.
+// Once all is saved: whatever still hangs, such as a sound server, keeps the process for some seconds at
+// most.
 void EndWhateverHangs(int exitCode);
 
 // Where the player does something else, the desktop's task bar marks the window until they come back.

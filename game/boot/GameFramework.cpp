@@ -122,14 +122,14 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
                                        .overHandler = stay});
 }
 
-bool GameFramework::MayQuit() {
+bool GameFramework::MayQuit(bool byPlayer) {
     constexpr double kDoubleClick = 1; // seconds
     static double closedAt = 0;
     const double now = engine::Clock::RealTime();
-    if (leaving != ELeaving::No && now <= closedAt + kDoubleClick) return false;
+    if (byPlayer && leaving != ELeaving::No && now <= closedAt + kDoubleClick) return false;
     closedAt = now;
     if (leaving == ELeaving::Telling) return true;
-    if (leaving == ELeaving::Asked || PriceOfLeaving().empty()) return !TellFirst(QuitGame);
+    if (leaving == ELeaving::Asked || !byPlayer || PriceOfLeaving().empty()) return !TellFirst(QuitGame);
     AskToLeave([] {
         if (!TellFirst(QuitGame)) QuitGame();
     });

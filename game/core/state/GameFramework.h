@@ -55,8 +55,8 @@ public:
     // Calls it once the player has agreed to that; at once where it costs nothing.
     static void AskToLeave(std::function<void()> leave);
     // When the game is to close. The player is asked first where it costs something; whoever closes it again
-    // doesn't wait any longer.
-    static bool MayQuit();
+    // doesn't wait any longer. What the server has yet to hear goes out in any case.
+    static bool MayQuit(bool byPlayer = true);
     static void SignInAnew(); // in the same way
 
 private:
