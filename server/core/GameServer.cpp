@@ -5,6 +5,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
+#include "server/rules/Times.h"
 #include "server/store/Replies.h"
 
 namespace game::server {
@@ -17,6 +18,8 @@ std::string Text(const Outcome& outcome) { // a ServerMsg
 }
 
 }
+
+GameServer::GameServer(Store& store) : store(store) { NoteSeasonLength(store); }
 
 std::string GameServer::Answer(const Call& call) {
     std::string answer = Text({EErrorCode::ServerInnerError});

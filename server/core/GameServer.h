@@ -19,7 +19,7 @@ struct HttpAnswer {
 
 class GameServer {
 public:
-    explicit GameServer(Store& store) : store(store) {}
+    explicit GameServer(Store& store);
 
     std::string Answer(const Call& call); // an encoded ServerMsg, whatever the call
     HttpAnswer AnswerHttp(std::string_view method, const Call& call); // routes and downloads

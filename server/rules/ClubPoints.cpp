@@ -99,7 +99,8 @@ ClubSeason& EarnedBy(Visit& visit, PlayerId player) {
     if (member.earned.season == season && member.earned.club == member.club) return member.earned;
     ClubSeason former = std::exchange(member.earned, {season, member.club, 0});
     if (former.season != season) std::swap(former, member.earnedBefore);
-    if (former.points && former.season > member.rewardedSeason) member.owed.push_back(former);
+    if (former.points && !HasPaid(visit, former.season, member.rewardedSeason, member.paid))
+        member.owed.push_back(former);
     const auto again = std::ranges::find_if(member.owed, [&](const ClubSeason& each) {
         return each.season == season && each.club == member.club;
     });
@@ -208,10 +209,10 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
     Membership& mine = visit.Mine<Membership>();
     std::vector<RewardItem> given;
     for (const int season : seasons) {
-        if (season <= mine.rewardedSeason || season > last) continue;
+        if (season > last || HasPaid(visit, season, mine.rewardedSeason, mine.paid)) continue;
         const ClubBuffData* award = AwardOf(visit, season);
         if (!award) continue;
-        mine.rewardedSeason = season;
+        NotePaid(season, mine.rewardedSeason, mine.paid);
         if (auto item = Give(visit, EItemType::Fragment, award->piecesRewardId, award->piecesNum))
             given.push_back(std::move(*item));
     }
@@ -221,9 +222,14 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
 
 }
 
+static bool HasTakenAward(Visit& visit, int season) {
+    Membership& mine = visit.Mine<Membership>();
+    return HasPaid(visit, season, mine.rewardedSeason, mine.paid);
+}
+
 int ClubAwardStatus(Visit& visit) {
     const int last = SeasonOf(visit) - 1;
-    return visit.Mine<Membership>().rewardedSeason < last && AwardOf(visit, last);
+    return !HasTakenAward(visit, last) && AwardOf(visit, last);
 }
 
 void GiveMissedClubAwards(Visit& visit) {
@@ -234,7 +240,7 @@ void GiveMissedClubAwards(Visit& visit) {
 // With those that were missed before.
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest&) {
     const int last = SeasonOf(visit) - 1;
-    if (visit.Mine<Membership>().rewardedSeason >= last) return {EErrorCode::ClubAwardRepeat};
+    if (HasTakenAward(visit, last)) return {EErrorCode::ClubAwardRepeat};
     ClubRankAwardResponse reply{.items = GiveClubAwards(visit, last)};
     if (reply.items.empty()) return {EErrorCode::ClubCantGetAward};
     return {.data = std::move(reply)};

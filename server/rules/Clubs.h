@@ -57,12 +57,13 @@ struct Membership {
     ClubSeason earned, earnedBefore;                 // in this season and in the last one
     std::vector<ClubSeason> owed;                    // what these have replaced, until it is rewarded
     int rewardedSeason = 0;
+    std::vector<int> paid; // see HasPaid
     std::int64_t challengeDay = 0;
     int challengesWon = 0; // against other members, on that day
     ClubId removedFrom = 0;
     std::int64_t removedAt = 0;
     FIELDS(club, isSparring, rejoinAt, askedAt, seenAt, freeChestDay, goldChestDay, sharedChests, earned,
-           earnedBefore, rewardedSeason, challengeDay, challengesWon, removedFrom, removedAt, owed)
+           earnedBefore, rewardedSeason, challengeDay, challengesWon, removedFrom, removedAt, owed, paid)
 };
 
 const ClubConfigData& ClubRules(const Visit& visit);

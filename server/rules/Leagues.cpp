@@ -52,7 +52,8 @@ struct SeasonState {
     int toldIn = 0; // the request
     std::int64_t toldAt = 0;
     int seenSeason = 0, seenPlace = 0; // when the player last looked
-    FIELDS(ended, greeted, waiting, told, toldIn, toldAt, seenSeason, seenPlace)
+    std::vector<int> paid;             // see HasPaid
+    FIELDS(ended, greeted, waiting, told, toldIn, toldAt, seenSeason, seenPlace, paid)
 };
 
 struct Seat {
@@ -122,6 +123,7 @@ void KeepRating(Visit& visit, PlayerId partner) {
     constexpr std::size_t kMost = 20;
     const std::int64_t ended = SeasonBegins(visit, SeasonOf(visit));
     auto& former = visit.Of<FormerRatings>(partner).all;
+    std::erase_if(former, [&](const FormerRating& each) { return each.until > ended; }); // a wrong clock's
     if (!former.empty() && former.back().until >= ended) return;
     if (former.size() == kMost) former.erase(former.begin());
     former.push_back({visit.Of<Profile>(partner).eloScore, ended});
@@ -261,8 +263,8 @@ void EndSeason(Visit& visit, PlayerId player) {
     if (IsCompanion(visit, player)) return KeepRating(visit, player);
     const auto seat = SeatOf(visit, player, SeasonOf(visit) - 1);
     SeasonState& state = visit.Of<SeasonState>(player);
-    if (!seat || seat->season <= state.ended) return;
-    state.ended = seat->season;
+    if (!seat || HasPaid(visit, seat->season, state.ended, state.paid)) return;
+    NotePaid(seat->season, state.ended, state.paid);
 
     Profile& profile = visit.Of<Profile>(player);
     SeasonResult result{.season = seat->season,
@@ -344,6 +346,7 @@ std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit, int known) {
     const Profile& profile = visit.Mine<Profile>();
     const int season = SeasonOf(visit);
     if (!state.greeted) state.greeted = profile.lastDay ? SeasonOf(visit, profile.lastDay * kDay) : season;
+    state.greeted = std::min(state.greeted, season); // later: the clock was wrong
     const bool isNew = state.greeted < season;
     if (state.waiting.empty() && !isNew) {
         const bool isRepeated =

@@ -61,8 +61,6 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
 
 void CountCup(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
     if (deed != Deed::Cup) return;
-    // The ranking shows this season, and who was best in the last one.
-    visit.store.database.Run("DELETE FROM cups WHERE season < ?", {SeasonOf(visit) - 1});
     visit.store.database.Run("INSERT INTO cups VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET won = won + ?3",
                              {SeasonOf(visit), player, count});
 }

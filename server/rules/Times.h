@@ -24,18 +24,19 @@ inline bool IsOver(std::int64_t& day, const Visit& visit) {
 }
 constexpr std::int64_t kWeekSeconds = 7 * kDay; // from Thursday on
 
-constexpr std::int64_t kFirstSeason = 731 * 28 * kDay; // in January 2026
-
-inline std::int64_t SeasonLength(const Visit& visit) { return visit.store.world.seasonLength; }
-inline int SeasonOf(const Visit& visit, std::int64_t at) { // from 1
-    return int(std::max<std::int64_t>(1, 1 + (at - kFirstSeason) / SeasonLength(visit)));
-}
+// Their numbers only ever grow, also when the server is started with seasons of another length.
+int SeasonOf(const Visit& visit, std::int64_t at); // from 1
 inline int SeasonOf(const Visit& visit) { return SeasonOf(visit, visit.now); }
-inline std::int64_t SeasonBegins(const Visit& visit, int season) {
-    return kFirstSeason + (season - 1) * SeasonLength(visit);
-}
+std::int64_t SeasonBegins(const Visit& visit, int season);
+inline std::int64_t SeasonLength(const Visit& visit) { return visit.store.world.seasonLength; }
 inline std::int64_t SeasonLeft(const Visit& visit) {
-    return SeasonLength(visit) - (visit.now - kFirstSeason) % SeasonLength(visit);
+    return SeasonBegins(visit, SeasonOf(visit) + 1) - visit.now;
 }
+void NoteSeasonLength(Store& store); // at each start
+
+// Each season pays a player once, in their order. `last` is the latest that has; `paid` has the others too,
+// in case that the clock was wrong.
+bool HasPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid);
+void NotePaid(int season, int& last, std::vector<int>& paid);
 
 }

@@ -3,6 +3,7 @@
 #include "server/store/Database.h"
 #include "server/store/Lobby.h"
 #include "server/store/Luck.h"
+#include "server/store/Seasons.h"
 #include "server/store/ServerTables.h"
 #include "server/store/ServerWorld.h"
 
@@ -25,6 +26,7 @@ struct Store {
     const std::vector<std::string> hiddenWords; // masked in what players write
     Luck random;
     Lobby lobby;
+    std::vector<AlikeSeasons> seasons; // see Seasons
 };
 
 }

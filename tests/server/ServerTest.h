@@ -39,6 +39,7 @@ protected:
                                     .aheadOfUtc = [this](auto) { return aheadOfUtc; },
                                     .seed = seed,
                                     .durability = durability,
+                                    .seasonLength = seasonLength,
                                     .trustsOutsideIds = trustsOutsideIds,
                                     .hasStore = [this] { return trustsOutsideIds; },
                                     .hasVideos = [this] { return hasVideos; }},
@@ -82,6 +83,7 @@ protected:
     std::int64_t aheadOfUtc = 0;
     bool trustsOutsideIds = false, hasVideos = true;
     Durability durability = Durability::Crash;
+    std::int64_t seasonLength = ServerWorld().seasonLength;
     std::vector<Frame> sent;
     std::vector<ConnectionId> closed;
     std::optional<double> heardAt; // the last sign of life from anybody; nothing: they are well

@@ -511,6 +511,13 @@ TEST_F(ClubsTest, OweEachSeasonsBestRewardWhateverHasComeSince) {
     EXPECT_EQ(Ask<ClubRankAwardResponse>(ann, "ClubRankAward", ClubRankAwardRequest{}).status, None);
     now -= kSeason; // the clock was wrong
     EXPECT_EQ(ClubOf(ann)->awardStatus, 0) << "it can't be taken again";
+    for (const bool isNew : {false, true}) {
+        earn(600);
+        now += kSeason;
+        EXPECT_EQ(ClubOf(ann)->awardStatus, isNew);
+        EXPECT_EQ(Ask<ClubRankAwardResponse>(ann, "ClubRankAward", ClubRankAwardRequest{}).status,
+                  isNew ? None : ClubAwardRepeat);
+    }
 }
 
 }

@@ -184,6 +184,60 @@ TEST_F(LeaguesTest, WhoStaysSignedInHearsOfTheResult) {
     EXPECT_FALSE(SignIn(client).data->seasonRewardInfo);
 }
 
+TEST_F(LeaguesTest, SeasonsOfEachLengthPay) {
+    Client client = Begin(1, "player")[0];
+    int last = SignIn(client).data->eloSeason;
+    for (const std::int64_t length : {std::int64_t(600), 28 * kDay, kDay, 28 * kDay}) {
+        SCOPED_TRACE(length);
+        seasonLength = length;
+        Open();
+        for (int i = 0; i < 3; i++) {
+            SignIn(client);
+            Reach(IdOf(client), 100);
+            Change(IdOf(client), [](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
+            EXPECT_EQ(Ranking(client, ERankType::NormalTournament).selfData->value, 1);
+            GoOn(1);
+            const LoginResponse reply = SignIn(client).data.value();
+            ASSERT_TRUE(reply.seasonRewardInfo);
+            EXPECT_EQ(reply.seasonRewardInfo->rankPos, 1);
+            EXPECT_EQ(reply.eloSeason, last + 1) << "as players count them";
+            last = reply.eloSeason;
+        }
+    }
+}
+
+// Nor does it help to set it to and fro.
+TEST_F(LeaguesTest, AClockThatWasAheadTakesNoReward) {
+    Client client = Begin(1, "player")[0];
+    const auto play = [&] {
+        Reach(IdOf(client), 100);
+        Change(IdOf(client), [](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
+    };
+    const auto isPaid = [&] {
+        const auto info = SignIn(client).data->seasonRewardInfo;
+        return info && info->rankPos > 0;
+    };
+    play();
+    for (int i = 0; i < 3; i++) {
+        GoOn(4);
+        EXPECT_EQ(isPaid(), i == 0) << "the first season, early";
+        if (i == 0) play();
+        GoOn(1);
+        EXPECT_EQ(isPaid(), i == 0) << "the one to come";
+        GoOn(-5);
+        EXPECT_FALSE(isPaid());
+        EXPECT_EQ(Ranking(client, ERankType::NormalTournament).selfData->value, 1);
+    }
+    play();
+    GoOn(1);
+    EXPECT_FALSE(isPaid()) << "it was, by the wrong clock";
+    for (int season = 0; season < 3; season++) {
+        play();
+        GoOn(1);
+        EXPECT_TRUE(isPaid()) << season;
+    }
+}
+
 // For the first place, and with a complete season pass of which nothing was collected.
 TEST_F(LeaguesTest, AllThatASeasonBringsIsNamed) {
     using enum ERewardItemType;
@@ -313,6 +367,11 @@ TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
         ASSERT_GE(rows.size(), 3u);
         EXPECT_GT(rows.front().value, rows.back().value);
     }
+    const auto firstClub = [&](const char* language) {
+        Change(IdOf(client), [&](Visit& visit) { visit.Mine<Profile>().language = language; });
+        return Ranking(client, ERankType::Club).rankList.front().clubInfo->clubName;
+    };
+    EXPECT_NE(firstClub("Chinese"), firstClub("English")) << "whoever has asked before";
 
     // What members have won is what their club has.
     Change(IdOf(client), [&](Visit& visit) { visit.Mine<Profile>().matchCount = 4; });
@@ -343,8 +402,3 @@ TEST_F(LeaguesTest, CupsAreCountedInEachSeason) {
 }
 
 }
-    const auto firstClub = [&](const char* language) {
-        Change(IdOf(client), [&](Visit& visit) { visit.Mine<Profile>().language = language; });
-        return Ranking(client, ERankType::Club).rankList.front().clubInfo->clubName;
-    };
-    EXPECT_NE(firstClub("Chinese"), firstClub("English")) << "whoever has asked before";
