@@ -240,6 +240,8 @@ void Database::OpenNewest() {
         Run("DELETE FROM clubmessage WHERE club = 0");
         change.Commit();
     }
+    // It was compared with all others, for good.
+    if (chosen && chosen->begun) Run("UPDATE granted SET at = 1 WHERE player = 0 AND what = ?", {kBegunAnew});
     if (condition == Condition::Spoilt) MendRecords();
     Execute(kByRecord);
     if (std::ranges::any_of(states, &SavedState::hasSums)) {

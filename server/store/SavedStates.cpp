@@ -126,9 +126,9 @@ private:
 };
 
 // When it was begun anew because nothing sound was left.
-const std::string kBegun =
-    engine::Concat("SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,
-                   "' AND EXISTS (SELECT 1 FROM granted WHERE player = 0 AND what = '", kBegunAnew, "')");
+const std::string kBegun = engine::Concat(
+    "SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,
+    "' AND EXISTS (SELECT 1 FROM granted WHERE player = 0 AND what = '", kBegunAnew, "' AND at = 0)");
 
 // What can't be read at the moment is damage to SQLite, too: it has to find it again after all could be read.
 template <class Result>

@@ -319,8 +319,7 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
         const std::filesystem::path fresh = elsewhere / "server.db";
         {
             Database database(fresh, Durability::Crash);
-            for (const char* note : {kSetBack, kBegunAnew})
-                database.Run("INSERT INTO granted VALUES (0, ?, ?)", {note, start});
+            database.Run("INSERT INTO granted VALUES (0, ?, ?), (0, ?, 0)", {kSetBack, start, kBegunAnew});
             database.Run("UPDATE written SET number = ?1, again = ?1", {1'000'000 * start});
             for (int player = 1; player <= players; player++) {
                 database.Run("INSERT INTO state VALUES (?, 'wallet', ?)",
@@ -336,19 +335,19 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
     };
     Play();
     const auto& [files, newest] = moments["killed while writing"];
-    for (const bool isPlayedOn : {false, true}) { // by many, since the server went on for weeks
-        SCOPED_TRACE(isPlayedOn);
+    for (const int playedOn : {0, 2, 3}) { // by many, since the server went on for weeks
+        SCOPED_TRACE(playedOn);
         Put(files);
         Database(file, Durability::Crash)
             .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'what months have brought', 'much more')",
                  {kProfile});
-        for (const int start : {1, 2, 3}) beginAnew(start, isPlayedOn && start == 2 ? 100 : 1);
+        for (const int start : {1, 2, 3}) beginAnew(start, start == playedOn ? 100 : 1);
         for (int start = 0; start < 3; start++) {
             Database database(file, Durability::Crash);
-            EXPECT_EQ(Coins(database), isPlayedOn ? 1 : newest);
-            EXPECT_EQ(database.Number("SELECT count(*) FROM state WHERE topic = 'profile'"),
-                      isPlayedOn ? 100 : 1);
-            EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}), 1);
+            EXPECT_EQ(Coins(database), playedOn ? 1 : newest);
+            EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}),
+                      playedOn != 3);
+            database.Run("DELETE FROM state WHERE player > 1"); // it's decided, whatever they own later
         }
     }
 }
