@@ -319,7 +319,7 @@ void Database::Care(double now) {
     if (copiedAt == 0)
         Run("UPDATE granted SET at = ? WHERE player = 0 AND what = ? AND at = 0",
             {std::int64_t(now), kSetBack});
-    if (!copy && now < copiedAt + kCopyEvery) return;
+    if (!copy && std::abs(now - copiedAt) < kCopyEvery) return; // the clock may be set back
     copiedAt = now;
     if (!copy) copy = std::make_unique<DatabaseCopy>(connection.get(), file);
     if (!copy->Step()) copy.reset();

@@ -367,6 +367,7 @@ TEST_F(DatabaseTest, KeepsACopyOfTheDayBefore) {
     };
     for (int letters : {0, 1, 1, 1}) EXPECT_EQ(lettersInOlder(), letters);
     std::filesystem::last_write_time(older, std::filesystem::last_write_time(older) - std::chrono::hours(25));
+    now -= 30 * 24 * 3600; // the clock was wrong
     EXPECT_EQ(lettersInOlder(), 4);
 }
 
