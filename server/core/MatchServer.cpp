@@ -426,7 +426,7 @@ bool MatchServer::HasLetWait(const Running& running, int seat) const {
 void MatchServer::Settle(Running& running, PlayerId gone) {
     Match& match = *running.match;
     // The server was gone as well, and nobody loses to it. A player's own would be closed to save the stake.
-    if (!store.IsOwn() && !match.HasHadBoth()) match.CallOff();
+    if (match.Ended()->IsEarly() && !store.IsOwn() && !match.HasHadBoth()) match.CallOff();
     const PlayerId winner = match.plan.players[std::size_t(match.Ended()->winner)];
     const PlayerId loser = match.plan.Opponent(winner);
     MatchOutcome outcome = OutcomeOf({.winner = match.Ended()->winner,

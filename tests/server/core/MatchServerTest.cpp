@@ -744,6 +744,34 @@ TEST_F(MatchServerTest, LosesNoVictoryToAFullDisk) {
     EXPECT_GT(Coins(1), coins);
 }
 
+// Though neither player comes back.
+TEST_F(MatchServerTest, LosesNoVictoryToARestart) {
+    Begin();
+    Come();
+    const int rating = Rating(0);
+    Database& database = servers->store.database;
+    database.Run("CREATE TRIGGER full BEFORE INSERT ON state BEGIN SELECT RAISE(ABORT, 'full'); END");
+    const PlayerId winner = servers->store.PlayerOf(clients[0].token);
+    while (const Match* running = servers->match.Playing(winner)) {
+        const MatchStep step = running->Progress().Now();
+        if (step.player == 1) std::swap(first, second);
+        Enter(step.roundIndex, step.throwIndex);
+        Send(first, "ThrowBall",
+             ThrowBallRequestData{.roundIndex = step.roundIndex,
+                                  .throwIndex = step.throwIndex,
+                                  .throwPos = kStart,
+                                  .throwParam = {.velocityZ = kSpeed}});
+        const bool hits = step.player == 0 && step.throwIndex == 1;
+        Upload(hits ? 0b111 : 0, hits ? 3 : 0, step.throwIndex, 6, step.roundIndex);
+        if (step.player == 1) std::swap(first, second);
+    }
+    database.Run("DROP TRIGGER full");
+    Open(2);
+    servers->store.pin = "key";
+    Wait(50);
+    EXPECT_GT(Rating(0), rating);
+}
+
 TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
     Begin();
     Enter();
