@@ -41,10 +41,8 @@ void Unname(Visit& visit, ClubId id) {
 }
 
 int AwaySince(Visit& visit, PlayerId player) {
-    const Lobby& lobby = visit.store.lobby;
-    if (lobby.PresenceOf(player, visit.Moment()) != Presence::Away) return 0;
-    const auto lately = visit.now - std::int64_t(visit.Moment() - lobby.LastSeen(player));
-    const auto since = std::max(lately, visit.Of<Membership>(player).seenAt);
+    if (visit.store.lobby.PresenceOf(player, visit.Moment()) != Presence::Away) return 0;
+    const auto since = std::max(visit.LastSeen(player), visit.Of<Membership>(player).seenAt);
     return int(std::clamp<std::int64_t>(visit.now - since, 1, 1'000'000'000));
 }
 

@@ -249,14 +249,13 @@ PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::i
     std::map<PlayerId, int> origins = OriginsOf(visit, players);
     std::map<int, int> neighbours;
     for (const PlayerId player : players) neighbours[origins[player]]++;
-    std::pair<int, double> first;
+    std::pair<int, std::int64_t> first;
     PlayerId gone = 0;
     for (const PlayerId player : players) {
         const int many = neighbours[origins[player]] > kFamily ? neighbours[origins[player]] : 0;
-        const double last = visit.store.lobby.LastSeen(player),
-                     seen = last > 0 ? double(visit.now) - (visit.Moment() - last)
-                                     : double((visit.Of<Profile>(player).lastDay + 1) * kDay);
-        if (!many && double(visit.now) < seen + double(tooLong)) continue;
+        const std::int64_t last = visit.LastSeen(player),
+                           seen = last ? last : (visit.Of<Profile>(player).lastDay + 1) * kDay;
+        if (!many && visit.now < seen + tooLong) continue;
         if (const std::pair turn(-many, seen); !gone || turn < first) {
             first = turn;
             gone = player;

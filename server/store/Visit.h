@@ -32,6 +32,10 @@ public:
     bool keepsAnyway = false; // save the changes even if the reply is an error
 
     double Moment() const { return store.world.now(); }
+    std::int64_t LastSeen(PlayerId player) const { // as `now`; 0: not lately
+        const double moment = store.lobby.LastSeen(player);
+        return moment > 0 ? now - std::int64_t(Moment() - moment) : 0;
+    }
     template <PlayerState T> T& Mine() { return Of<T>(me); }
     template <PlayerState T> T& Of(PlayerId player) {
         std::ignore = &RecordKinds::isKnown<T>;

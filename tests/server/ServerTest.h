@@ -36,6 +36,7 @@ protected:
         servers.emplace(ServerWorld{.folder = folder.path,
                                     .package = engine::Assets::PackageFolder(),
                                     .now = [this] { return now; },
+                                    .date = [this] { return now + stoodStill; },
                                     .aheadOfUtc = [this](auto) { return aheadOfUtc; },
                                     .seed = seed,
                                     .durability = durability,
@@ -79,7 +80,7 @@ protected:
     }
 
     const engine::TempFolder folder;
-    double now = 1'800'000'000;
+    double now = 1'800'000'000, stoodStill = 0; // seconds
     std::int64_t aheadOfUtc = 0;
     bool trustsOutsideIds = false, hasVideos = true;
     Durability durability = Durability::Crash;

@@ -187,6 +187,10 @@ TEST_F(ClubsTest, OfSparringPartnersHaveRoomForNewcomers) {
         joined++;
     Visit visit(servers->store, {});
     EXPECT_EQ(joined, ClubRules(visit).clubMember - 1) << "nobody has to go for others";
+    stoodStill = 8 * 24 * 3600;
+    Visit awake(servers->store, {});
+    KeepRoom(awake, clubs[1]);
+    EXPECT_EQ(int(FindClub(awake, clubs[1])->members.size()), joined + 1) << "nor for a server that slept";
     now += 8 * 24 * 3600;
     Visit later(servers->store, {});
     KeepRoom(later, clubs[1]);
