@@ -15,6 +15,7 @@
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/ShopWindowData.h"
 
@@ -58,7 +59,10 @@ private:
         gotShopInfo.Reset();
         See(chest.rewardList.size()); // whether they were or not
     }
-    void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::OnCloseOpenBox>(); }
+    void OnLeaveEnd() override {
+        ShowNextUnseen();
+        SignalMgr::Raise<EGameEvent::OnCloseOpenBox>();
+    }
 
     void Setup();
     void See(std::size_t count) { // purses count the money among these

@@ -57,7 +57,6 @@ void UIManager::OnCreate() {
     ForgetUnseen();
     ForgetDrafts();
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
-    chestClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(&ShowNextUnseen);
     if (!logTrigger) return;
     logTrigger->onHold.Connect(this, &UIManager::OnClickLog);
     logTrigger->Owner().SetActive(Makers::areShown);

@@ -151,7 +151,6 @@ private:
     std::weak_ptr<void> preparing;                         // a play
     std::deque<CommonPopupWindowData> messages;            // that wait
     std::shared_ptr<void> asked = std::make_shared<int>(); // new for each play, which hears no older answers
-    engine::Connection chestClosed;
 };
 
 // A tip with the text of a localisation key, at once.

@@ -17,6 +17,7 @@ struct Waiting {
     std::function<void()> show;
     std::optional<std::string> player = {}; // who has got what it shows; without one, it shows no gains
     std::any data = {};                     // of a popup
+    bool needsPage = false;                 // something has taken its place before
 };
 std::deque<Waiting> waiting;
 
@@ -50,7 +51,10 @@ void KeepUnseen(const std::vector<RewardItem>& rewards) {
     });
 }
 void KeepUnseen(const WindowBase& popup) {
-    if (std::any rest = popup.Unseen(); rest.has_value()) ShowLater(popup.WindowId(), std::move(rest));
+    std::any rest = popup.Unseen();
+    if (!rest.has_value()) return;
+    ShowLater(popup.WindowId(), std::move(rest));
+    waiting.back().needsPage = true;
 }
 
 void RecallUnseen() {
@@ -74,7 +78,7 @@ void ShowNextUnseen() {
     const bool isMoving = ui.InFront() == EFront::Page && !page->IsInteractable();
     if (waiting.empty() || ui.IsLaneInFront() || isSigningIn || isMoving) return;
     const auto next = NextWaiting();
-    if (next == waiting.end()) return;
+    if (next == waiting.end() || (next->needsPage && ui.InFront() != EFront::Page)) return;
     const auto show = std::move(next->show);
     waiting.erase(next);
     show();

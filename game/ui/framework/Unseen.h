@@ -18,10 +18,10 @@ void ShowLater(EWindow popup, std::any data);            // either, as kShowsGai
 void KeepUnseen(const std::vector<RewardItem>& rewards); // shows these then
 void RecallUnseen(); // those that this player hadn't seen when the game ended
 std::vector<OpenBoxWindowData> WaitingChests();
+void ShowNextUnseen(); // unless the player is busy
 
 // ---- for UIManager
 void KeepUnseen(const WindowBase& popup); // before it leaves for something else
-void ShowNextUnseen();                    // unless the player is busy
 void NoteAllSeen();                       // that was opened
 void KeepOnlyGains();                     // somebody signs in anew
 void ForgetUnseen();                      // the game begins
