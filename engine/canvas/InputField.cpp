@@ -96,7 +96,8 @@ void InputField::Focus() {
     if (!IsActive() || !IsInteractable() || Focused() == this) return;
     if (focused) focused->EndEdit();
     focused = this;
-    caret = selected = text.size();
+    caret = text.size();
+    selected = marksAll ? 0 : caret;
     caretShownAt = Clock::RealTime();
     if (Canvas* canvas = GetRect().FindCanvas()) {
         auto corners = GetRect().WorldCorners();
@@ -135,9 +136,7 @@ void InputField::OnPress(const CanvasTouch& touch) {
 void InputField::OnClick(const CanvasTouch& touch) {
     if (Focused() == this) return;
     Focus();
-    if (Focused() != this || text.empty()) return;
-    if (marksAll) selected = 0;
-    MoveCaret(marksAll ? text.size() : IndexAt(touch.place), marksAll);
+    if (Focused() == this && !text.empty() && !marksAll) MoveCaret(IndexAt(touch.place), false);
 }
 
 void InputField::OnDrag(const CanvasTouch& touch) {

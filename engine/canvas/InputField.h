@@ -48,7 +48,7 @@ private:
     Handle<Object> placeholder, focusMark; // seen while it is empty, and while it has the focus
     std::int32_t limit = 0;                // 0: any length
     bool multiline = false;
-    bool marksAll = false; // the click that begins typing marks the text, so that typing replaces it
+    bool marksAll = false; // marks the text when typing begins, so that it is replaced
 
     std::u16string text, composing;
     std::size_t caret = 0, selected = 0; // the selection lies between them

@@ -21,6 +21,7 @@
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
 #include "game/ui/openings/ProfileWindowData.h"
@@ -115,7 +116,7 @@ private:
     // ---- the player's own name, as long as no other service knows one
 
     void OnRename() {
-        nameField->Set(Player().GetPlayerInfo().GetDisplayName(), false);
+        nameField->Set(PlayerName(Player().GetPlayerInfo()), false);
         ShowNameField(true);
         nameField->Focus();
     }
@@ -140,7 +141,7 @@ private:
         ShowNameField(false);
         if (nameField->IsGivenUp() || IsClosing()) return;
         wanted = OneLine(written);
-        if (wanted == Player().GetPlayerInfo().GetDisplayName()) return;
+        if (wanted == PlayerName(Player().GetPlayerInfo())) return;
         const bool hasHidden = HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted;
         if (wanted.empty() || hasHidden)
             return UIManager::Instance().ShowTip(

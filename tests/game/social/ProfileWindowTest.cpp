@@ -2,6 +2,7 @@
 #include "engine/canvas/InputField.h"
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -27,6 +28,13 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
         field.EndEdit();
         Run(0.5);
     };
+    Preferences::defaultLanguage = "Chinese";
+    Tap("rename");
+    EXPECT_EQ(Find("nameField").Need<InputField>().Value(), "游客4423") << "another name than on the profile";
+    Input::PressKey({Key::Enter});
+    Run(0.5);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->guestName, "Guest 4423") << "it was left as it is";
+    Preferences::defaultLanguage = "English";
     write("Keiko T.");
     const std::string hidden = Module<GameResManager>::Instance()->SentiWords().at(0);
     for (const auto& [name, why] : {std::pair<std::string, const char*>{"  ", "Please enter a name."},
@@ -41,8 +49,8 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     Run(0.5);
     EXPECT_EQ(TextOf("name"), "Keiko T.") << "given up";
     Tap("rename");
-    Find("nameField").Need<InputField>().Set("");
-    Type("nameField", "Maximiliana Wolfeschlegel");
+    Input::Type("Maximiliana Wolfeschlegel");
+    Run(0.1);
     Find("nameField").Need<InputField>().EndEdit();
     Run(0.5);
     EXPECT_EQ(TextOf("name"), "Maximiliana Wo") << "no more can be written";
