@@ -20,6 +20,7 @@
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/match/MatchServerFrames.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+#include "tools/stage/LayoutRules.h"
 
 using namespace engine;
 
@@ -220,6 +221,39 @@ TEST_F(ClubsTabTest, LeadersAnswerRequests) {
     Tap("back");
     Run(1);
     EXPECT_TRUE(IsSeen("memberCount"));
+}
+
+TEST_F(ClubsTabTest, ShowAllThatIsWrittenThereLargeEnough) {
+    const auto write = [](int count) {
+        std::string text;
+        while (count-- > 0) text += "好";
+        return text;
+    };
+    const auto expectLegible = [](const std::string& text) {
+        const std::vector<Seen> sight = LookAtScreen();
+        EXPECT_TRUE(std::ranges::any_of(
+            sight, [&](const Seen& seen) { return seen.text && seen.text->Shown() == text; }));
+        EXPECT_THAT(CutOff(sight), testing::IsEmpty());
+        EXPECT_THAT(CoveredTexts(sight), testing::IsEmpty());
+        EXPECT_THAT(SmallTexts(sight), testing::IsEmpty());
+    };
+    OtherClubDetail other = Club(1, "Gutter Gang");
+    other.clubIntroduce = write(80);
+    OpenAlone({other});
+    expectLegible(other.clubIntroduce);
+
+    Me().position = EClubPosition::Preside;
+    mine.clubAnnouncement = write(120);
+    mine.conditionVerify = true;
+    mine.applyList = {{.userId = "9", .name = "Cleo", .vertifyMessage = write(20)}};
+    ReplyTo("JoinApply", JoinApplyResponse{mine});
+    Tap("join");
+    Run(5);
+    expectLegible(mine.clubAnnouncement);
+    Tap("manage");
+    Run(1);
+    expectLegible(mine.clubAnnouncement);
+    expectLegible(mine.applyList[0].vertifyMessage);
 }
 
 TEST_F(ClubsTabTest, AreAskedWithAFewWords) {
