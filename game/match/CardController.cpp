@@ -129,8 +129,8 @@ void CardController::ShowTournamentRewards() {
     const auto& rewards = Result()->tourRewardList;
     if (rewards.empty()) return;
     cardPanel->SetActive(true);
+    ApplyStyle(*cardPanel, "cards-prizes");
     over->SetText("");
-    hint->SetActive(false);
     row->SetActive(true);
     count->SetKey("result_rewards");
     plate->SetActive(true);
