@@ -335,7 +335,7 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
         Visit visit(store, {player});
         const char* fault = FindFault(told, store.tables, visit.Mine<Equipment>().owned, lane);
         if (fault)
-            engine::LogWarning(engine::Concat("Player ", player, " tells a throw that can't be: ", fault));
+            engine::LogWarning(engine::Concat("Player ", player, " sent an impossible throw: ", fault));
         return !fault;
     };
     const auto silence = [this, players = plan.players](int seat) {

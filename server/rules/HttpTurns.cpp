@@ -132,8 +132,7 @@ ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& r
         const int standing = StandingPins(ScoresOf(match, seat), step.roundIndex, step.throwIndex);
         if (const char* fault = FindFault(visit, match, request, standing)) {
             if (!mine.doubtedAt)
-                engine::LogWarning(
-                    engine::Concat("Player ", visit.me, " tells a throw that can't be: ", fault));
+                engine::LogWarning(engine::Concat("Player ", visit.me, " sent an impossible throw: ", fault));
             if (!mine.doubtedAt) mine.doubtedAt = now;
             return {EErrorCode::WaitingResult};
         }

@@ -208,13 +208,13 @@ private:
         const char* const wish = isStranger ? "server_wants_version" : "new_version_content";
         const Answer update({.title = LocalizeKey::newVersionTitle(),
                              .content = LocalizeKey::Format(wish, SysInfo::version, version),
-                             .okString = LocalizeKey::Get("update"),
+                             .okString = LocalizeKey::Get(NativeComment::IsThere() ? "update" : "retry"),
                              .noString = LocalizeKey::Get("quit")});
         co_await update.Given();
         if (!update.IsYes())
             GameFramework::QuitGame();
-        else if (!NativeComment::Comment()) // its store page
-            UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
+        else if (NativeComment::IsThere())
+            NativeComment::Comment(); // its store page
     }
 
     // It would begin another account for this player.

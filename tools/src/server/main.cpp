@@ -34,7 +34,7 @@ Runs a server for several machines, and prints the address that their games take
 --season   how long a season lasts: 10m, 6h or 28d
 --mail     sends a mail to everybody, once: {"title": "Sorry!", "content": "We were away.",
            "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
---told     prints what players of the server that rests in DIR have written, answered and rated
+--told     prints what players have written, answered and rated on the server in DIR; stop it first
 )";
 
 std::optional<std::int64_t> ReadTime(std::string_view text) {
@@ -120,14 +120,14 @@ int main(int count, char** words) {
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
         if (onlyTells && !std::filesystem::exists(world.folder / "server.db")) {
-            std::cerr << "No server has worked in " << world.folder << '\n';
+            std::cerr << "No server has saved anything in " << world.folder << '\n';
             return 1;
         }
         std::filesystem::create_directories(world.folder);
         const std::filesystem::path file = world.folder / "server.lock";
         const engine::FileLock lock(file);
         if (lock.IsTaken()) {
-            std::cerr << "Another server works in " << world.folder << '\n';
+            std::cerr << "Another server already uses " << world.folder << '\n';
             return 1;
         }
         if (!lock) {
