@@ -44,12 +44,12 @@ public:
     virtual void HideChangeEquip() {}
     // A recorded strike to be shown in place of the throw; empty for a real one.
     virtual std::string ScriptedStrike() const { return {}; }
+    BattleTipUI& Tips() const;
 
 protected:
     void LetIntoGutter(); // without a camera
     // Sets up the pins for the current throw, by what the earlier ones of this round have left.
     void ResetPins(const BowlingScoreKeeper& scores);
-    BattleTipUI& Tips() const;
 
     engine::Handle<BattleWindow> battleWindow;
     int totalRound = 0;

@@ -27,6 +27,7 @@ ActivityBattleData ActivityBattle::Sample() {
 void ActivityBattle::OnEnterBegin(const std::any& data) {
     if (auto* given = OpenedWith<ActivityBattleData>(data)) ShowMode(*given);
     signals.Add<EGameEvent::ChooseBallEnter>(this, &Self::OnChooseBall);
+    signals.Add<EGameEvent::ChooseBallConfirm>(this, &Self::OnBallChosen);
     pausePanel->Owner().SetActive(false);
     velocityBoard->Owner().SetActive(false);
     tip->SetActive(false); // so that it comes anew

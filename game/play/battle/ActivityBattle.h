@@ -45,6 +45,7 @@ private:
     void ShowMode(const ActivityBattleData& shown);
     void OnPlayerRoundEnter(EPlayer) { scores->HidePanel(); }
     void OnCheckThrowScore() { scores->ShowPanel(); }
+    void OnBallChosen() { tip->SetActive(false); } // it may lie on the lane
     void OnChooseBall(const std::vector<EquipItem>&, const std::vector<BowlingBall*>&) {
         if (velocityBoard->IsActive()) velocityBoard->Close(); // it lies over the first one
     }

@@ -10,6 +10,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
 #include "game/data/EquipValues.h"
+#include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
@@ -113,6 +114,7 @@ void LocalPrepareThrowState::OnRelease(bool) {
 
 void LocalPrepareThrowState::OnTap() {
     UIManager& ui = UIManager::Instance();
+    Play().Tips().Clear(); // notices take its place
     ui.ShowTip(LocalizeKey::Get("tutorial_pull"), true);
     if (Preferences::knowsTakeBack) return;
     Preferences::knowsTakeBack = true;

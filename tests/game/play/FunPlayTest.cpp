@@ -90,6 +90,20 @@ TEST_F(FunPlayTest, DrunkBowlingIsTenPinsOnAnotherLineEachRound) {
     UntilShown(EWindow::MainPage);
 }
 
+TEST_F(FunPlayTest, NothingHidesWhatOneAimsAt) {
+    Begin<DrunkBowlingPlay>(drunkBowling);
+    const Object& intro = Find("tipPanel");
+    EXPECT_TRUE(intro.IsActive());
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Frames(50);
+    Tap(Vec2{float(kWidth) / 2, float(kHeight) / 10});
+    Frames(20);
+    EXPECT_FALSE(intro.IsActive());
+    const Object& notice = *UIManager::Instance().Owner().Find("tip");
+    ASSERT_TRUE(notice.IsActive());
+    EXPECT_FALSE(HidesWhatOneAimsAt(notice));
+}
+
 TEST_F(FunPlayTest, DominoCountsAllThatLies) {
     auto& play = Begin<DominoBowlingPlay>(dominoBowling);
     EXPECT_EQ(Lane().Pins().bowlingPins().size(), 100u);

@@ -3,9 +3,11 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
 #include "engine/render/MeshView.h"
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
@@ -99,6 +101,28 @@ protected:
     static bool Overlap(const engine::Object& one, const engine::Object& other) {
         const auto a = one.rect->WorldCorners(), b = other.rect->WorldCorners();
         return a[0].x < b[2].x && b[0].x < a[2].x && a[0].y < b[2].y && b[0].y < a[2].y;
+    }
+    // Pins, the ball or the way between them.
+    static bool HidesWhatOneAimsAt(const engine::Object& shown) {
+        using namespace engine;
+        constexpr float kPinHeight = 0.38f;
+        const Canvas& canvas = *shown.rect->FindCanvas();
+        const Camera& camera = Lane().cameraController->Owner().Need<Camera>();
+        const auto corners = shown.rect->WorldCorners();
+        const Vec2 low = canvas.ToScreen(corners[0]), high = canvas.ToScreen(corners[2]);
+        const auto hides = [&](Vec3 from, Vec3 to) {
+            constexpr int kParts = 20;
+            for (int i = 0; i <= kParts; i++) {
+                const Vec3 at = camera.WorldToScreen(from + (to - from) * (float(i) / kParts));
+                if (at.x > low.x && at.x < high.x && at.y > low.y && at.y < high.y) return true;
+            }
+            return false;
+        };
+        return std::ranges::any_of(Lane().Pins().bowlingPins(), [&](const auto& pin) {
+            const Vec3 foot = pin->Base();
+            return pin->Owner().IsActive() && (hides(foot, foot + Vec3::Up() * kPinHeight) ||
+                                               hides(Lane().bowlingBall().Owner().Position(), foot));
+        });
     }
     static void TapTwice(const char* control) {
         const engine::Vec2 place = WhereReached(Find(control).Need<engine::TouchTarget>()).value();

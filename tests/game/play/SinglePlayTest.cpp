@@ -458,6 +458,22 @@ TEST_F(SinglePlayTest, NoticesLeaveScoresAndPinsFree) {
         EXPECT_FALSE(Overlap(notice, Find(needed))) << needed;
 }
 
+TEST_F(SinglePlayTest, NothingHidesWhatOneAimsAt) {
+    StartLevel(0);
+    Frames(60);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Until([] { return Find("changeBall").IsActive(); });
+    const Object& notice = *UIManager::Instance().Owner().Find("tip");
+    for (const auto& [width, height] : {std::pair{540, 960}, {400, 600}, {400, 960}, {1920, 1080}}) {
+        Screen::SetSize(width, height);
+        Frames(2);
+        Tap(Vec2{float(width) / 2, float(height) / 10}); // whoever doesn't pull reads how to throw
+        Frames(20);
+        ASSERT_TRUE(notice.IsActive());
+        EXPECT_FALSE(HidesWhatOneAimsAt(notice)) << width << 'x' << height;
+    }
+}
+
 TEST_F(SinglePlayTest, ObstaclesWaitForAPausedBall) {
     StartLevel(0);
     Bowl(10);
