@@ -150,8 +150,11 @@ void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     profile.language = request.language;
 }
 
+// Games keep notes on an account under its number, so a server that begins anew gives out other ones.
 void BeginAccount(Visit& visit) {
-    visit.store.database.Run("INSERT INTO player DEFAULT VALUES");
+    constexpr std::uint64_t kLeast = 100'000, kFirst = 800'000;
+    const auto first = std::int64_t(kLeast + Luck(visit.store.world.seed)() % kFirst);
+    visit.store.database.Run("INSERT INTO player (id) SELECT coalesce(max(id) + 1, ?) FROM player", {first});
     visit.me = visit.store.database.Number("SELECT last_insert_rowid()").value();
     SendLetter(visit, visit.me, Letter::Welcome);
 }

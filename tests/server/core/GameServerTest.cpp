@@ -243,6 +243,19 @@ TEST_F(GameServerTest, KnowsPlayersByTheirSignInOnly) {
     }
 }
 
+TEST_F(GameServerTest, GivesWhoBeginsAnewAnotherNumber) {
+    std::set<std::string> numbers;
+    for (const std::uint64_t start : {1, 2}) {
+        Open(start);
+        Client client{"device"};
+        numbers.insert(SignIn(client).data->userId);
+        servers.reset();
+        for (auto& entry : std::filesystem::directory_iterator(folder.path))
+            std::filesystem::remove_all(entry);
+    }
+    EXPECT_EQ(numbers.size(), 2u) << "their game would take it for the account that it knows";
+}
+
 TEST_F(GameServerTest, SignsInAlikeWhenTheRequestComesTwice) {
     Open();
     Client client{"device"};
