@@ -131,16 +131,31 @@ bool SwitchesFullScreen(const SDL_Keysym& key) {
     return isAlt ? key.sym == SDLK_RETURN : key.sym == SDLK_F11;
 }
 
-void SwitchFullScreen(SDL_Window* window) {
+// SDL leaves it to the window manager, and believes that it's done.
+void SwitchFullScreenAlone(Window& window) {
+    static std::optional<Window::Place> before;
+    SDL_Rect screen{};
+    if (const auto place = window.Where();
+        place && SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(window.Native()), &screen) == 0) {
+        before = place;
+        window.Put({screen.x, screen.y, screen.w, screen.h});
+    } else if (before) {
+        window.Put(*std::exchange(before, {}));
+    }
+}
+
+void SwitchFullScreen(Window& window) {
     static bool wasMaximized = false; // which SDL forgets
-    const Uint32 flags = SDL_GetWindowFlags(window);
+    SDL_Window* const native = window.Native();
+    if (!HasWindowManager(native)) return SwitchFullScreenAlone(window);
+    const Uint32 flags = SDL_GetWindowFlags(native);
     if (!(flags & SDL_WINDOW_FULLSCREEN)) {
         wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
-        SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+        SDL_SetWindowFullscreen(native, SDL_WINDOW_FULLSCREEN_DESKTOP);
         return;
     }
-    SDL_SetWindowFullscreen(window, 0);
-    if (wasMaximized) SDL_MaximizeWindow(window);
+    SDL_SetWindowFullscreen(native, 0);
+    if (wasMaximized) SDL_MaximizeWindow(native);
 }
 
 void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visible) {
@@ -184,7 +199,7 @@ void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visibl
         break;
     case SDL_KEYDOWN:
         if (SwitchesFullScreen(event.key.keysym)) {
-            if (!event.key.repeat) SwitchFullScreen(window.Native());
+            if (!event.key.repeat) SwitchFullScreen(window);
             break;
         }
         if (event.key.keysym.mod & (KMOD_ALT | KMOD_GUI)) break; // the desktop's own

@@ -150,6 +150,14 @@ void Desktop::Click(engine::Vec2 pixels) {
     }
 }
 
+void Desktop::PressKey(unsigned long key) {
+    Display* display = screen->display;
+    XSetInputFocus(display, screen->FindWindow(), RevertToParent, CurrentTime);
+    for (const bool isDown : {true, false})
+        XTestFakeKeyEvent(display, XKeysymToKeycode(display, key), isDown, CurrentTime);
+    XFlush(display);
+}
+
 void Desktop::MoveWindow(const engine::Window::Area& place) {
     XMoveResizeWindow(screen->display, screen->FindWindow(), place.x, place.y, unsigned(place.width),
                       unsigned(place.height));

@@ -20,8 +20,9 @@ public:
                const std::filesystem::path& output, const std::vector<std::string>& environment = {});
     // Beside the one that runs; the second one's exit code.
     std::optional<int> StartAgain(double seconds, const std::vector<std::string>& environment = {});
-    engine::ImageData Picture();     // of its window; empty without one
-    void Click(engine::Vec2 pixels); // from the window's lower left corner
+    engine::ImageData Picture();      // of its window; empty without one
+    void Click(engine::Vec2 pixels);  // from the window's lower left corner
+    void PressKey(unsigned long key); // of X11, such as XK_F11
     void MoveWindow(const engine::Window::Area& place);
     engine::Window::Area WindowPlace() const;      // on the screen
     bool HasWindow() const;                        // that can be seen

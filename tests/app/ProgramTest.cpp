@@ -262,6 +262,20 @@ TEST_F(ProgramTest, CanBeSeenAsAWholeOnALowScreen) {
     Close();
 }
 
+TEST_F(ProgramTest, FillsTheScreenAndComesBackWithoutAWindowManager) {
+    constexpr unsigned long kF11 = 0xffc8;
+    Start();
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("License"));
+    desktop.PressKey(kF11);
+    EXPECT_TRUE(IsAt({0, 0, kWidth, kScreenHeight}));
+    desktop.PressKey(kF11);
+    EXPECT_TRUE(IsAt(kFirst));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("License"));
+    Close();
+}
+
 TEST_F(ProgramTest, LeavesTheDesktopToOthersWhileItIsMinimised) {
     Start();
     servers.StartAsNewPlayer();
