@@ -122,7 +122,7 @@ TextLayout& Text::Layout() {
     const Color plain = color.WithAlpha(1);
     const float scale = Canvas::Main().Scale();
     if (!styled || style.color != plain || styledFor != scale) {
-        styledFor = scale;
+        if (std::exchange(styledFor, scale) != scale) GetRect().MarkLayout(); // it may take more room now
         style.color = plain;
         TextStyle complete = style;
         complete.font = style.font == Fonts::kLetter ? Fonts::kBody : Fonts::Own(style.font);
