@@ -140,7 +140,7 @@ TEST_F(LostAnswersTest, LoseNothingOnceThePlayerSignsInAnew) {
             AnswerFor(45, answer);
             EXPECT_EQ(chests(), before + 1);
             EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
-            CloseWhatCovers(); // the chest among it
+            UIManager::Instance().CloseAllPopupWindow();
             UntilShown(EWindow::MainPage);
         }
     }
