@@ -238,6 +238,25 @@ TEST_F(LeaguesTest, AClockThatWasAheadTakesNoReward) {
     }
 }
 
+TEST_F(LeaguesTest, ASeasonThatEarlierServersPaidTooEarlyTakesNoOther) {
+    Client client = Begin(1, "player")[0];
+    const auto play = [&] {
+        Reach(IdOf(client), 100);
+        GoOn(1);
+        return SignIn(client).data->seasonRewardInfo;
+    };
+    ASSERT_TRUE(play());
+    servers->store.database.Run(
+        "UPDATE state SET record = json_set(record, '$.ended', 50239, '$.paid', json('[]')) "
+        "WHERE topic = 'season' AND player = ?",
+        {IdOf(client)});
+    Open();
+    SignIn(client);
+    const auto reward = play();
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(reward->rankPos, 1);
+}
+
 // For the first place, and with a complete season pass of which nothing was collected.
 TEST_F(LeaguesTest, AllThatASeasonBringsIsNamed) {
     using enum ERewardItemType;
