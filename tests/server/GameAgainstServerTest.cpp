@@ -213,7 +213,7 @@ TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {
 
     servers.transport.SpoilNext("UploadCheckpoint", Spoil::Lose);
     EXPECT_EQ(win(1), EErrorCode::NetworkError);
-    EXPECT_EQ(Player().currentLevel, 0);
+    EXPECT_EQ(Player().currentLevel, 1) << "the game asks what the server has";
     servers.Restart();
     ASSERT_EQ(SignIn(), EErrorCode::None); // the reply was lost, the level is won
     EXPECT_EQ(Player().currentLevel, 1);

@@ -51,6 +51,10 @@ protected:
         servers.emplace(StageServers::Outside::Nobody, package.path).StartAsKnownGuest();
         Localization::SetLanguage("English");
     }
+    void Offer(const std::string& file, const std::string& content) { // whatever the server has read
+        const auto* offered = servers->Now().game.FindFile("/files/" + file);
+        const_cast<std::string&>(*offered->content) = content;
+    }
     static DownloadEnd Download(const std::vector<GameConfig>& tables, const std::vector<GameConfig>& files) {
         std::optional<DownloadEnd> end;
         GameFramework::RunTask([](auto tables, auto files, auto& end) -> Task {
@@ -295,17 +299,15 @@ TEST_F(SignInTest, UsesItsOwnFilesWhereThoseOfTheServerAreBad) {
         {"Localization.txt", sheet(manyLanguages + "\na\nb\nc\nd\ne\nf\ng\nh\ni\nj\n")},
         {"Localization.txt", sheet(header + "ok\t\t\t" + std::string(10'000, 'x') + '\n')}};
     for (const auto& [name, content] : bad) {
-        const auto before = ReadFile(package / name);
-        ASSERT_TRUE(WriteFile(package / name, content));
         const bool isTable = std::string_view(name).starts_with("Json/");
         const std::string listed = isTable ? fs::path(name).filename().string() : name;
+        Offer(listed, content);
         const std::vector<GameConfig> files{
             {listed, ToHex(Digest(DigestKind::Md5, content)), "/files/" + listed}};
         EXPECT_EQ(isTable ? Download(files, {}) : Download({}, files), DownloadEnd::PartlyUnusable)
             << name << ' ' << content.substr(0, 50);
         EXPECT_EQ(Assets::FileInUse(name), Assets::PackageFolder() / name);
         EXPECT_THAT(Kept(), IsEmpty());
-        WriteFile(package / name, before.value());
     }
 }
 
@@ -317,7 +319,7 @@ TEST_F(SignInTest, TakesNoMorePixelsThanItHasRoomFor) {
     std::vector<GameConfig> files;
     for (const std::string& atlas : Assets::Atlases()) {
         files.push_back({atlas + ".qoi", md5, "/files/" + atlas + ".qoi"});
-        ASSERT_TRUE(WriteFile(package / files.back().file, content));
+        Offer(files.back().file, content);
     }
     EXPECT_EQ(Download({}, files), DownloadEnd::PartlyUnusable);
     const auto isReplaced = [](const GameConfig& file) {

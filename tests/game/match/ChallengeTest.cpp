@@ -59,7 +59,7 @@ TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
 
 TEST_F(ChallengeWaitTest, SaysWhyNothingComesOfIt) {
     for (auto [code, text] : {std::pair{EErrorCode::FriendRefuseChallenge, "Sorry, I can't play now."},
-                              {EErrorCode::ChallengeBusy, "This player is in a match."},
+                              {EErrorCode::ChallengeBusy, "This player is playing right now."},
                               {EErrorCode::ChallengeCancel, "The challenge was withdrawn."}}) {
         Answer(code);
         EXPECT_EQ(TextOf("status"), text);

@@ -1,5 +1,5 @@
-#include "common/records/ChallengeRecords.h"
 #include "common/records/ClubRecords.h"
+#include "common/records/MatchRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
@@ -610,7 +610,7 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
 TEST_F(ClubsTabTest, TheChatGoesOnAfterAChallengeThatNobodyCameTo) {
     MatchServerFrames server;
     onFrame = [&](SocketId socket, std::string_view text) { server.Receive(transport, socket, text); };
-    ReplyTo("Challenge", ChallengeResponse{}); // it is called off
+    ReplyTo("BattleLeaveMatch", MatchLeaveResponse{}); // it is called off
     OpenAsMember();
     Open(EWindow::ChallengeWait, ShowOption::Data(AcceptedChallenge{}));
     Run(10);

@@ -1,6 +1,9 @@
 #include "tools/src/journey/Friends.h"
 
+#include "engine/base/Text.h"
 #include "engine/platform/Input.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Offers.h"
@@ -40,7 +43,8 @@ constexpr Look kSounds[] = {
 
 bool SeeFriends(Stage& stage) {
     if (!LookAt(stage, kFriends)) return false;
-    Input::Type("74");
+    const auto me = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId).value();
+    Input::Type(std::to_string(me + 1)); // who came next
     stage.Run(1);
     return LookAt(stage, kSearched);
 }

@@ -133,15 +133,18 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefor
         server::Servers servers(world, {});
         for (GameSide& game : table.games)
             if (game.isKnown) FinishTutorials(servers, game.device, matchesBefore);
-        for (server::PlayerId player : {1, 2}) {
-            if (!inFinal || !table.games[player - 1].isKnown) continue;
+        const server::PlayerId first =
+            servers.store.database.Number("SELECT min(id) FROM player").value_or(0);
+        for (const int side : {0, 1}) {
+            if (!inFinal || !table.games[side].isKnown) continue;
+            const server::PlayerId player = first + side;
             server::Visit visit(servers.store, {player});
             server::JoinCup(visit, player, {.cup = 1, .stage = EStage::Fourth});
             visit.Save();
         }
         if (meeting == Meeting::Club) { // the first two players there are
             server::Visit visit(servers.store, {});
-            server::JoinClub(visit, server::FoundClub(visit, {.name = "Night Owls"}, 1), 2);
+            server::JoinClub(visit, server::FoundClub(visit, {.name = "Night Owls"}, first), first + 1);
             visit.Save();
         }
     }
