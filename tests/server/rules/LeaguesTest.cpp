@@ -238,7 +238,8 @@ TEST_F(LeaguesTest, AClockThatWasAheadTakesNoReward) {
     }
 }
 
-TEST_F(LeaguesTest, ASeasonThatEarlierServersPaidTooEarlyTakesNoOther) {
+// They counted all seasons by the present length, and noted such a number where seasons had been short.
+TEST_F(LeaguesTest, TheNumbersOfEarlierServersTakeNoReward) {
     Client client = Begin(1, "player")[0];
     const auto play = [&] {
         Reach(IdOf(client), 100);
@@ -246,11 +247,11 @@ TEST_F(LeaguesTest, ASeasonThatEarlierServersPaidTooEarlyTakesNoOther) {
         return SignIn(client).data->seasonRewardInfo;
     };
     ASSERT_TRUE(play());
+    servers->store.database.Run("UPDATE league SET season = 50239 WHERE player = ?", {IdOf(client)});
     servers->store.database.Run(
-        "UPDATE state SET record = json_set(record, '$.ended', 50239, '$.paid', json('[]')) "
-        "WHERE topic = 'season' AND player = ?",
+        "UPDATE state SET record = json_set(json_remove(record, '$.checksum', '$.paid'), "
+        "'$.ended', 50239) WHERE topic = 'season' AND player = ?",
         {IdOf(client)});
-    Open();
     SignIn(client);
     const auto reward = play();
     ASSERT_TRUE(reward);
