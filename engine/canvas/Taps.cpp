@@ -23,6 +23,7 @@ constexpr double kSeen = 0.3;        // to see what has come where one looks
 constexpr double kNoticed = 1.2;     // to notice what has come by itself
 constexpr double kSettled = 4;       // by then, everybody knows what is there
 constexpr double kDoubleClick = 0.4; // between its presses
+constexpr double kNextRow = 0.6;     // from a click to one for whoever takes the place of its row
 constexpr double kReaction = 0.45;   // from a tap to one that answers what it has done
 constexpr double kPause = 0.9;       // who stops for so long has looked
 constexpr double kLongPause = 2;     // and now knows what the last tap has done
@@ -110,10 +111,11 @@ Tap Judge(Canvas& canvas, Vec2 place, const Object& hit, const TouchTarget* pres
         return tap;
     }
     // The second tap of a double click means what the first one touched, not what has taken its place.
-    if (pressed && isThere && now - last.clickedAt < kDoubleClick &&
-        CanvasInput::TargetAt(before) == pressed &&
-        (NamesOf(&pressed->Owner()) != last.clicked || ChangedAt(pressed->Owner()) > last.clickedAt))
-        return Tap::Felt;
+    if (pressed && isThere && CanvasInput::TargetAt(before) == pressed) {
+        const bool isNextRow = ChangedAt(pressed->Owner()) > last.clickedAt;
+        const bool isOther = isNextRow || NamesOf(&pressed->Owner()) != last.clicked;
+        if (isOther && now - last.clickedAt < (isNextRow ? kNextRow : kDoubleClick)) return Tap::Felt;
+    }
     // All other controls only lead on, and react at once.
     return Tap::Meant;
 }

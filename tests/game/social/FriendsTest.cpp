@@ -97,8 +97,9 @@ TEST_F(FriendsPageTest, ASecondClickAnswersNobodyElse) {
             return std::ranges::count(received, "FriendOperation", &Received::route);
         };
         EXPECT_EQ(answers(1), 1);
-        EXPECT_EQ(answers(0.1), 0) << "it is another guest now";
-        EXPECT_EQ(answers(0.4), 1) << "whom the player has seen";
+        for (const double pause : {0.1, 0.2}) // 0.2 and 0.5 after the click
+            EXPECT_EQ(answers(pause), 0) << "it is another guest now";
+        EXPECT_EQ(answers(0.1), 1) << "whom the player has seen";
     }
 }
 
