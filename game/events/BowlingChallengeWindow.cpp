@@ -147,7 +147,7 @@ private:
         GAHelper::StartPlayBowlingChallenge(isFree);
         auto send = [isFree](auto reply) { return NetworkManager::StartDailyChallenge(isFree, reply); };
         Request(send, &BowlingChallengeWindow::OnStarted,
-                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+                {.answer = GameUtil::IfRefused([this] { Renew(); })});
     }
     void OnPay() {
         const DailyChallengeCfg& config = Challenge().CurrentUseConfig();
@@ -161,14 +161,12 @@ private:
     void OnStarted(const std::optional<StartChallengeRsp>&) {
         if (auto play = Module<BowlingChallengePlay>::Instance()) play->BeginPlayAfterPay();
     }
-    // The server knows better how many are left. Only then: asked after a lost reply, it would take back the
-    // try that it has granted, which another attempt still gets.
-    bool OnRefused(EErrorCode code) {
-        if (!GameUtil::IsFailure(code))
-            NetworkManager::GetDailyChallengeInfo([isOpen = ThisOpening(), this](auto...) {
-                if (isOpen() && Challenge().Opended()) Setup();
-            });
-        return false;
+    // Only when refused: asked after a lost reply, it would take back the try that the server has granted,
+    // which another attempt still gets.
+    void Renew() {
+        NetworkManager::GetDailyChallengeInfo([isOpen = ThisOpening(), this](auto...) {
+            if (isOpen() && Challenge().Opended()) Setup();
+        });
     }
 
     void OnNextDay() {

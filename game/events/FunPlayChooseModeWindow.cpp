@@ -135,12 +135,8 @@ private:
     void OnWatched() {
         Request([type = chosen](auto reply) { return NetworkManager::FunPlayWatchAd(type, reply); },
                 &FunPlayChooseModeWindow::OnGranted,
-                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
-    }
-    // It has closed meanwhile, or another device has used them up.
-    bool OnRefused(EErrorCode code) {
-        if (!GameUtil::IsFailure(code)) Ask();
-        return false;
+                // it has closed meanwhile, or another device has used them up
+                {.answer = GameUtil::IfRefused([this] { Ask(); })});
     }
     void OnGranted() {
         Refresh();

@@ -71,16 +71,13 @@ private:
     void OnRule() { UIManager::Instance().ShowBubblePopupWindow(*rule); }
     void OnPlay() {
         Request([type = info.type](auto reply) { return NetworkManager::StartFunPlay(type, reply); },
-                &FunPlayStartWindow::OnStarted,
-                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+                &FunPlayStartWindow::OnStarted, {.answer = GameUtil::IfRefused([this] { OnRefused(); })});
     }
     void OnStarted() { FunModeOf(info.type).start(); }
     // Another device has played it, or its day is over.
-    bool OnRefused(EErrorCode code) {
-        if (GameUtil::IsFailure(code)) return false;
+    void OnRefused() {
         NetworkManager::GetFunPlayInfo({});
         Close();
-        return false;
     }
 
     using Self = FunPlayStartWindow;

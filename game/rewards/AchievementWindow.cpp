@@ -81,14 +81,10 @@ private:
         RewardVideo::Watch(kChannel, this, [this, id] { Take(id, true); });
     }
 
-    // What the server says no to was shown wrongly.
     void Take(int id, bool isDoubled) {
-        const auto refused = [](EErrorCode code) {
-            if (!GameUtil::IsFailure(code)) Achievements().CheckSyncAchievement();
-            return false;
-        };
         Request([=](auto reply) { return NetworkManager::GetAchievementReward(id, isDoubled, reply); },
-                &AchievementWindow::OnReward, {.answer = refused});
+                &AchievementWindow::OnReward,
+                {.answer = GameUtil::IfRefused([] { Achievements().CheckSyncAchievement(); })});
     }
     void OnReward(const std::vector<RewardItem>& rewards) {
         UIManager::Instance().ShowReward(rewards, {});

@@ -64,16 +64,13 @@ private:
             return;
         }
         if (!offer.achieveData) return Close();
-        // Taken on another device, or never reached: what was shown is wrong.
-        const auto refused = [this](EErrorCode code) {
-            if (GameUtil::IsFailure(code)) return false;
+        const auto renew = [this] { // taken on another device, or never reached
             Close();
             Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
-            return false;
         };
         Request([id = offer.achieveData->id, isWatchAd](
                     auto reply) { return NetworkManager::GetAchievementReward(id, isWatchAd, reply); },
-                &SevenRewardPopup::OnGetAchievementRewardResponse, {.answer = refused});
+                &SevenRewardPopup::OnGetAchievementRewardResponse, {.answer = GameUtil::IfRefused(renew)});
     }
     void OnGetAchievementRewardResponse(const std::vector<RewardItem>& rewardItems) {
         Close();

@@ -181,16 +181,13 @@ void TokenWnd::OnBoxClick() {
 
 void TokenWnd::OnAward() { Take(Waiting()); }
 
-// What the server says no to was shown wrongly.
 void TokenWnd::Take(const std::vector<TokenAwardData>& awards) {
-    const auto refused = [](EErrorCode code) {
-        if (GameUtil::IsFailure(code)) return false;
+    const auto renew = [] {
         NetworkManager::TokenRefreshRequest(
             [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
-        return false;
     };
     Request([awards](auto reply) { return NetworkManager::TokenAwardRequest(awards, reply); },
-            &TokenWnd::OnAwardResponse, {.answer = refused});
+            &TokenWnd::OnAwardResponse, {.answer = GameUtil::IfRefused(renew)});
 }
 
 void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {

@@ -20,6 +20,7 @@
 #include "game/social/NetworkView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/BaseView.h"
 
@@ -82,7 +83,8 @@ private:
     void OnCollect() {
         SendWithRetry([view = Handle<InviteView>(*this)] { return view && view->IsActive(); },
                       [](auto reply) { return NetworkManager::GetInviteAwardRequest(std::move(reply)); },
-                      [this](const std::vector<RewardItem>& items) { OnCollected(items); });
+                      [this](const std::vector<RewardItem>& items) { OnCollected(items); },
+                      {.answer = GameUtil::IfRefused([] { NetworkManager::InviteRefreshRequest({}); })});
     }
     void OnCollected(const std::vector<RewardItem>& items) {
         UIManager::Instance().ShowReward(items, {});

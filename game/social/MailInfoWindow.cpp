@@ -55,14 +55,14 @@ private:
                 view.SetChecked(!mail.CanGetReward()); // the player has it
             }
         ApplyStyle(Owner(), mail.reward.empty() ? "mail-plain" : "mail-enclosing");
-        ApplyStyle(button->Owner(), mail.CanGetReward() ? "mail-collect" : "mail-delete");
+        collects = mail.CanGetReward();
+        ApplyStyle(button->Owner(), collects ? "mail-collect" : "mail-delete");
     }
 
     void OnClickMailButton() {
-        const Mail* mail = Shown();
-        if (!mail) return Close();
+        if (!Shown()) return Close();
         const std::vector<std::string> uuids{mailId};
-        if (mail->CanGetReward())
+        if (collects)
             Request([uuids](auto reply) { return NetworkManager::GetMailRewardRequest(uuids, reply); },
                     &MailInfoWindow::OnGotReward);
         else
@@ -70,12 +70,13 @@ private:
                     &MailInfoWindow::Close);
     }
     void OnGotReward(const std::vector<RewardItem>& items) {
-        UIManager::Instance().ShowReward(items, {});
+        if (!items.empty()) UIManager::Instance().ShowReward(items, {}); // else it was taken before
         RefreshView();
         RaiseMoneyChanged();
     }
 
     std::string mailId;
+    bool collects = false; // what the button says; the mail may have changed since
     Part<engine::Text> title{this, "title"}, date{this, "date"}, content{this, "content"};
     Part<Writer> writer{this, "paper"};
     Part<TextSelector> links{this, "content"};

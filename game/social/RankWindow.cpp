@@ -9,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/RankBoards.h"
 #include "game/social/RowBubble.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 
@@ -154,7 +155,7 @@ private:
 
     void Claim() {
         Request([](auto reply) { return NetworkManager::ClubRankAwardRequest(std::move(reply)); },
-                &RankWindow::OnClaimed);
+                &RankWindow::OnClaimed, {.answer = GameUtil::IfRefused([this] { Ask(); })});
     }
     void OnClaimed(const std::vector<RewardItem>& items) {
         UIManager::Instance().ShowReward(items, {});

@@ -140,11 +140,15 @@ Prizes PrizesIn(const Mail& mail) {
 ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardRequest& request) {
     MailRewardResponse taken;
     for (KeptMail& mail : MyMails(visit)) {
-        if (!mail.CanGetReward() || !Has(request.rewardMails, mail)) continue;
-        if (taken.rewardItem.size() + kMostThings > kLongestList) break; // the rest comes when asked again
-        std::ranges::move(Give(visit, PrizesIn(mail)).items, std::back_inserter(taken.rewardItem));
-        mail.status = EMailStatus::Reward;
-        taken.rewardMail.push_back(InWords(visit, mail));
+        if (!Has(request.rewardMails, mail)) continue;
+        if (mail.CanGetReward()) {
+            if (taken.rewardItem.size() + kMostThings > kLongestList)
+                break; // the rest comes when asked again
+            std::ranges::move(Give(visit, PrizesIn(mail)).items, std::back_inserter(taken.rewardItem));
+            mail.status = EMailStatus::Reward;
+        }
+        // Also what was taken before: the answer may have been lost.
+        if (mail.status == EMailStatus::Reward) taken.rewardMail.push_back(InWords(visit, mail));
     }
     return {.data = std::move(taken)};
 }

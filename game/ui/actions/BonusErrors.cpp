@@ -7,8 +7,7 @@
 namespace game {
 
 bool AnswerBonusRefusal(EErrorCode code) {
-    if (!GameUtil::IsFailure(code)) NetworkManager::GetBonusInfoRequest({});
-    return false;
+    return GameUtil::IfRefused([] { NetworkManager::GetBonusInfoRequest({}); })(code);
 }
 
 }

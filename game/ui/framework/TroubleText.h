@@ -9,6 +9,14 @@ namespace game::GameUtil {
 // The line or the server is at fault, so that another try may help. Everything else is the server's answer.
 bool IsFailure(EErrorCode code);
 
+// For RequestFailure::answer: the server knows better, so that what was shown is asked for anew.
+template <class F> auto IfRefused(F renew) {
+    return [renew](EErrorCode code) {
+        if (!IsFailure(code)) renew();
+        return false;
+    };
+}
+
 // What was sent, where the same answer means something else.
 enum class ESent { Request, Result, Payment, Deed };
 

@@ -162,6 +162,18 @@ TEST_F(MailWindowsTest, TheBackKeyWaitsForNoAnswerButARewards) {
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::MailInfo));
 }
 
+TEST_F(MailWindowsTest, WhatWasTakenUnseenIsntDeletedByCollect) {
+    Have({NewMail("a", 1, true)});
+    Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
+    const Mail taken = NewMail("a", 1, true, EMailStatus::Reward);
+    Have({taken}); // the answer was lost, and the list has come anew
+    ReplyTo("InboxReceiveEmail", MailRewardResponse{.rewardMail = {taken}});
+    Tap("button");
+    Run(3);
+    EXPECT_TRUE(Keeper().GetMail("a"));
+    EXPECT_EQ(TextOf("button"), "Delete");
+}
+
 TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
     Have({NewMail("a", 1, true)});
     Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));

@@ -159,6 +159,19 @@ TEST_F(RankWindowTest, WhoHasLeftTheirClubCollectsItsRewardToo) {
     EXPECT_FALSE(IsSeen("rankBoard/own")) << "nothing is left there";
 }
 
+TEST_F(RankWindowTest, WhatWasCollectedElsewhereIsOfferedNoMore) {
+    const auto clubs = [](int status) {
+        return RankData{.type = ERankType::Club, .timeRemain = 5000, .awardStatus = status};
+    };
+    OpenWith({League(1, 1), clubs(1)});
+    Tap(FindText("Clubs"));
+    ReplyTo("RankInfo", std::vector{League(1, 1), clubs(0)});
+    ReplyTo("ClubRankAward", EErrorCode::ClubAwardRepeat);
+    Tap("award");
+    Run(0.5);
+    EXPECT_FALSE(IsSeen("award"));
+}
+
 TEST_F(RankWindowTest, NationsAreRankedByTheirPins) {
     OpenWith({League(1, 1)});
     const auto nation = [](int place, int id, int pins) {

@@ -129,7 +129,10 @@ TEST_F(RulesTest, MailGivesItsRewardsOnce) {
     ASSERT_EQ(list().size(), 1);
     const GetMailRewardRequest take{.rewardMails = {list()[0].uuid, "no such mail"}};
     EXPECT_EQ(Ask<MailRewardResponse>(client, "InboxReceiveEmail", take).data->rewardItem.size(), 2);
-    EXPECT_EQ(Ask<MailRewardResponse>(client, "InboxReceiveEmail", take).data->rewardItem.size(), 0);
+    const auto again = Ask<MailRewardResponse>(client, "InboxReceiveEmail", take).data.value();
+    EXPECT_EQ(again.rewardItem.size(), 0);
+    EXPECT_THAT(again.rewardMail, ElementsAre(Field(&Mail::status, EMailStatus::Reward)))
+        << "so they learn it";
     EXPECT_EQ(Owned(client).coin, me.coin + 50);
     EXPECT_THAT(Owned(client).materialList, ElementsAre(Field(&MaterialItem::num, 2)));
     EXPECT_EQ(list()[0].status, EMailStatus::Reward);
