@@ -42,6 +42,7 @@ void KeepLost(const Route& route, std::function<void(const LostAnswer&)> ask) {
 
 void AskAs(const LostAnswer& lost, IGameRequest& request) {
     request.SetNumber(lost.number);
+    request.IfLeft([lost] { AskLater(lost); });
     request.SetRequestHeader(kTokenHeader, lost.token).SendRequest();
 }
 

@@ -5,6 +5,7 @@
 #include "game/api/NetworkManager.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
+#include "game/net/Answering.h"
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
 
@@ -99,23 +100,27 @@ template <class Reply, class Request> IRequest* SendRequest(const Route& route, 
         request.requestPlayer = PlayerHeader();
     Route answered(route.key, route.type);
     answered.isCasual = route.isCasual;
-    auto answer = [route = answered, onReply = std::move(onReply), callback = std::move(callback)](
-                      EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
-        code = onReply(route.key, code, reply);
-        CheckBelongings(route, code);
+    const auto keep = [route = answered, onReply] {
         KeepLost(route, [route, onReply](const LostAnswer& lost) {
             const auto hear = [route, onReply, lost](EErrorCode status, const std::optional<Reply>& late,
                                                      const std::string&) {
-                if (IsLost(status)) return AskLater(lost);
+                if (Session::Answering::Current()->isLost) return AskLater(lost);
                 if (status == EErrorCode::None && onReply(route.key, status, late) == status) TakeLost();
             };
             AskAs(lost, Module<WebRequestManager>::Instance()->GetNewRequest<Reply>(
                             Session::AddressOf(route.key), Request{}, ReplyHandler<Reply>(hear)));
         });
+    };
+    auto answer = [route = answered, onReply = std::move(onReply), callback = std::move(callback),
+                   keep](EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
+        code = onReply(route.key, code, reply);
+        CheckBelongings(route, code);
+        keep();
         if (callback) callback(code, reply, info);
     };
     return Release(route,
-                   network->GetNewRequest<Reply>(Session::AddressOf(route.key), request, std::move(answer)));
+                   network->GetNewRequest<Reply>(Session::AddressOf(route.key), request, std::move(answer))
+                       .IfLeft(keep));
 }
 
 // The callback hears these parts of the reply.

@@ -36,10 +36,10 @@ void GameFramework::Update() {
 void GameFramework::Dispose() {
     IsLoginSuccess = false;
     reloadNotice.clear();
+    Module<WebRequestManager>::Destroy(); // it notes whose answers are still on their way
     states.Dispose();
     Module<SceneManager>::Destroy();
     Module<GameResManager>::Destroy();
-    Module<WebRequestManager>::Destroy();
     Module<MoPubAdManager>::Destroy();
 }
 

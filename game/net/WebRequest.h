@@ -36,6 +36,8 @@ public:
     IGameRequest& Untiring() { return Set(isUntiring, true); }
     IGameRequest& SetRequestHeader(const std::string& name, std::string value);
     IGameRequest& AppendThrowData(std::string text); // a packed throw record, as Base64
+    // Called in place of the callback when the game restarts before there is an answer.
+    IGameRequest& IfLeft(std::function<void()> action) { return Set(left, std::move(action)); }
 
     IGameRequest* SendRequest(); // it goes out with the next update
     void Abort() override;
@@ -79,6 +81,7 @@ private:
     bool isSent = false, isAborted = false;
     bool isLost = false; // on its way: it goes out again, even if once is enough
     int failures = 0;    // one after the other
+    std::function<void()> left;
     // Real time; -1: never.
     double lastSend = -1, lastAnswer = 0, pausedSince = -1;
 };

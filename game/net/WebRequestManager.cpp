@@ -3,6 +3,7 @@
 #include "engine/base/Guard.h"
 #include "engine/net/Transport.h"
 #include "game/core/state/GameState.h"
+#include "game/net/Answering.h"
 #include "game/net/Session.h"
 
 namespace game {
@@ -32,7 +33,11 @@ void WebRequestManager::Answer(IGameRequest& request, const std::string& body) {
 }
 
 void WebRequestManager::Dispose() {
-    requests.clear();
+    for (const auto& request : std::exchange(requests, {})) {
+        if (!request->left || !request->Requesting() || request->lastSend < 0) continue;
+        const Session::Answering lost(request->requestId, true);
+        engine::RunGuarded("request", request->left);
+    }
     Session::token.clear();
     Session::routeDict.clear();
 }

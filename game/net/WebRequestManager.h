@@ -17,7 +17,7 @@ public:
     void Update();
     // As if the server had said so: nothing travels.
     static void Answer(IGameRequest& request, const std::string& body);
-    void Dispose(); // what is still on its way is called back no more
+    void Dispose(); // what is still on its way is called back no more, but see IfLeft
 
 private:
     static void Send(const std::shared_ptr<IGameRequest>& request);

@@ -56,6 +56,13 @@ protected:
         SignInAnew();
     }
 
+    static void ExpectReward() { // behind other popups
+        const UIManager& ui = UIManager::Instance();
+        for (int popups = 0; popups < 10 && ui.InFront() != EFront::Reward; popups++, Frames(75))
+            if (ui.InFront() == EFront::Popup) GoBack();
+        EXPECT_EQ(ui.InFront(), EFront::Reward);
+    }
+
     std::set<std::string> seen; // texts
 };
 
@@ -161,11 +168,23 @@ TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
     SignInAnew();
     const std::int64_t left = Player().coin;
     EXPECT_NE(left, coins) << "it was paid";
-    const UIManager& ui = UIManager::Instance();
-    for (int popups = 0; popups < 10 && ui.InFront() != EFront::Reward; popups++, Frames(75))
-        if (ui.InFront() == EFront::Popup) GoBack();
-    EXPECT_EQ(ui.InFront(), EFront::Reward);
+    ExpectReward();
     EXPECT_EQ(Player().coin, left) << "once";
+}
+
+TEST_F(UnseenTest, AChestWhoseAnswerIsOnItsWayIsSeenAfterANewSignIn) {
+    constexpr int kSmallChest = 15;
+    CloseWhatCovers();
+    const std::int64_t coins = Player().coin;
+    servers->transport.SpoilNext("ShopUnlockBox", Spoil::Delay, 5);
+    NetworkManager::GetShopBox(kSmallChest, EGetShopBoxMethod::GetOne, {});
+    Frames(5);
+    servers->transport.SpoilNext("ShopUnlockBox", Spoil::Delay, 5); // when it is asked for again
+    SignInAnew();
+    Frames(5);
+    SignInAnew();
+    EXPECT_NE(Player().coin, coins) << "it was paid";
+    ExpectReward();
 }
 
 TEST_F(UnseenTest, AGiftIsSeenOnceTheGameStartsAgainAfterItWasKilled) {
