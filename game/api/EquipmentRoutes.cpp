@@ -96,8 +96,7 @@ IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardI
         "FragmentCompoundStage", FragmentCompoundRquest{.fragmentUuid = uuid},
         [](const FragmentCompoundResponse& reply) {
             Sync::Renew();
-            for (const RewardItem& ball : reply.balls)
-                ball.equipItem ? Equipment().UpdateItem(ball.equipItem) : Player().GetRewardItem(ball);
+            Player().GetRewardItem(reply.balls);
             if (reply.fragment) Module<FragmentManager>::Instance()->RefreshData(*reply.fragment);
         },
         callback, &FragmentCompoundResponse::balls);

@@ -4,10 +4,14 @@
 #include "common/tables/ShopTables.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ShopRoutes.h"
+#include "game/data/Sync.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FragmentManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/openings/EquipWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "game/ui/openings/ShopWindowData.h"
+#include "server/rules/Belongings.h"
 #include "tests/game/play/PlayTest.h"
 
 #include <set>
@@ -147,6 +151,23 @@ TEST_F(UnseenTest, AnotherChestIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
     Press(chest->Owner().FindDeep("one")->GetInChildren<Button>(true)->Owner());
     PlayLevel();
     Until([&] { return ui.GetPopupWindow(EWindow::OpenBox); });
+}
+
+TEST_F(UnseenTest, ABallOfShardsIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
+    constexpr int kShards = 201, kEnough = 20; // for any ball of the lowest class
+    CloseWhatCovers();
+    server::Visit visit(servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
+    server::Give(visit, EItemType::Fragment, kShards, kEnough);
+    visit.Save();
+    Sync::Ask();
+    Until([] { return Module<FragmentManager>::Instance()->Count(kShards) == kEnough; });
+    UIManager& ui = UIManager::Instance();
+    ui.ShowWindow(EWindow::Equip, ShowOption::Data(EquipWindowData{EEquipPage::FragmentPage}));
+    UntilShown(EWindow::Equip);
+    servers->transport.SpoilNext("FragmentCompoundStage", Spoil::Delay, 1);
+    Press("make");
+    PlayLevel();
+    Until([&] { return ui.InFront() == EFront::Reward; });
 }
 
 TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
