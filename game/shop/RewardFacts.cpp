@@ -6,6 +6,7 @@
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/cells/ClosedChest.h"
 #include "game/ui/framework/GameUtil.h"
 
@@ -82,6 +83,7 @@ void RewardFacts::ShowBall(const EquipItem& item, float bonus) {
 // From what the player had to what they have now.
 void RewardFacts::ShowMoney(const RewardItem& reward) {
     constexpr float kDelay = 0.5f, kSeconds = 1;
+    if (!Player().isMoneyKnown) return;
     const bool isCoin = reward.type == ERewardItemType::Coin;
     const std::int64_t now = SeenMoney(reward.type);
     const std::int64_t before = std::max(std::int64_t(0), now - reward.num);

@@ -283,7 +283,10 @@ void UserInfoKeeper::SetPlayerIdInfo() {
 }
 
 void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {
-    if (Sync::IsOvertaken()) return;
+    if (Sync::IsOvertaken()) {
+        isMoneyKnown = false;
+        return;
+    }
     const bool isCoin = type == CurrencyType::Coin;
     const auto now = std::clamp<std::int64_t>(value, 0, kHighest<std::int64_t>);
     if (std::exchange(isCoin ? coin : cash, now) == now) return;
@@ -377,6 +380,7 @@ void UserInfoKeeper::FinishTutorial(ETutorialType type) {
 void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     if (Sync::IsOvertaken()) return;
     Sync::Done();
+    isMoneyKnown = true;
     UpdateCurrencies(reply.coin, reply.cash);
     SetEloScore(reply.eloScore);
     matchCount = reply.matchCount.value_or(matchCount); // some may have ended without this game

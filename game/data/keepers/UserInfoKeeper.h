@@ -49,6 +49,7 @@ public:
 
     // ---- what they own; never below 0
     std::int64_t coin = 0, cash = 0;
+    bool isMoneyKnown = true; // else an answer came late, and the server has been asked what there is now
     std::vector<MaterialItem> materialList;
     void UpdateCurrency(CurrencyType type, std::int64_t value);
     void UpdateCurrencies(std::int64_t newCoin, std::int64_t newCash);

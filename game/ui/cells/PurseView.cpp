@@ -36,6 +36,7 @@ void PurseView::OnCreate() {
 
 void PurseView::Follow(bool instant) {
     constexpr double kChangeTime = 2; // seconds, however much it is
+    if (!instant && !Player().isMoneyKnown) return;
     target = double(SeenMoney(isCash ? ERewardItemType::Cash : ERewardItemType::Coin));
     if (instant) shown = target;
     speed = (target - shown) / kChangeTime;

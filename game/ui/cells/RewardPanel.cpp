@@ -122,17 +122,21 @@ void RewardPanel::ShowNext() {
     item->SetNewRewardItem(reward);
     if (auto* pop = item->Owner().Get<MonoTransition>()) pop->Play();
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
-    const bool isMoney = (reward.type == ERewardItemType::Coin || reward.type == ERewardItemType::Cash) &&
-                         Module<UserInfoKeeper>::Instance();
-    purse->SetActive(isMoney);
-    if (isMoney) FillPurse(reward);
+    purse->SetActive(false);
+    isCounted = reward.type != ERewardItemType::Coin && reward.type != ERewardItemType::Cash;
+    FillPurse();
     shownAt = Clock::GameTime();
     if (shown) shown();
 }
 
 // The player has it already, and what still waits too.
-void RewardPanel::FillPurse(const RewardItem& reward) {
+void RewardPanel::FillPurse() {
     constexpr double kFlight = 1.2;
+    const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
+    if (isCounted || !player || !player->isMoneyKnown) return;
+    isCounted = true;
+    const RewardItem& reward = inSight.front();
+    purse->SetActive(true);
     const CurrencyType currency =
         reward.type == ERewardItemType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
     std::int64_t now = SeenMoney(reward.type);
@@ -145,6 +149,7 @@ void RewardPanel::FillPurse(const RewardItem& reward) {
 
 void RewardPanel::OnUpdate() {
     if (mode == Mode::Single && !waiting.empty() && HasBeenSeen()) ShowNext();
+    if (mode == Mode::Single) FillPurse();
 }
 
 // ---- in large

@@ -41,7 +41,7 @@ private:
     enum class Mode { Single, Upgrade, Ball, Guide, Batch, Package };
     void Open(Mode newMode);
     void ShowNext();
-    void FillPurse(const RewardItem& reward);
+    void FillPurse();         // once it is known what the player has
     bool HasBeenSeen() const; // a single reward, for long enough
     bool MayBeTapped() const; // what is shown
     void GoOn();              // to rewards that still wait, else leaves
@@ -75,6 +75,7 @@ private:
     std::vector<RewardItem> inSight;
     double shownAt = 0; // in game time, as is seen
     bool leaving = false, tapped = false;
+    bool isCounted = true;     // the money in sight, in the purse
     engine::TaskHandle flight; // which the lobby draws
     engine::Vec2 ballHome;
     engine::Vec3 ballTarget, ballScale;

@@ -4,10 +4,14 @@
 #include "common/tables/GlobalConfigData.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ActivityRoutes.h"
+#include "game/api/ShopRoutes.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
+#include "game/ui/cells/RewardPanel.h"
+#include "game/ui/openings/ShopWindowData.h"
 #include "game/ui/openings/WheelWindowData.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -174,6 +178,34 @@ TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
         EXPECT_EQ(Kept(), kept);
         UIManager::Instance().CloseAllPopupWindow(); // the gift of the day
     }
+}
+
+TEST_F(LostAnswersTest, CountWhatWasBoughtFromWhatThePlayerHad) {
+    constexpr int kCoinShower = 1; // 30,000 coins
+    GiveMoney();
+    CloseWhatCovers();
+    OnServer([](server::Visit& visit) {
+        visit.Mine<server::Profile>().signInDays = 2; // newcomers have no offers
+        visit.Save();
+        return 0;
+    });
+    NetworkManager::GetShopInfo({});
+    const auto& offers = Module<ShopDataKeeper>::Instance()->shopPackageList;
+    Until([&] { return !offers.empty(); });
+    const WindowBase* offer = UIManager::Instance().ShowPopupWindow(
+        EWindow::PackagePopup,
+        ShowOption::Data(PackagePopupWindowData{*std::ranges::find(offers, kCoinShower, &ShopPackage::id)}));
+    servers->transport.isDown = true;
+    Press(*offer->Owner().FindDeep("buy"));
+    Frames(35 * 50);
+    servers->transport.isDown = false;
+    const RewardPanel& panel = *UIManager::Instance().Owner().GetInChildren<RewardPanel>(true);
+    const Object& purse = *panel.Owner().Find("purse");
+    Until([&] { return purse.IsActive(); });
+    const auto shown = [&] { return purse.Find("number")->Need<Text>().Shown(); };
+    EXPECT_THAT(shown(), testing::StartsWith("50,"));
+    Frames(75);
+    EXPECT_EQ(shown(), "80,000");
 }
 
 // The first change of a ball's points is free.
