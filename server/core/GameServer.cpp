@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Times.h"
+#include "server/rules/UsableTime.h"
 #include "server/store/Replies.h"
 
 namespace game::server {
@@ -19,7 +20,10 @@ std::string Text(const Outcome& outcome) { // a ServerMsg
 
 }
 
-GameServer::GameServer(Store& store) : store(store) { NoteSeasonLength(store); }
+GameServer::GameServer(Store& store) : store(store) {
+    NoteSeasonLength(store);
+    CountUsableTime(store);
+}
 
 std::string GameServer::Answer(const Call& call) {
     std::string answer = Text({EErrorCode::ServerInnerError});
@@ -98,6 +102,7 @@ void GameServer::Step() {
     constexpr double day = 24 * 3600;
     const auto now = double(store.world.Date());
     engine::RunGuarded("care of the database", [&] { store.database.Care(now); });
+    engine::RunGuarded("usable time", [&] { CountUsableTime(store); });
     engine::RunGuarded("old replies", [&] { // a few each time, since players wait
         store.database.Run(
             "DELETE FROM reply WHERE rowid IN (SELECT rowid FROM reply WHERE at < ? LIMIT 100)",

@@ -236,7 +236,7 @@ void Match::Miss(bool isSkipped) {
 }
 
 void Match::GiveUp(int seat, EMatchEndReason reason, bool isExcused) {
-    if (!end) end = End{1 - seat, reason, isExcused};
+    if (!end) end = End{1 - seat, reason, isExcused || emptySince}; // nobody loses to somebody absent
 }
 
 int Match::TurnsPlayed() const {

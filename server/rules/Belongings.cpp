@@ -7,6 +7,7 @@
 #include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Leagues.h"
+#include "server/rules/UsableTime.h"
 
 namespace game::server {
 
@@ -114,14 +115,32 @@ EquipItem NewItem(const EquipmentData& row, std::int64_t duration) {
             .trail = row.trailShow};
 }
 
+struct LapsedPins { // come back if only the clock was ahead
+    static constexpr const char* kTopic = "lapsed pins";
+    std::vector<EquipItem> pins;
+    FIELDS(pins)
+};
+
 Equipment& MyEquipment(Visit& visit) {
     Equipment& equipment = visit.Mine<Equipment>();
-    const std::int64_t passed = visit.now - std::exchange(equipment.countedAt, visit.now);
+    const std::int64_t now = UsableTime(visit), passed = now - std::exchange(equipment.countedAt, now);
+    auto& lapsed = visit.Mine<LapsedPins>().pins;
+    std::vector<EquipItem> over;
+    const auto runs = [passed](EquipItem& item) { return (item.remainDuration -= passed) > 0; };
     std::erase_if(equipment.owned, [&](EquipItem& item) {
-        if (item.remainDuration < 0) return false;
-        item.remainDuration = std::max(item.remainDuration - passed, std::int64_t(0));
-        return item.remainDuration == 0;
+        if (item.remainDuration < 0 || runs(item)) return false;
+        over.push_back(item);
+        return true;
     });
+    std::erase_if(lapsed, [&](EquipItem& item) {
+        const bool isBack = runs(item);
+        if (isBack && !std::ranges::count(equipment.owned, item.id, &EquipItem::id))
+            equipment.owned.push_back(item);
+        return isBack;
+    });
+    std::ranges::move(over, std::back_inserter(lapsed));
+    constexpr std::size_t kMost = 5;
+    if (lapsed.size() > kMost) lapsed.erase(lapsed.begin(), lapsed.end() - kMost);
     ReplaceWhatIsGone(visit, equipment);
     return equipment;
 }

@@ -32,6 +32,13 @@ struct CupRun {
     }
 };
 
+CupRun& RunOf(Visit& visit, PlayerId player) {
+    CupRun& run = visit.Of<CupRun>(player);
+    // An update may have taken its cup away.
+    if (run.IsGoingOn() && !visit.tables.Find<TournamentConfigData>(run.cup)) run.stage = {};
+    return run;
+}
+
 // The one for players of this rating.
 const TournamentConfigData& CupFor(Visit& visit) {
     const TournamentConfigData* found = nullptr;
@@ -51,7 +58,7 @@ std::int64_t CashIn(const Prizes& prizes) {
 }
 
 std::int64_t& GainedToday(Visit& visit) {
-    CupRun& run = visit.Mine<CupRun>();
+    CupRun& run = RunOf(visit, visit.me);
     if (std::exchange(run.day, Today(visit)) != Today(visit)) run.gained = 0;
     return run.gained;
 }
@@ -77,13 +84,13 @@ bool IsSoldInStore(Visit& visit) {
 // Where no store sells entries, one that costs real money is as often free as the others.
 std::int64_t DaysToFree(Visit& visit) {
     const std::int64_t every = IsSoldInStore(visit) ? 7 : 1;
-    const std::int64_t since = Today(visit) - visit.Mine<CupRun>().freeDay;
+    const std::int64_t since = Today(visit) - RunOf(visit, visit.me).freeDay;
     return since < 0 ? 0 : std::max<std::int64_t>(every - since, 0);
 }
 
 // A run that is over counts as not begun: the next one may begin.
 TournamentInfo Describe(Visit& visit) {
-    const CupRun& run = visit.Mine<CupRun>();
+    const CupRun& run = RunOf(visit, visit.me);
     const std::int64_t days = DaysToFree(visit);
     TournamentInfo info{.enterFree = run.tickets > 0 || days == 0};
     if (!info.enterFree) {
@@ -103,7 +110,7 @@ TournamentInfo Describe(Visit& visit) {
 }
 
 void Begin(Visit& visit, int cup) {
-    CupRun& run = visit.Mine<CupRun>();
+    CupRun& run = RunOf(visit, visit.me);
     run.uuid = visit.store.NewId();
     run.cup = cup;
     run.stage = EStage::NotStart;
@@ -115,7 +122,7 @@ void Begin(Visit& visit, int cup) {
 ServerMsg<TournamentInfo> TellCup(Visit& visit, const RequestPlayer&) { return {.data = Describe(visit)}; }
 
 ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterRequest&) {
-    CupRun& run = visit.Mine<CupRun>();
+    CupRun& run = RunOf(visit, visit.me);
     if (!run.IsGoingOn()) { // else the player is in already
         const TournamentConfigData& cup = CupFor(visit);
         if (DaysToFree(visit) == 0) {
@@ -140,7 +147,7 @@ ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterR
 // Back to where the player was before the match that is lost.
 ServerMsg<RestoreTournamentProgressResponse> Save(Visit& visit,
                                                   const RestoreTournamentProgressRequest& request) {
-    CupRun& run = visit.Mine<CupRun>();
+    CupRun& run = RunOf(visit, visit.me);
     const bool isLost = run.stage > EStage::NotStart && !run.win;
     if (run.uuid != request.tournamentUuid || !isLost) return {EErrorCode::TournamentNotExist};
     if (run.isSaved || !TakeVideo(visit)) return {EErrorCode::TourWatchAdRepeat};
@@ -153,13 +160,13 @@ ServerMsg<RestoreTournamentProgressResponse> Save(Visit& visit,
 }
 
 CupMatch NextCupMatch(Visit& visit, PlayerId player, const std::string& run) {
-    const CupRun& mine = visit.Of<CupRun>(player);
+    const CupRun& mine = RunOf(visit, player);
     if (!mine.IsGoingOn() || mine.uuid != run) return {};
     return {mine.cup, EStage(int(mine.stage) + 1)};
 }
 
 std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
-    CupRun& run = visit.Mine<CupRun>();
+    CupRun& run = RunOf(visit, visit.me);
     const auto* cup = visit.tables.Find<TournamentConfigData>(run.cup);
     if (!run.IsGoingOn() || !cup) return {};
     const int won = int(run.stage) - int(EStage::NotStart);
@@ -175,7 +182,7 @@ std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
 std::string JoinCup(Visit& visit, PlayerId player, CupMatch match) {
     const PlayerId before = std::exchange(visit.me, player);
     Begin(visit, match.cup);
-    CupRun& run = visit.Mine<CupRun>();
+    CupRun& run = RunOf(visit, visit.me);
     run.stage = EStage(int(match.stage) - 1);
     run.win = run.stage > EStage::NotStart;
     visit.me = before;
@@ -188,7 +195,7 @@ std::optional<TournamentInfo> DeliverCupEntry(Visit& visit, int product) {
         return row.entryFeeType == CostType::CP && row.entryFee == product;
     });
     if (cup == cups.end()) return {};
-    CupRun& run = visit.Mine<CupRun>();
+    CupRun& run = RunOf(visit, visit.me);
     if (run.IsGoingOn())
         run.tickets++;
     else

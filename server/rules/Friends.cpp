@@ -11,6 +11,7 @@
 #include "server/rules/Mails.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
+#include "server/rules/UsableTime.h"
 
 #include <ranges>
 
@@ -255,7 +256,7 @@ PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::i
         const int many = neighbours[origins[player]] > kFamily ? neighbours[origins[player]] : 0;
         const std::int64_t last = visit.LastSeen(player),
                            seen = last ? last : (visit.Of<Profile>(player).lastDay + 1) * kDay;
-        if (!many && visit.now < seen + tooLong) continue;
+        if (!many && visit.now < seen + tooLong + OffSince(visit, seen)) continue;
         if (const std::pair turn(-many, seen); !gone || turn < first) {
             first = turn;
             gone = player;

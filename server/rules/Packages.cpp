@@ -39,10 +39,11 @@ std::int64_t TimeLeft(const Visit& visit, const GiftData& row, const PackageOffe
     return std::max(offer.beganAt + row.duration * kHour - visit.now, std::int64_t(0));
 }
 
-// As they are now: what is due has begun.
-PackageOffers& OffersOf(Visit& visit) {
+// As they are now: what is due has begun, of those that the player hears of now.
+PackageOffers& OffersOf(Visit& visit, bool forNovices) {
     PackageOffers& mine = visit.Mine<PackageOffers>();
     for (const GiftData& row : visit.tables.GetAllData<GiftData>()) {
+        if ((row.giftType == kForNovices) != forNovices) continue;
         auto offer = std::ranges::find(mine.offers, row.id, &PackageOffer::id);
         const bool isNew = offer == mine.offers.end();
         // One that begins later than now was made while the clock was wrong.
@@ -70,7 +71,7 @@ bool HasBegunEarly(Visit& visit, const PackageOffer& offer) {
 }
 
 PackageOffer* FindPackage(Visit& visit, const std::string& uuid) {
-    auto& offers = OffersOf(visit).offers;
+    auto& offers = visit.Mine<PackageOffers>().offers;
     const auto offer = std::ranges::find(offers, uuid, UuidOf);
     return offer == offers.end() ? nullptr : &*offer;
 }
@@ -134,7 +135,7 @@ namespace {
 std::vector<ShopPackage> PackagesOf(Visit& visit, bool forNovices) {
     if (IsNewcomer(visit)) return {};
     std::vector<ShopPackage> packages;
-    for (const PackageOffer& offer : OffersOf(visit).offers) {
+    for (const PackageOffer& offer : OffersOf(visit, forNovices).offers) {
         const auto* row = visit.tables.Find<GiftData>(offer.id);
         if (!row || (row->giftType == kForNovices) != forNovices) continue;
         if (forNovices && !HasBegunEarly(visit, offer)) continue;

@@ -61,6 +61,12 @@ struct Treasure {
     FIELDS(week, opened, lots, pool, luck)
 };
 
+struct FormerTreasure { // a clock that was ahead once leads back to it
+    static constexpr const char* kTopic = "former treasure";
+    Treasure kept;
+    FIELDS(kept)
+};
+
 std::int64_t WeekOf(const Visit& visit) { return visit.now / kWeekSeconds; }
 Offer OfferOf(const Visit& visit) { return Offer(WeekOf(visit) % kOffers); }
 EActivityType TypeOf(const Visit& visit) {
@@ -90,6 +96,7 @@ int BallOfWeek(const Visit& visit) {
 
 Treasure& TreasureOf(Visit& visit) {
     Treasure& mine = visit.Mine<Treasure>();
+    if (mine.week != WeekOf(visit)) std::swap(mine, visit.Mine<FormerTreasure>().kept);
     if (mine.week != WeekOf(visit)) mine = {.week = WeekOf(visit), .pool = BestBalls(visit)};
     return mine;
 }

@@ -73,8 +73,9 @@ void DatabaseCopy::Finish() {
     std::error_code none, isMissing;
     const auto age =
         std::filesystem::file_time_type::clock::now() - std::filesystem::last_write_time(before, isMissing);
-    // Damage may take a while to be met.
-    if (isMissing || age > std::chrono::hours(24)) std::filesystem::rename(newest, before, none);
+    // Damage may take a while to be met. One from the future was made by a wrong clock.
+    if (isMissing || std::chrono::abs(age) > std::chrono::hours(24))
+        std::filesystem::rename(newest, before, none);
     std::filesystem::rename(unfinished, newest, none);
 }
 

@@ -421,6 +421,13 @@ TEST_F(MatchServerTest, IsLostOnlyToWhoWasThere) {
              Wait(50);
          },
          true},
+        {"both lines are down, and one begins the game anew",
+         [&] {
+             for (ConnectionId id : {first, second}) servers->match.OnClosed(id);
+             Wait(20);
+             SignIn(clients[1]);
+         },
+         false},
         {"who hosts the server restarts it, and only one comes back",
          [&] {
              restart();

@@ -53,6 +53,15 @@ TEST_F(CupsTest, AreFreeOnceADayAndThenPaidFor) {
     EXPECT_TRUE(Info(one).enterFree);
 }
 
+TEST_F(CupsTest, AreOverWhenAnUpdateHasNoneLikeThem) {
+    Enter(one);
+    servers->store.database.Run(
+        "UPDATE state SET record = json_set(record, '$.cup', 99) WHERE topic = 'cup'");
+    Open();
+    EXPECT_EQ(Info(one).stage, EStage::NotEnter);
+    EXPECT_EQ(Enter(one).data->tournamentInfo->id, cup.id);
+}
+
 TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
     const std::string run = Enter(one).data->tournamentInfo->uuid;
     EXPECT_EQ(Save(one, run), EErrorCode::TournamentNotExist) << "nothing is lost";

@@ -277,6 +277,24 @@ TEST_F(EquipmentTest, PinsForATimeRunOut) {
     EXPECT_EQ(owned.equipPinUuid, own);
 }
 
+TEST_F(EquipmentTest, PinsForATimeOutlastWrongClocksAndServersThatAreOff) {
+    constexpr std::int64_t kDay = 24 * kOneHour;
+    Have([](Equipment&, Wallet& wallet) { wallet = {.coin = 8000, .cash = 1000}; });
+    BuyTime(kSailorPins, 0);
+    now += 365 * kDay;
+    EXPECT_FALSE(Find(kSailorPins));
+    now -= 365 * kDay;
+    EXPECT_EQ(Find(kSailorPins)->remainDuration, kDay);
+
+    servers->store.pin = "key"; // others play there, too
+    servers->game.Step();
+    now += 10 * kDay;
+    servers->game.Step();
+    EXPECT_EQ(Find(kSailorPins)->remainDuration, kDay);
+    for (int minutes = 0; minutes < 60; minutes += 5, now += 300) servers->game.Step();
+    EXPECT_EQ(Find(kSailorPins)->remainDuration, kDay - kOneHour);
+}
+
 TEST_F(EquipmentTest, PinsThatAreTheirsForGoodNeedNoTime) {
     Have([](Equipment& equipment, Wallet& wallet) {
         equipment.owned.push_back({.uuid = "sailor", .id = kSailorPins, .remainDuration = -1});

@@ -153,6 +153,13 @@ TEST_F(FriendsTest, MakeRoomForOthersWhenTheyStayAway) {
     EXPECT_EQ(gone(), 0);
     now += 7 * kDay;
     EXPECT_EQ(gone(), player);
+
+    servers->store.pin = "key"; // others play there, too
+    servers->game.Step();
+    now += 7 * kDay;
+    servers->game.Step();
+    Visit visit(servers->store, {});
+    EXPECT_EQ(WhoMakesRoom(visit, {player}, 14 * kDay), 0) << "nobody could come meanwhile";
 }
 
 TEST_F(FriendsTest, AreFoundByNumberOrName) {

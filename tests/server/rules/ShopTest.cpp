@@ -157,6 +157,12 @@ TEST_F(ShopTest, NovicesHaveBagsOfTheirOwn) {
     now += 7 * kDay;
     EXPECT_THAT(bags(), IsEmpty());
 
+    client = {"a third one"}; // who has seen the shop first, and not what is in the lobby
+    SignIn(client);
+    Shop();
+    now += 3 * kDay;
+    EXPECT_THAT(bags(), SizeIs(2));
+
     client = {"another"}; // who comes on each day
     for (const auto& [hours, count] : {std::pair(0, 0), {24, 2}, {24, 2}, {20, 2}, {5, 0}}) {
         now += hours * kHour;

@@ -82,6 +82,16 @@ TEST_F(TreasuresTest, OpenEachChestOnceForItsPrice) {
     }
 }
 
+TEST_F(TreasuresTest, OutlastAClockThatIsAheadOnce) {
+    constexpr std::int64_t kAhead = 52 * kWeek;
+    GoTo(Pool);
+    Draw(EActivityType::LuckyTreasure, 4, -1);
+    now += kAhead;
+    EXPECT_THAT(Board().items, IsEmpty());
+    now -= kAhead;
+    EXPECT_EQ(Board().items.at(0).id, 4);
+}
+
 TEST_F(TreasuresTest, LetPlayersChooseTheBalls) {
     GoTo(Pool);
     std::vector<std::vector<int>> balls(4);
