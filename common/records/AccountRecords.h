@@ -29,9 +29,11 @@ using HeartbeatRequest = PlayerRequest;
 struct HeartbeatResponse {
     std::string token;
     std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub; // absent: as before
-    int friendState = 0;   // another one once others have changed the player's friends, requests or gifts
-    int loginDayIndex = 0; // as in LoginResponse; earlier servers don't tell it
-    FIELDS(token, challengeFriend, challengeClub, friendState, loginDayIndex)
+    int friendState = 0; // another one once others have changed the player's friends, requests or gifts
+    // As in LoginResponse; earlier servers don't tell them.
+    int loginDayIndex = 0, eloSeason = 0;
+    std::optional<int> questStatus;
+    FIELDS(token, challengeFriend, challengeClub, friendState, loginDayIndex, eloSeason, questStatus)
 };
 
 struct BindAccountRequest {

@@ -4,7 +4,9 @@
 #include "common/records/ChallengeAnswers.h"
 #include "common/records/FriendRecords.h"
 #include "game/api/InviteRoutes.h"
+#include "game/api/RankRoutes.h"
 #include "game/api/SendRequest.h"
+#include "game/core/state/GameState.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -130,8 +132,13 @@ IRequest* Heartbeat(Callback<> callback) {
             // What others have done shows at once, and needn't wait until the lists are old.
             if (reply.friendState && reply.friendState != Friends().state && AskForFriends({}))
                 InviteRefreshRequest({}); // gifts
-            if (reply.loginDayIndex) Module<UserInfoKeeper>::Instance()->BeginDay(reply.loginDayIndex);
-            Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
+            UserInfoKeeper& player = Player();
+            if (reply.eloSeason && reply.eloSeason != player.eloSeason && !IsInMatch()) GetSeasonInfo({});
+            if (reply.loginDayIndex && reply.loginDayIndex != player.loginDay) {
+                player.questStatus = reply.questStatus.value_or(player.questStatus);
+                player.BeginDay(reply.loginDayIndex);
+            }
+            player.RefreshLoginToken(reply.token);
         },
         callback);
 }

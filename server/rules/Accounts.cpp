@@ -315,7 +315,9 @@ ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
                                       .challengeFriend = ChallengersOf(visit, ChallengeType::Friend),
                                       .challengeClub = ChallengersOf(visit, ChallengeType::Club),
                                       .friendState = FriendState(visit),
-                                      .loginDayIndex = visit.Mine<Profile>().signInDays}};
+                                      .loginDayIndex = visit.Mine<Profile>().signInDays,
+                                      .eloSeason = SeasonOf(visit),
+                                      .questStatus = ClosedQuestions(visit)}};
 }
 
 // ---- the account

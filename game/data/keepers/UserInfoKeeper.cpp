@@ -7,6 +7,7 @@
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ServerLine.h"
 #include "common/rules/League.h"
+#include "engine/base/Settings.h"
 #include "engine/render/Texture.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/ClubRoutes.h"
@@ -57,6 +58,8 @@ int BandOf(int eloScore) {
     return hub ? hub->GetEloDataIndex(eloScore) : -1;
 }
 
+std::string SeasonKey(const std::string& userId) { return Session::AccountMark() + userId + "Season"; }
+
 void MarkAsNew(const std::optional<SeasonRewardInfo>& season) {
     if (!season) return;
     for (const RewardItem& reward : season->rewardList)
@@ -80,11 +83,13 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     UpdateMaterials(reply.materialList);
 
     tag = reply.tag;
-    eloSeason = reply.eloSeason;
+    eloSeason = std::min(reply.eloSeason, engine::Settings::GetInt(SeasonKey(userId), reply.eloSeason));
     userEloLevel = reply.userEloLevel;
     eloSceneList = reply.eloSceneList;
     if (const int hall = ChosenHall(); hall >= 0) Module<MatchInfoKeeper>::Instance()->sceneId = hall;
     seasonRewardInfo = reply.seasonRewardInfo;
+    if (seasonRewardInfo) eloSeason = reply.eloSeason;
+    NoteSeason();
     SetEloScore(reply.eloScore);
 
     currentLevel = reply.currentLevelId;
@@ -357,11 +362,21 @@ void UserInfoKeeper::StoreSeasonUpdateInfo(const SeasonInfoResponse& reply) {
     seasonUpdateRemain = Countdown(double(reply.remainTime));
 }
 
+// A result that is still to be shown is asked for again after the next sign-in.
+void UserInfoKeeper::NoteSeason() const {
+    if (!seasonRewardInfo) engine::Settings::SetInt(SeasonKey(userId), eloSeason);
+}
+void UserInfoKeeper::ClearSeasonReward() {
+    seasonRewardInfo.reset();
+    NoteSeason();
+}
+
 void UserInfoKeeper::StoreSeasonResult(const SeasonResultResponse& reply) {
     if (std::exchange(eloSeason, reply.eloSeason) == reply.eloSeason) return; // asked for twice
     userEloLevel = reply.userEloLevel;
     RefreshEloSceneList(reply.eloSceneList);
     seasonRewardInfo = reply.seasonRewardInfo;
+    NoteSeason();
     Module<FragmentManager>::Instance()->InitData(reply.fragmentList);
     SyncData(reply.belongings); // which may show the result at once
     MarkAsNew(reply.seasonRewardInfo);

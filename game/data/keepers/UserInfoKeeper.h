@@ -66,7 +66,8 @@ public:
     // ---- ladder
     int tag = 0; // 1: plays in the league
     int eloScore = 0, maxEloScore = 0;
-    int eloSeason = 0, userEloLevel = 1;
+    int eloSeason = 0; // whose beginning the player has been shown, or is to be shown now
+    int userEloLevel = 1;
     bool eloChanged = false; // a match has won them a higher band
     std::vector<EloScene> eloSceneList;
     std::optional<SeasonRewardInfo> seasonRewardInfo; // still to be shown
@@ -76,7 +77,7 @@ public:
     void RefreshEloSceneList(std::vector<EloScene> scenes) { eloSceneList = std::move(scenes); }
     void StoreSeasonUpdateInfo(const SeasonInfoResponse& reply);
     void StoreSeasonResult(const SeasonResultResponse& reply);
-    void ClearSeasonReward() { seasonRewardInfo.reset(); }
+    void ClearSeasonReward();
     int LadderSceneId() const;      // the lane that they play on; -1: none
     void UpdateBackgroundTexture(); // of the lobby, which looks like that lane
 
@@ -120,6 +121,7 @@ public:
     void CheckAddLinkFriend();
 
 private:
+    void NoteSeason() const;
     void OnLoginSuccess();
     void RestoreOutsideProfile();
     void QuerySubscription();
@@ -135,5 +137,8 @@ private:
 };
 
 inline UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+// For what the device remembers of this player alone.
+inline std::string PlayerMark() { return Session::AccountMark() + Player().userId; }
 
 }

@@ -1,4 +1,6 @@
+#include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
+#include "common/records/LoginRecords.h"
 #include "common/records/MailRecords.h"
 #include "common/records/ReportRecords.h"
 #include "common/records/SeasonResultRecords.h"
@@ -7,6 +9,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "game/api/FriendRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -237,6 +240,28 @@ TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {
     EXPECT_EQ(std::tuple(user.eloScore, user.userEloLevel, user.coin), std::tuple(600, 2, 777));
     Run(2);
     EXPECT_EQ(Asked("SeasonResult"), 1);
+}
+
+TEST_F(EntryPopupsTest, ASeasonsResultComesUntilItIsSeen) {
+    LoginResponse signIn{.userId = "7", .eloSeason = 4};
+    user.ParseData(signIn);
+    signIn.eloSeason = 5;
+    signIn.seasonRewardInfo = SeasonRewardInfo{.rankPos = 2, .rewardList = {{.num = 500}}, .season = 4};
+    user.ParseData(signIn); // and the game was closed while it loaded
+    ReplyTo(
+        "SeasonResult",
+        SeasonResultResponse{.eloSeason = 5, .seasonRewardInfo = std::exchange(signIn.seasonRewardInfo, {})});
+    ReplyTo("MatchGetSeasonInfo", SeasonInfoResponse{5000, 5});
+    ReplyTo("Heartbeat", HeartbeatResponse{.eloSeason = 5});
+    for (const bool isNew : {true, false}) {
+        user.ParseData(signIn);
+        NetworkManager::Heartbeat({});
+        Open(EWindow::MainPage);
+        Run(2);
+        EXPECT_EQ(Popup() == EWindow::SeasonReward, isNew);
+        for (int i = 0; i < 3 && Popup(); i++, Run(1)) Back();
+        ui->ClearAll();
+    }
 }
 
 TEST_F(EntryPopupsTest, WaitForGuides) {
