@@ -22,7 +22,6 @@ void CheckBelongings(const Route& route, EErrorCode code) {
 namespace {
 std::vector<LostAnswer> lostAnswers;
 std::function<void()> tellOfLost;
-std::string ThisPlayer() { return Session::AccountMark() + Player().userId; }
 }
 
 void AskLater(const LostAnswer& lost) {
@@ -37,7 +36,7 @@ void KeepLost(const Route& route, std::function<void(const LostAnswer&)> ask) {
     if (!number || !Session::Answering::Current()->isLost) return;
     if (route.isCasual || route.type != ERequestType::Once) return;
     if (!Module<UserInfoKeeper>::Instance() || Session::token.empty()) return;
-    AskLater({number, Session::token, ThisPlayer(), std::move(ask)});
+    AskLater({number, Session::token, PlayerMark(), std::move(ask)});
 }
 
 void AskAs(const LostAnswer& lost, IGameRequest& request) {
@@ -54,7 +53,7 @@ void TakeLost() {
 void AskForLost(std::function<void()> tell) {
     tellOfLost = std::move(tell);
     for (const LostAnswer& lost : std::exchange(lostAnswers, {}))
-        if (lost.player == ThisPlayer() && lost.token != Session::token) lost.ask(lost);
+        if (lost.player == PlayerMark() && lost.token != Session::token) lost.ask(lost);
 }
 
 IRequest* Release(const Route& route, IGameRequest& request) {

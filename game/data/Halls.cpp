@@ -2,11 +2,10 @@
 
 #include "engine/base/Settings.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/net/Session.h"
 
 namespace game {
 
-static std::string Key() { return Session::AccountMark() + Player().userId + "Hall"; }
+static std::string Key() { return PlayerMark() + "Hall"; }
 
 int ChosenHall() {
     const int chosen = engine::Settings::GetInt(Key(), -1);

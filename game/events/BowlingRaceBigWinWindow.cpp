@@ -14,7 +14,6 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/net/Session.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -25,8 +24,7 @@ using namespace engine;
 namespace game {
 
 namespace {
-// Each server has coins and fees of its own.
-std::string SavedBet() { return Session::AccountMark() + "UserBet"; }
+std::string SavedBet() { return PlayerMark() + "UserBet"; }
 constexpr std::int64_t kSteps[] = {500, 1000, 10'000, 50'000};
 }
 

@@ -61,7 +61,7 @@ bool LobbyPage::ShowBulletin() {
 
 // Once for each player on a device.
 bool LobbyPage::GuideShopChest() {
-    const std::string key = Session::AccountMark() + Player().userId + "GuideChest";
+    const std::string key = PlayerMark() + "GuideChest";
     if (guidedShopChest || !Player().guideChest || Settings::GetInt(key, 0) != 0) return false;
     Settings::SetInt(key, 1);
     Settings::Save();

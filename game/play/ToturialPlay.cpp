@@ -14,7 +14,6 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
-#include "game/net/Session.h"
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/battle/ToturialWindow.h"
@@ -35,7 +34,7 @@ constexpr int kOfferedSlot = 1, kQuest = 11;
 
 void EnableHold(bool enable) { SignalMgr::Raise<EGameEvent::EnableHold>(enable); }
 
-std::string DoneKey() { return Session::AccountMark() + Player().userId + "Lessons"; }
+std::string DoneKey() { return PlayerMark() + "Lessons"; }
 
 bool HasTouchEnded() {
     return std::ranges::any_of(engine::Input::Touches(),

@@ -48,7 +48,9 @@ private:
             if (code == EErrorCode::ClubLeaderAudit) Close(); // the club has it now
             return false;
         };
-        Request([id = clubId, text = message->Value()](
+        // Whoever reads it has the usual greeting in another language.
+        const bool isUsual = message->Value() == LocalizeKey::Get("club_default_verify");
+        Request([id = clubId, text = isUsual ? "" : message->Value()](
                     auto reply) { return NetworkManager::JoinApplyRequest(id, text, std::move(reply)); },
                 &ClubVerificationWnd::OnJoined, {.answer = answer});
     }

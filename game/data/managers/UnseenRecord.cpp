@@ -3,13 +3,12 @@
 #include "engine/base/Json.h"
 #include "engine/base/Settings.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/net/Session.h"
 
 using namespace engine;
 
 namespace game::UnseenRecord {
 
-static std::string Key() { return Session::AccountMark() + Player().userId + "Unseen"; }
+static std::string Key() { return PlayerMark() + "Unseen"; }
 
 void Note(const std::vector<RewardItem>& got) {
     std::vector<RewardItem> all = Read();

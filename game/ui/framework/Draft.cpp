@@ -2,7 +2,6 @@
 
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/net/Session.h"
 
 #include <map>
 
@@ -10,7 +9,7 @@ namespace game {
 
 static std::map<std::pair<std::string, std::type_index>, std::any> drafts;
 
-std::any& DraftOf(std::type_index type) { return drafts[{Session::AccountMark() + Player().userId, type}]; }
+std::any& DraftOf(std::type_index type) { return drafts[{PlayerMark(), type}]; }
 void ForgetDrafts() { drafts.clear(); }
 
 }

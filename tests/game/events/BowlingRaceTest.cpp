@@ -14,7 +14,7 @@ namespace {
 class BowlingRaceTest : public GameWindowTest {
 protected:
     void OpenBet(std::int64_t coins, const std::string& saved = "") {
-        if (!saved.empty()) Settings::SetString("UserBet", saved);
+        if (!saved.empty()) Settings::SetString(PlayerMark() + "UserBet", saved);
         Module<UserInfoKeeper>::Instance()->UpdateCurrencies(coins, 0);
         Open(EWindow::BowlingRaceBigWin);
     }

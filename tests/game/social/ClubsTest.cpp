@@ -589,6 +589,18 @@ TEST_F(ClubsTabTest, ShowWhatOthersDoWithinAMinute) {
     EXPECT_TRUE(IsSeen("memberCount"));
 }
 
+TEST_F(ClubsTabTest, TheUsualGreetingGoesOutInNoLanguage) {
+    OpenAlone({Club(1, "Gutter Gang", 0, true)});
+    Tap("join");
+    Run(1);
+    EXPECT_NE(Find("message").Need<InputField>().Value(), "");
+    ReplyTo("JoinApply", EErrorCode::ClubLeaderAudit);
+    Tap("send");
+    Run(0.5);
+    EXPECT_THAT(Sent("JoinApply"), testing::HasSubstr("\"applyMsg\":\"\""))
+        << "whoever reads it has it in theirs";
+}
+
 TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
     Me().position = EClubPosition::Manager;
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
