@@ -101,7 +101,7 @@ IRequest* ClubDashboardRequest(Callback<> callback) {
 }
 
 void CheckClub() {
-    if (UserFeatureManager::Instance().IsUnlocked(Features::Club)) AskForClub(kDashboard, {}, false);
+    if (UserFeatureManager::Instance().IsUnlocked(Features::Club)) AskForClub(Casual(kDashboard), {}, false);
 }
 
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback) {

@@ -46,7 +46,7 @@ void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErro
 static IRequest* AskForFriends(Callback<> callback) {
     Friends().friendListKept = Countdown(kFriendListKept);
     return SendRequest<FriendListResponse>(
-        "FriendList", PlayerRequest{},
+        Casual("FriendList"), PlayerRequest{},
         [changes = Friends().changes](const FriendListResponse& reply) {
             FriendDataKeeper& keeper = Friends();
             if (keeper.changes != changes) return void(AskForFriends({}));

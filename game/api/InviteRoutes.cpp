@@ -27,7 +27,7 @@ IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& 
 
 IRequest* InviteRefreshRequest(Callback<> callback) {
     return SendRequest<InviteRefreshResponse>(
-        "InviteRefesh", PlayerRequest{},
+        Casual("InviteRefesh"), PlayerRequest{},
         [changes = Module<InviteManager>::Instance()->changes](const InviteRefreshResponse& reply) {
             if (Module<InviteManager>::Instance()->changes != changes) return void(InviteRefreshRequest({}));
             if (reply.data) Invitations() = *reply.data;

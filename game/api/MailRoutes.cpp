@@ -9,7 +9,7 @@ namespace game::NetworkManager {
 
 IRequest* GetMailRequest(Callback<> callback) {
     return SendRequest<std::vector<Mail>>(
-        "InboxList", RequestPlayer{},
+        Casual("InboxList"), RequestPlayer{},
         [before = Module<MailDataKeeper>::Instance()->changes](const std::vector<Mail>& mails) {
             MailDataKeeper& keeper = *Module<MailDataKeeper>::Instance();
             if (keeper.changes == before)

@@ -72,7 +72,7 @@ bool IGameRequest::IsDue() const {
 engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
     if (address.empty()) throw engine::Fault("a request without an address");
     const bool isFirst = data.empty();
-    if (isFirst && !IsPoll()) json = FirstOf(requestId, json);
+    if (isFirst && !IsPoll() && !isCasual) json = FirstOf(requestId, json);
     if (isFirst) data = encrypt ? '"' + NetMsgHelper::GetEncryptedData(json) + '"' : json;
     if (!IsPoll() || WebRequestManager::heartLog)
         GameLog::Log(kWebLog, Concat("Ready request url: ", address, " msgId: ", msgId,

@@ -150,6 +150,25 @@ TEST_F(LostAnswersTest, LoseNothingOnceThePlayerSignsInAnew) {
     }
 }
 
+// Untouched: the game asks again by itself.
+TEST_F(LostAnswersTest, CostOnceHoweverLongTheLineIsAway) {
+    const auto chests = [&] {
+        return OnServer([](server::Visit& v) { return server::CountOf(v, v.me, server::Deed::Chest); });
+    };
+    GiveMoney();
+    CloseWhatCovers();
+    const WindowBase* sale = UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox);
+    Until([&] { return sale->IsInteractable(); });
+    const auto before = chests();
+    servers->transport.SpoilNext("ShopUnlockBox", Spoil::Cut);
+    Press(sale->Owner().FindDeep("one")->GetInChildren<Button>(true)->Owner());
+    Until([&] { return chests() > before; });
+    BeWithoutLine(20);
+    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::OpenBox); });
+    EXPECT_EQ(chests(), before + 1);
+    EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+}
+
 TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
     for (const char* route : {"MatchGetSeasonInfo", "SeasonResult"}) {
         SCOPED_TRACE(route);

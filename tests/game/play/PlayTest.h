@@ -54,6 +54,16 @@ protected:
         Assets::SetFolders({}, writableBefore);
     }
 
+    void BeWithoutLine(int minutes) {
+        constexpr float kFrame = 0.1f;
+        servers->transport.isDown = true;
+        for (int i = 0; i < minutes * 600; i++) {
+            engine::Input::NextFrame();
+            engine::World::RunFrame(kFrame, false);
+        }
+        servers->transport.isDown = false;
+    }
+
     static constexpr int kWidth = 540, kHeight = 960;
     static void Frames(int count) {
         while (count-- > 0) {

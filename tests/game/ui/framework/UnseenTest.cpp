@@ -179,9 +179,8 @@ TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
     NetworkManager::GetShopBox(kSmallChest, EGetShopBoxMethod::GetOne,
                                [&](EErrorCode code, auto&&...) { isLost = code != EErrorCode::None; });
     Frames(5); // the server has opened it
-    servers->transport.isDown = true;
-    Until([&] { return isLost; });
-    servers->transport.isDown = false;
+    BeWithoutLine(5);
+    EXPECT_TRUE(isLost);
     EXPECT_EQ(Player().coin, coins);
     servers->transport.SpoilNext("ShopUnlockBox", Spoil::Garble);
     SignInAnew();
