@@ -41,7 +41,7 @@ and scores after every throw.
           gone: for a minute) or that game (quit), or that player leaves by the menu (leave), or looks away for a minute
           (away; lost: without connection). WHEN: search, aim, release, roll or watch. Who misses a part of the match
           may see less of it
---again   a second match follows; not in a cup, nor after a bet
+--again   a second match follows; not in a cup, nor after a bet, nor with a friend who quits or leaves
 --live    it takes as long as for a player; only then are the seconds right that it tells
 --line    the server listens on the second port, and the games are told the first one: put a program between them that
           plays a poor line. Takes as long as for a player
@@ -224,7 +224,8 @@ int main(int count, char** words) try {
         else
             valid = false;
     }
-    if (!valid || (inClub && (isAlone || asFriends)) || (again && (inCup || bets))) {
+    const bool friendGoes = asFriends && breaks && breaks->what >= Break::Quit;
+    if (!valid || (inClub && (isAlone || asFriends)) || (again && (inCup || bets || friendGoes))) {
         std::fputs(kUsage, stderr);
         return 2;
     }
