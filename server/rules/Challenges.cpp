@@ -196,16 +196,40 @@ ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {
 
 // ---- after a match
 
+struct Talk { // the latest, for a server that begins anew meanwhile
+    static constexpr const char* kTopic = "talk";
+    MatchPlan match;
+    bool hasLeft = false, wantsAgain = false;
+    FIELDS(match, hasLeft, wantsAgain)
+};
+
+Farewell* FarewellOf(Visit& visit, const std::string& match) {
+    Lobby& lobby = visit.store.lobby;
+    if (const auto found = lobby.farewells.find(match); found != lobby.farewells.end()) return &found->second;
+    const MatchPlan& plan = visit.Mine<Talk>().match;
+    if (plan.id != match) return nullptr;
+    Farewell& farewell = lobby.farewells[match] = {.match = plan, .since = visit.Moment()};
+    for (PlayerId player : plan.players) {
+        const Talk& talk = visit.Of<Talk>(player);
+        if (talk.match.id == match)
+            farewell.sides[std::size_t(plan.SeatOf(player))] = {{}, talk.hasLeft, talk.wantsAgain};
+        lobby.lastSeen.try_emplace(player, visit.Moment()); // may be about to ask as well
+    }
+    return &farewell;
+}
+
 struct LeaverSide {
     Farewell& farewell;
     Farewell::Side &mine, &theirs;
 };
 std::optional<LeaverSide> SideOf(Visit& visit, const std::string& match) {
-    const auto found = visit.store.lobby.farewells.find(match);
-    if (found == visit.store.lobby.farewells.end() || !found->second.match.Has(visit.me)) return {};
-    Farewell& farewell = found->second;
-    const auto seat = std::size_t(farewell.match.SeatOf(visit.me));
-    return LeaverSide{farewell, farewell.sides[seat], farewell.sides[1 - seat]};
+    Farewell* farewell = FarewellOf(visit, match);
+    if (!farewell || !farewell->match.Has(visit.me)) return {};
+    const auto seat = std::size_t(farewell->match.SeatOf(visit.me));
+    return LeaverSide{*farewell, farewell->sides[seat], farewell->sides[1 - seat]};
+}
+void Keep(Visit& visit, const LeaverSide& side) {
+    visit.Mine<Talk>() = {side.farewell.match, side.mine.hasLeft, side.mine.wantsAgain};
 }
 
 // The next match, until both have come to it or one of them plays something else.
@@ -237,6 +261,7 @@ ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
     if (!side) return {EErrorCode::ChallengeExpired};
     if (const EErrorCode why = WhyGone(visit, *side); why != EErrorCode::None) return {why};
     side->mine.wantsAgain = !side->mine.hasLeft;
+    Keep(visit, *side);
     if (side->mine.wantsAgain && side->theirs.wantsAgain && !NextOf(visit, side->farewell))
         side->farewell.again =
             Arrange(visit, side->farewell.match.Opponent(visit.me), side->farewell.match.club);
@@ -255,6 +280,7 @@ ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& reque
         if (NextOf(visit, side->farewell)) return {EErrorCode::LeaveMatchFailed}; // it begins already
         side->mine.hasLeft = true;
         side->mine.wantsAgain = false;
+        Keep(visit, *side);
     }
     return {.data = MatchLeaveResponse{.eloScoreAfter = visit.Mine<Profile>().eloScore}};
 }
@@ -271,8 +297,9 @@ ServerMsg<EmptyResponse> SendEmoji(Visit& visit, const SendEmojiRequest& request
 
 ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiRequest& request) {
     const auto side = SideOf(visit, request.matchUuid);
-    if (!side) return {.data = GetOpponentEmojiResponse{.leave = true}}; // the server has begun anew
+    if (!side) return {.data = GetOpponentEmojiResponse{.leave = true}}; // long ago
     side->farewell.since = visit.Moment();
+    Keep(visit, *side);
     GetOpponentEmojiResponse heard{.emojiIdList = std::exchange(side->theirs.emoji, {}),
                                    .leave = WhyGone(visit, *side) != EErrorCode::None,
                                    .challengeAgain = side->theirs.wantsAgain};

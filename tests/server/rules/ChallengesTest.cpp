@@ -399,8 +399,27 @@ TEST_F(ChallengesTest, StayPossibleAsLongAsBothAreThere) {
     EXPECT_TRUE(Hear(one).leave) << "it was closed";
     EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::FriendOffline);
     match = "forgotten";
-    EXPECT_TRUE(Hear(one).leave) << "as after a restart: nobody will come";
+    EXPECT_TRUE(Hear(one).leave) << "nobody will come";
     EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::ChallengeExpired);
+}
+
+TEST_F(ChallengesTest, StayPossibleWhenTheServerBeginsAnew) {
+    PlayTogether();
+    for (Client* client : {&one, &other}) Hear(*client);
+    EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::None);
+    Open();
+    EXPECT_FALSE(Hear(one).leave);
+    EXPECT_TRUE(Hear(other).challengeAgain);
+    EXPECT_EQ(Status(other, ChallengeAgain), EErrorCode::None);
+    EXPECT_NE(Hear(one).matchUuid, "");
+    EXPECT_EQ(Hear(one).matchUuid, Hear(other).matchUuid);
+
+    sent.clear();
+    PlayTogether();
+    Hear(one);
+    Leave(other);
+    Open();
+    EXPECT_TRUE(Hear(one).leave);
 }
 
 }
