@@ -11,6 +11,7 @@
 #include <cstring>
 #include <fcntl.h>
 #include <fstream>
+#include <ranges>
 #include <sqlite3.h>
 #include <unistd.h>
 
@@ -159,11 +160,12 @@ bool ReadNumber(SavedState& state) {
     });
 }
 
-// How much players own in it. Sparring partners speak no language.
+// How much players own in it. Sparring partners speak no language, and a letter tells of what is lost.
 std::int64_t Belongings(const SavedState& state) {
     return LookAt<std::int64_t>(state, 0, [](const Look& look) {
         constexpr const char* kAll =
-            "SELECT sum(length(record)) FROM state WHERE player IN (SELECT player FROM state WHERE"
+            "SELECT sum(length(iif(json_valid(record), json_remove(record, '$.checksum'), record)))"
+            " FROM state WHERE topic != 'mail' AND player IN (SELECT player FROM state WHERE"
             " topic = 'profile' AND iif(json_valid(record), record ->> 'language', 'damaged') != '')";
         return look.Has("state") ? look.Number(kAll).value_or(0) : 0;
     });
@@ -250,7 +252,8 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
     }
     std::ranges::stable_sort(states, std::greater(), &SavedState::number);
     if (!states.empty() && states.front().begun) {
-        const std::int64_t begun = std::ranges::max_element(states, {}, Belongings)->begun;
+        const std::int64_t begun =
+            std::ranges::max_element(states | std::views::reverse, {}, Belongings)->begun;
         std::ranges::stable_partition(states, [&](const SavedState& state) { return state.begun == begun; });
     }
     return states;

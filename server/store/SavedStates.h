@@ -25,8 +25,8 @@ enum class Condition {
 
 // The newest first; of equal ones, that which is in place. A log only counts with a file that it continues.
 // Earlier servers could take sound files for damaged ones, and begin anew at each start: what players own
-// most in comes first then, once. This and all below throw when a file can't be looked at, before anything is
-// changed.
+// most in comes first then, once; of equal ones, the oldest. This and all below throw when a file can't be
+// looked at, before anything is changed.
 std::vector<SavedState> SavedStates(const std::filesystem::path& file);
 Condition ConditionOf(const SavedState& state);
 // What isn't part of the state moves aside, and is kept. An empty one: all of it. Returns where the database

@@ -319,11 +319,17 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
         const std::filesystem::path fresh = elsewhere / "server.db";
         {
             Database database(fresh, Durability::Crash);
-            database.Run("INSERT INTO granted VALUES (0, ?, ?), (0, ?, 0)", {kSetBack, start, kBegunAnew});
+            if (start > 0) {
+                database.Run("INSERT INTO granted VALUES (0, ?, ?), (0, ?, 0)",
+                             {kSetBack, start, kBegunAnew});
+                database.Run(R"(INSERT INTO state VALUES (1, 'mail', '{"mails":[]}'))"); // that tells of it
+            }
             database.Run("UPDATE written SET number = ?1, again = ?1", {1'000'000 * start});
             for (int player = 1; player <= players; player++) {
-                database.Run("INSERT INTO state VALUES (?, 'wallet', ?)",
-                             {player, RecordKinds::WithSum(player, "wallet", R"({"coin":1})")});
+                database.Run(
+                    "INSERT INTO state VALUES (?, 'wallet', ?)",
+                    {player, RecordKinds::WithSum(player, "wallet",
+                                                  engine::Concat(R"({"coin":1,"cash":)", start, '}'))});
                 database.Run("INSERT INTO state VALUES (?, 'profile', ?)", {player, kProfile});
             }
             database.Run("INSERT INTO state VALUES (200, 'of a sparring partner', hex(zeroblob(9999)))");
@@ -350,6 +356,13 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
             database.Run("DELETE FROM state WHERE player > 1"); // it's decided, whatever they own later
         }
     }
+
+    Put({});
+    for (const int start : {0, 1, 2, 3}) beginAnew(start, 1);
+    EXPECT_EQ(Database(file, Durability::Crash)
+                  .Number("SELECT record ->> 'cash' FROM state WHERE topic = 'wallet'"),
+              0)
+        << "all began alike, and the first is the one that friends know";
 }
 
 TEST_F(DatabaseTest, KeepsACopyOfTheDayBefore) {
