@@ -48,12 +48,14 @@ Servers::Servers() {
                                                               std::getenv("LANECREST_VIDEOS"),
                                           .hasStore = [has = std::getenv("LANECREST_STORE") !=
                                                              nullptr] { return has; }},
-                [](const std::string& address, bool isInUse) {
-                    engine::MainThread::Post([address, isInUse] {
+                [](const std::string& address, const game::server::LocalServer::Trouble& met) {
+                    engine::MainThread::Post([address, met] {
                         using game::OwnServer::Trouble;
-                        game::OwnServer::trouble = !address.empty() ? Trouble::None
-                                                   : isInUse        ? Trouble::InUse
-                                                                    : Trouble::Other;
+                        game::OwnServer::trouble = !address.empty()          ? Trouble::None
+                                                   : met.isInUse             ? Trouble::InUse
+                                                   : !met.unreadable.empty() ? Trouble::Unreadable
+                                                                             : Trouble::Other;
+                        game::OwnServer::unreadable = met.unreadable;
                         if (!address.empty()) Session::server = address;
                     });
                 });

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/net/Listener.h"
+#include "server/store/SavedStates.h"
 
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
@@ -72,7 +73,7 @@ LocalServer::~LocalServer() {
 
 void LocalServer::Find() {
     const std::lock_guard guard(mutex);
-    if (running) return found(running->Address(), false);
+    if (running) return found(running->Address(), {});
     isAsked = true;
     asked.notify_one();
 }
@@ -84,16 +85,19 @@ void LocalServer::Work(std::stop_token stop) {
             if (!asked.wait(guard, stop, [this] { return isAsked; })) return;
             isAsked = false;
         }
-        bool isInUse = false;
+        Trouble trouble;
         const auto work = [&] {
             try {
                 FindOrRun(stop);
             } catch (const DatabaseInUse&) {
-                isInUse = true;
+                trouble.isInUse = true;
+                throw;
+            } catch (const Unreadable& error) {
+                trouble.unreadable = error.file.string();
                 throw;
             }
         };
-        if (!engine::RunGuarded("local server", work)) found("", isInUse);
+        if (!engine::RunGuarded("local server", work)) found("", trouble);
     }
 }
 
@@ -105,8 +109,7 @@ void LocalServer::FindOrRun(std::stop_token stop) {
         engine::FileLock lock(file);
         if (lock) return Run(std::move(lock), stop);
         const Notice notice = Notice::Read(engine::ReadFile(file).value_or(""));
-        if (notice.port && Greets(notice))
-            return found(engine::Concat("http://127.0.0.1:", notice.port), false);
+        if (notice.port && Greets(notice)) return found(engine::Concat("http://127.0.0.1:", notice.port), {});
         if (std::chrono::steady_clock::now() > end)
             throw engine::Fault(lock.IsTaken() ? "the server in this folder doesn't answer"
                                                : file.string() + " can't be opened");
@@ -126,7 +129,7 @@ void LocalServer::Run(engine::FileLock lock, std::stop_token stop) {
         running = now;
     };
     setRunning(&listener);
-    found(listener.Address(), false);
+    found(listener.Address(), {});
     if (!stop.stop_requested()) listener.Run();
     setRunning(nullptr);
 }

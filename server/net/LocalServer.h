@@ -15,9 +15,13 @@ class Listener;
 
 class LocalServer {
 public:
+    struct Trouble {
+        bool isInUse = false;   // another program has the database open
+        std::string unreadable; // a file
+    };
     // Gets the server's address, "http://127.0.0.1:7421", on any thread; or an empty text, and the log says
-    // why. `isInUse`: another program has the database open.
-    using Found = std::function<void(const std::string& address, bool isInUse)>;
+    // why.
+    using Found = std::function<void(const std::string& address, const Trouble&)>;
     LocalServer(ServerWorld world, Found found);
     ~LocalServer();
 

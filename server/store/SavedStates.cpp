@@ -4,7 +4,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/SavedFile.h"
 #include "engine/base/Text.h"
-#include "server/store/Database.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/RecordKinds.h"
 
@@ -47,7 +46,7 @@ std::string ReadPart(const fs::path& file, std::uintmax_t at, std::size_t size) 
     std::string bytes(size, '\0');
     std::ifstream in(file, std::ios::binary);
     if (!in.seekg(std::streamoff(at)) || !in.read(bytes.data(), std::streamsize(size)))
-        throw DatabaseError(file.string() + " can't be read");
+        throw Unreadable(file);
     return bytes;
 }
 

@@ -1,6 +1,8 @@
 // The files beside a database that may hold what players own, and which of them is the newest. Looking at
 // them changes none.
 #pragma once
+#include "server/store/Database.h"
+
 #include <cstdint>
 #include <filesystem>
 #include <vector>
@@ -21,6 +23,14 @@ enum class Condition {
     Foreign, // of another program, or of a newer server
     Spoilt,  // some records can't be read
     Whole,
+};
+
+// The disk may be damaged there, or only not answer at the moment.
+struct Unreadable : DatabaseError {
+    explicit Unreadable(const std::filesystem::path& file)
+        : DatabaseError(file.string() + " can't be read. To go on with what lies beside it, rename it"),
+          file(file) {}
+    const std::filesystem::path file;
 };
 
 // The newest first; of equal ones, that which is in place. A log only counts with a file that it continues.

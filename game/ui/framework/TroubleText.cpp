@@ -248,6 +248,8 @@ std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) 
     const bool hasFailed = OwnServer::trouble != OwnServer::Trouble::None;
     if (sent != ESent::Payment && OwnServer::isUsed && (IsFailure(code) || hasFailed)) {
         if (IsDiskFull()) return LocalizeKey::Get("disk_full_server");
+        if (OwnServer::trouble == OwnServer::Trouble::Unreadable)
+            return LocalizeKey::Format("own_server_unreadable", OwnServer::unreadable);
         const bool isInUse = OwnServer::trouble == OwnServer::Trouble::InUse;
         if (hasFailed)
             return LocalizeKey::Format(isInUse ? "own_server_in_use" : "own_server_stuck",

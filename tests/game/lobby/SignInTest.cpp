@@ -445,19 +445,23 @@ TEST_F(SignInTest, BeginsNoOtherAccountUnasked) {
 TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
     const std::string address = std::exchange(Session::server, "");
     OwnServer::isUsed = true;
-    bool isThere = false;
+    using enum OwnServer::Trouble;
+    OwnServer::Trouble trouble = InUse;
+    OwnServer::unreadable = (Assets::WritableFolder() / "server").string();
     Session::findServer = [&] {
         MainThread::Post([&] {
-            OwnServer::trouble = isThere ? OwnServer::Trouble::None : OwnServer::Trouble::InUse;
-            if (isThere) Session::server = address;
+            OwnServer::trouble = trouble;
+            if (trouble == None) Session::server = address;
         });
     };
     GameFramework::ReloadGame();
+    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    trouble = Unreadable;
     Answer("own_server_in_use", "ok");
     Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
     Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
-    isThere = true;
-    Answer("own_server_in_use", "ok");
+    trouble = None;
+    Answer("own_server_unreadable", "ok");
     UntilInLobby();
     Session::findServer = [] {};
     OwnServer::isUsed = false;

@@ -45,7 +45,7 @@ class Finder {
 public:
     explicit Finder(const std::filesystem::path& folder)
         : server({.folder = folder, .package = engine::Assets::PackageFolder()},
-                 [this](const std::string& address, bool) {
+                 [this](const std::string& address, auto&) {
                      engine::MainThread::Post([this, address] { found = address; });
                  }) {}
     std::string Find() {
