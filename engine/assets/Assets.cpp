@@ -77,7 +77,7 @@ fs::path FindWritable() {
     if (fs::is_directory(folder, error) && access(folder.c_str(), W_OK) == 0) return folder;
     Lost() = folder;
     const fs::path instead = OwnFolder(fs::temp_directory_path(error) / Concat("lanecrest-", getuid()));
-    LogError("Nothing can be saved in \"", folder.string(), "\", so ", instead.string(), " takes its place");
+    LogError("Nothing can be saved in ", folder.string());
     return instead;
 }
 

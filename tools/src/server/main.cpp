@@ -108,8 +108,7 @@ int main(int count, char** words) {
     } else {
         world.folder = engine::Assets::WritableFolder() / "public-server";
         if (!engine::Assets::LostFolder().empty()) {
-            std::cerr << "That is emptied when this machine starts again. Name a folder for the accounts: "
-                         "--data DIR\n";
+            std::cerr << "Name a folder for the accounts: --data DIR\n";
             return 1;
         }
     }
