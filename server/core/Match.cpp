@@ -99,6 +99,7 @@ void Match::GoOn(const std::string& kept) {
         throw engine::Fault("A turn can't be read: " + result.error);
     // It was told by another clock, and nobody could play meanwhile.
     turn.preparedAt = Time();
+    turn.before = kTurn;
     for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
         if (*time) *time = turn.preparedAt;
     seats[std::size_t(1 - turn.step.player)].watched = &turn;
@@ -360,7 +361,8 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
                 now.thrown = RemoteThrowResponseData{
                     .roundIndex = data->roundIndex,
                     .throwIndex = data->throwIndex,
-                    .releaseTime = std::clamp(data->releaseTime, 0.f, float(elapsed + kOnTheWay)),
+                    .releaseTime =
+                        std::clamp(data->releaseTime, 0.f, float(elapsed + turn->before + kOnTheWay)),
                     .throwPos = data->throwPos,
                     .throwParam = data->throwParam};
             });

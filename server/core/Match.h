@@ -62,6 +62,7 @@ private:
         std::string record;
         bool isTimeout = false, isSkipped = false; // skipped: ended before its time was over
         int doubts = 0;
+        double before = 0; // seconds that it may have lasted before the server began anew
 
         bool IsOver() const { return result || isTimeout; }
         FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, doubtedAt, balls, moves, thrown, result,

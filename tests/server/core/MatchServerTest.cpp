@@ -90,6 +90,7 @@ protected:
         Send(first, "ThrowBall",
              ThrowBallRequestData{.roundIndex = 1,
                                   .throwIndex = throwIndex,
+                                  .releaseTime = released,
                                   .throwPos = kStart,
                                   .throwParam = {.velocityZ = kSpeed}});
     }
@@ -100,8 +101,8 @@ protected:
         const auto ball = ComputeAttributes(row, row.baseLevel, 0, AttributeScales::Of(tables.Global()));
         const engine::Vec3 place{0, 0, kRackCentre.z - 0.4f};
         PlaybackData record;
-        record.releaseTime = 0;
-        record.throwTime = 1;
+        record.releaseTime = released;
+        record.throwTime = released + 1;
         record.finishTime = finishTime;
         record.veloctyZ = kSpeed;
         record.ballThrowPos = kStart;
@@ -118,6 +119,7 @@ protected:
         return engine::ToBase64(GameUtil::PackThrowData(record));
     }
     void Upload(int mask, int score, int throwIndex = 1, float finishTime = 6, int round = 1) {
+        finishTime += released;
         Send(first, "UploadThrowData",
              UploadThrowDataRequestData{.roundIndex = round,
                                         .throwIndex = throwIndex,
@@ -138,6 +140,7 @@ protected:
 
     std::array<Client, 2> clients{Client{"one"}, Client{"other"}};
     ConnectionId first = 1, second = 2;
+    float released = 0; // of a turn's seconds
     std::string match;
     std::map<std::string, ResponseWrapper> last;
 };
@@ -689,6 +692,20 @@ TEST_F(MatchServerTest, GoesOnAfterItWasKilled) {
     EXPECT_EQ(Heard(first), "") << "they lie already";
     Upload(0b11000, 2, 2);
     EXPECT_EQ(Heard(first), "UploadThrowData");
+}
+
+TEST_F(MatchServerTest, CountsAThrowThatWasBegunBeforeARestart) {
+    Begin();
+    Enter();
+    Wait(8);
+    Open(2);
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+    first = 1, second = 2;
+    sent.clear();
+    released = 12;
+    Throw();
+    Upload(0b111, 3);
+    EXPECT_EQ(Heard(first), "ThrowBall UploadThrowData");
 }
 
 TEST_F(MatchServerTest, GoesOnByAnotherClock) {
