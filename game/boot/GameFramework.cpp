@@ -18,6 +18,15 @@
 
 namespace game {
 
+namespace {
+
+enum class ELeaving { No, Asked, Telling } leaving{};
+std::weak_ptr<Stake> atStake; // the latest
+double closedAt = 0;          // the window, or when the question about it was in sight
+int framesAsked = 0;
+
+}
+
 void GameFramework::Initialize() {
     Module<SceneManager>::Create();
     Module<GameResManager>::Create();
@@ -29,6 +38,8 @@ void GameFramework::Initialize() {
 }
 
 void GameFramework::Update() {
+    constexpr int kUntilSeen = 3; // frames, of which the first ones may be long
+    if (leaving == ELeaving::Asked && framesAsked++ < kUntilSeen) closedAt = engine::Clock::RealTime();
     states.Update();
     if (auto network = Module<WebRequestManager>::Instance()) network->Update();
 }
@@ -73,9 +84,6 @@ void GameFramework::ReloadGame() {
 
 namespace {
 
-enum class ELeaving { No, Asked, Telling } leaving{};
-std::weak_ptr<Stake> atStake; // the latest
-
 // False: the server has nothing to hear. Else `leave` follows by itself.
 bool TellFirst(const std::function<void()>& leave) {
     const auto stake = atStake.lock();
@@ -105,6 +113,7 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
     const std::string price = PriceOfLeaving();
     if (price.empty()) return leave();
     leaving = ELeaving::Asked;
+    framesAsked = 0;
     const auto stay = [] { leaving = ELeaving::No; };
     const auto agree = [=] {
         stay();
@@ -124,7 +133,6 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
 
 bool GameFramework::MayQuit(bool byPlayer) {
     constexpr double kDoubleClick = 1; // seconds
-    static double closedAt = 0;
     const double now = engine::Clock::RealTime();
     if (byPlayer && leaving != ELeaving::No && now <= closedAt + kDoubleClick) return false;
     closedAt = now;

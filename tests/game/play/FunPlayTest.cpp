@@ -233,6 +233,7 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     Press(*Question()->Owner().FindDeep("no"));
     Frames(60);
     EXPECT_FALSE(GameFramework::MayQuit()) << "the window's button asks too";
+    engine::World::RunFrame(1.5f); // a slow machine shows the question late
     EXPECT_FALSE(GameFramework::MayQuit()) << "that was a double click";
     Press(*Question()->Owner().FindDeep("no"));
     Frames(60);
