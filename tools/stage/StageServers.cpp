@@ -70,7 +70,8 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
 
 std::string StageServers::Kept() {
     // The lobby notes the features that it has told of by itself.
-    static const std::regex kPassing(R"([0-9]{9,}(\.[0-9]+)?|"features":[^\]]*|"remainDuration":[0-9]+)");
+    static const std::regex kPassing(
+        R"([0-9]{9,}(\.[0-9]+)?|"features":[^\]]*|"remainDuration":[0-9]+|"checksum":[-0-9]+)");
     server::Store& store = running->Now().store;
     std::string kept;
     for (const std::string& topic :
