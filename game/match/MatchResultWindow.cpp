@@ -10,6 +10,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -143,6 +144,7 @@ private:
     void OnEnterEnd(const std::any&) override {
         if (finished) GameUtil::EndBattle();
         talk->Begin();
+        if (Type() == EMatchType::FriendChallenge) stays = GameFramework::Hold({.lastWord = &TellOfQuitting});
         if (isNew && Type() == EMatchType::Solo) {
             cards->TryGuideOpenCard();
             CallAfter(*this, 0.75, Guarded(this, &MatchResultWindow::CountRatings));
@@ -150,7 +152,16 @@ private:
         Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
     }
 
+    // Who may want another match hears of it.
+    static bool TellOfQuitting(const std::function<void()>& quit) {
+        constexpr float kPatience = 2; // seconds
+        NetworkManager::MatchLeave([quit](auto&&...) { quit(); });
+        CallAfter(UIManager::Instance(), kPatience, quit);
+        return true;
+    }
+
     void OnLeaveBegin() override {
+        stays.reset();
         lucky.Reset();
         subscription.Reset();
         friends.Clear();
@@ -496,6 +507,7 @@ private:
     Handle<NewMatchPlay> finished;
     bool isNew = false, hasLeft = false, wantsAgain = false;
     std::shared_ptr<void> awaits; // the other one, who may want it too
+    std::shared_ptr<void> stays;  // for another match
     void (MatchResultWindow::*next)() = nullptr;
 
     Part<Image> scene{this, "scene"}, coinIcon{this, "coinIcon"}, eloIcon{this, "eloIcon"};

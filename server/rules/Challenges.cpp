@@ -238,15 +238,18 @@ const MatchPlan* NextOf(const Visit& visit, const Farewell& farewell) {
     return next && visit.store.lobby.arranged.contains(next->id) ? &*next : nullptr;
 }
 
-// Why there can't be another match; None: the opponent is still there. They may go without a word.
+// Why there can't be another match; None: the opponent is still there. They may go without a word, and do
+// something else since: games at the result ask for news all the time.
 EErrorCode WhyGone(const Visit& visit, const LeaverSide& side) {
     const Lobby& lobby = visit.store.lobby;
     const PlayerId opponent = side.farewell.match.Opponent(visit.me);
+    const double heardAt = side.theirs.heardAt;
     if (side.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;
     if (NextOf(visit, side.farewell) || side.farewell.match.isOverHttp) return EErrorCode::None;
     switch (lobby.PresenceOf(opponent, visit.Moment())) {
     case Presence::Free:
-        return EErrorCode::None;
+        return heardAt && visit.Moment() > heardAt + kOnline ? EErrorCode::FriendRefuseChallenge
+                                                             : EErrorCode::None;
     case Presence::Playing:
         return EErrorCode::FriendBusy;
     case Presence::Away:
@@ -298,7 +301,8 @@ ServerMsg<EmptyResponse> SendEmoji(Visit& visit, const SendEmojiRequest& request
 ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiRequest& request) {
     const auto side = SideOf(visit, request.matchUuid);
     if (!side) return {.data = GetOpponentEmojiResponse{.leave = true}}; // long ago
-    side->farewell.since = visit.Moment();
+    side->farewell.since = side->mine.heardAt = visit.Moment();
+    if (!side->theirs.heardAt) side->theirs.heardAt = visit.Moment(); // may have yet to come
     Keep(visit, *side);
     GetOpponentEmojiResponse heard{.emojiIdList = std::exchange(side->theirs.emoji, {}),
                                    .leave = WhyGone(visit, *side) != EErrorCode::None,

@@ -3,6 +3,7 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
+#include "common/records/MatchRecords.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -465,23 +466,21 @@ void SparringHall::Leave(Servers& servers, int place, const std::string& match) 
 
 // With a friend who asks for it soon.
 void SparringHall::PlayAgain(Servers& servers, int place, PlayerId me) {
-    constexpr double kPatience = 60;
     const auto waiting = farewells.find(place);
     if (waiting == farewells.end()) return;
     const std::string id = waiting->second;
-    auto& ended = servers.store.lobby.farewells;
-    const auto farewell = ended.find(id);
-    const Farewell::Side* other =
-        farewell == ended.end() ? nullptr
-                                : &farewell->second.sides[std::size_t(1 - farewell->second.match.SeatOf(me))];
-    const bool isThere = other && !other->hasLeft && !IsHere(place), isAsked = isThere && other->wantsAgain;
-    if (isThere && !isAsked && servers.store.world.now() < farewell->second.since + kPatience) return;
+    const auto heard =
+        Ask<GetOpponentEmojiResponse>(servers.game, "BattleGetOpponentEmojiList", tokens[place], 1,
+                                      GetOpponentEmojiRequest{.matchUuid = id})
+            .data;
+    const bool isThere = heard && !heard->leave && !IsHere(place);
+    if (isThere && !heard->challengeAgain) return;
     farewells.erase(waiting);
-    if (!isAsked) return Leave(servers, place, id);
+    if (!isThere) return Leave(servers, place, id);
     Ask<ChallengeResponse>(
         servers.game, "Challenge", tokens[place], int(servers.store.random() >> 34),
         ChallengeRequest{.operation = ChallengeOperation::ChallengeAgain, .matchUuid = id});
-    const std::optional<MatchPlan> again = farewell->second.again;
+    const std::optional<MatchPlan> again = servers.store.lobby.farewells[id].again;
     if (!again) return;
     Visit visit(servers.store, {});
     MatchResponse match = MatchOf(visit, *again, me);

@@ -59,6 +59,7 @@ struct Farewell {
     struct Side {
         std::vector<int> emoji; // not seen by the opponent yet
         bool hasLeft = false, wantsAgain = false;
+        double heardAt = 0; // when its game last asked for news; 0: nobody has asked yet
     };
     MatchPlan match;
     double since = 0; // that somebody asked for it

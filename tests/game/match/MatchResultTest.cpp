@@ -6,7 +6,9 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Program.h"
 #include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -380,6 +382,14 @@ TEST_F(RematchTest, CanBeDeclined) {
     Run(2);
     EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+}
+
+TEST_F(RematchTest, IsDeclinedByClosingTheGame) {
+    EXPECT_FALSE(GameFramework::MayQuit());
+    Run(1);
+    EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+    EXPECT_TRUE(IsProgramQuitting());
+    QuitProgram(false);
 }
 
 TEST_F(RematchTest, TheBackKeyWaitsForNoAnswer) {

@@ -350,6 +350,21 @@ TEST_F(ChallengesTest, EndWithWhoeverLeavesTheNextMatchBeforeItBegins) {
     EXPECT_EQ(Leave(one), EErrorCode::None);
 }
 
+TEST_F(ChallengesTest, EndWithWhoeverIsNoLongerAtTheResult) {
+    for (const bool hasCome : {true, false}) {
+        PlayTogether();
+        if (hasCome) Hear(other);
+        for (double since = 0; since <= 60; since += 10) {
+            EXPECT_EQ(Hear(one).leave, since > 45) << since;
+            now += 10;
+            if (since == 20) SignIn(other); // and stays in the lobby
+            Challengers(other);
+        }
+        EXPECT_NE(Status(one, ChallengeAgain), EErrorCode::None);
+        sent.clear();
+    }
+}
+
 TEST_F(ChallengesTest, EndWithWhoeverPlaysWithSomebodyElse) {
     PlayTogether();
     for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
