@@ -1,6 +1,7 @@
 #include "game/match/ChallengeStart.h"
 
 #include "engine/base/Clock.h"
+#include "engine/platform/Input.h"
 #include "engine/scene/Task.h"
 #include "game/api/MatchRoutes.h"
 #include "game/core/service/Module.h"
@@ -78,7 +79,10 @@ void ChallengeStart::OnConnected(bool isOpen) {
 }
 
 void ChallengeStart::OnReady(EErrorCode code) {
+    if (!IsRunning()) return;
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
+    if (!Input::Touches().empty()) // that may be about to stop it
+        return void(CallAfter(*this, 0, [this, code] { OnReady(code); }));
     isMet = true;
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // the last one

@@ -4,6 +4,7 @@
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
 #include "game/api/FriendRoutes.h"
+#include "game/api/MatchRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
@@ -69,7 +70,7 @@ private:
     }
     // Also when something else has begun: the other one hears of it.
     void OnLeaveBegin() override {
-        if (isWaiting) Tell(ChallengeOperation::ChallengeCancel, {});
+        if (isWaiting) Tell(ChallengeOperation::ChallengeCancel, &CallOff);
         StopAsking();
         start.Stop();
     }
@@ -77,6 +78,11 @@ private:
     static IRequest* Tell(ChallengeOperation operation, NetworkManager::Callback<> reply) {
         return NetworkManager::ChallengeOperation(operation, Friends().challengeFriendInfo->userId,
                                                   Friends().challengeType, std::move(reply));
+    }
+    // Who has accepted in this moment isn't left waiting.
+    static void CallOff(EErrorCode code, const std::string&) {
+        if (code == EErrorCode::FriendAcceptCancelFailed)
+            NetworkManager::MatchLeave({}, Friends().challengeMatchUuid);
     }
     void StopAsking() {
         isWaiting = false;
@@ -124,7 +130,6 @@ private:
     }
 
     void Prepare() {
-        if (start.IsRunning()) return; // two answers tell it
         StopAsking();
         status->SetKey("prepare_begin");
         comes = Countdown(toCome);
@@ -138,14 +143,15 @@ private:
         Cancel(&ChallengeWaitWindow::OnCancelled);
     }
     void Cancel(void (ChallengeWaitWindow::*heard)(EErrorCode, const std::string&)) {
-        isWaiting = false;
+        StopAsking();
         cancelling = Handle<IRequest>(Tell(ChallengeOperation::ChallengeCancel, WhileShown(heard)));
         WaitFor(cancelling.Get());
     }
     void OnCancelled(EErrorCode code, const std::string& info) {
-        if (code == EErrorCode::FriendAcceptCancelFailed) return Prepare(); // the other was faster
+        CallOff(code, info);
         Close();
-        if (code != EErrorCode::None) AnswerFailure({.isVital = false}, code, {}, info);
+        if (code != EErrorCode::None && code != EErrorCode::FriendAcceptCancelFailed)
+            AnswerFailure({.isVital = false}, code, {}, info);
     }
 
     // Nobody has answered, unless it was in the last moment.

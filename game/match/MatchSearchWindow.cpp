@@ -2,6 +2,7 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/RectTransform.h"
+#include "engine/platform/Input.h"
 #include "engine/tween/Tween.h"
 #include "game/api/BattleRequests.h"
 #include "game/api/RankRoutes.h"
@@ -158,6 +159,7 @@ private:
             Quit();
             return UIManager::Instance().ShowLackCoinPopup();
         case EErrorCode::None:
+            if (cancel || IsPressed()) return; // the search answers the same again, unless that is in time
             if (found && !found->uuid.empty() && found->opponentInfo) return OnFound(*found);
             return QuitWith(GameUtil::TroubleText(EErrorCode::MatchFailed));
         default:
@@ -175,6 +177,11 @@ private:
         UIManager::Instance().ShowCommonPopupOK("", message, LocalizeKey::ok(), read, read);
     }
 
+    bool IsPressed() const { // the way out
+        return std::ranges::any_of(Input::Touches(), [this](const Touch& touch) {
+            return CanvasInput::TargetAt(touch.position) == close.Get();
+        });
+    }
     void Cancel() {
         if (!MatchConnection().IsConnectOpen()) return Quit();
         if (cancel) return;

@@ -144,7 +144,12 @@ void MatchServer::EndMatch(PlayerId player, const std::string* match) {
     if (!running || running->results || running->match->plan.partner == player ||
         (match && running->match->plan.id != *match))
         return;
-    running->match->Vanish(running->match->plan.SeatOf(player));
+    const int seat = running->match->plan.SeatOf(player);
+    if (match && running->match->plan.type == EMatchType::FriendChallenge &&
+        !running->heardOf[std::size_t(seat)])
+        running->match->CallOff(); // before the lane was there
+    else
+        running->match->Vanish(seat);
     Settle(*running, player);
     endedByRequests.push_back(running->match->plan.id);
 }
@@ -265,15 +270,23 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
                   .requestId = running.requestIds[std::size_t(plan.SeatOf(player))]});
 }
 
+// An opponent may have been found in this moment. As long as the game hasn't come to the match, nobody pays
+// for it.
 void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
-    const Running* running = FindMatch(player);
+    Running* running = FindMatch(player);
     const bool isFound = running && !running->results;
-    if (const Search* search = searches.Find(player); !isFound && search) {
+    const int seat = isFound ? running->match->plan.SeatOf(player) : 0;
+    const bool isTooLate = isFound && running->heardOf[std::size_t(seat)];
+    if (isFound && !isTooLate) {
+        cancelled[player] = running->requestIds[std::size_t(seat)];
+        running->match->Leave(seat, true);
+        Settle(*running);
+    } else if (const Search* search = searches.Find(player); !isFound && search) {
         cancelled[player] = search->requestId;
         searches.Remove(player);
     }
     Reply(player, request, EErrorCode::None,
-          NetMsgHelper::SerializeAndEncrypt(MatchSearchCancelResponseData{!isFound}));
+          NetMsgHelper::SerializeAndEncrypt(MatchSearchCancelResponseData{!isTooLate}));
 }
 
 // Friends begin together.

@@ -280,7 +280,7 @@ ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& reque
         for (const auto& [id, farewell] : farewells)
             if (farewell.again && farewell.again->id == request.matchUuid) last = id;
     if (auto side = SideOf(visit, last)) {
-        if (NextOf(visit, side->farewell)) return {EErrorCode::LeaveMatchFailed}; // it begins already
+        if (const MatchPlan* next = NextOf(visit, side->farewell)) visit.store.lobby.arranged.erase(next->id);
         side->mine.hasLeft = true;
         side->mine.wantsAgain = false;
         Keep(visit, *side);

@@ -1,4 +1,6 @@
 #include "common/records/ChallengeRecords.h"
+#include "common/records/MatchFrames.h"
+#include "common/wire/NetMsgHelper.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
@@ -274,6 +276,45 @@ TEST_F(ChallengeBannerTest, AFriendWhoAcceptsInTheLastMomentIsMet) {
     Until(&Question);
     EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown(),
               "No answer came in time. Please try again.");
+}
+
+TEST_F(ChallengeBannerTest, WhoCancelsAsTheFriendAcceptsIsLeftInPeace) {
+    const Friend other = MeetFriend("first");
+    const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
+    server::MatchServer& matches = servers->Now().match;
+    for (const bool isFingerDown : {false, true}) { // and both are ready before it is lifted
+        SCOPED_TRACE(isFingerDown);
+        CloseWhatCovers();
+        servers->Now().store.lobby.lastSeen[other.id] = servers->Now().store.world.now();
+        ChallengeFriend(PlayerInfo{.name = other.name, .userId = std::to_string(other.id)});
+        Until([&] { return window() && window()->IsInteractable(); });
+        Frames(60);
+        const Vec2 cancel = WhereReached(window()->Owner().FindDeep("cancel")->Need<TouchTarget>()).value();
+        if (isFingerDown) Input::Press(0, cancel);
+        const auto accepted =
+            server::Ask<ChallengeResponse>(servers->Now().game, "Challenge", other.token, 1,
+                                           ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
+                                                            .opponentId = std::to_string(Player())});
+        if (isFingerDown) {
+            FriendChallengeReadyRequestData ready;
+            ready.matchUuid = accepted.data.value().matchUuid;
+            matches.OnOpened(99, other.token);
+            matches.OnReceived(99,
+                               WriteJson(RequestWrapper{.action = "FriendChallengeReady",
+                                                        .data = NetMsgHelper::SerializeAndEncrypt(ready)}));
+            Until([&] { return matches.Playing(Player()); });
+            Frames(20);
+            Input::Release(0, cancel);
+        } else {
+            Tap(cancel);
+        }
+        Until([&] { return !window(); });
+        Frames(5 * 50);
+        EXPECT_TRUE(IsGameState(EGameState::Running));
+        EXPECT_FALSE(Question());
+        EXPECT_FALSE(matches.Playing(Player()));
+        EXPECT_THAT(servers->Now().store.lobby.arranged, testing::IsEmpty());
+    }
 }
 
 TEST_F(ChallengeBannerTest, GoesWhenTheChallengeIsWithdrawn) {

@@ -113,6 +113,20 @@ TEST_F(MatchSearchTest, GoesOnWhenItIsTooLateToCancel) {
     ui->CloseTop();
 }
 
+TEST_F(MatchSearchTest, APressThatBeganInTimeCounts) {
+    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
+    const Vec2 place = Canvas::Main().ToScreen(Find("close").Position());
+    Run(1);
+    Input::Press(0, place);
+    Run(0);
+    server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
+    Run(4);
+    Input::Release(0, place);
+    Run(1);
+    EXPECT_FALSE(IsSearching());
+    EXPECT_EQ(GameFramework::PriceOfLeaving(), "");
+}
+
 TEST_F(MatchSearchTest, OnlyTheLeaguesFeesFillAPot) {
     ui->CloseTop();
     Run(1);

@@ -193,12 +193,14 @@ TEST_F(MatchServerTest, PairsThoseWhoSearch) {
     EXPECT_TRUE(found.pinItem);
     EXPECT_EQ(Heard(2), "MatchSearch");
     EXPECT_NE(Last<MatchSearchResponseData>("MatchSearch").firstThrow, found.firstThrow);
-    Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
-    Heard(1);
-    EXPECT_FALSE(Last<MatchSearchCancelResponseData>("MatchSearchCancel").cancelSuccess);
     Search(1, 8); // the answer was lost with its window
     Heard(1);
     EXPECT_EQ(Last<MatchSearchResponseData>("MatchSearch").uuid, found.uuid);
+    match = found.uuid;
+    Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
+    Heard(1);
+    EXPECT_FALSE(Last<MatchSearchCancelResponseData>("MatchSearchCancel").cancelSuccess) << "it has begun";
 }
 
 TEST_F(MatchServerTest, KeepsNoSchoolFromPeople) {
@@ -506,6 +508,28 @@ TEST_F(MatchServerTest, CostsNothingWhoNeverHeardOfIt) {
     for (int client : {0, 1}) {
         EXPECT_EQ(Coins(client), kCoins);
         EXPECT_EQ(Rating(client), kRating);
+    }
+}
+
+TEST_F(MatchServerTest, CostsNobodyAnythingWhenASearchIsCancelledAsItEnds) {
+    constexpr std::int64_t kCoins = 5000;
+    for (Client& client : clients) SignIn(client);
+    for (int client : {0, 1}) Change(client, 300, kCoins);
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+    Search(1);
+    Search(2);
+    EXPECT_LT(Coins(0), kCoins);
+    Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
+    Search(1); // that was on its way
+    Heard(1);
+    EXPECT_TRUE(Last<MatchSearchCancelResponseData>("MatchSearchCancel").cancelSuccess);
+    EXPECT_EQ(last["MatchSearch"].status, EErrorCode::MatchSearching);
+    EXPECT_THAT(servers->match.WaitingFor(0), IsEmpty());
+    EXPECT_THAT(Heard(2), EndsWith("MatchEnd"));
+    EXPECT_FALSE(Last<MatchEndResponseData>("MatchEnd").counts);
+    for (int client : {0, 1}) {
+        EXPECT_EQ(Coins(client), kCoins);
+        EXPECT_EQ(Rating(client), 300);
     }
 }
 

@@ -236,6 +236,12 @@ TEST_F(ChallengesTest, AreCalledOffByTheMatchWhetherItHasBegunOrNot) {
     EXPECT_EQ(Leave(other), EErrorCode::None);
     EXPECT_FALSE(servers->match.Playing(player)) << "who has begun it would wait for nobody";
     EXPECT_TRUE(Hear(one).leave);
+    EXPECT_THAT(servers->store.lobby.absences.Of(servers->store.PlayerOf(other.token)), 0);
+    for (const Frame& frame : sent)
+        if (frame.content.action == "MatchEnd") {
+            EXPECT_FALSE(NetMsgHelper::GetResponseData<MatchEndResponseData>(frame.content)->counts)
+                << "no lane was there yet";
+        }
 }
 
 TEST_F(ChallengesTest, TellWhatIsLeftAndTakeAnAnswerInTheLastMoment) {
@@ -323,7 +329,6 @@ TEST_F(ChallengesTest, LeadToAnotherMatchInEitherOrder) {
     Operate(one, ChallengeAgain);
     EXPECT_NE(Hear(one).matchUuid, "");
     EXPECT_EQ(Hear(one).matchUuid, Hear(other).matchUuid);
-    EXPECT_EQ(Leave(one), EErrorCode::LeaveMatchFailed);
     match = Hear(one).matchUuid;
     EXPECT_EQ(Leave(one), EErrorCode::None) << "the other one may never come";
     for (ConnectionId each : {1, 2}) Send(each, "FriendChallengeReady", FriendChallengeReadyRequestData{});
@@ -341,13 +346,18 @@ TEST_F(ChallengesTest, EndWithWhoeverLeaves) {
 }
 
 TEST_F(ChallengesTest, EndWithWhoeverLeavesTheNextMatchBeforeItBegins) {
-    PlayTogether();
-    for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
-    const std::string last = std::exchange(match, Hear(one).matchUuid);
-    EXPECT_EQ(Leave(other), EErrorCode::None);
-    match = last;
-    EXPECT_TRUE(Hear(one).leave);
-    EXPECT_EQ(Leave(one), EErrorCode::None);
+    for (const bool hasHeardOfIt : {true, false}) {
+        PlayTogether();
+        for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
+        const std::string last = match, next = Hear(one).matchUuid;
+        if (hasHeardOfIt) match = next;
+        EXPECT_EQ(Leave(other), EErrorCode::None);
+        EXPECT_THAT(servers->store.lobby.arranged, IsEmpty());
+        match = last;
+        EXPECT_TRUE(Hear(one).leave);
+        EXPECT_EQ(Leave(one), EErrorCode::None);
+        sent.clear();
+    }
 }
 
 TEST_F(ChallengesTest, EndWithWhoeverIsNoLongerAtTheResult) {
