@@ -62,12 +62,12 @@ int main(int count, char** words) {
         return 2;
     }
     const std::string scene = count == 1 || window ? "Boot" : word;
-    if (scene == "Boot" && engine::ShowOtherProgram(game::GameBoot::LockFolder().Holder())) {
+    if (scene == "Boot" && engine::ShowOtherProgram([] { return game::GameBoot::LockFolder().Holder(); })) {
         const char* server = std::getenv("LANECREST_SERVER");
-        if (!window && (!server || !*server)) return 0;
-        std::cerr
-            << "Lanecrest is open already. Close it first: another server or window needs a new start.\n";
-        return 1;
+        const bool isSame = !window && (!server || !*server);
+        std::cerr << "Lanecrest is open already."
+                  << (isSame ? "\n" : " Close it first: another server or window needs a new start.\n");
+        return isSame ? 0 : 1;
     }
     game::UsePlayersTerminal();
     std::optional<Servers> servers(std::in_place);

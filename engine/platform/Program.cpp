@@ -27,7 +27,7 @@ constexpr double kLastWords = 3, kForEver = 1e9; // seconds
 constexpr double kPlays = 180; // seconds after the last touch; a throw or an opponent's turn takes less
 constexpr int kShow = SIGURG;  // harmless to programs that don't know it
 bool quitting = false, failed = false;
-volatile std::sig_atomic_t isShowAsked = 0, isCloseAsked = 0;
+volatile std::sig_atomic_t showAskedBy = 0, isCloseAsked = 0;
 SDL_Window* shown = nullptr;
 std::string programTitle;
 
@@ -262,7 +262,10 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     }
     // SDL tells of SIGTERM. The same follows when the terminal was closed.
     if (EndsProgram(SIGHUP)) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    std::signal(kShow, [](int) { isShowAsked = 1; });
+    struct sigaction show{};
+    show.sa_flags = SA_SIGINFO | SA_RESTART;
+    show.sa_sigaction = [](int, siginfo_t* about, void*) { showAskedBy = about->si_pid; };
+    sigaction(kShow, &show, nullptr);
     shown = window->Native();
     Input::StopTyping();
     EventTimes times;
@@ -284,7 +287,10 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
             Close(options, false);
         }
         if (std::exchange(isCloseAsked, 0)) Close(options, true);
-        if (std::exchange(isShowAsked, 0)) BringToFront(shown);
+        if (const int process = quitting ? 0 : std::exchange(showAskedBy, 0)) {
+            BringToFront(shown);
+            kill(process, kShow);
+        }
         double now = Clock::RealTime();
         AllowScreenSaver(shown, !visible || !HasFocus() || now > touched + kPlays);
         Screen::SetSize(window->Width(), window->Height());
@@ -316,9 +322,22 @@ void CallPlayer() {
     if (shown && !HasFocus()) SDL_FlashWindow(shown, SDL_FLASH_UNTIL_FOCUSED);
 }
 
-bool ShowOtherProgram(int process) {
-    // Ctrl+Z in its terminal may have stopped it.
-    return process > 0 && kill(process, SIGCONT) == 0 && kill(process, kShow) == 0;
+bool ShowOtherProgram(const std::function<int()>& find) {
+    constexpr int kTries = 100;
+    constexpr timespec kEach{0, 100'000'000};
+    sigset_t answer;
+    sigemptyset(&answer);
+    sigaddset(&answer, kShow);
+    pthread_sigmask(SIG_BLOCK, &answer, nullptr);
+    bool hasCome = false;
+    for (int i = 0; i < kTries && !hasCome; i++) {
+        const int process = find();
+        // Ctrl+Z in its terminal may have stopped it.
+        if (process <= 0 || kill(process, SIGCONT) != 0 || kill(process, kShow) != 0) break;
+        hasCome = sigtimedwait(&answer, nullptr, &kEach) == kShow;
+    }
+    pthread_sigmask(SIG_UNBLOCK, &answer, nullptr);
+    return hasCome;
 }
 
 bool OpenInBrowser(const std::string& url) {

@@ -31,8 +31,9 @@ void EndWhateverHangs(int exitCode);
 
 // Where the player does something else, the desktop's task bar marks the window until they come back.
 void CallPlayer();
-// Brings the window of another process to the front. False when there is none that would do so.
-bool ShowOtherProgram(int process);
+// Whether another process has brought its window to the front. One that is about to end never does: then
+// `find` gives 0 before long, as if there had been none.
+bool ShowOtherProgram(const std::function<int()>& find);
 
 // False, and nothing is opened, when it isn't an http or https address.
 bool OpenInBrowser(const std::string& url);

@@ -57,8 +57,9 @@ void PrepareRecall() {
 
 GameBoot* GameBoot::Get() { return instance.Get(); }
 
-engine::FileLock GameBoot::LockFolder() {
-    return engine::FileLock(engine::Assets::WritableFolder() / "game.lock");
+const engine::FileLock& GameBoot::LockFolder() {
+    if (!folder || !*folder) folder.emplace(engine::Assets::WritableFolder() / "game.lock");
+    return *folder;
 }
 
 void GameBoot::OnAwake() {
@@ -72,8 +73,7 @@ void GameBoot::OnAwake() {
         engine::LogError("LANECREST_STORE can't be ", ends);
     Makers::areShown = std::getenv("LANECREST_MAKERS") != nullptr;
     BattleWindow::offersAllEquipment = std::getenv("LANECREST_ALL_EQUIPMENT") != nullptr;
-    folder.emplace(LockFolder());
-    if (folder->IsTaken()) return GiveWay();
+    if (LockFolder().IsTaken()) return GiveWay();
     const std::filesystem::path& data = engine::Assets::WritableFolder();
     engine::RemoveUnfinished(data);
     GameLog::SetFile(data / "log.txt");
@@ -84,10 +84,9 @@ void GameBoot::OnAwake() {
     UseOwnFiles();
 }
 
-// Another game uses the data folder: this one writes nothing, shows the other or tells the player, and quits.
+// Another game uses the data folder, and can't be shown: this one writes nothing, says so, and quits.
 void GameBoot::GiveWay() {
     SetEnabled(false);
-    if (engine::ShowOtherProgram(folder->Holder())) return engine::QuitProgram();
     UseOwnFiles();
     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("game_runs_already"), LocalizeKey::ok(),
                                             GameFramework::QuitGame, GameFramework::QuitGame);

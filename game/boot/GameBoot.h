@@ -13,8 +13,9 @@ class GameFramework;
 
 class GameBoot final : public engine::Component {
 public:
-    static GameBoot* Get();               // null before the game has started
-    static engine::FileLock LockFolder(); // no two games write there
+    static GameBoot* Get(); // null before the game has started
+    // No two games write there. This one keeps it until it ends.
+    static const engine::FileLock& LockFolder();
 
     // ---- switches of the first scene, for makers
     bool debugLog = false;   // log everything; players log errors only
@@ -39,7 +40,7 @@ private:
     void GetPushUserId();
     void OnIdsAvailable(const std::string& playerId, const std::string& pushToken);
 
-    std::optional<engine::FileLock> folder;
+    static inline std::optional<engine::FileLock> folder;
     SavingWatch saving;
     std::shared_ptr<GameFramework> framework;
     int idAnswers = 0;

@@ -1,6 +1,7 @@
 // The program as players start it: window, main loop and its own server. Another game goes the same way
 // without a window, and shows what should be seen and where to touch it.
 #include "engine/assets/ImageFile.h"
+#include "engine/base/FileLock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
@@ -303,6 +304,17 @@ TEST_F(ProgramTest, ComesBackWhenItIsStartedAgain) {
     EXPECT_THAT(ReadFile(home / "said.txt").value_or(""), HasSubstr("Close it first"));
     desktop.CloseWindow();
     EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
+}
+
+// It was killed, say, and the machine is busy.
+TEST_F(ProgramTest, StartsOnceTheFormerOneHasEnded) {
+    const std::filesystem::path folder = home / ".local/share/lanecrest";
+    std::filesystem::create_directories(folder);
+    std::optional<FileLock> former(std::in_place, folder / "game.lock");
+    Start();
+    EXPECT_FALSE(desktop.WaitForEnd(1));
+    former.reset();
+    EXPECT_TRUE(Comes([&] { return desktop.HasWindow(); }));
 }
 
 TEST_F(ProgramTest, ReadsWhateverIsGivenAsAnAddress) {
