@@ -103,6 +103,9 @@ void GameServer::Step() {
     const auto now = double(store.world.Date());
     engine::RunGuarded("care of the database", [&] { store.database.Care(now); });
     engine::RunGuarded("usable time", [&] { CountUsableTime(store); });
+    engine::RunGuarded("seasons", [&] {
+        if (SeasonLength(Visit(store, {})) != store.world.seasonLength) NoteSeasonLength(store);
+    });
     engine::RunGuarded("old replies", [&] { // a few each time, since players wait
         store.database.Run(
             "DELETE FROM reply WHERE rowid IN (SELECT rowid FROM reply WHERE at < ? LIMIT 100)",

@@ -39,7 +39,7 @@ void NoteSeasonLength(Store& store) {
     const int season = SeasonOf(visit);
     const std::int64_t begins = SeasonBegins(visit, season);
     const bool isClockWrong = visit.now < kFirstSeason;
-    if (SeasonBegins(visit, season + 1) - begins != length && !isClockWrong) {
+    if (SeasonLength(visit) != length && !isClockWrong) {
         const AlikeSeasons next = begins + length > visit.now ? AlikeSeasons{season, begins, length}
                                                               : AlikeSeasons{season + 1, visit.now, length};
         std::erase_if(all, [&](const AlikeSeasons& each) { return each.first >= next.first; });

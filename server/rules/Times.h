@@ -28,11 +28,13 @@ constexpr std::int64_t kWeekSeconds = 7 * kDay; // from Thursday on
 int SeasonOf(const Visit& visit, std::int64_t at); // from 1
 inline int SeasonOf(const Visit& visit) { return SeasonOf(visit, visit.now); }
 std::int64_t SeasonBegins(const Visit& visit, int season);
-inline std::int64_t SeasonLength(const Visit& visit) { return visit.store.world.seasonLength; }
+inline std::int64_t SeasonLength(const Visit& visit) {
+    return SeasonBegins(visit, SeasonOf(visit) + 1) - SeasonBegins(visit, SeasonOf(visit));
+}
 inline std::int64_t SeasonLeft(const Visit& visit) {
     return SeasonBegins(visit, SeasonOf(visit) + 1) - visit.now;
 }
-void NoteSeasonLength(Store& store); // at each start
+void NoteSeasonLength(Store& store); // at each start, and when a wrong clock has been set
 
 // Each season pays a player once, in their order. `last` is the latest that has; `paid` has the others too,
 // in case that the clock was wrong.

@@ -208,6 +208,20 @@ TEST_F(LeaguesTest, SeasonsOfEachLengthPay) {
     }
 }
 
+TEST_F(LeaguesTest, SeasonsGetTheirLengthOnceAWrongClockIsSet) {
+    Client client = Begin(1, "player")[0];
+    for (const int daysAhead : {400, -400}) {
+        seasonLength = daysAhead > 0 ? 600 : 1200;
+        now += double(daysAhead * kDay);
+        Open();
+        now -= double(daysAhead * kDay);
+        servers->game.Step();
+        const double left = Ranking(client).timeRemain;
+        EXPECT_LE(left, seasonLength) << daysAhead;
+        EXPECT_GT(left, 0) << daysAhead;
+    }
+}
+
 // Nor does it help to set it to and fro.
 TEST_F(LeaguesTest, AClockThatWasAheadTakesNoReward) {
     Client client = Begin(1, "player")[0];
