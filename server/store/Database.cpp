@@ -239,6 +239,8 @@ void Database::OpenNewest() {
             {newest});
         Run("DELETE FROM clubmessage WHERE club = 0");
         change.Commit();
+        // A log that leaps ahead of its file would be taken for that of a copy.
+        Execute("PRAGMA wal_checkpoint(TRUNCATE)");
     }
     // It was compared with all others, for good.
     if (chosen && chosen->begun) Run("UPDATE granted SET at = 1 WHERE player = 0 AND what = ?", {kBegunAnew});

@@ -348,12 +348,15 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
             .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'what months have brought', 'much more')",
                  {kProfile});
         for (const int start : {1, 2, 3}) beginAnew(start, start == playedOn ? 100 : 1);
+        auto killed = All(); // before there was another copy
         for (int start = 0; start < 3; start++) {
+            Put(killed);
             Database database(file, Durability::Crash);
             EXPECT_EQ(Coins(database), playedOn ? 1 : newest);
             EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}),
                       playedOn != 3);
             database.Run("DELETE FROM state WHERE player > 1"); // it's decided, whatever they own later
+            killed = All();
         }
     }
 
