@@ -67,6 +67,7 @@ void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vecto
                                      int maxNum) {
     friendList = std::move(friends);
     for (auto& each : friendList) asked.erase(each.userId); // should they part again
+    KeepOrder(requests, requestPlayerList, &PlayerInfo::userId);
     requestPlayerList = std::move(requests);
     maxFriendNum = maxNum;
     Module<UserInfoKeeper>::Instance()->CheckAddLinkFriend();

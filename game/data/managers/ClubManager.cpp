@@ -4,6 +4,7 @@
 #include "engine/base/Culture.h"
 #include "engine/base/Text.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Find.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -135,6 +136,7 @@ void ClubManager::ClearClubInfo() {
 
 void ClubManager::RefreshClubInfo(std::optional<ClubDetail> detail) {
     if (!CurClubInfo || !detail || detail->clubId != CurClubInfo->clubId) ClearClubInfo();
+    if (CurClubInfo) KeepOrder(detail->applyList, CurClubInfo->applyList, &ClubApply::userId);
     CurClubInfo = std::move(detail);
     if (!CurClubInfo) return;
     // Leaders, those who are or were just here, the best.

@@ -7,6 +7,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/text/Markup.h"
+#include "game/api/FriendRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
@@ -101,6 +102,16 @@ TEST_F(FriendsPageTest, ASecondClickAnswersNobodyElse) {
             EXPECT_EQ(answers(pause), 0) << "it is another guest now";
         EXPECT_EQ(answers(0.1), 1) << "whom the player has seen";
     }
+}
+
+TEST_F(FriendsPageTest, RequestsKeepTheirPlaces) {
+    const PlayerInfo cleo{.name = "Cleo", .userId = "7"}, dan{.name = "Dan", .userId = "8"};
+    OpenWith({}, {cleo, dan});
+    ReplyTo("FriendList", FriendListResponse{50, {}, std::vector{kBen, dan, cleo}});
+    NetworkManager::FriendListRequest({});
+    Run(1);
+    EXPECT_GT(Row("Cleo").Position().y, Row("Dan").Position().y);
+    EXPECT_GT(Row("Dan").Position().y, Row("Ben").Position().y);
 }
 
 TEST_F(FriendsPageTest, AFingerStaysOnAFriendWhoseRatingChanges) {
