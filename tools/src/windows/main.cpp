@@ -18,6 +18,7 @@
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/Unseen.h"
 #include "tools/stage/LayoutRules.h"
 
 #include <cstdio>
@@ -165,6 +166,7 @@ int main(int count, char** words) try {
         for (const std::string& fault : faults) std::fprintf(stderr, "%s: %s\n", name, fault.c_str());
         faulty = faulty || !faults.empty();
         ui.ClearAll();
+        ForgetUnseen(); // an unopened chest would come again
         screen.Run(0);
     };
     for (const EWindow id : WindowIds()) {
