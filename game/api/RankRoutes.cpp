@@ -31,8 +31,10 @@ IRequest* GetSeasonInfo(Callback<std::int64_t> callback) {
 
 IRequest* GetSeasonResult() {
     constexpr int kPause = 5; // seconds
+    static engine::Handle<IRequest> asking; // several may notice the new season
+    if (asking && asking->Requesting()) return asking.Get();
     const SeasonResultRequest request{.eloSeason = Module<UserInfoKeeper>::Instance()->eloSeason};
-    return SendRequest<SeasonResultResponse>(
+    IRequest* sent = SendRequest<SeasonResultResponse>(
         {"SeasonResult", ERequestType::HaltOnceReceived, kPause}, request,
         [](EErrorCode code, const std::optional<SeasonResultResponse>& reply) {
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
@@ -43,6 +45,8 @@ IRequest* GetSeasonResult() {
             player.StoreSeasonResult(*reply);
             GetMailRequest({}); // letters tell what else has been given
         });
+    if (sent) asking = engine::Handle<IRequest>(*sent);
+    return sent;
 }
 
 }
