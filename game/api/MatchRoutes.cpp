@@ -87,9 +87,10 @@ IRequest* SendEmoji(int emojiId, Callback<> callback) {
 }
 
 IRequest* GetOpponentEmoji(Callback<std::optional<GetOpponentEmojiResponse>> callback) {
+    Route route("BattleGetOpponentEmojiList", ERequestType::HaltByUser, kEmojiSeconds);
+    route.isUntiring = true; // the server may be away, and both still want another match
     return SendRequest<GetOpponentEmojiResponse>(
-        Route("BattleGetOpponentEmojiList", ERequestType::HaltByUser, kEmojiSeconds),
-        GetOpponentEmojiRequest{.matchUuid = Match().matchUuid}, {}, callback);
+        route, GetOpponentEmojiRequest{.matchUuid = Match().matchUuid}, {}, callback);
 }
 
 IRequest* RoundEnter(int round, int throwIndex, int realRound, Callback<bool> callback) {

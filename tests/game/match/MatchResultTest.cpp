@@ -432,6 +432,15 @@ TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
+TEST_F(RematchTest, OutlastsAnOutage) {
+    transport.isDown = true;
+    Run(20);
+    transport.isDown = false;
+    Tell({.challengeAgain = true});
+    FindText("Another game?");
+    errors.clear(); // the failure was reported
+}
+
 TEST_F(RematchTest, ThatCannotStartLeadsToTheLobby) {
     Tap("again");
     Run(1);
