@@ -101,23 +101,14 @@ std::optional<Used> UseUp(Visit& visit, const std::vector<std::string>& uuids, c
     return used;
 }
 
-// What a ball has beyond its top level is worth coins, as is what comes after that.
-void SellSpare(Visit& visit, EquipItem& ball, const EquipmentData& row) {
-    const int had = std::exchange(ball.exp, 0);
-    ball.exp = std::min(had, LackingExperience(ball, row));
-    visit.Mine<Wallet>().coin += std::int64_t(had - ball.exp) * row.ballWorth;
-}
-
 ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest& request) {
     const EquipItem* into = FindOwned(visit, request.equipUuid, EquipType::Ball);
     std::optional<Used> used;
     if (into) used = UseUp(visit, request.materialEquipList, EquipItem(*into));
     if (!used) return {EErrorCode::EquipNotFound};
     EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball); // it may have moved
-    const auto& row = *visit.tables.Find<EquipmentData>(ball->id);
-    const auto step = NextLevel(row, ball->level);
+    const auto step = NextLevel(*visit.tables.Find<EquipmentData>(ball->id), ball->level);
     if (!step) return {EErrorCode::EquipMaxLevel};
-    SellSpare(visit, *ball, row);
     ball->exp += used->experience;
     if (ball->exp >= step->exp) {
         if (auto missing = Pay(visit, CurrencyType::Coin, step->coin); missing != EErrorCode::None)

@@ -75,10 +75,6 @@ TEST_F(EquipmentTest, LevelsTakeExperienceAndCoins) {
     EXPECT_EQ(Find(kPebble)->level, 2);
     EXPECT_EQ(Find(kPebble)->exp, 1);
     EXPECT_EQ(owned.coin, 50);
-    set(4, 900, 100000);
-    EXPECT_EQ(LevelUp(kPebble), EErrorCode::None);
-    EXPECT_EQ(Find(kPebble)->exp, 0);
-    EXPECT_GT(owned.coin, 100000) << "for what it can't use any more";
     set(5, 900, 100000);
     EXPECT_EQ(LevelUp(kPebble), EErrorCode::EquipMaxLevel);
     EXPECT_EQ(LevelUp(13), EErrorCode::EquipNotFound); // somebody else's
