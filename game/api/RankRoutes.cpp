@@ -30,7 +30,7 @@ IRequest* GetSeasonInfo(Callback<std::int64_t> callback) {
 }
 
 IRequest* GetSeasonResult() {
-    constexpr int kPause = 5; // seconds
+    constexpr int kPause = 5;               // seconds
     static engine::Handle<IRequest> asking; // several may notice the new season
     if (asking && asking->Requesting()) return asking.Get();
     const SeasonResultRequest request{.eloSeason = Module<UserInfoKeeper>::Instance()->eloSeason};
