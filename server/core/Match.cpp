@@ -237,7 +237,8 @@ void Match::Miss(bool isSkipped) {
 }
 
 void Match::GiveUp(int seat, EMatchEndReason reason, bool isExcused) {
-    if (!end) end = End{1 - seat, reason, isExcused || emptySince}; // nobody loses to somebody absent
+    const bool isNobodyThere = emptySince && HasHadBoth();
+    if (!end) end = End{1 - seat, reason, isExcused || isNobodyThere};
 }
 
 int Match::TurnsPlayed() const {

@@ -42,7 +42,7 @@ void CountUsableTime(Store& store) {
     Visit visit(store, {});
     TimeCount& count = visit.Of<TimeCount>(0);
     const std::int64_t passed = visit.now - count.countedAt;
-    if (count.countedAt && passed >= 0 && passed < kBetween) return;
+    if (count.countedAt ? passed >= 0 && passed < kBetween : visit.now < kFirstSeason) return;
     Transaction change(store.database);
     const std::int64_t usable = UsableTime(visit);
     if (count.countedAt && passed > 0 && !count.Counts(passed)) count.off.push_back({visit.now, passed});
