@@ -1,4 +1,5 @@
 // The treasure that is open now: a board of chests, or a ring of prizes.
+#include "engine/canvas/Taps.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ActivityRoutes.h"
@@ -55,11 +56,15 @@ private:
 
     // What is being opened is shown first.
     void OnChanged() {
-        if (!isOpening && !Treasures().IsFindAwardAnim) RefreshView();
+        if (isOpening || Treasures().IsFindAwardAnim) return;
+        const EActivityType before = shown;
+        RefreshView();
+        if (shown != before) Taps::Change(Owner()); // a finger may be on its way to the last treasure
     }
     void RefreshView() {
         const ActivityData* current = Treasures().CurrentActivityData();
         if (!current) return Close();
+        shown = current->type;
         const bool isHunt = current->type == EActivityType::FindTreasure;
         ApplyStyle(Owner(), current->type == EActivityType::GhostTreasure ? "dress-ghost" : "dress-usual");
         title->SetKey(TitleOf(current->type));
@@ -139,6 +144,7 @@ private:
         UIManager::Instance().ShowTip(LocalizeKey::Get("activity_refresh_successfully"), true);
     }
 
+    EActivityType shown{};
     int place = 0;          // of the chest that was tapped
     bool isOpening = false; // it
     std::vector<RewardItem> won;

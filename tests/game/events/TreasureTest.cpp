@@ -1,5 +1,6 @@
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/events/FindTreasureView.h"
@@ -135,6 +136,26 @@ TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
         Run(1);
     }
     EXPECT_EQ(Asked("ActivityRewrad"), 0);
+}
+
+TEST_F(TreasureTest, AFingerOnItsWayOpensNothingOfTheNextTreasure) {
+    LuckyTreasureRefreshData board = Board();
+    manager.RefreshData(ServerActivityData{.luckyData = board});
+    Open(EWindow::ActivityWnd);
+    Run(2);
+    board.type = EActivityType::GhostTreasure;
+    manager.RefreshData(ServerActivityData{.luckyData = board});
+    SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+    ReplyTo("ActivityRewrad", ActivityRewardResponse{.items = {*Coins(0).award}, .luckData = board});
+    const auto opened = [&] {
+        Tap(*Find("cells").Children()[0]);
+        Run(0.1);
+        return Asked("ActivityRewrad");
+    };
+    Run(0.1);
+    EXPECT_EQ(opened(), 0);
+    Run(1);
+    EXPECT_EQ(opened(), 1);
 }
 
 TEST_F(TreasureTest, AChestIsOpenedOnce) {
