@@ -1,4 +1,5 @@
 // The treasure that is open now: a board of chests, or a ring of prizes.
+#include "engine/base/Clock.h"
 #include "engine/canvas/Taps.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Layout.h"
@@ -59,7 +60,7 @@ private:
         if (isOpening || Treasures().IsFindAwardAnim) return;
         const EActivityType before = shown;
         RefreshView();
-        if (shown != before) Taps::Change(Owner()); // a finger may be on its way to the last treasure
+        if (shown != before) changedAt = Clock::RealTime();
     }
     void RefreshView() {
         const ActivityData* current = Treasures().CurrentActivityData();
@@ -90,11 +91,14 @@ private:
         });
     }
 
+    // A finger may be on its way to the last treasure.
+    bool MayPay() const { return !isOpening && Taps::IsNoticed(changedAt); }
+
     // ---- a draw: of a chest by its place, or so many of the ring
 
     void OnGetAward(int id) {
         const ActivityData* current = Treasures().CurrentActivityData();
-        if (!current || isOpening) return;
+        if (!current || !MayPay()) return;
         place = id;
         if (const auto& data = Treasures().luckyData) {
             auto send = [type = current->type, id, cost = data->lotteryCost](auto reply) {
@@ -133,7 +137,7 @@ private:
     }
 
     void OnItemRefresh(int cost) {
-        if (isOpening) return;
+        if (!MayPay()) return;
         auto send = [type = Treasures().CurrentActivityData()->type, cost](auto reply) {
             return NetworkManager::ActivityRefreshRequest({type}, cost, reply);
         };
@@ -145,6 +149,7 @@ private:
     }
 
     EActivityType shown{};
+    double changedAt = 0;   // to another treasure, by itself
     int place = 0;          // of the chest that was tapped
     bool isOpening = false; // it
     std::vector<RewardItem> won;
