@@ -20,10 +20,7 @@ std::string Text(const Outcome& outcome) { // a ServerMsg
 
 }
 
-GameServer::GameServer(Store& store) : store(store) {
-    NoteSeasonLength(store);
-    CountUsableTime(store);
-}
+GameServer::GameServer(Store& store) : store(store) { NoteSeasonLength(store); }
 
 std::string GameServer::Answer(const Call& call) {
     std::string answer = Text({EErrorCode::ServerInnerError});
@@ -102,7 +99,11 @@ void GameServer::Step() {
     constexpr double day = 24 * 3600;
     const auto now = double(store.world.Date());
     engine::RunGuarded("care of the database", [&] { store.database.Care(now); });
-    engine::RunGuarded("usable time", [&] { CountUsableTime(store); });
+    constexpr double kMinute = 60;
+    if (!store.IsOwn() && std::abs(now - countedAt) >= kMinute) {
+        countedAt = now;
+        engine::RunGuarded("usable time", [&] { CountUsableTime(store); });
+    }
     engine::RunGuarded("seasons", [&] {
         if (SeasonLength(Visit(store, {})) != store.world.seasonLength) NoteSeasonLength(store);
     });

@@ -30,6 +30,7 @@ private:
     std::string AnswerRoute(const struct Route& route, const Call& call);
 
     Store& store;
+    double countedAt = 0; // the time that players could use
 };
 
 }

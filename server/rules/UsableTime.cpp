@@ -38,7 +38,6 @@ std::int64_t OffSince(Visit& visit, std::int64_t at) {
 
 void CountUsableTime(Store& store) {
     constexpr std::size_t kMost = 20;
-    if (store.IsOwn()) return;
     Visit visit(store, {});
     TimeCount& count = visit.Of<TimeCount>(0);
     const std::int64_t passed = visit.now - count.countedAt;

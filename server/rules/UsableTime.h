@@ -7,6 +7,6 @@ namespace game::server {
 // Seconds that went by while players could be here; their own server counts as always there.
 std::int64_t UsableTime(Visit& visit);
 std::int64_t OffSince(Visit& visit, std::int64_t at); // in seconds
-void CountUsableTime(Store& store);                   // asked all the time
+void CountUsableTime(Store& store);                   // each minute
 
 }
