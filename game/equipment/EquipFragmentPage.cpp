@@ -50,8 +50,9 @@ public:
         // Of a ball that has no use for another one
         const auto* ball =
             !row.isCommon && HasAllOf(row.equipmentId) ? FindRow<EquipmentData>(row.equipmentId) : nullptr;
+        const std::int64_t count = isReady ? held / row.compoundNum : 1;
         makeTxt->SetText(
-            ball ? LocalizeKey::Format("equip_make_coins", GameUtil::FormatCurrency(ball->ballWorth))
+            ball ? LocalizeKey::Format("equip_make_coins", GameUtil::FormatCurrency(count * ball->ballWorth))
                  : LocalizeKey::Get("equip_make"));
     }
 
@@ -143,11 +144,14 @@ private:
              LocalizeKey::ok(), [quality = row.equipQuality] { OfferChest(quality); });
     }
 
-    void OnCompounded(const std::vector<RewardItem>& balls) {
+    void OnCompounded(std::vector<RewardItem> balls) {
+        // Coins come first, for those beyond use: the last one flies to the balls.
+        const auto won = std::ranges::stable_partition(
+            balls, [](const RewardItem& reward) { return reward.type != ERewardItemType::Equip; });
         if (balls.size() == 1 && ballTab)
             UIManager::Instance().ShowReward(balls[0], *ballTab);
         else
-            UIManager::Instance().ShowRewards(balls, ballTab.Get());
+            UIManager::Instance().ShowRewards(balls, won.empty() ? nullptr : ballTab.Get());
         SignalMgr::Raise<EGameEvent::OnSyncData>();
         SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
         SignalMgr::Raise<EGameEvent::CoinChanged>(false); // a ball at its top level is paid in coins

@@ -187,6 +187,12 @@ std::optional<RewardItem> LendPins(Visit& visit, int id, int hours) {
     return lent;
 }
 
+const EquipmentData* DrawBall(Visit& visit, int quality) {
+    return Draw<EquipmentData>(visit, [&](const EquipmentData& ball) {
+        return ball.equipType == EquipType::Ball && !ball.isPackageBall && int(ball.equipQuality) == quality;
+    });
+}
+
 std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) {
     switch (type) {
     case EItemType::Coin:
@@ -199,11 +205,7 @@ std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) 
         if (auto* row = visit.tables.Find<EquipmentData>(id)) return GiveEquipment(visit, *row, count);
         break;
     case EItemType::Card:
-        if (auto* row = Draw<EquipmentData>(visit, [&](const EquipmentData& ball) {
-                return ball.equipType == EquipType::Ball && !ball.isPackageBall &&
-                       int(ball.equipQuality) == id;
-            }))
-            return GiveEquipment(visit, *row, count);
+        if (auto* row = DrawBall(visit, id)) return GiveEquipment(visit, *row, count);
         break;
     case EItemType::Material:
         if (visit.tables.Find<UpgradeMaterialData>(id)) return GiveMaterial(visit, id, count);

@@ -76,6 +76,8 @@ PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is
 // Takes the price. A player who can't pay keeps everything, and the error code says what is missing.
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);
 
+const EquipmentData* DrawBall(Visit& visit, int quality); // null when the class has none
+
 // Gives the player an item. `id` is its row or, for a random ball or shards, their class. Nothing when there
 // is no such row. For the rewards in design tables see Prizes.h.
 std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count);

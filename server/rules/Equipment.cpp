@@ -3,6 +3,7 @@
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
 #include "common/rules/BallAttributes.h"
+#include "common/rules/ItemList.h"
 #include "common/rules/OfferedExperience.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -202,16 +203,25 @@ ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMateri
     return {.data = BuyShopMaterialResponse{material, wallet.coin, wallet.cash}};
 }
 
+// As many balls as the shards make.
 ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoundRquest& request) {
     auto& fragments = MyEquipment(visit).fragments;
     const auto fragment = std::ranges::find(fragments, request.fragmentUuid, &FragmentSingleItem::uuid);
     const auto* row = fragment == fragments.end() ? nullptr : visit.tables.Find<FragmentData>(fragment->id);
-    if (!row || fragment->exp < row->compoundNum) return {EErrorCode::FragmentNotEnough};
-    const auto ball = Give(visit, row->isCommon ? EItemType::Card : EItemType::Equip, row->equipmentId, 1);
-    if (!ball) return {EErrorCode::ServerInnerError};
-    fragment->exp -= row->compoundNum;
-    return {.data = FragmentCompoundResponse{{*ball},
-                                             FragmentSingleItem{fragment->uuid, row->id, -row->compoundNum}}};
+    const int count = row && row->compoundNum > 0 ? fragment->exp / row->compoundNum : 0;
+    if (count < 1) return {EErrorCode::FragmentNotEnough};
+    std::vector<Item> balls;
+    for (int i = 0; i < count; i++) {
+        const auto* ball = row->isCommon ? DrawBall(visit, row->equipmentId)
+                                         : visit.tables.Find<EquipmentData>(row->equipmentId);
+        if (!ball) return {EErrorCode::ServerInnerError};
+        AddTo(balls, {ball->id, EItemType::Equip, 1});
+    }
+    FragmentCompoundResponse reply{
+        .fragment = FragmentSingleItem{fragment->uuid, row->id, -count * row->compoundNum}};
+    fragment->exp += reply.fragment->exp;
+    for (const Item& ball : balls) Give(visit, ball, reply.balls);
+    return {.data = std::move(reply)};
 }
 
 }

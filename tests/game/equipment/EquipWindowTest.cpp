@@ -469,16 +469,16 @@ TEST_F(EquipWindowTest, ShardsOfABallAtItsTopLevelBecomeCoins) {
     EquipItem ball = *Equipment().GetBall(kPebble);
     ball.level = 5;
     Equipment().UpdateItem(ball);
-    Module<FragmentManager>::Instance()->InitData({{"42", kPebble, 10}});
+    Module<FragmentManager>::Instance()->InitData({{"42", kPebble, 299}});
     OpenPage(EEquipPage::FragmentPage);
     auto& player = *Module<UserInfoKeeper>::Instance();
     const auto before = player.coin;
     ReplyTo("FragmentCompoundStage",
-            FragmentCompoundResponse{{{.type = ERewardItemType::Coin, .num = kWorth}},
-                                     FragmentSingleItem{"42", kPebble, -10}});
-    Tap(FindText("Get 200 coins"));
+            FragmentCompoundResponse{{{.type = ERewardItemType::Coin, .num = 29 * kWorth}},
+                                     FragmentSingleItem{"42", kPebble, -290}});
+    Tap(FindText("Get 5,800 coins"));
     Run(1);
-    EXPECT_EQ(player.coin, before + kWorth);
+    EXPECT_EQ(player.coin, before + 29 * kWorth);
     EXPECT_NO_THROW(FindText(LocalizeKey::Get(LocalizeKey::COIN))) << "no ball is shown";
     EXPECT_EQ(Module<FragmentManager>::Instance()->IsShowRedDot(), 0);
 }

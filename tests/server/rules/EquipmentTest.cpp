@@ -319,6 +319,36 @@ TEST_F(EquipmentTest, ShardsBecomeBalls) {
     EXPECT_EQ(MakeBall(202), EErrorCode::None);
 }
 
+TEST_F(EquipmentTest, AMonthOfShardsBecomesBallsAtOnce) {
+    constexpr int kShardsB = 202, kEach = 30, kBalls = 299, kMercury = 12, kForMercury = 40;
+    Have([&](Equipment& equipment, Wallet&) {
+        equipment.fragments = {{"202", kShardsB, kBalls * kEach + 7}, {"12", kMercury, 3 * kForMercury + 1}};
+    });
+    const auto make = [&](const char* uuid) {
+        return Ask<FragmentCompoundResponse>(client, "FragmentCompoundStage",
+                                             FragmentCompoundRquest{.fragmentUuid = uuid})
+            .data.value();
+    };
+    const auto made = make("202");
+    EXPECT_EQ(made.fragment->exp, -kBalls * kEach);
+    std::set<int> kinds;
+    int balls = 0;
+    for (const RewardItem& reward : made.balls) {
+        const auto& row = *servers->store.tables.Find<EquipmentData>(reward.itemId);
+        EXPECT_EQ(row.equipQuality, EquipQuality::B);
+        kinds.insert(row.id);
+        balls += reward.type == ERewardItemType::Equip ? reward.num : reward.num / row.ballWorth;
+    }
+    EXPECT_EQ(balls, kBalls);
+    EXPECT_THAT(kinds, SizeIs(4)) << "any ball of the class";
+    EXPECT_LE(made.balls.size(), 2 * kinds.size()) << "each is named once, and its coins";
+
+    EXPECT_EQ(make("12").balls.at(0).num, 3);
+    EXPECT_EQ(Find(kMercury)->exp, 2) << "of the same ball";
+    EXPECT_THAT(*owned.fragmentList,
+                ElementsAre(Field(&FragmentSingleItem::exp, 7), Field(&FragmentSingleItem::exp, 1)));
+}
+
 TEST_F(EquipmentTest, AnotherBallAtTheTopLevelBecomesCoins) {
     Have([](Equipment& equipment, Wallet& wallet) {
         std::ranges::find(equipment.owned, kPebble, &EquipItem::id)->level = 5;
