@@ -25,7 +25,8 @@ int At(const std::vector<int>& list, int quality) {
 
 class Drawing {
 public:
-    Drawing(Visit& visit, const BoxData& chest) : visit(visit), chest(chest) {}
+    Drawing(Visit& visit, const BoxData& chest, bool holdsNewBall)
+        : visit(visit), chest(chest), holdsNewBall(holdsNewBall) {}
 
     void Open() {
         const bool isCash = chest.cashRatio > 0;
@@ -89,12 +90,16 @@ private:
         };
         for (int quality = 0; quality < kClasses; quality++) {
             offer(At(chest.ballOdds, quality), EItemType::Equip, Balls(quality), 1);
+            if (holdsNewBall) continue;
             offer(At(chest.pinOdds, quality), EItemType::Equip, NewPins(quality), 1);
             offer(At(chest.materialOdds, quality), EItemType::Material, Materials(quality), kMaterials);
             offer(At(chest.ballPiecesOdds, quality), EItemType::Fragment, Balls(quality),
                   At(chest.ballPiecesNum, quality));
         }
-        if (choices.empty()) return;
+        if (choices.empty()) {
+            if (std::exchange(holdsNewBall, false)) DrawAny(); // they have them all
+            return;
+        }
         int at = Between(0, all - 1);
         auto choice = choices.begin();
         while (at >= choice->odds) at -= (choice++)->odds;
@@ -108,8 +113,11 @@ private:
         return ids;
     }
     std::vector<int> Balls(int quality) const { // their shards have the same ids
-        return IdsOf<EquipmentData>(quality, [](const EquipmentData& row, int wanted) {
-            return row.equipType == EquipType::Ball && !row.isPackageBall && int(row.equipQuality) == wanted;
+        const auto& owned = MyEquipment(visit).owned;
+        return IdsOf<EquipmentData>(quality, [&](const EquipmentData& row, int wanted) {
+            return row.equipType == EquipType::Ball && !row.isPackageBall &&
+                   int(row.equipQuality) == wanted &&
+                   !(holdsNewBall && std::ranges::count(owned, row.id, &EquipItem::id));
         });
     }
     // Those that come for good and aren't the player's yet. Subscribers' pins can't be won where there are
@@ -134,19 +142,20 @@ private:
 
     Visit& visit;
     const BoxData& chest;
+    bool holdsNewBall;
     std::vector<Item> items;
     bool hasLuck = false;
 };
 
 }
 
-std::vector<RewardItem> OpenChest(Visit& visit, int id, int count) {
+std::vector<RewardItem> OpenChest(Visit& visit, int id, int count, bool holdsNewBall) {
     const auto* chest = visit.tables.Find<BoxData>(id);
     if (!chest) {
         engine::LogError("There is no chest with id ", id);
         return {};
     }
-    Drawing drawing(visit, *chest);
+    Drawing drawing(visit, *chest, holdsNewBall);
     for (int i = 0; i < count; i++) drawing.Open();
     Did(visit, visit.me, Deed::Chest, count);
     return drawing.Give();

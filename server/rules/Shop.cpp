@@ -87,7 +87,8 @@ ServerMsg<GetShopBoxResponse> Unlock(Visit& visit, const GetShopBoxRequest& requ
     } else if (!TakeVideoChest(visit, *row)) {
         return {EErrorCode::ChestAdCD, Answer(visit, *row, method)};
     }
-    auto rewards = OpenChest(visit, row->itemId, isTen ? 10 : 1);
+    const bool isFirst = method == EGetShopBoxMethod::GetFreeOne;
+    auto rewards = OpenChest(visit, row->itemId, isTen ? 10 : 1, isFirst);
     return {.data = Answer(visit, *row, method, std::move(rewards))};
 }
 

@@ -124,6 +124,26 @@ TEST_F(ShopTest, TheGuideGivesOneChest) {
     EXPECT_FALSE(SignIn(client).data->guideChest);
 }
 
+TEST_F(ShopTest, TheFirstChestHoldsANewBall) {
+    for (const bool hasAll : {false, true})
+        for (int i = 0; i < 40; i++) {
+            client = Client{engine::Concat("device ", hasAll, i)};
+            SignIn(client);
+            if (hasAll) {
+                Visit visit = Mine();
+                for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>())
+                    if (row.equipQuality <= EquipQuality::B) Give(visit, EItemType::Equip, row.id, 1);
+                visit.Save();
+            }
+            const auto before = Owned(client).ownedEquipList;
+            const auto chest = Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).data->rewardItems;
+            ASSERT_THAT(chest, SizeIs(2)) << "coins and one thing";
+            EXPECT_EQ(Owned(client).ownedEquipList.size(), before.size() + (hasAll ? 0 : 1));
+            if (hasAll) continue;
+            EXPECT_EQ(servers->store.tables.Find<EquipmentData>(chest[1].itemId)->equipType, EquipType::Ball);
+        }
+}
+
 TEST_F(ShopTest, TheSunsetChestLeavesBeforeTheWeekEnds) {
     constexpr int kSunsetOffer = 13, kDays = 4;
     const auto left = [&] {
