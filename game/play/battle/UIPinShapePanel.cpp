@@ -59,20 +59,23 @@ void UIPinShapePanel::SetPointsPos(const PinSolution& layout) {
     const std::vector<Vec2> places = PlacesOf(layout, pinInterval);
     if (places.empty()) return GameLog::LogError("The rack has no pins");
 
-    Vec2 low = places[0], high = low;
+    const bool isFree = IsFree(layout);
+    Vec2 low = isFree ? Vec2() : places[0], high = low; // where free pins count from is in the picture, too
     for (Vec2 place : places) {
         low = {std::min(low.x, place.x), std::min(low.y, place.y)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y)};
     }
     const Vec2 box = Owner().rect->Size(), size = high - low;
-    float scale = IsFree(layout) ? pinInterval / SmallestGap(places) : 1; // as far apart as on the grid
+    float scale = isFree ? pinInterval / SmallestGap(places) : 1; // as far apart as on the grid
     if (size.x > 0) scale = std::min(scale, box.x / size.x);
     if (size.y > 0) scale = std::min(scale, box.y / size.y);
+    const float markerScale = isFree ? 1 : scale; // numbers are always as easy to read
     for (std::size_t i = 0; i < std::max(places.size(), Owner().Children().size()); i++) {
         Object& object = Marker(i);
         object.SetActive(i < places.size());
         if (i >= places.size()) continue;
         object.rect->SetAnchoredPosition((places[i] - (low + high) / 2) * scale);
+        object.SetLocalScale({markerScale, markerScale, 1});
     }
 }
 

@@ -33,6 +33,8 @@ TEST(UIPinShapePanel, FitsAnyRack) {
     using testing::ElementsAre;
     EXPECT_THAT(draw({29, 30, 31}), ElementsAre(-20, 0, 20)) << "a line has no height";
     EXPECT_THAT(draw({26, 34}), ElementsAre(-50, 50)) << "as wide as the panel";
+    const Object& last = *panel.Owner().Children()[1];
+    EXPECT_FLOAT_EQ(last.LocalScale().x, 0.625f) << "pins come closer and are smaller";
     EXPECT_THAT(draw({30}), ElementsAre(0));
     EXPECT_THAT(draw({28, 29, 30, 31}), ElementsAre(-30, -10, 10, 30)) << "not smaller than before";
     EXPECT_EQ(panel.Owner().Children()[3]->Find("number")->Need<engine::Text>().Shown(), "4");
@@ -43,6 +45,11 @@ TEST(UIPinShapePanel, FitsAnyRack) {
     for (float x : {-0.6f, 0.f, 0.6f}) line.datas.push_back({.realPos = {x, 0, 0}});
     panel.SetPointsPos(line);
     EXPECT_FLOAT_EQ(panel.Owner().Children()[2]->rect->AnchoredPosition().x, 20);
+    // Where they count from is in the picture, and their numbers are as large as ever.
+    line.datas = {{.realPos = {0.6f, 0, 0}}, {.realPos = {6, 0, 0}}};
+    panel.SetPointsPos(line);
+    EXPECT_FLOAT_EQ(last.rect->AnchoredPosition().x, 3 * 20 / 5.4f);
+    EXPECT_EQ(last.LocalScale().x, 1);
     World::Quit();
     Layout::SetSource({});
 }
