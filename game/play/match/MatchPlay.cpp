@@ -70,9 +70,7 @@ void MatchPlay::Dispose() {
 void MatchPlay::Update() {
     CountTimeAway();
     if (!link.paused) BeginWatching();
-    isTimeShort = false;
     NewMatchPlay::Update();
-    WarnOfEnd();
     if (uploadAnswer || isOver) uploadAwaited.reset();
     constexpr double kPatience = 15;
     if (uploadAwaited && !link.paused && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
@@ -308,16 +306,8 @@ void MatchPlay::CountTimeAway() {
 }
 
 void MatchPlay::UpdateCountdown() {
-    constexpr float kShort = 5;
     if (watch) return Window().SetCountdown(currenPlayer, 1); // nothing is known of the throw yet
     NewMatchPlay::UpdateCountdown();
-    const float left = Tuning().throwMaxTime - TurnTime();
-    isTimeShort = left > 0 && left < kShort;
-}
-
-void MatchPlay::WarnOfEnd() {
-    if (std::exchange(isWarned, isTimeShort) == isTimeShort || !battleWindow) return;
-    isTimeShort ? Window().ShowCountdownAlert() : Window().HideCountdownAlert();
 }
 
 // ---- beside the throws

@@ -54,7 +54,6 @@ private:
     float BeginTurn(float longest);
     void CountTimeAway();
     float EndOfTurn();
-    void WarnOfEnd();
 
     std::optional<float> waitDuration; // before the opponent's first throw is shown; nothing: not known yet
     Heard<RemoteRoundEnterResponseData> watch;
@@ -62,7 +61,6 @@ private:
     double watchSince = 0, turnBegan = 0, lastUpdate = 0;
     std::optional<double> uploadAwaited;
     bool isTurnOver = false; // what is left of the time in the background is for the next one
-    bool isTimeShort = false, isWarned = false; // while the player of this turn may still throw
     engine::Handle<IRequest> delayRequest, opponentDataRequest, throwRequest, resultRequest, emojiRequest;
 };
 

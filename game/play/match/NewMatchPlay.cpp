@@ -108,11 +108,13 @@ void NewMatchPlay::BeginPlay() {
 
 void NewMatchPlay::Update() {
     link.Update();
+    isTimeShort = false;
     if (!link.paused) {
         if (std::exchange(wasPaused, false)) ShowOn();
         matchStates.Update();
     }
     wasPaused = link.paused;
+    WarnOfEnd();
     if (isCurrentThrowEnd) EndCurrentThrowLogic();
 }
 
@@ -217,8 +219,16 @@ void NewMatchPlay::HideCountdown(EPlayer player) {
 }
 
 void NewMatchPlay::UpdateCountdown() {
-    const float longest = Tuning().throwMaxTime;
-    Window().SetCountdown(currenPlayer, engine::Clamp01((longest - TurnTime()) / longest));
+    constexpr float kShort = 5;
+    const float longest = Tuning().throwMaxTime, left = longest - TurnTime();
+    Window().SetCountdown(currenPlayer, engine::Clamp01(left / longest));
+    const bool warns = IsLocalTurn() || IsOlder(); // the older match warns in the opponent's turn, too
+    isTimeShort = warns && left > 0 && left < kShort;
+}
+
+void NewMatchPlay::WarnOfEnd() {
+    if (std::exchange(isWarned, isTimeShort) == isTimeShort || !battleWindow) return;
+    isTimeShort ? Window().ShowCountdownAlert() : Window().HideCountdownAlert();
 }
 
 void NewMatchPlay::ResetCurrentThrowPins() { Lane().ResetPins(startPins); }

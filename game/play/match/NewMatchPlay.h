@@ -110,6 +110,7 @@ private:
     void NewThrow();
     void EndCurrentThrowLogic();
     void ReplayLastRound();
+    void WarnOfEnd();
 
     void OnMesssage(const ResponseWrapper& message);
     engine::Task Pack(MatchTurn turn, std::shared_ptr<const PlaybackData> record);
@@ -123,8 +124,9 @@ private:
     RoundPlaybackData localRound;
     engine::Connection messages;
 
-    bool wasPaused = false;    // in the last frame
-    bool throwTimeout = false; // the current one
+    bool wasPaused = false;                     // in the last frame
+    bool throwTimeout = false;                  // the current one
+    bool isTimeShort = false, isWarned = false; // while a throw may still begin
     BattleRequests::Request<ThrowBallResponseData> throwBallRequest;
     BattleRequests::Request<UploadThrowDataResponseData> uploadThrowDataRequest;
 

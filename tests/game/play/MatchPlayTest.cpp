@@ -10,6 +10,7 @@
 #include "engine/net/DirectTransport.h"
 #include "engine/platform/Program.h"
 #include "engine/render/Camera.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -639,6 +640,39 @@ TEST_F(MatchPlayTest, AThrowInTheLastMomentCounts) {
     Clock::Advance(Tuning().throwMaxTime - Play().TurnTime());
     PlayUntil([&] { return !server.mine.empty(); }, 5);
     EXPECT_EQ(server.mine.begin()->first, ScriptedMatch::Key(0, 1, 1));
+}
+
+TEST_F(MatchPlayTest, WhoeverHasToThrowSeesAndHearsThatTimeRunsOut) {
+    const float longest = Tuning().throwMaxTime;
+    server.releaseTime = longest - 1; // the opponent's hurry is none of the player's
+    StartMatch(true, 2);
+    const Object& alert = Find("alert");
+    SoundHandle ticking;
+    const auto untilItTicks = [&] {
+        plays = false;
+        PlayUntil([&] { return alert.IsActive(); });
+        EXPECT_NEAR(Play().TurnTime(), longest - 5, 0.1);
+        ticking = AudioManager::Instance().Sounds().back().get();
+        Play(100);
+        EXPECT_TRUE(alert.IsActive() && ticking);
+        plays = true;
+    };
+    untilItTicks();
+    PlayUntil([&] { return finger == 14; });
+    EXPECT_FALSE(alert.IsActive() || ticking) << "the ball is thrown";
+    PlayUntil([&] { return !Play().IsLocalTurn() && Play().TurnTime() > longest - 2; });
+    EXPECT_FALSE(alert.IsActive());
+    PlayUntil([&] { return Play().IsLocalTurn(); });
+    untilItTicks();
+    Until([&] { return Play().TurnTime() > longest; });
+    EXPECT_FALSE(alert.IsActive() || ticking) << "it is too late";
+    PlayUntil([&] { return Play().currentThrow == 2; });
+    untilItTicks();
+    MatchEndResponseData end;
+    end.reason = EMatchEndReason::OpponentLeave;
+    server.Push(EMessageType::MatchEnd, end);
+    Frames(2);
+    EXPECT_FALSE(alert.IsActive() || ticking) << "nobody has to throw any more";
 }
 
 TEST_F(MatchPlayTest, WhoeverDoesNotThrowScoresNothing) {
