@@ -20,7 +20,7 @@ protected:
         Lane().CameraHorizonFollowBall();
         Lane().Balls().BallTrailTrigger(false);
         EnableInput();
-        constexpr int kFirstMatches = 3;
+        constexpr int kFirstMatches = 10;
         if (Module<UserInfoKeeper>::Instance()->matchCount < kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move});
         if (Play().IsOlder()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
