@@ -184,6 +184,9 @@ TEST_F(ProgramTest, IsInTheMenuWhileItIsInstalledAndLeavesNothingBehind) {
     };
     WriteFile(home / ".local/share/icons/hicolor/48x48/apps/other.png", "another program's");
     const std::set<std::string> before = files();
+    const std::filesystem::path list = std::filesystem::path(BUILD_FOLDER) / "install_manifest.txt";
+    std::filesystem::remove(list);
+    std::filesystem::create_symlink("/proc/none", list); // as root's is for others: nobody can write it
     const std::string install = Concat("cmake --install '", BUILD_FOLDER, "' --prefix '",
                                        (home / ".local").string(), "' --strip >/dev/null");
     ASSERT_EQ(std::system(install.c_str()), 0);
