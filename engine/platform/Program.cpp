@@ -323,7 +323,7 @@ void CallPlayer() {
 }
 
 bool ShowOtherProgram(const std::function<int()>& find) {
-    constexpr int kTries = 100;
+    constexpr int kTries = 100, kAsks = 10; // one of so many
     constexpr timespec kEach{0, 100'000'000};
     sigset_t answer;
     sigemptyset(&answer);
@@ -332,8 +332,10 @@ bool ShowOtherProgram(const std::function<int()>& find) {
     bool hasCome = false;
     for (int i = 0; i < kTries && !hasCome; i++) {
         const int process = find();
-        // Ctrl+Z in its terminal may have stopped it.
-        if (process <= 0 || kill(process, SIGCONT) != 0 || kill(process, kShow) != 0) break;
+        if (process <= 0) break;
+        // Ctrl+Z in its terminal may have stopped it. On Wayland, a hidden one waits for its display, up to
+        // ten of the screen's frames, and each signal lets it begin anew.
+        if (i % kAsks == 0 && (kill(process, SIGCONT) != 0 || kill(process, kShow) != 0)) break;
         hasCome = sigtimedwait(&answer, nullptr, &kEach) == kShow;
     }
     pthread_sigmask(SIG_UNBLOCK, &answer, nullptr);

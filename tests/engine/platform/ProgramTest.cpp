@@ -4,6 +4,10 @@
 #include "tests/engine/canvas/CanvasTest.h"
 
 #include <SDL.h>
+#include <csignal>
+#include <poll.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -59,4 +63,26 @@ TEST_F(CanvasTest, ShortcutsWorkOnAnyKeyboard) {
         EXPECT_EQ(written, "AnnAnn") << keyboard.name;
     }
     unsetenv("SDL_VIDEODRIVER");
+}
+
+// As SDL does on Wayland: a signal lets its wait for the display begin anew.
+TEST(ProgramTest, ShowsAnotherOneThatWaitsForItsDisplay) {
+    constexpr int kTenFrames = 333; // milliseconds, of a slow screen
+    const pid_t other = fork();
+    if (other == 0) {
+        static volatile std::sig_atomic_t askedBy = 0;
+        struct sigaction show{};
+        show.sa_flags = SA_SIGINFO;
+        show.sa_sigaction = [](int, siginfo_t* about, void*) { askedBy = about->si_pid; };
+        sigaction(SIGURG, &show, nullptr);
+        alarm(60); // whatever becomes of the test
+        for (;;) {
+            while (poll(nullptr, 0, kTenFrames) != 0) {
+            }
+            if (askedBy) kill(askedBy, SIGURG);
+        }
+    }
+    EXPECT_TRUE(ShowOtherProgram([=] { return other; }));
+    kill(other, SIGKILL);
+    waitpid(other, nullptr, 0);
 }
