@@ -8,14 +8,19 @@ namespace engine {
 // On desktops that don't answer on D-Bus, SDL asks the display instead, and never takes that back.
 static void AllowOnDisplay(SDL_Window* window) {
 #ifdef SDL_VIDEO_DRIVER_X11
+    using IsThere = Bool (*)(Display*, int*, int*);
     using Suspend = void (*)(Display*, Bool);
     static void* const library = SDL_LoadObject("libXss.so.1"); // which SDL uses too
-    static const auto suspend =
-        library ? reinterpret_cast<Suspend>(SDL_LoadFunction(library, "XScreenSaverSuspend")) : nullptr;
+    const auto find = [](const char* name) { return library ? SDL_LoadFunction(library, name) : nullptr; };
+    static const auto isThere = reinterpret_cast<IsThere>(find("XScreenSaverQueryExtension"));
+    static const auto suspend = reinterpret_cast<Suspend>(find("XScreenSaverSuspend"));
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
-    if (suspend && SDL_GetWindowWMInfo(window, &info) && info.subsystem == SDL_SYSWM_X11)
-        suspend(info.info.x11.display, False);
+    if (!isThere || !suspend || !SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11)
+        return;
+    Display* display = info.info.x11.display;
+    int events = 0, errors = 0;
+    if (isThere(display, &events, &errors)) suspend(display, False); // which would complain on the terminal
 #endif
 }
 
