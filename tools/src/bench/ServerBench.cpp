@@ -32,6 +32,7 @@ struct BusyServer {
                    .now = std::move(now),
                    .durability = Durability::Crash},
                   hall ? hall->Among(Nobody()) : Nobody()) {
+        servers.store.database.Run("INSERT INTO player (id) VALUES (0)"); // the next one is 1
         for (int i = 0; i < players; i++) SignIn(engine::Concat("device ", i));
         Transaction change(servers.store.database);
         for (int i = 0; i < std::min(players, kClubs); i++) {

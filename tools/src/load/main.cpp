@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "server/net/Listener.h"
 #include "server/net/ServerLog.h"
+#include "server/store/Database.h"
 #include "tools/src/load/Largest.h"
 #include "tools/src/load/Misuse.h"
 
@@ -211,6 +212,7 @@ int main(int count, char** words) {
     if (pipe(ends) != 0) return 1;
     const pid_t server = fork();
     if (server == 0) {
+        Database(folder.path / "server.db").Run("INSERT INTO player (id) VALUES (0)"); // the next one is 1
         Listener listener({.folder = folder.path, .package = engine::Assets::PackageFolder()},
                           {.port = 0, .certificateFolder = folder.path});
         const int port = listener.Port();

@@ -390,7 +390,8 @@ void Monkey::SpoilReply() {
 
 // Mostly while the player looks at friends and clubs.
 void Monkey::MeetOthers() {
-    if (GameFramework::IsLoginSuccess && !IsPlaying() && Below(3) == 0) {
+    const bool isSearching = UIManager::Instance().GetWindow(EWindow::MatchSearch); // left by its button only
+    if (GameFramework::IsLoginSuccess && !IsPlaying() && !isSearching && Below(3) == 0) {
         watch.Note("look at the friends");
         UIManager::Instance().ShowWindow(EWindow::MainPage,
                                          ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));

@@ -97,11 +97,11 @@ std::string Meddle(Servers& servers, PlayerId player, std::mt19937& random) {
         &Neighbours::Leave, &Neighbours::Apply,           &Neighbours::Talk,    &Neighbours::Befriend,
         &Neighbours::Ask,   &Neighbours::ChallengePlayer, &Neighbours::Answer,  &Neighbours::Talk};
     Visit visit(servers.store, {player});
-    std::vector<PlayerId> others;
-    for (PlayerId other = 1; others.size() < 2; other++)
-        if (other != player) others.push_back(other);
-    for (PlayerId other : others) servers.store.lobby.lastSeen[other] = double(visit.now);
-    Neighbours neighbours{visit, others[0], others[1], random};
+    const auto others =
+        servers.store.database.Rows("SELECT id FROM player WHERE id != ? ORDER BY id LIMIT 2", {player});
+    if (others.size() < 2) return "nobody else is there";
+    for (const auto& other : others) servers.store.lobby.lastSeen[other[0]] = double(visit.now);
+    Neighbours neighbours{visit, others[0][0], others[1][0], random};
     std::string done = (neighbours.*kDeeds[random() % std::size(kDeeds)])();
     visit.Save();
     return done;
