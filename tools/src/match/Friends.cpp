@@ -162,7 +162,7 @@ bool ChallengePartner(Stage& stage) {
     constexpr int kPatience = 6; // attempts
     if (!Press(stage, "addFriend")) return false;
     stage.TakePicture("asked");
-    if (Seen("card")) Press(stage, "card"); // of the winner
+    OpenCards(stage);
     const auto isHome = [] {
         const WindowBase* front = UIManager::Instance().Front();
         return front && front->WindowId() == EWindow::MainPage && front->IsInteractable();
@@ -171,6 +171,7 @@ bool ChallengePartner(Stage& stage) {
         stage.Run(3);
         if (!isHome()) Press(stage, "leave");
     }
+    if (!isHome()) return false;
     stage.Run(2);
     stage.TakePicture("home");
     for (int visit = 0; visit < kPatience && !Seen("challenge"); visit++) {

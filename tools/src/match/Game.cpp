@@ -37,6 +37,19 @@ const Object& In(EWindow id) {
     throw Fault(Concat(NameOf(id), " isn't in front"));
 }
 
+void OpenCards(Stage& stage) {
+    for (const auto& card : In(EWindow::MatchResult).FindDeep("cards")->Children()) {
+        if (Seen("again")) return;
+        stage.Tap(*card);
+        stage.Run(0.8f);
+        stage.TakePicture("card");
+        stage.Run(3);
+        stage.Tap(*In(EWindow::MatchResult).FindDeep("title")); // the reward has been seen
+        stage.Run(1);
+        stage.TakePicture("cards");
+    }
+}
+
 namespace {
 
 void KeepPace(SharedTable& table, int side, bool isLive) {
@@ -198,23 +211,13 @@ bool Search(Stage& stage, GameSide& seen) {
     return true;
 }
 
-// The winner of a ladder match has to open the free cards first, and the other one waits, or a sparring
-// partner would come.
+// The winner opens the free cards first, and the other one waits, or a sparring partner would come.
 bool PlayAgain(Stage& stage, int side) {
     constexpr float kCard = 5, kCards = 2 * kCard;
     const NewMatchPlay* last = NewMatchPlay::Current();
     stage.Run(side ? 1 : 3); // in either order
     if (Seen("again")) stage.Run(kCards);
-    for (const auto& card : In(EWindow::MatchResult).FindDeep("cards")->Children()) {
-        if (Seen("again")) break;
-        stage.Tap(*card);
-        stage.Run(0.8f);
-        stage.TakePicture("card");
-        stage.Run(3);
-        stage.Tap(*In(EWindow::MatchResult).FindDeep("title")); // the reward has been seen
-        stage.Run(1);
-        stage.TakePicture("cards");
-    }
+    OpenCards(stage);
     const auto isNext = [&] { return NewMatchPlay::Current() != last && !Shown(EWindow::MatchResult); };
     if (!Press(stage, "again") || !stage.RunUntil(isNext, 40)) return false;
     if (!stage.RunUntil([] { return Shown(EWindow::LuckyReward); }, 1)) return true;
@@ -236,7 +239,7 @@ bool ShowsScoreOf(const GameSide& seen) {
 bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     const Connection counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
     Bowler bowler(stage);
-    if (!stage.RunUntil(IsFound, 20)) return false;
+    if (!stage.RunUntil(IsFound, 40)) return false;
     stage.TakePicture("opponent");
     stage.Film(options.films);
 

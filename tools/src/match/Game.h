@@ -38,6 +38,7 @@ const engine::Object& In(game::EWindow id);   // the same, which has to be there
 engine::Control* Seen(std::string_view name); // that reacts; null: none
 bool Press(Stage& stage, std::string_view name, float patience = 10);
 const engine::Object& OpenPage(Stage& stage, game::ELobbyPage page); // the lobby
+void OpenCards(Stage& stage); // which the winner of a ladder match has to do before anything else
 
 // From the lobby to the moment when the challenge is accepted.
 bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side);
