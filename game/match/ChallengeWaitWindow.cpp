@@ -148,10 +148,9 @@ private:
         WaitFor(cancelling.Get());
     }
     void OnCancelled(EErrorCode code, const std::string& info) {
-        CallOff(code, info);
+        if (code == EErrorCode::FriendAcceptCancelFailed) return Prepare(); // the other was faster
         Close();
-        if (code != EErrorCode::None && code != EErrorCode::FriendAcceptCancelFailed)
-            AnswerFailure({.isVital = false}, code, {}, info);
+        if (code != EErrorCode::None) AnswerFailure({.isVital = false}, code, {}, info);
     }
 
     // Nobody has answered, unless it was in the last moment.

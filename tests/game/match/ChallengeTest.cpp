@@ -278,41 +278,41 @@ TEST_F(ChallengeBannerTest, AFriendWhoAcceptsInTheLastMomentIsMet) {
               "No answer came in time. Please try again.");
 }
 
-TEST_F(ChallengeBannerTest, WhoCancelsAsTheFriendAcceptsIsLeftInPeace) {
+TEST_F(ChallengeBannerTest, WhoCancelsAsTheFriendAcceptsPlaysUnlessItIsCancelledAgain) {
     const Friend other = MeetFriend("first");
     const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
     server::MatchServer& matches = servers->Now().match;
-    for (const bool isFingerDown : {false, true}) { // and both are ready before it is lifted
-        SCOPED_TRACE(isFingerDown);
+    matches.OnOpened(99, other.token);
+    for (const bool isAgain : {true, false}) {
+        SCOPED_TRACE(isAgain);
         CloseWhatCovers();
         servers->Now().store.lobby.lastSeen[other.id] = servers->Now().store.world.now();
         ChallengeFriend(PlayerInfo{.name = other.name, .userId = std::to_string(other.id)});
         Until([&] { return window() && window()->IsInteractable(); });
         Frames(60);
         const Vec2 cancel = WhereReached(window()->Owner().FindDeep("cancel")->Need<TouchTarget>()).value();
-        if (isFingerDown) Input::Press(0, cancel);
-        const auto accepted =
+        FriendChallengeReadyRequestData ready;
+        ready.matchUuid =
             server::Ask<ChallengeResponse>(servers->Now().game, "Challenge", other.token, 1,
                                            ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
-                                                            .opponentId = std::to_string(Player())});
-        if (isFingerDown) {
-            FriendChallengeReadyRequestData ready;
-            ready.matchUuid = accepted.data.value().matchUuid;
-            matches.OnOpened(99, other.token);
-            matches.OnReceived(99,
-                               WriteJson(RequestWrapper{.action = "FriendChallengeReady",
+                                                            .opponentId = std::to_string(Player())})
+                .data.value()
+                .matchUuid;
+        Tap(cancel);
+        Frames(60);
+        ASSERT_TRUE(window());
+        EXPECT_EQ(window()->Owner().FindDeep("status")->Need<engine::Text>().Shown(), "Get ready!");
+        if (isAgain) Input::Press(0, cancel); // and both are ready before the finger is lifted
+        matches.OnReceived(99, WriteJson(RequestWrapper{.action = "FriendChallengeReady",
                                                         .data = NetMsgHelper::SerializeAndEncrypt(ready)}));
-            Until([&] { return matches.Playing(Player()); });
-            Frames(20);
-            Input::Release(0, cancel);
-        } else {
-            Tap(cancel);
-        }
+        Until([&] { return matches.Playing(Player()); });
+        Frames(20);
+        if (isAgain) Input::Release(0, cancel);
         Until([&] { return !window(); });
         Frames(5 * 50);
-        EXPECT_TRUE(IsGameState(EGameState::Running));
         EXPECT_FALSE(Question());
-        EXPECT_FALSE(matches.Playing(Player()));
+        EXPECT_EQ(IsGameState(EGameState::Running), isAgain);
+        EXPECT_EQ(matches.Playing(Player()) != nullptr, !isAgain);
         EXPECT_THAT(servers->Now().store.lobby.arranged, testing::IsEmpty());
     }
 }
