@@ -26,17 +26,14 @@ void LookAgainAfter(EErrorCode code) {
         NetworkManager::FriendListRequest({});
     if (code == ClubPlayerExit) NetworkManager::ClubDashboardRequest({});
     if (code == FriendRequestRepeatSend) SignalMgr::Raise<EGameEvent::FriendListRefresh>();
+    if (code == FriendStartsChallenge || code == ChallengetartsChallenge) // whose banner may be folded up
+        SignalMgr::Raise<EGameEvent::FriendChallenge>();
 }
 
 RequestFailure Told(const PlayerInfo& player = {}) {
     return {.answer =
                 [name = engine::EscapeMarkup(PlayerName(player))](EErrorCode code) {
                     LookAgainAfter(code);
-                    if (code == EErrorCode::FriendStartsChallenge ||
-                        code == EErrorCode::ChallengetartsChallenge) { // the banner says so
-                        SignalMgr::Raise<EGameEvent::FriendChallenge>();
-                        return true;
-                    }
                     if (code == EErrorCode::FriendRefuseChallenge) { // a while ago; they see nothing now
                         const double left = Friends().refusedFor.Left();
                         const std::string time = FormatCountdown(CountdownFormat::Short, left);

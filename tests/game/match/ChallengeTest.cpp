@@ -171,8 +171,22 @@ TEST_F(ChallengeBannerTest, ComesBackWhenThePlayerChallengesTheChallenger) {
     Until([&] { return Shows(challenger.name); });
     Tap(Vec2{kWidth, kHeight} / 2.f);
     ASSERT_FALSE(Banner("accept").IsActive());
-    ChallengeFriend(PlayerInfo{.name = challenger.name, .userId = std::to_string(challenger.id)});
+    const auto challenge = [&] {
+        ChallengeFriend(PlayerInfo{.name = challenger.name, .userId = std::to_string(challenger.id)});
+    };
+    const Object& tip = *UIManager::Instance().Owner().Find("tip");
+    const auto isTold = [&] {
+        return tip.IsActive() &&
+               tip.GetInChildren<engine::Text>()->Shown() == challenger.name + " challenges you!";
+    };
+    challenge();
     Until([] { return Banner("accept").IsActive(); });
+    Until(isTold);
+    Until([&] { return !tip.IsActive(); });
+    for (int i = 0; i < 35 * 50 && IsSeen(); i++) Frames(1);
+    ASSERT_FALSE(IsSeen());
+    challenge();
+    Until(isTold); // who has challenged still waits for an answer in the last moment
 }
 
 TEST_F(ChallengeBannerTest, LeavesNothingUnderTheFingerThatComesTooLate) {
