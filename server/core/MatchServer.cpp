@@ -6,6 +6,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Challenges.h"
 #include "server/rules/HttpMatches.h"
 #include "server/store/KeptMatches.h"
 #include "server/store/Replies.h"
@@ -301,6 +302,7 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
         if (const MatchPlan& plan = begun->second.match->plan; plan.Has(player)) tell(player, request, plan);
         return;
     }
+    RecallAgain(store, player, data->matchUuid);
     const auto arranged = store.lobby.arranged.find(data->matchUuid);
     if (arranged == store.lobby.arranged.end() || !arranged->second.match.Has(player))
         return Reply(player, request, EErrorCode::ChallengeExpired);
@@ -450,13 +452,11 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
                                       .isVoid = match.Ended()->isVoid});
     outcome.isLoserAway = loser == gone || !seats.contains(loser);
     outcome.isWinnerAway = !seats.contains(winner);
+    BeginFarewell(store, match.plan, gone); // first, or a restart could part them
     running.results = SettleMatch(store, match.plan, outcome, match.Progress());
     running.endedAt = store.world.now();
     for (int seat : {0, 1})
         if (HasLetWait(running, seat)) NoteAbsence(store, match.plan.players[std::size_t(seat)]);
-    Farewell& farewell = store.lobby.farewells[match.plan.id];
-    farewell = {.match = match.plan, .since = running.endedAt};
-    if (gone) farewell.sides[std::size_t(match.plan.SeatOf(gone))].hasLeft = true;
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
     if (match.Ended()->IsEarly())
         for (int seat : {0, 1}) TellEnd(running, seat);

@@ -1,4 +1,6 @@
 // Players who ask each other to play, and what they say to each other after a match.
+#include "server/rules/Challenges.h"
+
 #include "common/records/ChallengeAnswers.h"
 #include "common/rules/Limits.h"
 #include "engine/base/Text.h"
@@ -196,25 +198,34 @@ ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {
 
 // ---- after a match
 
-struct Talk { // the latest, for a server that begins anew meanwhile
-    static constexpr const char* kTopic = "talk";
-    MatchPlan match;
-    bool hasLeft = false, wantsAgain = false;
-    FIELDS(match, hasLeft, wantsAgain)
-};
+// Only of those who have had no other match since.
+void Keep(Visit& visit, const Farewell& farewell) {
+    for (int seat : {0, 1}) {
+        Talk& talk = visit.Of<Talk>(farewell.match.players[std::size_t(seat)]);
+        const Farewell::Side& side = farewell.sides[std::size_t(seat)];
+        if (talk.match.id == farewell.match.id)
+            talk = {farewell.match, side.hasLeft, side.wantsAgain, farewell.again};
+    }
+}
 
+// Of this match, or of the one before it if it never began.
 Farewell* FarewellOf(Visit& visit, const std::string& match) {
     Lobby& lobby = visit.store.lobby;
-    if (const auto found = lobby.farewells.find(match); found != lobby.farewells.end()) return &found->second;
-    const MatchPlan& plan = visit.Mine<Talk>().match;
-    if (plan.id != match) return nullptr;
-    Farewell& farewell = lobby.farewells[match] = {.match = plan, .since = visit.Moment()};
-    for (PlayerId player : plan.players) {
+    const Talk& mine = visit.Mine<Talk>();
+    const std::string& id = mine.again && mine.again->id == match ? mine.match.id : match;
+    if (const auto found = lobby.farewells.find(id); found != lobby.farewells.end()) return &found->second;
+    if (mine.match.id != id) return nullptr;
+    Farewell& farewell =
+        lobby.farewells[id] = {.match = mine.match, .since = visit.Moment(), .again = mine.again};
+    bool areFree = true;
+    for (PlayerId player : mine.match.players) {
         const Talk& talk = visit.Of<Talk>(player);
-        if (talk.match.id == match)
-            farewell.sides[std::size_t(plan.SeatOf(player))] = {{}, talk.hasLeft, talk.wantsAgain};
+        if (talk.match.id == id)
+            farewell.sides[std::size_t(mine.match.SeatOf(player))] = {{}, talk.hasLeft, talk.wantsAgain};
+        areFree &= !talk.hasLeft && !lobby.playing.contains(player);
         lobby.lastSeen.try_emplace(player, visit.Moment()); // may be about to ask as well
     }
+    if (mine.again && areFree) lobby.arranged[mine.again->id] = {*mine.again, visit.Moment()};
     return &farewell;
 }
 
@@ -227,9 +238,6 @@ std::optional<LeaverSide> SideOf(Visit& visit, const std::string& match) {
     if (!farewell || !farewell->match.Has(visit.me)) return {};
     const auto seat = std::size_t(farewell->match.SeatOf(visit.me));
     return LeaverSide{*farewell, farewell->sides[seat], farewell->sides[1 - seat]};
-}
-void Keep(Visit& visit, const LeaverSide& side) {
-    visit.Mine<Talk>() = {side.farewell.match, side.mine.hasLeft, side.mine.wantsAgain};
 }
 
 // The next match, until both have come to it or one of them plays something else.
@@ -264,26 +272,21 @@ ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
     if (!side) return {EErrorCode::ChallengeExpired};
     if (const EErrorCode why = WhyGone(visit, *side); why != EErrorCode::None) return {why};
     side->mine.wantsAgain = !side->mine.hasLeft;
-    Keep(visit, *side);
     if (side->mine.wantsAgain && side->theirs.wantsAgain && !NextOf(visit, side->farewell))
         side->farewell.again =
             Arrange(visit, side->farewell.match.Opponent(visit.me), side->farewell.match.club);
+    Keep(visit, side->farewell);
     return {.data = ChallengeResponse{}};
 }
 
 ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
     LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
     CallOff(visit, request.matchUuid);
-    const auto& farewells = visit.store.lobby.farewells;
-    std::string last = request.matchUuid;
-    if (!farewells.contains(last)) // it never began, but another one before it
-        for (const auto& [id, farewell] : farewells)
-            if (farewell.again && farewell.again->id == request.matchUuid) last = id;
-    if (auto side = SideOf(visit, last)) {
+    if (auto side = SideOf(visit, request.matchUuid)) {
         if (const MatchPlan* next = NextOf(visit, side->farewell)) visit.store.lobby.arranged.erase(next->id);
         side->mine.hasLeft = true;
         side->mine.wantsAgain = false;
-        Keep(visit, *side);
+        Keep(visit, side->farewell);
     }
     return {.data = MatchLeaveResponse{.eloScoreAfter = visit.Mine<Profile>().eloScore}};
 }
@@ -303,7 +306,6 @@ ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiReq
     if (!side) return {.data = GetOpponentEmojiResponse{.leave = true}}; // long ago
     side->farewell.since = side->mine.heardAt = visit.Moment();
     if (!side->theirs.heardAt) side->theirs.heardAt = visit.Moment(); // may have yet to come
-    Keep(visit, *side);
     GetOpponentEmojiResponse heard{.emojiIdList = std::exchange(side->theirs.emoji, {}),
                                    .leave = WhyGone(visit, *side) != EErrorCode::None,
                                    .challengeAgain = side->theirs.wantsAgain};
@@ -337,6 +339,21 @@ ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeAnswe
     }
 }
 
+}
+
+void BeginFarewell(Store& store, const MatchPlan& match, PlayerId gone) {
+    Farewell& farewell = store.lobby.farewells[match.id] = {.match = match, .since = store.world.now()};
+    if (gone) farewell.sides[std::size_t(match.SeatOf(gone))].hasLeft = true;
+    const Unhurried note(store.database);
+    Visit visit(store, {});
+    for (PlayerId player : match.players) visit.Of<Talk>(player).match = match;
+    Keep(visit, farewell);
+    visit.Save();
+}
+
+void RecallAgain(Store& store, PlayerId player, const std::string& match) {
+    Visit visit(store, {player});
+    FarewellOf(visit, match);
 }
 
 std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type) {

@@ -3,6 +3,7 @@
 #include "common/lane/ThrowTuning.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "server/rules/Challenges.h"
 #include "server/rules/HttpProgress.h"
 #include "server/rules/Matches.h"
 #include "server/store/KeptMatches.h"
@@ -83,7 +84,7 @@ void Settle(Store& store, HttpMatch& match) {
 HttpMatch& OpenHttpMatch(Store& store, MatchPlan plan) {
     const double now = store.world.now();
     const std::string id = plan.id;
-    store.lobby.farewells[id] = {.match = plan, .since = now};
+    BeginFarewell(store, plan);
     HttpMatch match{.plan = std::move(plan), .progress = MatchProgress(0), .begunAt = now};
     match.progress = MatchProgress(match.plan.rounds);
     for (int seat : {0, 1}) {

@@ -9,6 +9,7 @@
 #include "engine/base/Text.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Challenges.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
@@ -450,13 +451,11 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opp
 
 void SparringHall::Leave(Servers& servers, const Guest& guest) {
     const std::string& match = guest.partner->MatchId();
-    if (match.empty()) return;
     const auto& ended = servers.store.lobby.farewells;
     const auto farewell = ended.find(match);
-    if (farewell != ended.end() && farewell->second.match.type == EMatchType::FriendChallenge)
-        farewells[guest.place] = match;
-    else
-        Leave(servers, guest.place, match);
+    const bool mayPlayAgain =
+        farewell != ended.end() && farewell->second.match.type == EMatchType::FriendChallenge;
+    if (!match.empty() && !mayPlayAgain) Leave(servers, guest.place, match);
 }
 
 void SparringHall::Leave(Servers& servers, int place, const std::string& match) {
@@ -466,17 +465,15 @@ void SparringHall::Leave(Servers& servers, int place, const std::string& match) 
 
 // With a friend who asks for it soon.
 void SparringHall::PlayAgain(Servers& servers, int place, PlayerId me) {
-    const auto waiting = farewells.find(place);
-    if (waiting == farewells.end()) return;
-    const std::string id = waiting->second;
+    const Talk last = Visit(servers.store, {me}).Mine<Talk>();
+    if (last.match.type != EMatchType::FriendChallenge || last.hasLeft || IsHere(place)) return;
+    const std::string& id = last.match.id;
     const auto heard =
         Ask<GetOpponentEmojiResponse>(servers.game, "BattleGetOpponentEmojiList", tokens[place], 1,
                                       GetOpponentEmojiRequest{.matchUuid = id})
             .data;
-    const bool isThere = heard && !heard->leave && !IsHere(place);
-    if (isThere && !heard->challengeAgain) return;
-    farewells.erase(waiting);
-    if (!isThere) return Leave(servers, place, id);
+    if (!heard || heard->leave) return Leave(servers, place, id);
+    if (!heard->challengeAgain) return;
     Ask<ChallengeResponse>(
         servers.game, "Challenge", tokens[place], int(servers.store.random() >> 34),
         ChallengeRequest{.operation = ChallengeOperation::ChallengeAgain, .matchUuid = id});

@@ -65,7 +65,6 @@ private:
     std::deque<std::pair<ConnectionId, std::string>> frames; // to the partners
     std::string secret;                                      // by which they sign in
     std::map<int, std::string> tokens;                       // session tokens, by place
-    std::map<int, std::string> farewells;                    // matches with friends, who may want another
     double friendsMet = 0;
     ConnectionId lastId = 0;
     int lastPlace = -1;

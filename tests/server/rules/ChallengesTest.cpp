@@ -428,23 +428,54 @@ TEST_F(ChallengesTest, StayPossibleAsLongAsBothAreThere) {
     EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::ChallengeExpired);
 }
 
-TEST_F(ChallengesTest, StayPossibleWhenTheServerBeginsAnew) {
-    PlayTogether();
-    for (Client* client : {&one, &other}) Hear(*client);
-    EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::None);
-    Open();
-    EXPECT_FALSE(Hear(one).leave);
-    EXPECT_TRUE(Hear(other).challengeAgain);
-    EXPECT_EQ(Status(other, ChallengeAgain), EErrorCode::None);
-    EXPECT_NE(Hear(one).matchUuid, "");
-    EXPECT_EQ(Hear(one).matchUuid, Hear(other).matchUuid);
+TEST_F(ChallengesTest, LeadToAnotherMatchWheneverTheServerBeginsAnew) {
+    for (int restart = 0; restart < 4; restart++) {
+        SCOPED_TRACE(restart);
+        sent.clear();
+        PlayTogether();
+        int moment = 0;
+        const auto mayRestart = [&] {
+            if (moment++ == restart) Open();
+        };
+        mayRestart();
+        EXPECT_FALSE(Hear(one).leave);
+        EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::None);
+        mayRestart();
+        EXPECT_TRUE(Hear(other).challengeAgain);
+        EXPECT_EQ(Status(other, ChallengeAgain), EErrorCode::None);
+        mayRestart();
+        EXPECT_EQ(Hear(one).matchUuid, Hear(other).matchUuid);
+        match = Hear(one).matchUuid;
+        mayRestart();
+        servers->match.OnOpened(1, one.token);
+        servers->match.OnOpened(2, other.token);
+        for (ConnectionId each : {1, 2})
+            Send(each, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+        EXPECT_TRUE(servers->match.Playing(servers->store.PlayerOf(one.token)));
+        Send(1, "LeaveMatch", LeaveMatchRequestData{});
+    }
+}
 
-    sent.clear();
-    PlayTogether();
-    Hear(one);
-    Leave(other);
-    Open();
-    EXPECT_TRUE(Hear(one).leave);
+TEST_F(ChallengesTest, EndWithWhoeverHasLeftBeforeTheServerBeginsAnew) {
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"to the lobby", [&] { PlayTogether(), Leave(other); }},
+        {"in the middle", [&] { Begin(), SignIn(other); }},
+        {"before the next match", [&] {
+             PlayTogether();
+             for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
+             const std::string last = std::exchange(match, Hear(one).matchUuid);
+             Open();
+             Leave(other);
+             match = last;
+         }}};
+    for (const auto& [way, leave] : ways) {
+        SCOPED_TRACE(way);
+        sent.clear();
+        for (Client* client : {&one, &other}) Challengers(*client);
+        leave();
+        Open();
+        EXPECT_TRUE(Hear(one).leave);
+    }
 }
 
 }

@@ -370,6 +370,7 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     EXPECT_TRUE(one.game->Progress().IsOver());
     EXPECT_EQ(Owned(one.client).eloScore, rating);
 
+    open(); // while they see the result
     const std::string match = accepted.data->matchUuid;
     EXPECT_EQ(Ask<ChallengeResponse>(
                   one.client, "Challenge",
