@@ -71,19 +71,19 @@ bool Bowler::Throw() {
     Picture("swing");
     stage.Run(2);
     Picture("roll");
-    const auto hasHit = [] { // or the play has ended meanwhile
-        RegularBowlingScene* now = RegularBowlingScene::Instance();
-        const BowlingBall* rolling = now ? now->Balls().bowlingBall() : nullptr;
+    const auto isCounted = [&] { return throws > before || !RegularBowlingScene::Instance(); }; // or all over
+    const auto hasHit = [] {
+        const BowlingBall* rolling = RegularBowlingScene::Instance()->Balls().bowlingBall();
         return !rolling || rolling->isHitPin();
     };
-    stage.RunUntil([&] { return throws > before || hasHit(); }, 10);
+    stage.RunUntil([&] { return isCounted() || hasHit(); }, 10);
     stage.Run(0.25f);
     Picture("hit");
     stage.Run(0.6f);
     Picture("fall");
     stage.Run(1.2f);
     Picture("again");
-    if (!stage.RunUntil([&] { return throws > before; }, 20)) return false;
+    if (!stage.RunUntil(isCounted, 20)) return false;
     stage.Run(0.4f);
     Picture("result");
     pictures = false;

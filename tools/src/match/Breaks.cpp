@@ -28,7 +28,7 @@ void CutConnections() {
 
 std::optional<Break> Break::Parse(std::string_view text) {
     constexpr std::string_view kWhat[] = {"cut", "restart", "gone", "away", "lost", "quit", "leave"},
-                               kWhen[] = {"search", "aim", "release", "roll", "watch"};
+                               kWhen[] = {"search", "aim", "release", "roll", "watch", "end", "again"};
     const std::size_t at = text.find('@');
     const auto what = std::ranges::find(kWhat, text.substr(0, at));
     const auto when = std::ranges::find(kWhen, at == text.npos ? "" : text.substr(at + 1));
@@ -40,6 +40,7 @@ namespace {
 
 bool IsNow(Break::Moment moment) {
     if (moment == Break::Search) return Shown(EWindow::MatchSearch);
+    if (moment == Break::Again) return Shown(EWindow::MatchResult) && !Seen("again");
     NewMatchPlay* match = NewMatchPlay::Current();
     if (!match || match->currentRound < 2) return false;
     const auto& thrown = match->Thrown();
@@ -51,6 +52,8 @@ bool IsNow(Break::Moment moment) {
         return match->IsLocalTurn() && thrown.releaseTime > 0;
     case Break::Roll:
         return match->IsLocalTurn() && thrown.throwTime > 0 && match->TurnTime() > thrown.throwTime + kRolls;
+    case Break::End:
+        return match->IsDecided();
     default:
         return !match->IsLocalTurn() && match->TurnTime() > kAims;
     }

@@ -11,7 +11,7 @@ struct Break {
     // The connection; the server, at once or for a minute; the player looks away for a minute, with or
     // without losing the connection; this game; its player.
     enum What { Cut, Restart, Gone, Away, Lost, Quit, Leave };
-    enum Moment { Search, Aim, Release, Roll, Watch };
+    enum Moment { Search, Aim, Release, Roll, Watch, End, Again };
     What what{};
     Moment when{};
 

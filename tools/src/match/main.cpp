@@ -39,8 +39,8 @@ and scores after every throw.
 --cut     one of them loses its connection while it aims
 --break   breaks something in the second round. WHAT: the connection of the second game (cut), the server (restart;
           gone: for a minute) or that game (quit), or that player leaves by the menu (leave), or looks away for a minute
-          (away; lost: without connection). WHEN: search, aim, release, roll or watch. Who misses a part of the match
-          may see less of it
+          (away; lost: without connection). WHEN: search, aim, release, roll, watch, end (after the last throw) or
+          again (once that player wants a second match). Who misses a part of the match may see less of it
 --again   a second match follows; not in a cup, nor after a bet, nor with a friend who quits or leaves
 --live    it takes as long as for a player; only then are the seconds right that it tells
 --line    the server listens on the second port, and the games are told the first one: put a program between them that
