@@ -1,7 +1,6 @@
 #include "game/match/ChallengeStart.h"
 
 #include "engine/base/Clock.h"
-#include "engine/platform/Input.h"
 #include "engine/scene/Task.h"
 #include "game/api/MatchRoutes.h"
 #include "game/core/service/Module.h"
@@ -81,8 +80,6 @@ void ChallengeStart::OnConnected(bool isOpen) {
 void ChallengeStart::OnReady(EErrorCode code) {
     if (!IsRunning()) return;
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
-    if (!Input::Touches().empty()) // that may be about to stop it
-        return void(CallAfter(*this, 0, [this, code] { OnReady(code); }));
     isMet = true;
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // the last one

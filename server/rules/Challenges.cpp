@@ -283,7 +283,10 @@ ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& reque
     LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
     CallOff(visit, request.matchUuid);
     if (auto side = SideOf(visit, request.matchUuid)) {
-        if (const MatchPlan* next = NextOf(visit, side->farewell)) visit.store.lobby.arranged.erase(next->id);
+        if (const MatchPlan* next = NextOf(visit, side->farewell)) {
+            if (next->id != request.matchUuid) return {EErrorCode::LeaveMatchFailed}; // it begins already
+            visit.store.lobby.arranged.erase(next->id);
+        }
         side->mine.hasLeft = true;
         side->mine.wantsAgain = false;
         Keep(visit, side->farewell);

@@ -316,12 +316,9 @@ TEST_F(ChallengeBannerTest, WhoCancelsAsTheFriendAcceptsPlaysUnlessItIsCancelled
         Frames(60);
         ASSERT_TRUE(window());
         EXPECT_EQ(window()->Owner().FindDeep("status")->Need<engine::Text>().Shown(), "Get ready!");
-        if (isAgain) Input::Press(0, cancel); // and both are ready before the finger is lifted
+        if (isAgain) Tap(cancel);
         matches.OnReceived(99, WriteJson(RequestWrapper{.action = "FriendChallengeReady",
                                                         .data = NetMsgHelper::SerializeAndEncrypt(ready)}));
-        Until([&] { return matches.Playing(Player()); });
-        Frames(20);
-        if (isAgain) Input::Release(0, cancel);
         Until([&] { return !window(); });
         Frames(5 * 50);
         EXPECT_FALSE(Question());

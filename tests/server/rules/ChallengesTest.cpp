@@ -329,6 +329,7 @@ TEST_F(ChallengesTest, LeadToAnotherMatchInEitherOrder) {
     Operate(one, ChallengeAgain);
     EXPECT_NE(Hear(one).matchUuid, "");
     EXPECT_EQ(Hear(one).matchUuid, Hear(other).matchUuid);
+    EXPECT_EQ(Leave(one), EErrorCode::LeaveMatchFailed) << "it was agreed in time";
     match = Hear(one).matchUuid;
     EXPECT_EQ(Leave(one), EErrorCode::None) << "the other one may never come";
     for (ConnectionId each : {1, 2}) Send(each, "FriendChallengeReady", FriendChallengeReadyRequestData{});
@@ -346,18 +347,14 @@ TEST_F(ChallengesTest, EndWithWhoeverLeaves) {
 }
 
 TEST_F(ChallengesTest, EndWithWhoeverLeavesTheNextMatchBeforeItBegins) {
-    for (const bool hasHeardOfIt : {true, false}) {
-        PlayTogether();
-        for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
-        const std::string last = match, next = Hear(one).matchUuid;
-        if (hasHeardOfIt) match = next;
-        EXPECT_EQ(Leave(other), EErrorCode::None);
-        EXPECT_THAT(servers->store.lobby.arranged, IsEmpty());
-        match = last;
-        EXPECT_TRUE(Hear(one).leave);
-        EXPECT_EQ(Leave(one), EErrorCode::None);
-        sent.clear();
-    }
+    PlayTogether();
+    for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
+    const std::string last = std::exchange(match, Hear(one).matchUuid);
+    EXPECT_EQ(Leave(other), EErrorCode::None);
+    EXPECT_THAT(servers->store.lobby.arranged, IsEmpty());
+    match = last;
+    EXPECT_TRUE(Hear(one).leave);
+    EXPECT_EQ(Leave(one), EErrorCode::None);
 }
 
 TEST_F(ChallengesTest, EndWithWhoeverIsNoLongerAtTheResult) {
