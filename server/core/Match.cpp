@@ -19,8 +19,7 @@ constexpr double kToWatch = 2;  // that a turn waits for who is going to watch i
 constexpr double kToTell = 4;   // from the throw until all is known of it
 // Whatever is held up longer than that: the line may be poor. At once, and in the whole match by each player.
 constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 36, kInAll = 60;
-constexpr double kBearable = 10; // after which the other one may leave
-constexpr double kToMend = 5;    // to resend a refused record, before the throw counts as a miss
+constexpr double kToMend = 5; // to resend a refused record, before the throw counts as a miss
 constexpr double kShortestTurn = 4;
 constexpr double kLongestAway = 45;
 constexpr int kMostMissed = 4, kMostMissedThen = 2; // one after the other; once all delays are used up
@@ -55,6 +54,7 @@ std::vector<int> DifferentBalls(const std::vector<int>& places) {
 Match::Match(MatchPlan given, Outside outside, const std::vector<std::string>& kept)
     : plan(std::move(given)), outside(std::move(outside)), progress(plan.rounds) {
     PrepareTurn();
+    for (Seat& seat : seats) seat.hasCome = !kept.empty();
     for (const std::string& record : kept) GoOn(record);
 }
 
@@ -159,9 +159,11 @@ bool Match::IsTooLong(double atOnce) const {
     return hold.seconds > std::clamp(kInAll - seats[std::size_t(hold.seat)].delay, 0., atOnce);
 }
 
-// Only by who has to throw: a turn soon begins without the one who watches.
-bool Match::IsHeldUpBy(int seat) const {
+// Once both have come, only who has to throw: a turn soon begins without the one who watches.
+bool Match::HasLetWait(int seat) const {
     const Turn& turn = *turns.back();
+    if (!HasCome(1 - seat)) return false;
+    if (!HasCome(seat) && Age() > kBearable) return true;
     if (turn.step.player != seat) return false;
     if (!turn.enteredAt && !turn.thrownAt) return Time() - ThrowerDueAt() > kBearable;
     return Held().seat == seat && Held().seconds > kBearable;
@@ -210,7 +212,7 @@ void Match::Score(int fallen) {
     if (progress.Now().replayCount >= kMostTies) return CallOff();
     if (!progress.IsOver()) return PrepareTurn();
     const bool isFirstAhead = progress.Scores(0).totalScore() > progress.Scores(1).totalScore();
-    end = End{isFirstAhead ? 0 : 1};
+    End(isFirstAhead ? 0 : 1);
 }
 
 // Nothing falls.
@@ -232,30 +234,26 @@ void Match::Miss(bool isSkipped) {
     Seat& thrower = seats[std::size_t(step.player)];
     const bool isAlone = seats[std::size_t(1 - step.player)].awaySince.has_value();
     if (++thrower.missed >= (thrower.delay < kInAll ? kMostMissed : kMostMissedThen) && !isAlone)
-        GiveUp(step.player, EMatchEndReason::PlayerDisconnected);
+        End(1 - step.player, EMatchEndReason::PlayerDisconnected);
     ForgetOldRecords();
 }
 
-void Match::GiveUp(int seat, EMatchEndReason reason, bool isExcused) {
-    const bool isNobodyThere = emptySince && HasHadBoth();
-    if (!end) end = End{1 - seat, reason, isExcused || isNobodyThere};
-}
-
-int Match::TurnsPlayed() const {
-    return int(std::ranges::count_if(turns, [](auto& turn) { return turn->IsOver() && !turn->isSkipped; }));
-}
-
-bool Match::HasThrown(int seat) const {
-    return std::ranges::any_of(turns, [seat](auto& turn) {
-        return turn->step.player == seat && turn->thrown && !turn->thrown->isTimeout;
-    });
-}
-
-bool Match::WasIdle() const {
-    if (!end || end->loserBecause != EMatchEndReason::PlayerDisconnected || HasThrown(0) || HasThrown(1))
-        return false;
-    const Seat& winner = seats[std::size_t(end->winner)];
-    return winner.missed > 0 || winner.awaySince;
+void Match::End(int winner, EMatchEndReason loserBecause) {
+    if (end) return;
+    const auto isPlayed = [](auto& turn) { return turn->IsOver() && !turn->isSkipped; };
+    const auto isThrown = [](auto& turn) { return turn->thrown && !turn->thrown->isTimeout; };
+    end = {.winner = winner,
+           .loserBecause = loserBecause,
+           .turns = int(std::ranges::count_if(turns, isPlayed)),
+           .hasThrows = std::ranges::any_of(turns, isThrown)};
+    for (int seat : {0, 1}) {
+        const Seat& player = seats[std::size_t(seat)];
+        end->players[std::size_t(seat)] = {.hasBeenHere = player.hasBeenHere,
+                                           .hasCome = player.hasCome,
+                                           .isAway = player.awaySince.has_value(),
+                                           .hasMissed = player.missed > 0,
+                                           .hasLetWait = HasLetWait(seat)};
+    }
 }
 
 bool Match::IsTimeOver() const {
@@ -280,7 +278,11 @@ void Match::Step() {
             seats[std::size_t(longest)].awaySince.value_or(now))
             longest = seat;
     if (now > seats[std::size_t(longest)].awaySince.value_or(now) + kLongestAway)
-        GiveUp(longest, EMatchEndReason::PlayerDisconnected);
+        End(1 - longest, EMatchEndReason::PlayerDisconnected);
+    if (Age() <= kLongestAway) return; // nobody waits longer for who never comes
+    if (!HasCome(0) && !HasCome(1)) return CallOff();
+    for (int seat : {0, 1})
+        if (!HasCome(seat)) End(1 - seat, EMatchEndReason::PlayerDisconnected);
 }
 
 void Match::SetHere(int seat, bool isHere) {
@@ -310,7 +312,9 @@ void Match::OnRequest(int seat, const RequestWrapper& request) {
         {"RemoteRoundCheck", &Match::OnRemoteRoundCheck},
         {"SyncMatchData", &Match::OnSyncMatchData},
         {"SendEmoji", &Match::OnSendEmoji},
+        {"LeaveMatch", &Match::OnLeaveMatch},
     };
+    seats[std::size_t(seat)].hasCome = true;
     if (auto action = kActions.find(request.action); action != kActions.end())
         (this->*action->second)(seat, request);
 }

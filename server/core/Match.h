@@ -21,32 +21,21 @@ public:
         std::function<double(int seat)> silence = [](int) { return 0; };
         std::function<bool(int seat, const ToldThrow&)> believes = [](int, const ToldThrow&) { return true; };
     };
-    struct End {
-        int winner = 0;
-        EMatchEndReason loserBecause{}; // None: lost by score, or called off
-        bool isVoid = false;            // nobody wins
-
-        bool IsEarly() const { return isVoid || loserBecause != EMatchEndReason::None; }
-    };
 
     // `turns`: the saved turns, to resume a match after a restart.
     Match(MatchPlan plan, Outside outside, const std::vector<std::string>& turns = {});
 
     const MatchPlan plan;
     const MatchProgress& Progress() const { return progress; }
-    const std::optional<End>& Ended() const { return end; }
-    bool WasIdle() const; // nobody has thrown, and both players were away or idle
-    bool HasThrown(int seat) const;
-    bool IsHeldUpBy(int seat) const; // for longer than anybody has to bear
+    const std::optional<MatchCourse>& Ended() const { return end; }
+    bool HasCome(int seat) const { return seats[std::size_t(seat)].hasCome; }    // its game has responded
     const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current player
-    int TurnsPlayed() const; // that ended with a throw or a time-out
-    bool HasHadBoth() const { return seats[0].hasBeenHere && seats[1].hasBeenHere; } // since the server began
 
     void OnRequest(int seat, const RequestWrapper& request);
     void SetHere(int seat, bool isHere); // whether the player is connected
-    void Leave(int seat, bool isExcused = false) { GiveUp(seat, EMatchEndReason::PlayerLeave, isExcused); }
-    void Vanish(int seat) { GiveUp(seat, EMatchEndReason::PlayerDisconnected); } // its game was closed
-    void CallOff() { end = End{.isVoid = true}; }
+    void Leave(int seat) { End(1 - seat, EMatchEndReason::PlayerLeave); }
+    void Vanish(int seat) { End(1 - seat, EMatchEndReason::PlayerDisconnected); } // its game was closed
+    void CallOff() { end = MatchCourse(); }
     void Step();
     void ForgetRecords(std::size_t matches); // for which there is no room
 
@@ -70,7 +59,8 @@ private:
     };
     struct Seat {
         std::optional<double> awaySince;
-        bool hasBeenHere = false;
+        bool hasBeenHere = false; // since the server began
+        bool hasCome = false;
         double delay = 0; // seconds by which it has held up the match so far
         int missed = 0;   // consecutive turns without a throw
         int emoji = 0;
@@ -88,6 +78,7 @@ private:
     void OnRemoteRoundCheck(int seat, const RequestWrapper& request);
     void OnSyncMatchData(int seat, const RequestWrapper& request);
     void OnSendEmoji(int seat, const RequestWrapper& request);
+    void OnLeaveMatch(int seat, const RequestWrapper&) { Leave(seat); }
 
     template <class T> Turn* Find(const T& data, int thrower);
     template <class T> void Answer(int seat, const RequestWrapper& request, const T& data);
@@ -108,6 +99,7 @@ private:
     void CountHold() { seats[std::size_t(Held().seat)].delay += std::max(0., Held().seconds); }
 
     double Time() const;
+    double Age() const { return outside.now() - turns.front()->preparedAt; } // since the server began
     Turn& Now() { return *turns.back(); }
     void PrepareTurn();
     void ForgetOldRecords();
@@ -120,7 +112,8 @@ private:
     template <class T> void Change(T change); // changes the current turn and saves it
     void Score(int fallen);
     void Miss(bool isSkipped = false);
-    void GiveUp(int seat, EMatchEndReason reason, bool isExcused = false);
+    bool HasLetWait(int seat) const;
+    void End(int winner, EMatchEndReason loserBecause = EMatchEndReason::None);
 
     const Outside outside;
     MatchProgress progress;
@@ -128,7 +121,7 @@ private:
     std::array<Seat, 2> seats;
     std::optional<double> emptySince; // neither player is there
     double emptyFor = 0;              // seconds before that
-    std::optional<End> end;
+    std::optional<MatchCourse> end;
 };
 
 }

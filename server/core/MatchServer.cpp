@@ -16,8 +16,6 @@ namespace game::server {
 namespace {
 
 constexpr double kSearchPatience = 12; // seconds; clients ask every third
-constexpr double kToCome = 10;         // to a match, before the other one may leave,
-constexpr double kLongestToCome = 45;  // and until it ends
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
 
 // What only the moment needs.
@@ -146,8 +144,7 @@ void MatchServer::EndMatch(PlayerId player, const std::string* match) {
         (match && running->match->plan.id != *match))
         return;
     const int seat = running->match->plan.SeatOf(player);
-    if (match && running->match->plan.type == EMatchType::FriendChallenge &&
-        !running->heardOf[std::size_t(seat)])
+    if (match && running->match->plan.type == EMatchType::FriendChallenge && !running->match->HasCome(seat))
         running->match->CallOff(); // before the lane was there
     else
         running->match->Vanish(seat);
@@ -204,7 +201,7 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     if (Running* running = FindMatch(player); running && !running->results) {
         const int seat = running->match->plan.SeatOf(player);
         int& requestId = running->requestIds[std::size_t(seat)];
-        const bool isLost = !running->heardOf[std::size_t(seat)] || requestId == request.requestId;
+        const bool isLost = !running->match->HasCome(seat) || requestId == request.requestId;
         if (isLost && data->matchType == running->match->plan.type) { // the answer
             requestId = request.requestId;
             return TellFound(*running, player);
@@ -277,10 +274,10 @@ void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
     Running* running = FindMatch(player);
     const bool isFound = running && !running->results;
     const int seat = isFound ? running->match->plan.SeatOf(player) : 0;
-    const bool isTooLate = isFound && running->heardOf[std::size_t(seat)];
+    const bool isTooLate = isFound && running->match->HasCome(seat);
     if (isFound && !isTooLate) {
         cancelled[player] = running->requestIds[std::size_t(seat)];
-        running->match->Leave(seat, true);
+        running->match->Leave(seat);
         Settle(*running);
     } else if (const Search* search = searches.Find(player); !isFound && search) {
         cancelled[player] = search->requestId;
@@ -357,10 +354,8 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
         return SilenceOf(players[std::size_t(seat)]);
     };
     Running& running = matches[plan.id];
-    running.openedAt = store.world.now();
     running.match =
         std::make_unique<Match>(plan, Match::Outside{store.world.now, tell, keep, silence, believes}, turns);
-    if (!turns.empty()) running.heardOf = {true, true};
     for (int seat : {0, 1}) {
         const PlayerId player = plan.players[std::size_t(seat)];
         matchOf[player] = plan.id;
@@ -389,7 +384,6 @@ void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {
         return Reply(player, request, EErrorCode::MatchOver);
     const int seat = running->match->plan.SeatOf(player);
     if (running->results && running->match->Ended()->IsEarly()) return TellEnd(*running, seat);
-    running->heardOf[std::size_t(seat)] = true;
     {
         const Unhurried turn(store.database);
         running->match->OnRequest(seat, request);
@@ -403,11 +397,7 @@ void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
     Reply(player, request, EErrorCode::None);
     if (!running || running->match->plan.id != data->matchUuid) return;
     const int seat = running->match->plan.SeatOf(player);
-    running->heardOf[std::size_t(seat)] = true;
-    const bool hasCome = running->heardOf[std::size_t(1 - seat)];
-    const bool hasWaited =
-        running->match->IsHeldUpBy(1 - seat) || (!hasCome && store.world.now() > running->openedAt + kToCome);
-    running->match->Leave(seat, hasWaited);
+    running->match->OnRequest(seat, request);
     if (!running->results)
         Settle(*running);
     else
@@ -425,54 +415,25 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
     Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(*result));
 }
 
-// Never came, or has given up before the other one could win anything. Who leaves because of that isn't to
-// blame.
-bool MatchServer::HasLetWait(const Running& running, int seat) const {
-    const Match::End& end = *running.match->Ended();
-    if (end.loserBecause == EMatchEndReason::None) return false;
-    const bool hasGivenUp = end.winner != seat;
-    if (running.heardOf[std::size_t(seat)])
-        return hasGivenUp && !end.isVoid && running.match->TurnsPlayed() < kFewTurns;
-    const double lasted = store.world.now() - running.openedAt;
-    const bool wasAwaited = running.heardOf[std::size_t(1 - seat)];
-    return hasGivenUp ? wasAwaited || lasted < kLongestToCome : wasAwaited && lasted > kToCome;
-}
-
 void MatchServer::Settle(Running& running, PlayerId gone) {
     Match& match = *running.match;
-    // The server was gone as well, and nobody loses to it. A player's own would be closed to save the stake.
-    if (match.Ended()->IsEarly() && !store.IsOwn() && !match.HasHadBoth()) match.CallOff();
-    const PlayerId winner = match.plan.players[std::size_t(match.Ended()->winner)];
-    const PlayerId loser = match.plan.Opponent(winner);
-    MatchOutcome outcome = OutcomeOf({.winner = match.Ended()->winner,
-                                      .loserBecause = match.Ended()->loserBecause,
-                                      .turns = match.TurnsPlayed(),
-                                      .heardOf = running.heardOf,
-                                      .wasIdle = match.WasIdle(),
-                                      .isVoid = match.Ended()->isVoid});
-    outcome.isLoserAway = loser == gone || !seats.contains(loser);
-    outcome.isWinnerAway = !seats.contains(winner);
+    MatchOutcome outcome = OutcomeOf(*match.Ended(), match.plan.type, store.IsOwn());
+    for (std::size_t seat : {0, 1}) {
+        const PlayerId player = match.plan.players[seat];
+        outcome.isAway[seat] = player == gone || !seats.contains(player);
+    }
     BeginFarewell(store, match.plan, gone); // first, or a restart could part them
     running.results = SettleMatch(store, match.plan, outcome, match.Progress());
     running.endedAt = store.world.now();
-    for (int seat : {0, 1})
-        if (HasLetWait(running, seat)) NoteAbsence(store, match.plan.players[std::size_t(seat)]);
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
     if (match.Ended()->IsEarly())
         for (int seat : {0, 1}) TellEnd(running, seat);
 }
 
 void MatchServer::TellEnd(const Running& running, int seat) {
-    const Match::End& ended = *running.match->Ended();
-    MatchEndResponseData end;
-    static_cast<MatchResultResponseData&>(end) = (*running.results)[std::size_t(seat)];
-    const bool isByLeaving = ended.loserBecause == EMatchEndReason::PlayerLeave;
-    if (seat != ended.winner || ended.loserBecause == EMatchEndReason::None)
-        end.reason = ended.loserBecause;
-    else
-        end.reason = isByLeaving ? EMatchEndReason::OpponentLeave : EMatchEndReason::OpponentDisconnected;
     Send(running.match->plan.players[std::size_t(seat)],
-         {.action = GetString(EMessageType::MatchEnd), .data = NetMsgHelper::SerializeAndEncrypt(end)});
+         {.action = GetString(EMessageType::MatchEnd),
+          .data = NetMsgHelper::SerializeAndEncrypt((*running.results)[std::size_t(seat)])});
 }
 
 // ---- the chat of clubs
@@ -512,10 +473,6 @@ void MatchServer::Step() {
         for (auto& [id, running] : matches)
             engine::RunGuarded("match", [&running = running] { running.match->Step(); });
     }
-    for (auto& [id, running] : matches) // nobody waits long for who doesn't come
-        for (int seat : {0, 1})
-            if (!running.heardOf[std::size_t(seat)] && now > running.openedAt + kLongestToCome)
-                running.match->Vanish(seat);
     engine::RunGuarded("ended matches", [&] { SettleAnewAfterFailures(); });
     int settled = 0; // the others next time
     for (auto& [id, running] : matches)

@@ -46,9 +46,8 @@ private:
     struct Running {
         std::unique_ptr<Match> match;
         std::array<int, 2> requestIds{}; // of both players' searches
-        std::array<bool, 2> heardOf{};   // whether each client has responded since the pairing
-        std::optional<std::array<MatchResultResponseData, 2>> results;
-        double openedAt = 0, endedAt = 0;
+        std::optional<std::array<MatchEndResponseData, 2>> results;
+        double endedAt = 0;
     };
     using Action = void (MatchServer::*)(PlayerId, const RequestWrapper&);
 
@@ -76,7 +75,6 @@ private:
     void CloseOldSeats();
     double SilenceOf(PlayerId player) const;
     void TellEnd(const Running& running, int seat);
-    bool HasLetWait(const Running& running, int seat) const;
 
     void Send(PlayerId player, const ResponseWrapper& frame);
     void Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data = {});

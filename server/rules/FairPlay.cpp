@@ -66,15 +66,34 @@ std::int64_t& LostToday(Visit& visit, PlayerId player) {
 
 }
 
-MatchOutcome OutcomeOf(const MatchCourse& match) {
-    if (match.isVoid) return {.isEarned = false, .isPlayed = false};
-    const bool hasLeft = match.loserBecause == EMatchEndReason::PlayerLeave;
-    const bool hasBegun = match.heardOf[0] || match.heardOf[1] || hasLeft;
-    const bool isEarned = match.turns >= kFewTurns;
-    return {.winner = hasBegun ? std::optional(match.winner) : std::nullopt,
-            .isEarned = isEarned,
-            .isPlayed = match.heardOf[0] && match.heardOf[1] && !match.wasIdle,
-            .loserKnew = isEarned || hasLeft || match.heardOf[std::size_t(1 - match.winner)]};
+MatchOutcome OutcomeOf(const MatchCourse& match, EMatchType type, bool isOwnServer) {
+    using enum EMatchEndReason;
+    const bool isLong = match.turns >= kFewTurns;
+    if (!match.IsEarly()) return {.winner = match.winner, .isEarned = isLong};
+    if (!match.winner) return {};
+    const std::size_t won = std::size_t(*match.winner), lost = 1 - won;
+    const MatchCourse::Player &winner = match.players[won], &loser = match.players[lost];
+
+    // Nobody loses to who was just as absent, nor to the server's own absence. But a player's own server
+    // would be closed to save the stake.
+    const bool hadBoth = winner.hasBeenHere && loser.hasBeenHere;
+    if (hadBoth ? winner.isAway && loser.isAway : !isOwnServer) return {};
+
+    // Whoever leaves after waiting long for the other one isn't to blame.
+    const bool hasLeft = match.loserBecause == PlayerLeave, isExcused = hasLeft && winner.hasLetWait;
+    MatchOutcome outcome;
+    outcome.reason[lost] = match.loserBecause;
+    outcome.reason[won] = hasLeft ? OpponentLeave : OpponentDisconnected;
+    outcome.isAbsent[lost] = !loser.hasCome || (!isLong && !isExcused);
+    outcome.isAbsent[won] = !winner.hasCome && winner.hasLetWait;
+    if (isExcused || (!winner.hasCome && !loser.hasCome)) return outcome;
+
+    // Nobody pays for a match without having come to it, and bets are lost only to who has played for them.
+    const bool isIdle = !hasLeft && !match.hasThrows && (winner.isAway || winner.hasMissed);
+    outcome.winner = match.winner;
+    outcome.isLost = loser.hasCome && (type != EMatchType::BigWin || (winner.hasCome && !isIdle));
+    outcome.isEarned = outcome.isLost && isLong;
+    return outcome;
 }
 
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
@@ -139,9 +158,12 @@ void NoteFirstMatches(Store& store, const MatchPlan& plan) {
 }
 
 void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome) {
-    for (PlayerId player : plan.players) store.lobby.absences.Settle(player);
-    const bool isPlayed = outcome.isPlayed && outcome.isEarned;
-    if (!isPlayed || plan.partner || plan.type == EMatchType::FriendChallenge ||
+    for (int seat : {0, 1}) {
+        const PlayerId player = plan.players[std::size_t(seat)];
+        store.lobby.absences.Settle(player);
+        if (outcome.isAbsent[std::size_t(seat)]) NoteAbsence(store, player);
+    }
+    if (!outcome.winner || !outcome.isEarned || plan.partner || plan.type == EMatchType::FriendChallenge ||
         AreTogether(store, plan.players[0], plan.players[1]))
         return;
     for (PlayerId player : plan.players) store.lobby.absences.MakeUpFor(store.lobby.AddressOf(player));

@@ -7,30 +7,22 @@
 
 namespace game::server {
 
-constexpr int kMostTies = 10; // after so many ties, nobody wins
-constexpr int kFewTurns = 4;  // of both; leaving before them gives nobody a victory
+constexpr int kMostTies = 10;    // after so many ties, nobody wins
+constexpr int kFewTurns = 4;     // of both; leaving before them gives nobody a victory
+constexpr double kBearable = 10; // seconds that players have to wait for each other, before they may leave
 constexpr int kVideosADay = 30;
 constexpr int kMostWins = 5; // over people in an hour: as far as somebody gets who wins six of ten matches
 
 struct MatchOutcome {
-    std::optional<int> winner; // none: the match never began, and changes nothing
-    bool isEarned = true;      // false: the winner only gets the own stake back
-    bool isPlayed = true;      // false: both get their bets back
-    bool loserKnew = true;     // false: the loser never heard of the match, and loses nothing
-    bool isLoserAway = false;  // the loser is told by mail
-    bool isWinnerAway = false; // and so is the winner
+    std::optional<int> winner;               // none: nobody wins, and both get their stakes back
+    bool isEarned = true;                    // false: the winner only gets the own stake back
+    bool isLost = true;                      // false: and so does the loser
+    std::array<bool, 2> isAbsent{};          // see NoteAbsence
+    std::array<EMatchEndReason, 2> reason{}; // as each is told
+    std::array<bool, 2> isAway{};            // is told by mail
 };
-
-// How a match went. `turns` counts those that ended with a throw or a time-out.
-struct MatchCourse {
-    int winner = 0;
-    EMatchEndReason loserBecause{}; // None: by its score
-    int turns = 0;
-    std::array<bool, 2> heardOf{}; // whether each client has responded since the pairing
-    bool wasIdle = false;          // see Match::WasIdle
-    bool isVoid = false;           // called off: nobody wins
-};
-MatchOutcome OutcomeOf(const MatchCourse& match);
+// Who wins, who pays and who was absent, however the match was played and has ended.
+MatchOutcome OutcomeOf(const MatchCourse& match, EMatchType type, bool isOwnServer);
 
 // Whom somebody who searches may meet now.
 struct Company {
@@ -53,8 +45,8 @@ void NoteAbsence(Store& store, PlayerId player);
 // The first match against people elsewhere counts as one until it has ended, or else an address could fill
 // many at once.
 void NoteFirstMatches(Store& store, const MatchPlan& plan);
-// A match has ended. One that was played with somebody elsewhere makes up for an absence at the same address,
-// so that only an address with more absences than matches is kept from others.
+// A match has ended: notes who was absent. One that was played with somebody elsewhere makes up for an
+// absence at the same address, so that only an address with more absences than matches is kept from others.
 void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome);
 bool LetsOthersWait(const Store& store, PlayerId player);
 void MetEachOther(Visit& visit, const MatchPlan& plan);

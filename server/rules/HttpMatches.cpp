@@ -33,19 +33,15 @@ double SilenceOf(const Store& store, const HttpMatch& match, int seat) {
     return store.world.now() - std::max(last, match.begunAt);
 }
 
-// Nobody loses to who was just as absent, nor to the server's own absence.
-bool IsVoid(const Store& store, const HttpMatch& match) {
-    const auto isGone = [&](int seat) { return SilenceOf(store, match, seat) > kLongestAway; };
-    const auto isUnheard = [&](PlayerId player) { return store.lobby.LastSeen(player) == 0; };
-    return match.progress.Now().replayCount >= kMostTies || (isGone(0) && isGone(1)) ||
-           (match.loser && !store.IsOwn() && std::ranges::any_of(match.plan.players, isUnheard));
+bool IsAway(const Store& store, const HttpMatch& match, int seat) {
+    return SilenceOf(store, match, seat) > kLongestAway;
 }
 
 void StepSide(Store& store, HttpMatch& match, int seat) {
     const double now = store.world.now();
     Side& side = SideOf(match, seat);
-    const double silent = SilenceOf(store, match, seat), other = SilenceOf(store, match, 1 - seat);
-    if (silent > kLongestAway && (other < kLately || other > kLongestAway))
+    if (IsAway(store, match, seat) &&
+        (IsAway(store, match, 1 - seat) || SilenceOf(store, match, 1 - seat) < kLately))
         return GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
     const std::optional<MatchStep> next = side.next;
     if (!next) return;
@@ -59,21 +55,32 @@ void StepSide(Store& store, HttpMatch& match, int seat) {
     Miss(store, match, *next);
 }
 
-void Settle(Store& store, HttpMatch& match) {
-    const bool isWhole = !match.loser;
+MatchCourse CourseOf(const Store& store, const HttpMatch& match) {
+    MatchCourse course{.loserBecause = match.loserBecause,
+                       .turns = int(std::ranges::count(match.throws, false, &Throw::isSkipped)),
+                       .hasThrows = std::ranges::count(match.throws, false, &Throw::isTimeout) > 0};
+    const auto hasCome = [&](int seat) { return match.sides[std::size_t(seat)].hasBegun; };
+    const bool isLate = store.world.now() > match.begunAt + kBearable;
+    for (int seat : {0, 1})
+        course.players[std::size_t(seat)] = {
+            .hasBeenHere = store.lobby.LastSeen(match.plan.players[std::size_t(seat)]) > 0,
+            .hasCome = hasCome(seat),
+            .isAway = IsAway(store, match, seat),
+            .hasMissed = match.sides[std::size_t(seat)].missed > 0,
+            .hasLetWait = isLate && !hasCome(seat) && hasCome(1 - seat)};
+    const bool isCalledOff = match.progress.Now().replayCount >= kMostTies || (!hasCome(0) && !hasCome(1));
+    if (isCalledOff) return course;
     const auto total = [&](int seat) { return match.progress.Scores(seat).totalScore(); };
-    const int winner = isWhole ? (total(0) > total(1) ? 0 : 1) : 1 - *match.loser;
-    const auto turns = std::ranges::count(match.throws, false, &Throw::isSkipped);
-    SettleMatch(store, match.plan,
-                OutcomeOf({.winner = winner,
-                           .loserBecause = match.loserBecause,
-                           .turns = int(turns),
-                           .heardOf = {match.sides[0].hasBegun, match.sides[1].hasBegun},
-                           .isVoid = IsVoid(store, match)}),
-                match.progress);
+    course.winner = match.loser ? 1 - *match.loser : total(0) > total(1) ? 0 : 1;
+    return course;
+}
+
+void Settle(Store& store, HttpMatch& match) {
+    if (!match.course) match.course = CourseOf(store, match); // once, though the disk may be full for a while
+    MatchOutcome outcome = OutcomeOf(*match.course, match.plan.type, store.IsOwn());
+    for (int seat : {0, 1}) outcome.isAway[std::size_t(seat)] = IsAway(store, match, seat);
+    SettleMatch(store, match.plan, outcome, match.progress);
     match.settledAt = store.world.now();
-    if (match.loser && SideOf(match, 1 - *match.loser).hasBegun && turns < kFewTurns)
-        NoteAbsence(store, match.plan.players[std::size_t(*match.loser)]);
     if (match.loser) // and nobody is told any more of it
         for (Throw& thrown : match.throws) std::string().swap(thrown.record);
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
@@ -154,8 +161,11 @@ void StepHttpMatches(Store& store) {
 
 void LeaveHttpMatch(Store& store, const std::string& id, PlayerId player) {
     const auto match = store.lobby.httpMatches.find(id);
-    if (match != store.lobby.httpMatches.end() && match->second.plan.Has(player) && !match->second.settledAt)
-        GiveUp(match->second, match->second.plan.SeatOf(player), EMatchEndReason::PlayerLeave);
+    if (match == store.lobby.httpMatches.end() || !match->second.plan.Has(player) || match->second.settledAt)
+        return;
+    const int seat = match->second.plan.SeatOf(player);
+    SideOf(match->second, seat).hasBegun = true;
+    GiveUp(match->second, seat, EMatchEndReason::PlayerLeave);
 }
 
 std::set<PlayerId> InHttpMatches(const Store& store) {

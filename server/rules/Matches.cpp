@@ -195,8 +195,7 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     const auto& league = Row<EloData>(visit, plan.configId);
     const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     Profile& profile = visit.Mine<Profile>();
-    const bool hasEarned = result.win && outcome.isEarned,
-               hasLost = outcome.winner && !result.win && outcome.loserKnew;
+    const bool hasEarned = result.win && result.counts, hasLost = !result.win && result.counts;
     const LadderPoints points = PointsOf(hall, profile.eloScore, visit.tables.GetAllData<SceneConfigData>());
     const int gain = hasEarned ? points.win : hasLost ? -points.lose : 0;
     profile.eloScore += gain;
@@ -224,10 +223,8 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
 
 // The winner takes both, however the match has ended, if there was one. What is left at once is lost to
 // nobody.
-void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
-               MatchResultResponseData& result) {
-    const bool isPlayed = outcome.winner && outcome.isPlayed;
-    const bool hasEarned = isPlayed && result.win && outcome.isEarned, hasLost = isPlayed && !result.win;
+void SettleBet(Visit& visit, const MatchPlan& plan, MatchResultResponseData& result) {
+    const bool hasEarned = result.win && result.counts, hasLost = !result.win && result.counts;
     const std::int64_t coins = hasEarned ? 2 * plan.fee : hasLost ? 0 : plan.fee;
     visit.Mine<Wallet>().coin += coins;
     if (plan.partner == plan.Opponent(visit.me))
@@ -257,12 +254,12 @@ void TellAbsentWinner(Visit& visit, const MatchPlan& plan, const MatchResultResp
 }
 
 // What it has cost to close the game in the middle of a match.
-void TellAbsent(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome) {
+void TellAbsent(Visit& visit, const MatchPlan& plan) {
     const auto write = [&](Letter letter) {
         SendLetter(visit, visit.me, letter, InfoOf(visit, plan.Opponent(visit.me)).GetDisplayName());
     };
     if (plan.type == EMatchType::Solo || plan.type == EMatchType::FriendChallenge) write(Letter::LeftMatch);
-    if (plan.type == EMatchType::BigWin && outcome.isPlayed) write(Letter::LeftBet);
+    if (plan.type == EMatchType::BigWin) write(Letter::LeftBet);
     if (plan.type == EMatchType::Tournament) write(Letter::LeftCup);
 }
 
@@ -496,11 +493,10 @@ MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player) {
     return match;
 }
 
-std::array<MatchResultResponseData, 2>
-SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress) {
+std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
+                                                const MatchOutcome& outcome, const MatchProgress& progress) {
     const std::optional<int>& winner = outcome.winner;
-    std::array<MatchResultResponseData, 2> results;
-    NotePresence(store, plan, outcome);
+    std::array<MatchEndResponseData, 2> results;
     Transaction change(store.database);
     Visit visit(store, {});
     // A match is kept from when it is paid for until it has paid, each in one transaction with the coins.
@@ -509,27 +505,26 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
     const bool isLadder = plan.type == EMatchType::Solo;
     for (int seat : {0, 1}) {
         visit.me = plan.players[std::size_t(seat)];
-        MatchResultResponseData& result = results[std::size_t(seat)];
+        MatchEndResponseData& result = results[std::size_t(seat)];
+        result.reason = outcome.reason[std::size_t(seat)];
         if (plan.partner != visit.me) OpenLeftCards(visit); // a partner would heap them up
         result.win = seat == winner;
         result.scores = {progress.Scores(seat).totalScore(), progress.Scores(1 - seat).totalScore()};
-        const bool hasPlayed = winner && (result.win || outcome.loserKnew);
-        result.counts = hasPlayed && (outcome.isEarned || !result.win) &&
-                        (plan.type != EMatchType::BigWin || outcome.isPlayed);
-        result.isShort = winner && !outcome.isEarned && outcome.loserKnew &&
-                         (plan.type != EMatchType::BigWin || outcome.isPlayed);
+        result.counts = winner && (result.win ? outcome.isEarned : outcome.isLost);
+        result.isShort = winner && outcome.isLost && !outcome.isEarned;
         if (CountsAsPlayed(result)) CountMatch(visit, progress.Scores(seat));
         if (pays) {
             if (plan.type == EMatchType::Solo)
                 SettleLadder(visit, plan, outcome, result);
             else if (plan.type == EMatchType::BigWin)
-                SettleBet(visit, plan, outcome, result);
+                SettleBet(visit, plan, result);
             else if (result.counts)
                 result.tourRewardList = SettleCupMatch(visit, result.win);
         }
-        if (hasPlayed && !result.win && outcome.isLoserAway) TellAbsent(visit, plan, outcome);
-        if (pays && result.win && result.counts && outcome.isWinnerAway)
-            TellAbsentWinner(visit, plan, result);
+        if (result.counts && outcome.isAway[std::size_t(seat)]) {
+            if (!result.win) TellAbsent(visit, plan);
+            if (result.win && pays) TellAbsentWinner(visit, plan, result);
+        }
         result.bigWinTotalReward = WonInBets(visit);
         if (isLadder) results[std::size_t(1 - seat)].opponentEloScore = RatingOf(visit, visit.me);
         visit.Mine<LastMatch>() = {.id = plan.id, .day = Today(visit)};
@@ -546,6 +541,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         visit.Of<LastMatch>(plan.players[std::size_t(seat)]).result = results[std::size_t(seat)];
     visit.Save();
     change.Commit();
+    NotePresence(store, plan, outcome);
     return results;
 }
 

@@ -40,8 +40,8 @@ MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player); // 
 
 constexpr int kSettledAtOnce = 5; // by the servers' own steps, since everybody waits for each
 // Updates ratings and gives prizes, once for each match. Returns what both players are told.
-std::array<MatchResultResponseData, 2>
-SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress);
+std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
+                                                const MatchOutcome& outcome, const MatchProgress& progress);
 // Those that the last victory has brought for free, if the player went on before they were opened.
 void OpenLeftCards(Visit& visit);
 // The result of the player's latest match; nothing when `matchId` is another one.

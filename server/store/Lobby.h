@@ -39,6 +39,24 @@ struct MatchPlan {
     FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club, partner, isOverHttp)
 };
 
+// What is known of a match when it ends.
+struct MatchCourse {
+    struct Player {
+        bool hasBeenHere = false; // since the server began
+        bool hasCome = false;     // its game has responded to the match
+        bool isAway = false;
+        bool hasMissed = false;  // its latest turn
+        bool hasLetWait = false; // the other one, for longer than anybody has to bear
+    };
+    std::optional<int> winner = {}; // by score, or who hasn't given up; none: called off
+    EMatchEndReason loserBecause{}; // None: by score
+    int turns = 0;                  // of both, that ended with a throw or a time-out
+    bool hasThrows = false;         // by anybody
+    std::array<Player, 2> players = {};
+
+    bool IsEarly() const { return !winner || loserBecause != EMatchEndReason::None; }
+};
+
 enum class ChallengeState { Open, Refused, Busy, Cancelled, Accepted };
 
 struct Challenge {
@@ -109,6 +127,7 @@ struct HttpMatch {
     std::array<Side, 2> sides = {};
     std::optional<int> loser = {}; // who has left
     EMatchEndReason loserBecause = {};
+    std::optional<MatchCourse> course = {}; // once it has ended
     std::optional<double> settledAt = {};
 };
 

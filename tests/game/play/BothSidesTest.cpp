@@ -86,9 +86,9 @@ TEST_F(BothSidesTest, CountTheSameMatches) {
     } matches[] = {
         {"a match", EMatchType::Solo, {}, true},
         {"left at once", EMatchType::Solo, {.isEarned = false}, false},
-        {"somebody never came", EMatchType::Solo, {.isEarned = false, .loserKnew = false}, false},
+        {"somebody never came", EMatchType::Solo, {.isEarned = false, .isLost = false}, false},
         {"a bet", EMatchType::BigWin, {}, true},
-        {"a bet in which nobody threw", EMatchType::BigWin, {.isPlayed = false}, false},
+        {"a bet in which nobody threw", EMatchType::BigWin, {.isEarned = false, .isLost = false}, false},
     };
     for (const auto& [what, type, outcome, counts] : matches)
         for (const std::optional<bool> wins :

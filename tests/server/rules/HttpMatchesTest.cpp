@@ -59,6 +59,13 @@ protected:
         }
     }
 
+    void FillDisk(const char* table) {
+        servers->store.database.Run(engine::Concat("CREATE TRIGGER full BEFORE INSERT ON ", table,
+                                                   " BEGIN SELECT RAISE(ABORT, 'full'); END")
+                                        .c_str());
+    }
+    void EmptyDisk() { servers->store.database.Run("DROP TRIGGER full"); }
+
     static constexpr int kRating = 300;
     const ServerTables tables{engine::Assets::PackageFolder()};
 };
@@ -81,6 +88,9 @@ TEST_F(HttpMatchesTest, IsPlayedToItsEnd) {
         other.round++;
     }
     ASSERT_GT(one.scores.totalScore(), other.scores.totalScore());
+    FillDisk("state");
+    Wait(60);
+    EmptyDisk();
     Wait(1);
     EXPECT_TRUE(one.Result().data->win);
     EXPECT_FALSE(other.Result().data->win);
@@ -97,10 +107,9 @@ TEST_F(HttpMatchesTest, GoesOnAfterAFullDisk) {
     ASSERT_EQ(one.Enter().status, EErrorCode::None);
     Wait(7);
     const ThrowData record = one.Throw();
-    servers->store.database.Run("CREATE TRIGGER full BEFORE INSERT ON turn BEGIN"
-                                " SELECT RAISE(ABORT, 'full'); END");
+    FillDisk("turn");
     EXPECT_EQ(one.Upload(record).status, EErrorCode::ServerInnerError);
-    servers->store.database.Run("DROP TRIGGER full");
+    EmptyDisk();
     EXPECT_EQ(one.Upload(record).status, EErrorCode::None);
     ThrowRound(other);
     Open();
@@ -228,20 +237,61 @@ TEST_F(HttpMatchesTest, EndsForWhoeverIsGone) {
 }
 
 TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
-    for (const bool hasRestarted : {false, true}) {
-        SCOPED_TRACE(hasRestarted);
-        HttpPlayer one = Make(engine::Concat("one ", hasRestarted)),
-                   other = Make(engine::Concat("other ", hasRestarted));
-        Meet(one, other);
-        for (HttpPlayer* each : {&one, &other}) EXPECT_EQ(each->Enter().status, EErrorCode::None);
-        if (hasRestarted) Open();
-        servers->store.pin = "key"; // of a server that others can reach
+    const auto waitWith = [this](HttpPlayer& there) {
         for (int seconds = 0; seconds < 60; seconds++) {
-            if (hasRestarted) Owned(one);
+            Owned(there);
             Wait(1);
         }
-        for (HttpPlayer* each : {&one, &other}) EXPECT_EQ(Owned(*each).eloScore, kRating);
-        EXPECT_FALSE(IsInHttpMatch(servers->store, servers->store.PlayerOf(one.token)));
+    };
+    const struct {
+        const char* what;
+        std::function<void(HttpPlayer& one, HttpPlayer& other)> happens;
+        bool isLost; // by the first one
+        int come = 2;
+    } cases[] = {
+        {"both are silent", [&](auto&&...) { Wait(60); }, false},
+        {"the server begins anew, and only the other one comes back",
+         [&](HttpPlayer&, HttpPlayer& other) {
+             Open();
+             servers->store.pin = "key";
+             waitWith(other);
+         },
+         false},
+        {"one is silent", [&](HttpPlayer&, HttpPlayer& other) { waitWith(other); }, true},
+        {"one leaves, and there is no room to note it until both have gone",
+         [&](HttpPlayer& one, HttpPlayer&) {
+             one.Result();
+             FillDisk("state");
+             Wait(60);
+             EmptyDisk();
+             Wait(1);
+         },
+         true},
+        {"one leaves because the other one never comes",
+         [&](HttpPlayer& one, HttpPlayer&) {
+             Wait(30);
+             one.Result();
+             Wait(1);
+         },
+         false, 1},
+        {"neither comes", [&](HttpPlayer&, HttpPlayer& other) { waitWith(other); }, false, 0},
+    };
+    for (const auto& [what, happens, isLost, come] : cases) {
+        SCOPED_TRACE(what);
+        HttpPlayer one = Make(engine::Concat("one: ", what)), other = Make(engine::Concat("other: ", what));
+        Meet(one, other);
+        servers->store.pin = "key"; // of a server that others can reach
+        for (int i = 0; i < come; i++) EXPECT_EQ((i == 0 ? one : other).Enter().status, EErrorCode::None);
+        happens(one, other);
+        const PlayerId player = servers->store.PlayerOf(one.token),
+                       opponent = servers->store.PlayerOf(other.token);
+        EXPECT_FALSE(IsInHttpMatch(servers->store, player));
+        EXPECT_EQ(servers->store.lobby.absences.Of(player), isLost);
+        EXPECT_EQ(servers->store.lobby.absences.Of(opponent), come == 1);
+        EXPECT_EQ(Owned(one).eloScore < kRating, isLost);
+        EXPECT_EQ(Owned(other).eloScore, kRating);
+        const auto mails = one.Ask<std::vector<Mail>>("InboxList", RequestPlayer{}).data.value();
+        EXPECT_EQ(mails.back().title.ends_with("is lost"), isLost) << "which nobody has seen";
     }
 }
 
