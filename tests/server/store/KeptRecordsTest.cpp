@@ -102,6 +102,65 @@ TEST(KeptRecords, AreReadWhateverTheirFieldsAreCalledNow) {
     }
 }
 
+// What servers of version 1.0 have saved: one of a player's own, and one for several machines.
+struct SavedDatabase : ServerTest {
+    void Empty() {
+        servers.reset();
+        for (const auto& old : std::filesystem::directory_iterator(folder.path)) std::filesystem::remove(old);
+    }
+    void Load(const std::string& name) {
+        Empty();
+        sqlite3* database = nullptr;
+        sqlite3_open((folder / "server.db").c_str(), &database);
+        char* trouble = nullptr;
+        sqlite3_exec(database, engine::ReadFile(kHere / name)->c_str(), nullptr, nullptr, &trouble);
+        EXPECT_STREQ(trouble, nullptr);
+        sqlite3_close(database);
+    }
+};
+
+TEST_F(SavedDatabase, OpensWithEverythingInIt) {
+    const struct {
+        const char *name, *pin, *device;
+        double closedAt;
+        std::size_t records;
+        std::int64_t coin, cash;
+        std::size_t things;
+        ClubId club;
+    } saved[] = {{"own.sql", "", "device//KgeXSIr66dxSG9wRNqutDxDBxF6YW1TUbIYR1OsSAHU=", 1'798'604'700, 26,
+                  230'600, 1'630, 15, 1},
+                 {"shared.sql", "sha256//1jHnB7hs32iIm8lVa4FSmlZFHF9cCLknVJSOBCxex3A=",
+                  "device//QDIYBEA7sodISHaRhQZOnFcaOd8AcPPKropczyf755M=", 1'798'406'700, 64, 3'800, 53, 7,
+                  1}};
+    for (const auto& each : saved) {
+        SCOPED_TRACE(each.name);
+        Load(each.name);
+        now = each.closedAt + 60;
+        Open();
+        servers->store.pin = each.pin;
+        Database& database = servers->store.database;
+        const auto topics = database.Texts("SELECT topic FROM state ORDER BY player, topic");
+        const auto records = database.Texts("SELECT record FROM state ORDER BY player, topic");
+        EXPECT_EQ(records.size(), each.records);
+        for (std::size_t i = 0; i < records.size(); i++)
+            EXPECT_THAT(
+                Lost(topics[i], RecordKinds::WithoutSum(records[i]), SavedAgain(topics[i], records[i])),
+                IsEmpty());
+        EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kSetBack}), 0);
+
+        Client client{each.device};
+        const auto account = SignIn(client).data;
+        ASSERT_TRUE(account);
+        EXPECT_EQ(account->name, "Guest 9528");
+        const SyncDataResponse owned = Owned(client);
+        EXPECT_EQ(owned.coin, each.coin);
+        EXPECT_EQ(owned.cash, each.cash);
+        EXPECT_EQ(owned.ownedEquipList.size(), each.things);
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        EXPECT_EQ(visit.Mine<Membership>().club, each.club);
+    }
+}
+
 struct EarlierDatabase : ServerTest {
     EarlierDatabase() { Run(*engine::ReadFile(kHere / "earlier.sql")); }
 
@@ -130,26 +189,6 @@ struct EarlierDatabase : ServerTest {
         return servers->store.database.Number("SELECT count(*) FROM granted WHERE what = ?", {kSetBack}) != 0;
     }
 };
-
-TEST_F(EarlierDatabase, OpensWithEverythingInIt) {
-    Open();
-    Database& database = servers->store.database;
-    const auto topics = database.Texts("SELECT topic FROM state ORDER BY player, topic");
-    const auto records = database.Texts("SELECT record FROM state ORDER BY player, topic");
-    ASSERT_GT(records.size(), 50u);
-    for (std::size_t i = 0; i < records.size(); i++)
-        EXPECT_THAT(Lost(topics[i], RecordKinds::WithoutSum(records[i]), SavedAgain(topics[i], records[i])),
-                    IsEmpty());
-
-    now = 1'801'700'000; // minutes after it was closed
-    Client ann{"ann"};
-    const auto account = SignIn(ann).data;
-    ASSERT_TRUE(account);
-    EXPECT_EQ(account->name, "Guest 9528");
-    const SyncDataResponse owned = Owned(ann);
-    EXPECT_EQ(owned.coin, 201'600);
-    EXPECT_EQ(owned.cash, 1'950);
-}
 
 // Whoever goes back to an earlier game has its server read this, and write to it. What is new lies in tables
 // and fields that it doesn't know.
