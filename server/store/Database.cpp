@@ -56,8 +56,7 @@ constexpr const char* kSteps[] = {
     "CREATE INDEX cups_best ON cups (season, won);",
 };
 // As `user_version`. Servers that know devices by nothing but their keys take no later one.
-constexpr std::int64_t kForAll = std::ssize(kSteps), kWithoutKeys = kForAll + 1;
-constexpr std::int64_t kLatest = 10; // for a day, sums lay in the tables themselves
+constexpr std::int64_t kForAll = std::ssize(kSteps), kWithoutKeys = kForAll + 1, kLatest = kWithoutKeys;
 
 // Counts what was committed, twice, and repeats the file's version.
 constexpr const char* kWritten =

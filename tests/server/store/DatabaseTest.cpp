@@ -63,7 +63,7 @@ TEST_F(DatabaseTest, RollsBackWhatIsNotCommitted) {
 }
 
 TEST_F(DatabaseTest, LeavesForeignAndNewerFilesAlone) {
-    for (const char* change : {"PRAGMA application_id = 7", "PRAGMA user_version = 1000"}) {
+    for (const char* change : {"PRAGMA application_id = 7", "PRAGMA user_version = 7"}) {
         for (const auto& old : std::filesystem::directory_iterator(folder.path)) std::filesystem::remove(old);
         Database(file, Durability::Crash).Run(change);
         const auto before = engine::ReadFile(file);

@@ -165,11 +165,10 @@ struct EarlierDatabase : ServerTest {
     EarlierDatabase() { Run(*engine::ReadFile(kHere / "earlier.sql")); }
 
     // As another program.
-    void Run(const std::string& sql, bool knowsOurs = false) {
+    void Run(const std::string& sql) {
         servers.reset();
         sqlite3* database = nullptr;
         sqlite3_open((folder / "server.db").c_str(), &database);
-        if (knowsOurs) RecordKinds::Teach(database);
         char* trouble = nullptr;
         sqlite3_exec(database, sql.c_str(), nullptr, nullptr, &trouble);
         EXPECT_STREQ(trouble, nullptr);
@@ -223,33 +222,6 @@ TEST_F(EarlierDatabase, StaysAsEarlierServersKnowIt) {
         EXPECT_EQ(Owned(ann).coin, coins + 7 * (times + 1));
         EXPECT_FALSE(TellsOfLoss());
         Run("DELETE FROM identity WHERE name = 'device of somebody'");
-    }
-}
-
-TEST_F(EarlierDatabase, GoesToServersThatHadSumsInTheirTablesAndBack) {
-    const std::string sums = *engine::ReadFile(kHere / "sums.sql");
-    Client ann{"ann"};
-    std::int64_t coins = 0;
-    for (int times = 0; times < 3; times++) {
-        Open();
-        SignIn(ann);
-        EXPECT_TRUE(!times || Owned(ann).coin == coins + 7);
-        coins = Owned(ann).coin;
-        EXPECT_FALSE(TellsOfLoss());
-        EXPECT_EQ(servers->store.database.Number("PRAGMA user_version"), 5);
-        servers.reset();
-        EXPECT_FALSE(std::filesystem::exists(folder / "server.db.last")) << "it would be missed there";
-        for (const auto& each : std::filesystem::directory_iterator(folder.path))
-            EXPECT_THAT(each.path().filename().string(), Not(HasSubstr("damaged")));
-        Run(engine::Concat("BEGIN;", sums,
-                           "PRAGMA user_version = 10; UPDATE change SET number = 3, version = 10;"
-                           "UPDATE state SET record = json_set(json_remove(record, '$.checksum'), '$.coin',"
-                           " record ->> 'coin' + 7) WHERE topic = 'wallet'; COMMIT"),
-            true);
-        engine::WriteFile(folder / "server.db.last", "3 3\n");
-        for (const auto& copy : DatabaseCopy::Of(folder / "server.db"))
-            std::filesystem::copy_file(folder / "server.db", copy,
-                                       std::filesystem::copy_options::overwrite_existing);
     }
 }
 
