@@ -64,23 +64,6 @@ constexpr const char* kWritten =
     " version INTEGER NOT NULL) STRICT;"
     "INSERT INTO written SELECT 0, 0, 0 WHERE NOT EXISTS (SELECT 1 FROM written);";
 
-// `change` and the columns `sum` are from that day.
-constexpr const char* kWithoutSums =
-    "ALTER TABLE identity RENAME TO former_identity;"
-    "CREATE TABLE identity (name TEXT PRIMARY KEY, player INTEGER NOT NULL) STRICT, WITHOUT ROWID;"
-    "INSERT INTO identity SELECT name, player FROM former_identity WHERE sum = checksum(name, player);"
-    "DROP TABLE former_identity;"
-    "ALTER TABLE state RENAME TO former_state;"
-    "CREATE TABLE state (player INTEGER, topic TEXT, record TEXT NOT NULL, PRIMARY KEY (player, topic))"
-    " STRICT, WITHOUT ROWID;"
-    "INSERT INTO state SELECT player, topic, substr(record, 1, length(record) - 1)"
-    " || iif(record = '{}', '', ',') || '\"checksum\":' || sum || '}' FROM former_state;"
-    "DROP TABLE former_state;"
-    "DROP TABLE IF EXISTS identity_copy;"
-    "UPDATE written SET number = number + (SELECT number FROM change),"
-    " again = number + (SELECT number FROM change);"
-    "DROP TABLE change;";
-
 // Made at each start, if it isn't there. No function of ours may be part of it, since earlier servers write
 // to these tables too. `identity_copy` tells when a character of an identity is damaged.
 constexpr const char* kBeside =
@@ -156,10 +139,6 @@ Database::~Database() {
         Close();
         return;
     }
-    MakeCopy();
-}
-
-void Database::MakeCopy() {
     engine::RunGuarded("copy of the database", [this] {
         DatabaseCopy whole(connection.get(), file);
         while (whole.Step()) {
@@ -223,7 +202,6 @@ void Database::OpenNewest() {
     const bool hasPartOfLog = isOlder && chosen && !chosen->log.empty();
     if (hasPartOfLog || condition == Condition::Spoilt) CopyAside(file);
     Open();
-    last->ForgetEarlier();
     if (isOlder || isBroughtBack) {
         if (!isBroughtBack)
             engine::LogError(file.string(), ": the last changes are lost, ",
@@ -245,11 +223,6 @@ void Database::OpenNewest() {
     if (chosen && chosen->begun) Run("UPDATE granted SET at = 1 WHERE player = 0 AND what = ?", {kBegunAnew});
     if (condition == Condition::Spoilt) MendRecords();
     Execute(kByRecord);
-    if (std::ranges::any_of(states, &SavedState::hasSums)) {
-        Execute("PRAGMA wal_checkpoint(TRUNCATE)"); // the file without its log is such a state, too
-        MakeCopy();
-        RemoveStatesWithSums(file);
-    }
     ShrinkIfEmpty();
 }
 
@@ -370,7 +343,6 @@ void Database::Upgrade() {
     Transaction all(*this);
     for (; version < kForAll; version++) Execute(kSteps[version]);
     Execute(kWritten);
-    if (Number("SELECT count(*) FROM sqlite_schema WHERE name = 'change'") == 1) Execute(kWithoutSums);
     Execute(kBeside);
     Execute(kLeftByEarlier);
     Execute(engine::Concat("PRAGMA application_id = ", kApplication).c_str());

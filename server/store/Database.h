@@ -72,7 +72,6 @@ private:
     void Open();
     void Close();
     void MendRecords();
-    void MakeCopy();
     void ShrinkIfEmpty();
     void SetVersion(std::int64_t version);
     void NoteLoss(const char* also = nullptr);

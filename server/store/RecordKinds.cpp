@@ -30,30 +30,14 @@ void Readable(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int(context, IsReadable(TextOf(values[0]), TextOf(values[1])));
 }
 
-class Sum {
-public:
-    void Add(std::string_view text) {
-        sum.process_bytes(text.data(), text.size());
+std::int64_t SumOf(std::int64_t player, std::string_view topic, std::string_view record) {
+    const std::string number = std::to_string(player);
+    boost::crc_32_type sum;
+    for (const std::string_view part : {std::string_view(number), topic, record}) {
+        sum.process_bytes(part.data(), part.size());
         sum.process_byte('\n');
     }
-    std::int64_t Value() const { return sum.checksum(); }
-
-private:
-    boost::crc_32_type sum;
-};
-
-void Checksum(sqlite3_context* context, int count, sqlite3_value** values) {
-    Sum sum;
-    for (int i = 0; i < count; i++) sum.Add(TextOf(values[i]));
-    sqlite3_result_int64(context, sum.Value());
-}
-
-std::int64_t SumOf(std::int64_t player, std::string_view topic, std::string_view record) {
-    Sum sum;
-    sum.Add(std::to_string(player));
-    sum.Add(topic);
-    sum.Add(record);
-    return sum.Value();
+    return sum.checksum();
 }
 
 constexpr std::string_view kSum = "\"checksum\":"; // the last field
@@ -99,8 +83,6 @@ void Teach(sqlite3* connection) {
     sqlite3_create_function_v2(connection, "readable", 2, kKind, nullptr, Readable, nullptr, nullptr,
                                nullptr);
     sqlite3_create_function_v2(connection, "sound", 3, kKind, nullptr, Sound, nullptr, nullptr, nullptr);
-    sqlite3_create_function_v2(connection, "checksum", -1, kKind, nullptr, Checksum, nullptr, nullptr,
-                               nullptr);
 }
 
 }

@@ -41,7 +41,7 @@ std::string WithSum(std::int64_t player, std::string_view topic, std::string_vie
 std::string WithoutSum(std::string record);
 
 // Gives the connection the functions `readable(topic, record)`, where what nobody reads is as it should be,
-// `sound(player, topic, record)`, false if a sum is wrong, and `checksum(…)` of values.
+// and `sound(player, topic, record)`, false if a sum is wrong.
 void Teach(sqlite3* connection);
 // Whether each row `isRight` on which it depends what players own.
 inline constexpr const char* kRows =

@@ -148,12 +148,9 @@ Result LookAt(const SavedState& state, Result damaged, const std::function<Resul
 // False: the file doesn't tell it.
 bool ReadNumber(SavedState& state) {
     return LookAt<bool>(state, false, [&](const Look& look) {
-        std::optional<std::int64_t> earlier, written;
-        if (look.Has("change"))
-            earlier = look.Number("SELECT number FROM change WHERE sum = checksum(number, version)");
+        std::optional<std::int64_t> written;
         if (look.Has("written")) written = look.Number("SELECT number FROM written WHERE number = again");
-        state.hasSums = earlier.has_value();
-        state.number = written.value_or(0) + earlier.value_or(0);
+        state.number = written.value_or(0);
         if (look.Has("granted")) state.begun = look.Number(kBegun).value_or(0);
         return written.has_value();
     });
@@ -169,10 +166,6 @@ std::int64_t Belongings(const SavedState& state) {
         return look.Has("state") ? look.Number(kAll).value_or(0) : 0;
     });
 }
-
-constexpr const char* kRowsWithSums =
-    "SELECT readable(topic, record) AND sum = checksum(player, topic, record) AS isRight FROM state"
-    " UNION ALL SELECT sum = checksum(name, player) FROM identity";
 
 // How many changes a log holds at most: https://www.sqlite.org/fileformat2.html#walformat
 std::int64_t ChangesIn(const fs::path& log) {
@@ -267,14 +260,10 @@ static Condition ConditionIn(const Look& look) {
     if (!look.Has("state") || !look.Has("identity")) return Condition::Damaged;
     look.Number("EXPLAIN UPDATE state SET record = ''"); // needs what its indexes say
     std::string rows = "SELECT readable(topic, record) AS isRight FROM state";
-    for (const auto& [counter, itsRows] :
-         {std::pair("change", kRowsWithSums), {"written", RecordKinds::kRows}}) {
-        if (!look.Has(counter)) continue;
-        if (look.Number(engine::Concat("SELECT version FROM ", counter)) !=
-            look.Number("PRAGMA user_version"))
+    if (look.Has("written")) {
+        if (look.Number("SELECT version FROM written") != look.Number("PRAGMA user_version"))
             return Condition::Damaged; // it would be upgraded again
-        rows = itsRows;
-        break;
+        rows = RecordKinds::kRows;
     }
     const std::string isWhole =
         engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (", rows, ") WHERE isRight IS NOT 1)");
@@ -332,16 +321,7 @@ void CopyAside(const fs::path& database) {
     for (const char* ending : endings) fs::remove(With(aside, ending), none); // a part only takes room
 }
 
-void RemoveStatesWithSums(const fs::path& database) {
-    for (const SavedState& state : SavedStates(database)) {
-        if (!state.hasSums || state.file == database) continue;
-        if (ConditionOf(state) == Condition::Whole) fs::remove(state.file);
-        PutAside(state.file, {"", "-wal"});
-    }
-}
-
-LastChange::LastChange(const fs::path& database)
-    : file(With(database, ".written")), earlier(With(database, ".last")) {
+LastChange::LastChange(const fs::path& database) : file(With(database, ".written")) {
     std::error_code none;
     if (fs::is_directory(file, none)) PutAside(file);
 }
@@ -349,12 +329,7 @@ LastChange::~LastChange() {
     if (handle >= 0) close(handle);
 }
 
-std::int64_t LastChange::Read() const { return ReadTwice(file) + ReadTwice(earlier); }
-
-void LastChange::ForgetEarlier() {
-    std::error_code none;
-    fs::remove(earlier, none);
-}
+std::int64_t LastChange::Read() const { return ReadTwice(file); }
 
 void LastChange::Write(std::int64_t number) {
     if (handle < 0) handle = open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);

@@ -14,7 +14,6 @@ struct SavedState {
     std::filesystem::path log;  // of changes that aren't in the file yet; empty when none counts
     std::int64_t number = 0;    // of its last change; 0 when an earlier server wrote it
     std::int64_t begun = 0;     // other than 0 when it was begun anew because nothing sound was left
-    bool hasSums = false;       // in the tables themselves, as for a day
 };
 
 enum class Condition {
@@ -51,9 +50,6 @@ bool IsAside(const std::filesystem::path& file);
 std::filesystem::path PutAside(const std::filesystem::path& file,
                                const std::vector<const char*>& endings = {""});
 
-// Servers of that day would take what is left from it for newer than the database. What is damaged stays,
-// where they don't look.
-void RemoveStatesWithSums(const std::filesystem::path& database);
 void CopyAside(const std::filesystem::path& database); // with its log, before it is mended in place
 
 // The number of the last change, in a file of its own. So it's known when only older states are left.
@@ -65,10 +61,9 @@ public:
 
     std::int64_t Read() const; // 0 when it's unknown
     void Write(std::int64_t number);
-    void ForgetEarlier(); // once the database itself has it
 
 private:
-    const std::filesystem::path file, earlier; // what servers counted that didn't know of the first
+    const std::filesystem::path file;
     int handle = -1;
 };
 
