@@ -9,6 +9,5 @@ namespace game {
 // `keyDigest`: SHA-256 of the key, in hex. `server`: as its address tells them apart, such as "sha256//…" of
 // its TLS key; empty for one that only this machine can reach.
 std::string DeviceIdFor(std::string_view server, std::string_view keyDigest);
-bool IsForOneServer(std::string_view deviceId); // else it's a key itself, as earlier games sent it
 
 }

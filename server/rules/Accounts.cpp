@@ -3,9 +3,7 @@
 #include "common/records/LoginRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ServerConfigRecords.h"
-#include "common/rules/DeviceIds.h"
 #include "common/rules/GuestNames.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -29,22 +27,9 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 // ---- identities: a device by what its game sends here, or the id at another service
 
 // Any server on a player's machine hears the same id, which must open nothing on one for several machines.
-std::string DeviceIdentity(std::string_view pin, const std::string& deviceId) {
-    return "key " + Secret(engine::Concat(pin, ' ', deviceId));
+std::string DeviceIdentity(const Visit& visit, const std::string& deviceId) {
+    return "key " + Secret(engine::Concat(visit.store.pin, ' ', deviceId));
 }
-// What games with this key send here, and to a server on their own machine that works in the same folder.
-std::vector<std::string> IdentitiesOfKey(const Visit& visit, std::string_view keyDigest) {
-    std::vector<std::string> identities;
-    for (const std::string& pin : {visit.store.pin, std::string()})
-        identities.push_back(DeviceIdentity(pin, DeviceIdFor(pin, keyDigest)));
-    return identities;
-}
-// The first is enough to tell devices apart. Earlier games, and sparring partners, send the key itself.
-std::vector<std::string> IdentitiesOf(const Visit& visit, const std::string& deviceId) {
-    if (IsForOneServer(deviceId)) return {DeviceIdentity(visit.store.pin, deviceId)};
-    return IdentitiesOfKey(visit, Secret(deviceId));
-}
-
 std::string OutsideIdentity(const std::string& id) { return "outside " + id; }
 
 PlayerId Find(Visit& visit, const std::string& identity) {
@@ -52,37 +37,6 @@ PlayerId Find(Visit& visit, const std::string& identity) {
 }
 void Bind(Visit& visit, const std::string& identity, PlayerId player) {
     visit.store.database.Run("INSERT OR IGNORE INTO identity VALUES (?, ?)", {identity, player});
-}
-
-// Earlier servers kept digests of the keys themselves, which would open the accounts anywhere.
-constexpr std::string_view kFormer = "device ";
-
-// The player's own server, whose folder has a copy of the key, goes on with that: the player may go back to
-// an earlier game.
-void KeepForEarlierGames(Visit& visit, const std::string& deviceId) {
-    const bool isOwn = visit.store.IsOwn();
-    visit.store.database.LetServersInThatKnowKeys(isOwn);
-    if (!isOwn) return;
-    constexpr std::size_t kLongest = 200;
-    const std::string text = engine::ReadFile(visit.store.world.folder / "player.key", kLongest).value_or("");
-    const std::string digest = Secret(text.substr(0, text.find('\n')));
-    if (IdentitiesOfKey(visit, digest).front() == IdentitiesOf(visit, deviceId).front())
-        Bind(visit, engine::Concat(kFormer, digest), visit.me);
-}
-
-// A copy of the database may bring some back at any time.
-void MoveDevices(Visit& visit) {
-    constexpr const char* kAll = " FROM identity WHERE name >= 'device ' AND name < 'device!'";
-    Database& database = visit.store.database;
-    const auto former = database.Texts(engine::Concat("SELECT name", kAll, " ORDER BY player").c_str());
-    if (former.empty()) return;
-    for (const std::string& name : former)
-        for (const std::string& identity : IdentitiesOfKey(visit, name.substr(kFormer.size())))
-            Bind(visit, identity, Find(visit, name));
-    if (visit.store.IsOwn()) return;
-    database.LetServersInThatKnowKeys(false);
-    database.Run(engine::Concat("DELETE", kAll).c_str());
-    visit.keepsAnyway = true; // it may be much
 }
 
 // ---- before signing in
@@ -98,7 +52,7 @@ std::optional<Letter> LossOf(const Visit& visit) {
 }
 // Who has signed in on this device since then has heard of it.
 std::string ToldOn(const Visit& visit, const std::string& deviceId) {
-    return engine::Concat(kSetBack, ' ', IdentitiesOf(visit, deviceId).front());
+    return engine::Concat(kSetBack, ' ', DeviceIdentity(visit, deviceId));
 }
 
 std::string NewsOf(const Visit& visit, const ServerConfigRequest& request) {
@@ -111,12 +65,6 @@ std::string NewsOf(const Visit& visit, const ServerConfigRequest& request) {
     return news.empty() ? loss : engine::Concat(loss, "\n\n", news);
 }
 
-bool HasAccount(Visit& visit, const std::string& deviceId) {
-    MoveDevices(visit);
-    return std::ranges::any_of(IdentitiesOf(visit, deviceId),
-                               [&](const std::string& identity) { return Find(visit, identity) != 0; });
-}
-
 ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request) {
     const ServerWorld& world = visit.store.world;
     const auto bulletin = [](const std::string& text) { return GameBulletin{"Lanecrest", text}; };
@@ -126,7 +74,7 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
                         .gameBulletin = bulletin(NewsOf(visit, request)),
                         .country = request.country,
                         .knowsDeviceIds = true,
-                        .beginsAccount = !HasAccount(visit, request.deviceId)};
+                        .beginsAccount = !Find(visit, DeviceIdentity(visit, request.deviceId))};
     for (Routes part : AllRoutes())
         for (const Route& route : part)
             if (std::string_view(route.key) != kConfigRoute)
@@ -162,12 +110,10 @@ void BeginAccount(Visit& visit) {
 // True when this binds the account to another service for the first time. Without an account afterwards, too
 // many have begun where this one comes from.
 bool FindAccount(Visit& visit, const LoginRequest& request) {
-    MoveDevices(visit);
-    const std::vector<std::string> devices = IdentitiesOf(visit, request.deviceId);
+    const std::string device = DeviceIdentity(visit, request.deviceId);
     const std::string outside = request.facebookId.empty() ? "" : OutsideIdentity(request.facebookId);
     if (!outside.empty() && (visit.me = Find(visit, outside))) return false;
-    for (const std::string& device : devices)
-        if ((visit.me = Find(visit, device))) break;
+    visit.me = Find(visit, device);
     const bool isKnown = visit.me != 0;
     // This device's guest belongs to somebody else at the other service.
     const bool isTaken = isKnown && !outside.empty() && !visit.Mine<Profile>().facebookId.empty();
@@ -177,8 +123,7 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
             return false;
         BeginAccount(visit);
     }
-    if (!isKnown)
-        for (const std::string& device : devices) Bind(visit, device, visit.me);
+    if (!isKnown) Bind(visit, device, visit.me);
     if (outside.empty()) return false;
     Bind(visit, outside, visit.me);
     visit.Mine<Profile>().facebookId = request.facebookId;
@@ -224,7 +169,6 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
-    KeepForEarlierGames(visit, request.deviceId);
     const auto loss = LossOf(visit);
     const bool hearsOfLoss = loss && visit.GrantOnceToAnybody(ToldOn(visit, request.deviceId));
     GiveWhatIsMissing(visit, request);
@@ -372,7 +316,7 @@ ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountReques
 
 void LetSignIn(Visit& visit, PlayerId player, const std::string& deviceId) {
     visit.store.database.Run("DELETE FROM identity WHERE player = ?", {player});
-    for (const std::string& identity : IdentitiesOf(visit, deviceId)) Bind(visit, identity, player);
+    Bind(visit, DeviceIdentity(visit, deviceId), player);
 }
 
 Routes AccountRoutes() {

@@ -56,7 +56,7 @@ constexpr const char* kSteps[] = {
     "CREATE INDEX cups_best ON cups (season, won);",
 };
 // As `user_version`. Servers that know devices by nothing but their keys take no later one.
-constexpr std::int64_t kForAll = std::ssize(kSteps), kWithoutKeys = kForAll + 1, kLatest = kWithoutKeys;
+constexpr std::int64_t kForAll = std::ssize(kSteps), kLatest = kForAll + 1;
 
 // Counts what was committed, twice, and repeats the file's version.
 constexpr const char* kWritten =
@@ -76,6 +76,7 @@ constexpr const char* kBeside =
     " INSERT INTO identity_copy VALUES (NEW.name, NEW.player, -NEW.player); END;"
     "CREATE TRIGGER IF NOT EXISTS identity_removed AFTER DELETE ON identity BEGIN"
     " DELETE FROM identity_copy WHERE name = OLD.name; END;"
+    "DELETE FROM identity WHERE name LIKE 'device %';" // digests that would open an account anywhere
     "DROP INDEX IF EXISTS letter_player;"
     "CREATE INDEX IF NOT EXISTS letters_of_player ON letter (player);";
 
@@ -346,7 +347,7 @@ void Database::Upgrade() {
     Execute(kBeside);
     Execute(kLeftByEarlier);
     Execute(engine::Concat("PRAGMA application_id = ", kApplication).c_str());
-    SetVersion(std::min(version, kWithoutKeys));
+    SetVersion(kLatest);
     Execute("COMMIT"); // uncounted
 }
 
@@ -355,8 +356,6 @@ void Database::SetVersion(std::int64_t version) {
     Execute(engine::Concat("PRAGMA user_version = ", version).c_str());
     Visit("UPDATE written SET version = ?", {version}, [](sqlite3_stmt*) { return true; });
 }
-
-void Database::LetServersInThatKnowKeys(bool mayThey) { SetVersion(mayThey ? kForAll : kWithoutKeys); }
 
 void Database::Execute(const char* sql) {
     const int code = sqlite3_exec(Connection(), sql, nullptr, nullptr, nullptr);

@@ -46,10 +46,6 @@ public:
     static bool IsOwn(std::int64_t application, std::int64_t version); // as a file says
     static bool CanDo(const std::string& sql); // in a new database: else this SQLite doesn't know it
 
-    // Some earlier servers know devices by players' keys alone. Where those aren't kept, they would give
-    // everybody a new account, and can't open the file.
-    void LetServersInThatKnowKeys(bool mayThey);
-
     // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
     // when it has met damage.
     void Care(double now);

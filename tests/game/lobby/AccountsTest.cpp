@@ -9,6 +9,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestSocialNetwork.h"
+#include "game/net/Session.h"
 #include "tests/game/play/PlayTest.h"
 
 using namespace engine;
@@ -62,7 +63,7 @@ TEST_F(AccountsTest, FollowThePlayerToAnotherDevice) {
     EXPECT_EQ(Player().userId, ada) << "it is still this device's account";
 
     ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "player.key", "another device\n"));
-    FinishTutorials(servers->Now(), "another device");
+    FinishTutorials(servers->Now(), Session::DeviceId());
     Preferences::defaultLoginType = ELoginType::None;
     GameFramework::ReloadGame();
     SignInAsGuest();

@@ -88,9 +88,7 @@ TEST(KeptRecords, AreReadWhateverTheirFieldsAreCalledNow) {
 
     for (const auto& [topic, record] : known)
         EXPECT_THAT(Lost(topic, record, SavedAgain(topic, record)), IsEmpty())
-            << "would be lost to all players, and to who goes back to an earlier game. Keep it, and add what "
-               "is new "
-               "beside it.";
+            << "would be lost to all players. Keep it, and add what is new beside it.";
     for (const auto& [topic, make] : RecordKinds::All()) {
         const RecordKinds::NewRecord made = make();
         Filler filler;
@@ -158,126 +156,31 @@ TEST_F(SavedDatabase, OpensWithEverythingInIt) {
         EXPECT_EQ(owned.ownedEquipList.size(), each.things);
         Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
         EXPECT_EQ(visit.Mine<Membership>().club, each.club);
+        EXPECT_EQ(database.Number("SELECT count(*) FROM identity WHERE name LIKE 'device %'"), 0)
+            << "it would open the account anywhere";
     }
 }
 
-struct EarlierDatabase : ServerTest {
-    EarlierDatabase() { Run(*engine::ReadFile(kHere / "earlier.sql")); }
-
-    // As another program.
-    void Run(const std::string& sql) {
-        servers.reset();
-        sqlite3* database = nullptr;
-        sqlite3_open((folder / "server.db").c_str(), &database);
-        char* trouble = nullptr;
-        sqlite3_exec(database, sql.c_str(), nullptr, nullptr, &trouble);
-        EXPECT_STREQ(trouble, nullptr);
-        sqlite3_close(database);
-    }
-    // The columns of each table, and the file's version.
-    std::string Tables() {
-        return servers->store.database
-            .Text("SELECT group_concat(line, char(10)) FROM (SELECT tables.name || ': ' ||"
-                  " group_concat(columns.name || ' ' || columns.type, ', ') AS line FROM sqlite_schema AS "
-                  "tables,"
-                  " pragma_table_xinfo(tables.name) AS columns WHERE tables.type = 'table'"
-                  " AND tables.name NOT LIKE 'sqlite%' GROUP BY tables.name ORDER BY tables.name)")
-            .value();
-    }
-    bool TellsOfLoss() {
-        return servers->store.database.Number("SELECT count(*) FROM granted WHERE what = ?", {kSetBack}) != 0;
-    }
-};
-
-// Whoever goes back to an earlier game has its server read this, and write to it. What is new lies in tables
-// and fields that it doesn't know.
-TEST_F(EarlierDatabase, StaysAsEarlierServersKnowIt) {
-    Open();
-    const std::string known = Tables();
-    for (const char* table :
-         {"player: id INTEGER, token TEXT", "identity: name TEXT, player INTEGER",
-          "state: player INTEGER, topic TEXT, record TEXT", "granted: player INTEGER, what TEXT, at INTEGER",
-          "reply: token TEXT, route TEXT, request INTEGER, at INTEGER, body TEXT, asked TEXT",
-          "letter: id INTEGER, player INTEGER, at INTEGER, record TEXT", "match: id TEXT, record TEXT",
-          "turn: match TEXT, number INTEGER, record TEXT",
-          "club: id INTEGER, name TEXT, room INTEGER, rating INTEGER", "clubname: part TEXT, club INTEGER",
-          "clubpoints: season INTEGER, club INTEGER, points INTEGER",
-          "clubmessage: id INTEGER, club INTEGER, record TEXT",
-          "league: player INTEGER, season INTEGER, level INTEGER, room INTEGER, points INTEGER, at INTEGER",
-          "cups: season INTEGER, player INTEGER, won INTEGER"})
-        EXPECT_THAT(engine::Split(known, "\n"), Contains(table));
-
-    Client ann{"ann"};
-    SignIn(ann);
-    const std::int64_t coins = Owned(ann).coin;
-    EXPECT_EQ(servers->store.database.Number("PRAGMA user_version"), 5) << "it couldn't be opened";
-    for (int times = 0; times < 2; times++) {
-        Run("INSERT OR REPLACE INTO state SELECT player, topic, json_remove(json_set(record, '$.coin',"
-            " record ->> 'coin' + 7), '$.checksum') FROM state WHERE topic = 'wallet';"
-            "INSERT INTO player DEFAULT VALUES;"
-            "INSERT INTO identity VALUES ('device of somebody', last_insert_rowid());"
-            "INSERT INTO granted VALUES (1, 'match/x', 1)");
-        Open();
-        SignIn(ann);
-        EXPECT_EQ(Owned(ann).coin, coins + 7 * (times + 1));
-        EXPECT_FALSE(TellsOfLoss());
-        Run("DELETE FROM identity WHERE name = 'device of somebody'");
-    }
-}
-
-// In a game's own folder, where the player's key lies anyway.
-TEST_F(EarlierDatabase, LetsWhoBeganLaterSignInAsEarlierGamesDo) {
-    Open();
-    engine::WriteFile(folder / "player.key", "eve\n\tsum\n");
-    Client eve{DeviceIdFor("", Secret("eve"))}, bob{DeviceIdFor("", Secret("bob"))};
-    SignIn(eve);
-    SignIn(bob);
-    const auto accounts = [&](const char* key) {
-        return servers->store.database.Number("SELECT count(*) FROM identity WHERE name = ?",
-                                              {"device " + Secret(key)});
-    };
-    EXPECT_EQ(accounts("eve"), 1);
-    EXPECT_EQ(accounts("bob"), 0) << "whose key isn't here";
-    servers->store.pin = "sha256//ours=";
-    SignIn(bob);
-    EXPECT_EQ(accounts("eve"), 0);
-    EXPECT_EQ(servers->store.database.Number("PRAGMA user_version"), 6) << "earlier ones would know nobody";
-}
-
-TEST_F(EarlierDatabase, KnowsDevicesByWhatIsMeantForThisServerAlone) {
-    const std::string digest = Secret("ann"), pin = "sha256//ours=";
-    const auto signIn = [&](const std::string& device) {
-        Client client{device};
+// What a server hears opens nothing at another one.
+TEST_F(SavedDatabase, KnowsDevicesByWhatIsMeantForThisServerAlone) {
+    const std::string digest = Secret("ann"), pin = "sha256//ours=", device = DeviceIdFor(pin, digest);
+    const auto signIn = [&](const std::string& as) {
+        Client client{as};
         return SignIn(client).data.value().userId;
-    };
-    const auto holds = [&](const std::filesystem::path& file) {
-        return engine::ReadFile(file).value().find(digest) != std::string::npos;
     };
     Open();
     servers->store.pin = pin;
-    const std::string ann = signIn(DeviceIdFor(pin, digest));
-    EXPECT_EQ(ann, "1");
-    EXPECT_EQ(signIn("ann"), ann) << "an earlier game";
-    for (const char* other : {"", "sha256//theirs=", "https://ours"}) {
-        const std::string heard = DeviceIdFor(other, digest);
-        EXPECT_NE(signIn(heard), ann) << "heard by " << other;
-    }
-    const std::string bob = signIn("bob"), eve = signIn(DeviceIdFor(pin, Secret("eve")));
-    EXPECT_EQ(signIn(DeviceIdFor(pin, Secret("bob"))), bob) << "who has the new game now";
-    EXPECT_EQ(signIn("eve"), eve) << "who went back to an earlier one";
-
+    const std::string ann = signIn(device);
+    EXPECT_EQ(signIn(device), ann);
+    for (const char* other : {"", "sha256//theirs=", "https://ours"})
+        EXPECT_NE(signIn(DeviceIdFor(other, digest)), ann) << "heard by " << other;
     servers.reset();
-    const std::filesystem::path file = folder / "server.db", copy = DatabaseCopy::Of(file)[0];
-    for (const auto& each : {file, copy}) {
-        EXPECT_FALSE(holds(each)) << "it would open the account elsewhere";
+    const std::filesystem::path file = folder / "server.db";
+    for (const auto& each : {file, DatabaseCopy::Of(file)[0]}) {
+        EXPECT_EQ(engine::ReadFile(each).value().find(device), std::string::npos)
+            << "it would open the account";
         EXPECT_EQ(std::filesystem::status(each).permissions(), kOwnersOnly);
     }
-    Open(); // in a game, for its player alone
-    EXPECT_EQ(signIn(DeviceIdFor("", digest)), ann);
-    // What going back to an old copy does, while the server runs
-    servers->store.database.Run("DELETE FROM identity");
-    servers->store.database.Run("INSERT INTO identity VALUES (?, 1)", {"device " + digest});
-    EXPECT_EQ(signIn(DeviceIdFor("", digest)), ann);
 }
 
 }
