@@ -77,13 +77,11 @@ constexpr const char* kBeside =
     "CREATE TRIGGER IF NOT EXISTS identity_removed AFTER DELETE ON identity BEGIN"
     " DELETE FROM identity_copy WHERE name = OLD.name; END;"
     "DELETE FROM identity WHERE name LIKE 'device %';" // digests that would open an account anywhere
-    "DROP INDEX IF EXISTS letter_player;"
     "CREATE INDEX IF NOT EXISTS letters_of_player ON letter (player);";
 
 // By what players are looked for; the queries must repeat these expressions. Made once all records can be
 // read, since a text that is no JSON can't be in them.
 constexpr const char* kByRecord =
-    "DROP INDEX IF EXISTS player_name; DROP INDEX IF EXISTS player_outside_name;"
     // Many may have the same name: who was here last is found without a look at all of them.
     "CREATE INDEX IF NOT EXISTS players_by_name ON state (json_extract(record, '$.name') COLLATE NOCASE,"
     " json_extract(record, '$.lastDay'), player) WHERE topic = 'profile';"
@@ -92,17 +90,6 @@ constexpr const char* kByRecord =
     " WHERE topic = 'profile';"
     "CREATE INDEX IF NOT EXISTS invitation_code ON state (json_extract(record, '$.code'))"
     " WHERE topic = 'invitations';";
-
-// What earlier servers leave, each time that one has run: names of players' keys, notes of matches that are
-// long over, and a secret of sparring partners that could be foretold. They have a new one at each start.
-constexpr const char* kLeftByEarlier =
-    "DELETE FROM granted WHERE player = 0 AND what LIKE 'set back device %';"
-    "DELETE FROM granted WHERE what >= 'match/' AND what < 'match0';"
-    "DELETE FROM identity WHERE player IN (SELECT each.value FROM state,"
-    " json_each(iif(json_valid(record), record, '{}'), '$.players') AS each"
-    " WHERE state.player = 0 AND topic = 'sparring' AND record LIKE '%\"secret\":%');"
-    "UPDATE state SET record = json_remove(record, '$.secret', '$.checksum')"
-    " WHERE player = 0 AND topic = 'sparring' AND record LIKE '%\"secret\":%' AND json_valid(record);";
 
 constexpr double kCopyEvery = 600; // seconds
 
@@ -224,15 +211,6 @@ void Database::OpenNewest() {
     if (chosen && chosen->begun) Run("UPDATE granted SET at = 1 WHERE player = 0 AND what = ?", {kBegunAnew});
     if (condition == Condition::Spoilt) MendRecords();
     Execute(kByRecord);
-    ShrinkIfEmpty();
-}
-
-// Earlier servers left a note of each match for ever.
-void Database::ShrinkIfEmpty() {
-    constexpr std::int64_t kWorthIt = 1000; // pages
-    const auto free = Number("PRAGMA freelist_count"), all = Number("PRAGMA page_count");
-    if (*free < std::max(kWorthIt, *all / 2)) return;
-    engine::RunGuarded("shrinking the database", [this] { Execute("VACUUM"); }); // it needs room
 }
 
 void Database::NoteLoss(const char* also) {
@@ -345,7 +323,6 @@ void Database::Upgrade() {
     for (; version < kForAll; version++) Execute(kSteps[version]);
     Execute(kWritten);
     Execute(kBeside);
-    Execute(kLeftByEarlier);
     Execute(engine::Concat("PRAGMA application_id = ", kApplication).c_str());
     SetVersion(kLatest);
     Execute("COMMIT"); // uncounted

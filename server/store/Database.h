@@ -68,7 +68,6 @@ private:
     void Open();
     void Close();
     void MendRecords();
-    void ShrinkIfEmpty();
     void SetVersion(std::int64_t version);
     void NoteLoss(const char* also = nullptr);
     void Upgrade();
