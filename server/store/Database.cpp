@@ -13,85 +13,82 @@ namespace game::server {
 
 namespace {
 
-constexpr int kApplication = 0x4C414E45; // "LANE"
-
-// Players may go back to an earlier game at any time: its server must find all as it knows it. So these
-// tables stay as they are, as do the fields of the records in them, and what is new lies beside (kBeside).
-constexpr const char* kSteps[] = {
+// Copies and "….damaged" files are read as they were written: `state`, `identity`, `identity_copy`, `written`
+// and `granted` keep their columns, whatever a later step adds.
+constexpr const char* kTables =
     // Secrets are stored as digests only. `identity`: by what a player signs in.
-    "CREATE TABLE player (id INTEGER PRIMARY KEY, token TEXT UNIQUE) STRICT;"
-    "CREATE TABLE identity (name TEXT PRIMARY KEY, player INTEGER NOT NULL) STRICT, WITHOUT ROWID;"
-    "CREATE TABLE state (player INTEGER, topic TEXT, record TEXT NOT NULL, PRIMARY KEY (player, topic))"
+    "CREATE TABLE IF NOT EXISTS player (id INTEGER PRIMARY KEY, token TEXT UNIQUE) STRICT;"
+    "CREATE TABLE IF NOT EXISTS identity (name TEXT PRIMARY KEY, player INTEGER NOT NULL)"
     " STRICT, WITHOUT ROWID;"
-    "CREATE TABLE granted (player INTEGER, what TEXT, at INTEGER NOT NULL, PRIMARY KEY (player, what))"
-    " STRICT, WITHOUT ROWID;"
-    "CREATE TABLE reply (token TEXT, route TEXT, request INTEGER, at INTEGER NOT NULL, body TEXT NOT NULL,"
-    " PRIMARY KEY (token, route, request)) STRICT;"
-    "CREATE TABLE letter (id INTEGER PRIMARY KEY, player INTEGER, at INTEGER NOT NULL, record TEXT NOT NULL)"
-    " STRICT;"
-    "CREATE TABLE match (id TEXT PRIMARY KEY, record TEXT NOT NULL) STRICT;",
-    "CREATE TABLE turn (match TEXT, number INTEGER, record TEXT NOT NULL, PRIMARY KEY (match, number))"
-    " STRICT, WITHOUT ROWID;",
-    "CREATE INDEX reply_age ON reply (at);"
-    "ALTER TABLE reply ADD COLUMN asked TEXT NOT NULL DEFAULT '';",
-    // By what clubs are found. `name`: without case; `part`: the name from each of its characters on;
-    // `room`: 0 when a club is full, 2 for those of sparring partners.
-    "CREATE TABLE club (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL UNIQUE, "
-    " room INTEGER NOT NULL, rating INTEGER NOT NULL) STRICT;"
-    "CREATE INDEX club_room ON club (room, id, rating);"
-    "CREATE TABLE clubname (part TEXT, club INTEGER, PRIMARY KEY (part, club)) STRICT, WITHOUT ROWID;"
-    "CREATE TABLE clubpoints (season INTEGER, club INTEGER, points INTEGER NOT NULL,"
-    " PRIMARY KEY (season, club)) STRICT, WITHOUT ROWID;"
-    "CREATE INDEX clubpoints_best ON clubpoints (season, points);"
-    "CREATE TABLE clubmessage (id INTEGER PRIMARY KEY AUTOINCREMENT, club INTEGER NOT NULL,"
-    " record TEXT NOT NULL) STRICT;"
-    "CREATE INDEX clubmessage_club ON clubmessage (club, id);",
-    // A player's seat in each season: `room` counts the rooms of a league, `points` is the rating, reached
-    // `at`.
-    "CREATE TABLE league (player INTEGER, season INTEGER, level INTEGER NOT NULL, room INTEGER NOT NULL,"
-    " points INTEGER NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, season)) STRICT, WITHOUT ROWID;"
-    "CREATE INDEX league_room ON league (season, level, room);"
-    "CREATE TABLE cups (season INTEGER, player INTEGER, won INTEGER NOT NULL, PRIMARY KEY (season, player))"
-    " STRICT, WITHOUT ROWID;"
-    "CREATE INDEX cups_best ON cups (season, won);",
-};
-// As `user_version`. Servers that know devices by nothing but their keys take no later one.
-constexpr std::int64_t kForAll = std::ssize(kSteps), kLatest = kForAll + 1;
-
-// Counts what was committed, twice, and repeats the file's version.
-constexpr const char* kWritten =
-    "CREATE TABLE IF NOT EXISTS written (number INTEGER NOT NULL, again INTEGER NOT NULL,"
-    " version INTEGER NOT NULL) STRICT;"
-    "INSERT INTO written SELECT 0, 0, 0 WHERE NOT EXISTS (SELECT 1 FROM written);";
-
-// Made at each start, if it isn't there. No function of ours may be part of it, since earlier servers write
-// to these tables too. `identity_copy` tells when a character of an identity is damaged.
-constexpr const char* kBeside =
+    // Tells when a character of an identity is damaged.
     "CREATE TABLE IF NOT EXISTS identity_copy (name TEXT PRIMARY KEY, player INTEGER NOT NULL,"
     " negative INTEGER NOT NULL) STRICT, WITHOUT ROWID;"
-    "INSERT INTO identity_copy SELECT name, player, -player FROM identity"
-    " WHERE NOT EXISTS (SELECT 1 FROM identity_copy);"
     "CREATE TRIGGER IF NOT EXISTS identity_added AFTER INSERT ON identity BEGIN"
     " DELETE FROM identity_copy WHERE name = NEW.name;"
     " INSERT INTO identity_copy VALUES (NEW.name, NEW.player, -NEW.player); END;"
     "CREATE TRIGGER IF NOT EXISTS identity_removed AFTER DELETE ON identity BEGIN"
     " DELETE FROM identity_copy WHERE name = OLD.name; END;"
     "DELETE FROM identity WHERE name LIKE 'device %';" // digests that would open an account anywhere
-    "CREATE INDEX IF NOT EXISTS letters_of_player ON letter (player);";
-
-// By what players are looked for; the queries must repeat these expressions. Made once all records can be
-// read, since a text that is no JSON can't be in them.
-constexpr const char* kByRecord =
-    // Many may have the same name: who was here last is found without a look at all of them.
+    "CREATE TABLE IF NOT EXISTS state (player INTEGER, topic TEXT, record TEXT NOT NULL,"
+    " PRIMARY KEY (player, topic)) STRICT, WITHOUT ROWID;"
+    // By what players are looked for; the queries must repeat these expressions. Many may have the same name:
+    // who was here last is found without a look at all of them.
     "CREATE INDEX IF NOT EXISTS players_by_name ON state (json_extract(record, '$.name') COLLATE NOCASE,"
     " json_extract(record, '$.lastDay'), player) WHERE topic = 'profile';"
     "CREATE INDEX IF NOT EXISTS players_by_outside_name ON state"
     " (json_extract(record, '$.facebookName') COLLATE NOCASE, json_extract(record, '$.lastDay'), player)"
     " WHERE topic = 'profile';"
     "CREATE INDEX IF NOT EXISTS invitation_code ON state (json_extract(record, '$.code'))"
-    " WHERE topic = 'invitations';";
+    " WHERE topic = 'invitations';"
+    "CREATE TABLE IF NOT EXISTS granted (player INTEGER, what TEXT, at INTEGER NOT NULL,"
+    " PRIMARY KEY (player, what)) STRICT, WITHOUT ROWID;"
+    // Counts what was committed, twice, and repeats the file's version.
+    "CREATE TABLE IF NOT EXISTS written (number INTEGER NOT NULL, again INTEGER NOT NULL,"
+    " version INTEGER NOT NULL) STRICT;"
+    "INSERT INTO written SELECT 0, 0, 0 WHERE NOT EXISTS (SELECT 1 FROM written);"
+    "CREATE TABLE IF NOT EXISTS reply (token TEXT, route TEXT, request INTEGER, at INTEGER NOT NULL,"
+    " body TEXT NOT NULL, asked TEXT NOT NULL DEFAULT '', PRIMARY KEY (token, route, request)) STRICT;"
+    "CREATE INDEX IF NOT EXISTS reply_age ON reply (at);"
+    "CREATE TABLE IF NOT EXISTS letter (id INTEGER PRIMARY KEY, player INTEGER, at INTEGER NOT NULL,"
+    " record TEXT NOT NULL) STRICT;"
+    "CREATE INDEX IF NOT EXISTS letters_of_player ON letter (player);"
+    "CREATE TABLE IF NOT EXISTS match (id TEXT PRIMARY KEY, record TEXT NOT NULL) STRICT;"
+    "CREATE TABLE IF NOT EXISTS turn (match TEXT, number INTEGER, record TEXT NOT NULL,"
+    " PRIMARY KEY (match, number)) STRICT, WITHOUT ROWID;"
+    // By what clubs are found. `name`: without case; `part`: the name from each of its characters on;
+    // `room`: 0 when a club is full, 2 for those of sparring partners.
+    "CREATE TABLE IF NOT EXISTS club (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL UNIQUE,"
+    " room INTEGER NOT NULL, rating INTEGER NOT NULL) STRICT;"
+    "CREATE INDEX IF NOT EXISTS club_room ON club (room, id, rating);"
+    "CREATE TABLE IF NOT EXISTS clubname (part TEXT, club INTEGER, PRIMARY KEY (part, club))"
+    " STRICT, WITHOUT ROWID;"
+    "CREATE TABLE IF NOT EXISTS clubpoints (season INTEGER, club INTEGER, points INTEGER NOT NULL,"
+    " PRIMARY KEY (season, club)) STRICT, WITHOUT ROWID;"
+    "CREATE INDEX IF NOT EXISTS clubpoints_best ON clubpoints (season, points);"
+    "CREATE TABLE IF NOT EXISTS clubmessage (id INTEGER PRIMARY KEY AUTOINCREMENT, club INTEGER NOT NULL,"
+    " record TEXT NOT NULL) STRICT;"
+    "CREATE INDEX IF NOT EXISTS clubmessage_club ON clubmessage (club, id);"
+    // A player's seat in each season: `room` counts the rooms of a league, `points` is the rating, reached
+    // `at`.
+    "CREATE TABLE IF NOT EXISTS league (player INTEGER, season INTEGER, level INTEGER NOT NULL,"
+    " room INTEGER NOT NULL, points INTEGER NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, season))"
+    " STRICT, WITHOUT ROWID;"
+    "CREATE INDEX IF NOT EXISTS league_room ON league (season, level, room);"
+    "CREATE TABLE IF NOT EXISTS cups (season INTEGER, player INTEGER, won INTEGER NOT NULL,"
+    " PRIMARY KEY (season, player)) STRICT, WITHOUT ROWID;"
+    "CREATE INDEX IF NOT EXISTS cups_best ON cups (season, won);";
+
+constexpr std::int64_t kFirst = 6; // the version that the first step leads to
 
 constexpr double kCopyEvery = 600; // seconds
+
+// By Condition.
+constexpr const char* kTroubles[] = {" is damaged",
+                                     " holds nothing",
+                                     " belongs to another program",
+                                     " comes from before version 1.0, and can't be used",
+                                     " belongs to a newer server",
+                                     " has records that can't be read"};
 
 // Where this isn't the player's own file, an older state would take its place.
 void MakeUsable(const std::filesystem::path& file) {
@@ -161,16 +158,14 @@ void Database::OpenNewest() {
         const Condition found = ConditionOf(state);
         if (found != Condition::Whole && !IsAside(state.file))
             engine::LogWarning(state.file.string(), state.log.empty() ? "" : " with its log",
-                               found == Condition::Damaged ? " is damaged"
-                                                           : " has records that can't be read");
+                               kTroubles[int(found)]);
         if (found > condition) {
             chosen = &state;
             condition = found;
         }
     }
-    if (condition == Condition::Foreign)
-        throw DatabaseError(
-            engine::Concat(chosen->file.string(), " belongs to another program, or to a newer server"));
+    if (condition > Condition::Blank && condition < Condition::Spoilt)
+        throw DatabaseError(engine::Concat(chosen->file.string(), kTroubles[int(condition)]));
 
     const bool isNew = states.empty() && !isKnown;
     const std::int64_t number = chosen ? chosen->number : 0;
@@ -190,12 +185,13 @@ void Database::OpenNewest() {
     const bool hasPartOfLog = isOlder && chosen && !chosen->log.empty();
     if (hasPartOfLog || condition == Condition::Spoilt) CopyAside(file);
     Open();
+    Transaction change(*this);
+    Upgrade();
     if (isOlder || isBroughtBack) {
         if (!isBroughtBack)
             engine::LogError(file.string(), ": the last changes are lost, ",
                              chosen ? "it goes on with " + chosen->file.string()
                                     : "and there is no sound copy");
-        Transaction change(*this);
         NoteLoss(isBroughtBack ? kBroughtBack : condition <= Condition::Blank ? kBegunAnew : nullptr);
         Run("UPDATE written SET number = ?1, again = ?1",
             {newest}); // what was put aside is older from now on
@@ -203,14 +199,14 @@ void Database::OpenNewest() {
         Run("INSERT INTO clubmessage SELECT max(?, ifnull(max(id), 0)) + 100000, 0, '' FROM clubmessage",
             {newest});
         Run("DELETE FROM clubmessage WHERE club = 0");
-        change.Commit();
-        // A log that leaps ahead of its file would be taken for that of a copy.
-        Execute("PRAGMA wal_checkpoint(TRUNCATE)");
     }
+    change.Commit();
+    // A log that leaps ahead of its file would be taken for that of a copy.
+    if (isOlder || isBroughtBack) Execute("PRAGMA wal_checkpoint(TRUNCATE)");
     // It was compared with all others, for good.
     if (chosen && chosen->begun) Run("UPDATE granted SET at = 1 WHERE player = 0 AND what = ?", {kBegunAnew});
     if (condition == Condition::Spoilt) MendRecords();
-    Execute(kByRecord);
+    isDamaged = false;
 }
 
 void Database::NoteLoss(const char* also) {
@@ -283,9 +279,9 @@ void Database::Throw(int code) {
     ThrowDatabaseError(file, connection.get(), code);
 }
 
-bool Database::IsOwn(std::int64_t application, std::int64_t version) {
-    return application == kApplication && version <= kLatest;
-}
+std::vector<const char*> Database::steps{kTables};
+
+std::int64_t Database::LatestVersion() { return kFirst + std::ssize(steps) - 1; }
 
 bool Database::CanDo(const std::string& sql) {
     sqlite3* opened = nullptr;
@@ -293,8 +289,8 @@ bool Database::CanDo(const std::string& sql) {
     const std::unique_ptr<sqlite3, Closer> fresh(opened);
     RecordKinds::Teach(opened);
     std::string all;
-    for (const char* step : kSteps) all += step;
-    for (const char* part : {kWritten, kBeside, kByRecord, sql.c_str()}) all += part;
+    for (const char* step : steps) all += step;
+    all += sql;
     return sqlite3_exec(opened, all.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
 }
 
@@ -313,25 +309,16 @@ void Database::Open() {
     RecordKinds::Teach(opened);
     Execute("PRAGMA journal_mode = WAL");
     Execute(durability == Durability::PowerCut ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
-    Upgrade();
-    isDamaged = false;
 }
 
 void Database::Upgrade() {
-    auto version = *Number("PRAGMA user_version");
-    Transaction all(*this);
-    for (; version < kForAll; version++) Execute(kSteps[version]);
-    Execute(kWritten);
-    Execute(kBeside);
-    Execute(engine::Concat("PRAGMA application_id = ", kApplication).c_str());
-    SetVersion(kLatest);
-    Execute("COMMIT"); // uncounted
-}
-
-void Database::SetVersion(std::int64_t version) {
-    if (Number("SELECT version FROM written") == version && Number("PRAGMA user_version") == version) return;
-    Execute(engine::Concat("PRAGMA user_version = ", version).c_str());
-    Visit("UPDATE written SET version = ?", {version}, [](sqlite3_stmt*) { return true; });
+    const std::int64_t version = *Number("PRAGMA user_version"), latest = LatestVersion();
+    if (version == latest) return;
+    for (std::int64_t next = std::max(version + 1, kFirst); next <= latest; next++)
+        Execute(steps[std::size_t(next - kFirst)]);
+    Execute(
+        engine::Concat("PRAGMA application_id = ", kApplication, "; PRAGMA user_version = ", latest).c_str());
+    Run("UPDATE written SET version = ?", {latest});
 }
 
 void Database::Execute(const char* sql) {

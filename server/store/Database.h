@@ -37,13 +37,17 @@ public:
     using Value = std::variant<std::int64_t, std::string_view>;
     using Values = std::initializer_list<Value>; // for the statement's placeholders
 
-    // Creates the file, or adds to one of an earlier server, which can still use it. Whatever is damaged or
-    // missing, it goes on with the newest sound state that is left, and keeps what it replaces as
-    // "….damaged". This throws, and leaves all as it is, when one is of a newer server or of another program,
-    // or can't be read.
+    // Creates the file, or takes one of an earlier version through the steps that it lacks. Whatever is
+    // damaged or missing, it goes on with the newest sound state that is left, and keeps what it replaces as
+    // "….damaged". This throws, and leaves all as it is, when one is of a newer server, from before
+    // version 1.0 or of another program, or can't be read.
     explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
     ~Database();
-    static bool IsOwn(std::int64_t application, std::int64_t version); // as a file says
+
+    static constexpr int kApplication = 0x4C414E45; // "LANE": `application_id`
+    // Each runs once in a file, and leads to the next version (`user_version`). Tests add one.
+    static std::vector<const char*> steps;
+    static std::int64_t LatestVersion();
     static bool CanDo(const std::string& sql); // in a new database: else this SQLite doesn't know it
 
     // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
@@ -68,7 +72,6 @@ private:
     void Open();
     void Close();
     void MendRecords();
-    void SetVersion(std::int64_t version);
     void NoteLoss(const char* also = nullptr);
     void Upgrade();
     [[noreturn]] void Throw(int code);

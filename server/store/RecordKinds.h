@@ -35,8 +35,7 @@ template <PlayerState T> NewRecord Make() {
 // Of every type that is used somewhere.
 template <PlayerState T> inline const bool isKnown = Add(T::kTopic, Make<T>);
 
-// As the database keeps a record: with a sum of it as one more field, which no reader minds. Earlier servers
-// write none.
+// As the database keeps a record: with a sum of it as one more field, which no reader minds.
 std::string WithSum(std::int64_t player, std::string_view topic, std::string_view record);
 std::string WithoutSum(std::string record);
 

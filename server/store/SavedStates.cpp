@@ -148,11 +148,10 @@ Result LookAt(const SavedState& state, Result damaged, const std::function<Resul
 // False: the file doesn't tell it.
 bool ReadNumber(SavedState& state) {
     return LookAt<bool>(state, false, [&](const Look& look) {
-        std::optional<std::int64_t> written;
-        if (look.Has("written")) written = look.Number("SELECT number FROM written WHERE number = again");
-        state.number = written.value_or(0);
-        if (look.Has("granted")) state.begun = look.Number(kBegun).value_or(0);
-        return written.has_value();
+        const auto number = look.Number("SELECT number FROM written WHERE number = again");
+        state.number = number.value_or(0);
+        state.begun = look.Number(kBegun).value_or(0);
+        return number.has_value();
     });
 }
 
@@ -163,7 +162,7 @@ std::int64_t Belongings(const SavedState& state) {
             "SELECT sum(length(iif(json_valid(record), json_remove(record, '$.checksum'), record)))"
             " FROM state WHERE topic != 'mail' AND player IN (SELECT player FROM state WHERE"
             " topic = 'profile' AND iif(json_valid(record), record ->> 'language', 'damaged') != '')";
-        return look.Has("state") ? look.Number(kAll).value_or(0) : 0;
+        return look.Number(kAll).value_or(0);
     });
 }
 
@@ -252,21 +251,20 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
 }
 
 static Condition ConditionIn(const Look& look) {
+    const bool isOurs = look.Number("PRAGMA application_id") == Database::kApplication;
+    const auto version = look.Number("PRAGMA user_version");
+    std::optional<std::int64_t> repeated;
+    if (look.Has("written")) repeated = look.Number("SELECT version FROM written").value_or(0);
+    if (isOurs && version == repeated && version > Database::LatestVersion())
+        return Condition::Newer; // whatever this one thinks of the rest
     if (look.Number("SELECT quick_check = 'ok' FROM pragma_quick_check") != 1) throw Damage();
     if (look.Number("SELECT count(*) FROM sqlite_schema") == 0) return Condition::Blank;
-    if (!Database::IsOwn(look.Number("PRAGMA application_id").value_or(0),
-                         look.Number("PRAGMA user_version").value_or(0)))
-        return Condition::Foreign;
-    if (!look.Has("state") || !look.Has("identity")) return Condition::Damaged;
+    if (!isOurs) return Condition::Foreign;
+    if (!repeated) return Condition::Earlier;
+    if (version != repeated) return Condition::Damaged;  // steps would run again
     look.Number("EXPLAIN UPDATE state SET record = ''"); // needs what its indexes say
-    std::string rows = "SELECT readable(topic, record) AS isRight FROM state";
-    if (look.Has("written")) {
-        if (look.Number("SELECT version FROM written") != look.Number("PRAGMA user_version"))
-            return Condition::Damaged; // it would be upgraded again
-        rows = RecordKinds::kRows;
-    }
     const std::string isWhole =
-        engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (", rows, ") WHERE isRight IS NOT 1)");
+        engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (", RecordKinds::kRows, ") WHERE isRight IS NOT 1)");
     return look.Number(isWhole) == 1 ? Condition::Whole : Condition::Spoilt;
 }
 

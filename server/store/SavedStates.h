@@ -12,14 +12,16 @@ namespace game::server {
 struct SavedState {
     std::filesystem::path file; // the database, one of its copies, or a damaged one that was put aside
     std::filesystem::path log;  // of changes that aren't in the file yet; empty when none counts
-    std::int64_t number = 0;    // of its last change; 0 when an earlier server wrote it
+    std::int64_t number = 0;    // of its last change; 0 when the file doesn't tell it
     std::int64_t begun = 0;     // other than 0 when it was begun anew because nothing sound was left
 };
 
 enum class Condition {
     Damaged,
     Blank,   // a database that has never been used
-    Foreign, // of another program, or of a newer server
+    Foreign, // of another program
+    Earlier, // of a version before 1.0
+    Newer,   // of a later version
     Spoilt,  // some records can't be read
     Whole,
 };
@@ -33,9 +35,9 @@ struct Unreadable : DatabaseError {
 };
 
 // The newest first; of equal ones, that which is in place. A log only counts with a file that it continues.
-// Earlier servers could take sound files for damaged ones, and begin anew at each start: what players own
-// most in comes first then, once; of equal ones, the oldest. This and all below throw when a file can't be
-// looked at, before anything is changed.
+// Where a library or a disk has made sound files look damaged, a server has begun anew, perhaps at each
+// start: what players own most in comes first then, once; of equal ones, the oldest. This and all below throw
+// when a file can't be looked at, before anything is changed.
 std::vector<SavedState> SavedStates(const std::filesystem::path& file);
 Condition ConditionOf(const SavedState& state);
 // What isn't part of the state moves aside, and is kept. An empty one: all of it. Returns where the database

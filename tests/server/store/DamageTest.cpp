@@ -74,12 +74,12 @@ TEST_F(DamageTest, CostsNoMoreThanWhatIsSpoilt) {
     EXPECT_EQ(CoinsOf(bob), coins);
 }
 
-// One wrong digit, which only the record's sum tells; or a text that is no JSON, in a file from before its
-// indexes.
+// One wrong digit, which only the record's sum tells; or a text that is no JSON, which its indexes would
+// refuse.
 TEST_F(DamageTest, IsFoundOnce) {
     for (const char* damage : {"replace(record, '\"coin\":', '\"coin\":1')", "'x' || record"}) {
         for (const char* index : {"players_by_name", "players_by_outside_name"})
-            servers->store.database.Run(engine::Concat("DROP INDEX ", index).c_str());
+            servers->store.database.Run(engine::Concat("DROP INDEX IF EXISTS ", index).c_str());
         servers->store.database.Run(
             engine::Concat("UPDATE state SET record = ", damage, " WHERE topic IN ('wallet', 'profile')")
                 .c_str());

@@ -19,6 +19,19 @@ namespace game::server {
 namespace {
 
 struct DatabaseTest : testing::Test {
+    // A new file that another program has changed.
+    static void Make(const std::filesystem::path& file, const char* change) {
+        const engine::TempFolder elsewhere;
+        const std::filesystem::path made = elsewhere / "server.db";
+        Database(made, Durability::Crash).Run("INSERT INTO player DEFAULT VALUES");
+        sqlite3* other = nullptr;
+        sqlite3_open(made.c_str(), &other);
+        EXPECT_EQ(sqlite3_exec(other, change, nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(other);
+        std::filesystem::copy_file(made, file, std::filesystem::copy_options::overwrite_existing);
+    }
+    static constexpr const char* kNewer = "PRAGMA user_version = 7; UPDATE written SET version = 7";
+
     const engine::TempFolder folder;
     const std::filesystem::path file = folder / "server.db";
 };
@@ -62,20 +75,33 @@ TEST_F(DatabaseTest, RollsBackWhatIsNotCommitted) {
     EXPECT_THROW(database.Run("INSERT INTO nowhere VALUES (1)"), DatabaseError);
 }
 
-TEST_F(DatabaseTest, LeavesForeignAndNewerFilesAlone) {
-    for (const char* change : {"PRAGMA application_id = 7", "PRAGMA user_version = 7"}) {
-        for (const auto& old : std::filesystem::directory_iterator(folder.path)) std::filesystem::remove(old);
-        Database(file, Durability::Crash).Run(change);
+TEST_F(DatabaseTest, LeavesAloneWhatItCantUse) {
+    const std::pair<const char*, const char*> files[] = {
+        {"PRAGMA application_id = 7", "another program"},
+        {"PRAGMA user_version = 4; DROP TABLE written", "before version 1.0"},
+        {kNewer, "a newer server"}};
+    for (const auto& [change, why] : files) {
+        Make(file, change);
         const auto before = engine::ReadFile(file);
-        EXPECT_THROW(Database(file, Durability::Crash), DatabaseError) << change;
+        std::string told;
+        engine::SetLogWatch([&](auto, auto& line) { told += line; });
+        try {
+            Database(file, Durability::Crash);
+            ADD_FAILURE() << change;
+        } catch (const DatabaseError& error) {
+            EXPECT_THAT(error.what(), testing::HasSubstr(why));
+        }
+        engine::SetLogWatch({});
+        EXPECT_THAT(told, testing::Not(testing::HasSubstr("can't be read")));
         EXPECT_EQ(engine::ReadFile(file), before);
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path), {}), 1);
     }
 }
 
 // Such as a disk that can only be read for a while.
 TEST_F(DatabaseTest, GoesOnOnceItCanBeOpenedAgain) {
     const std::filesystem::path newer = folder / "newer.db", away = folder / "away.db";
-    Database(newer, Durability::Crash).Run("PRAGMA user_version = 1000");
+    Make(newer, kNewer);
     Database database(file, Durability::Crash);
     database.Run("INSERT INTO player DEFAULT VALUES");
     const auto move = [](const std::filesystem::path& from, const std::filesystem::path& to) {
@@ -311,7 +337,8 @@ TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
     Expect(newest, newest);
 }
 
-// Servers could take sound files for damaged ones at each start, put them aside, and begin anew.
+// Sound files may look damaged at each start, by a library or a disk: they are put aside, and all begins
+// anew.
 TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
     constexpr const char* kProfile = R"({"language":"English"})";
     const auto beginAnew = [&](int start, int players) {

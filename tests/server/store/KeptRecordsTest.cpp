@@ -115,6 +115,12 @@ struct SavedDatabase : ServerTest {
         EXPECT_STREQ(trouble, nullptr);
         sqlite3_close(database);
     }
+    std::map<std::string, std::string> Files() {
+        std::map<std::string, std::string> files;
+        for (const auto& each : std::filesystem::directory_iterator(folder.path))
+            files[each.path().filename()] = engine::ReadFile(each.path()).value();
+        return files;
+    }
 };
 
 TEST_F(SavedDatabase, OpensWithEverythingInIt) {
@@ -158,6 +164,32 @@ TEST_F(SavedDatabase, OpensWithEverythingInIt) {
         EXPECT_EQ(visit.Mine<Membership>().club, each.club);
         EXPECT_EQ(database.Number("SELECT count(*) FROM identity WHERE name LIKE 'device %'"), 0)
             << "it would open the account anywhere";
+    }
+}
+
+TEST_F(SavedDatabase, GoesToTheNextVersionOnce) {
+    constexpr const char* kNext = "CREATE TABLE lane (number INTEGER) STRICT; INSERT INTO lane VALUES (7);";
+    Load("own.sql");
+    Open();
+    servers.reset();
+    Database::steps.push_back(kNext);
+    std::map<std::string, std::string> killed;
+    for (int start = 0; start < 4; start++) {
+        if (start == 3) // damaged: it goes on with the copy
+            engine::WriteFile(folder / "server.db", "x");
+        Open();
+        EXPECT_EQ(servers->store.database.Number("SELECT sum(number) FROM lane"), 7);
+        if (start == 0) killed = Files();
+    }
+    servers.reset();
+    const auto closed = Files();
+    Database::steps.pop_back();
+    for (const auto& files : {closed, killed}) {
+        Empty();
+        for (const auto& [name, content] : files)
+            engine::WriteFile(folder / name, content, engine::Keep::Copy);
+        EXPECT_THROW(Open(), DatabaseError);
+        EXPECT_TRUE(Files() == files) << "this version has touched them";
     }
 }
 
