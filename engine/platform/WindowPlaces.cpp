@@ -68,13 +68,7 @@ WindowPlaces::WindowPlaces(std::filesystem::path given) : file(std::move(given))
     if (fault) file.clear(); // it stays as it is
     if (!text) return;
     if (const JsonResult read = ReadJson(*text, all); !read) LogWarning(file.string(), ": ", read.error);
-    std::erase_if(all, [](const Kept& each) {
-        const auto isFull = [&](const Window::Area& screen) { // earlier games kept a full screen's size
-            return Holds(screen, each.place) && each.place.width >= screen.width &&
-                   each.place.height >= screen.height;
-        };
-        return !IsSeen(each.place, each.screens) || std::ranges::any_of(each.screens, isFull);
-    });
+    std::erase_if(all, [](const Kept& each) { return !IsSeen(each.place, each.screens); });
 }
 
 Window::Place WindowPlaces::On(const Screens& now) const {

@@ -57,31 +57,24 @@ const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
 
 }
 
-// The files of all servers once lay in the folder itself, and were read at home too. Newer versions of the
-// game may have no use for what this one could use.
-static std::vector<fs::path> FindFormerFiles() {
-    const fs::path& writable = engine::Assets::WritableFolder();
-    std::vector<fs::path> former;
-    for (const char* name : {"Json", "sprites", "fonts", "Localization.txt"})
-        former.push_back(writable / name);
-    if (Preferences::assetVersion.Get() != SysInfo::version) former.push_back(writable / "servers");
-    return former;
+// What servers have sent to another version of the game. This one may have no use for it.
+static fs::path FindOutdated() {
+    if (Preferences::assetVersion.Get() == SysInfo::version) return {};
+    return engine::Assets::WritableFolder() / "servers";
 }
 
-static void Remove(const std::vector<fs::path>& files) {
+static void Remove(const fs::path& folder) {
     std::error_code none;
-    for (const fs::path& file : files) fs::remove_all(file, none);
+    fs::remove_all(folder, none);
 }
 
 void GameResManager::ReleaseResourceToDisk() {
-    Remove(FindFormerFiles());
+    Remove(FindOutdated());
     Preferences::assetVersion = SysInfo::version;
 }
 
 engine::Task ReleaseInBackground() {
-    std::vector<fs::path> former = FindFormerFiles();
-    co_await engine::InBackground([](const std::vector<fs::path>& files) { Remove(files); },
-                                  std::move(former));
+    co_await engine::InBackground([](const fs::path& folder) { Remove(folder); }, FindOutdated());
     Preferences::assetVersion = SysInfo::version;
 }
 

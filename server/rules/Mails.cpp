@@ -128,15 +128,6 @@ std::size_t ThingsIn(const Item& item) {
     return item.type == EItemType::Card ? std::size_t(std::max(item.num, 1)) : 1;
 }
 
-// Letters of an earlier server may hold more than can be given.
-Prizes PrizesIn(const Mail& mail) {
-    std::vector<Item> reward;
-    std::size_t count = 0;
-    for (const Item& item : mail.reward)
-        if ((count += ThingsIn(item)) <= kMostThings) reward.push_back(item);
-    return PrizesOf(reward);
-}
-
 ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardRequest& request) {
     MailRewardResponse taken;
     for (KeptMail& mail : MyMails(visit)) {
@@ -144,7 +135,7 @@ ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardReque
         if (mail.CanGetReward()) {
             if (taken.rewardItem.size() + kMostThings > kLongestList)
                 break; // the rest comes when asked again
-            std::ranges::move(Give(visit, PrizesIn(mail)).items, std::back_inserter(taken.rewardItem));
+            std::ranges::move(Give(visit, PrizesOf(mail.reward)).items, std::back_inserter(taken.rewardItem));
             mail.status = EMailStatus::Reward;
         }
         // Also what was taken before: the answer may have been lost.

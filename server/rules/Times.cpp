@@ -30,11 +30,7 @@ void NoteSeasonLength(Store& store) {
     Visit visit(store, {});
     auto& all = visit.Mine<Seasons>().all;
     const std::int64_t length = store.world.seasonLength;
-    store.seasons = {{1, kFirstSeason, kUsualSeason}};
-    // Earlier servers counted as if all had been as long as the present one.
-    const bool hasCountedMore =
-        store.database.Number("SELECT 1 FROM league WHERE season > ?", {SeasonOf(visit)}).has_value();
-    if (all.empty()) all = {{1, kFirstSeason, hasCountedMore ? length : kUsualSeason}};
+    if (all.empty()) all = {{1, kFirstSeason, kUsualSeason}};
     store.seasons = all;
     const int season = SeasonOf(visit);
     const std::int64_t begins = SeasonBegins(visit, season);

@@ -33,7 +33,7 @@ std::string DeviceCountry() {
 
 namespace {
 
-constexpr const char* kFormerKey = "guid"; // of the settings, where it was kept before
+constexpr const char* kKeyInSettings = "guid"; // of the settings, while there is no room for the key's files
 constexpr const char* kKeysBegun = "keys_begun";
 constexpr std::size_t kLongest = 200;
 
@@ -49,8 +49,8 @@ bool IsThere(const fs::path& file) {
 std::optional<bool> hadProgress; // when the game was started, until there is a key
 bool HasProgress() { return hadProgress.value_or(IsThere(KeyCopy().parent_path())); }
 
-// Of the copy alone, since earlier games read nothing but a key in its first file. The second line tells
-// whether a character is wrong. Its tab is in no key, should the line's end be damaged.
+// Of the copy alone: the first file may come from another device. The second line tells whether a character
+// is wrong. Its tab is in no key, should the line's end be damaged.
 std::string SumOf(const std::string& key) {
     return engine::ToHex(engine::Digest(engine::DigestKind::Sha256, "check " + key)).substr(0, 16);
 }
@@ -84,26 +84,13 @@ bool IsDamaged(const std::string& key, const std::string& other) {
     return common > other.size() / 2;
 }
 
-// Some games took a key with its sum for a damaged one, put it aside and began another account.
-bool TakeBack(const std::string& key) {
-    for (int number = 1;; number++) {
-        fs::path aside = KeyFile();
-        aside += engine::Concat(".damaged", number);
-        if (!IsThere(aside)) return false;
-        std::error_code error;
-        if (engine::ReadFile(aside, kLongest) == WithSum(key)) return fs::remove(aside, error);
-    }
-}
-
 // Empty when there is none, or none that is sure to be right.
 std::string FindKey() {
     const KeptKey kept = ReadKey(KeyFile()), copy = ReadKey(KeyCopy());
     if (kept.IsConfirmedBy(copy)) return kept.key;
-    const bool isCopyRight = copy.IsConfirmedBy(kept);
     // The player may have brought the key of another device.
-    const bool isOther = !kept.key.empty() && kept.sum.empty() && !IsDamaged(kept.key, copy.key);
-    if (isOther && !(isCopyRight && TakeBack(copy.key))) return kept.key;
-    return isCopyRight ? copy.key : "";
+    if (!kept.key.empty() && kept.sum.empty() && !IsDamaged(kept.key, copy.key)) return kept.key;
+    return copy.IsConfirmedBy(kept) ? copy.key : "";
 }
 
 std::string NewKey() {
@@ -136,22 +123,22 @@ bool Keep(const std::string& key, const fs::path& file, const std::string& text)
 std::string Key() {
     using namespace engine;
     std::string key = FindKey();
-    if (key.empty()) key = Settings::GetString(kFormerKey);
+    if (key.empty()) key = Settings::GetString(kKeyInSettings);
     if (key.empty()) {
         const bool isLost = KeyNumber() > 0 && HasProgress();
         if (isLost || IsThere(KeyFile()) || IsThere(KeyCopy())) return key; // the player is asked first
         key = NewKey();
         Settings::SetInt(kKeysBegun, KeyNumber() + 1);
-    } else if (KeyNumber() == 0) { // it comes from an earlier version, or from elsewhere
+    } else if (KeyNumber() == 0) { // it comes from elsewhere
         Settings::SetInt(kKeysBegun, 1);
     }
     hadProgress.reset();
     // Where there is no room for it, the settings keep it until there is.
     const bool isKept = Keep(key, KeyFile(), key + '\n');
     if (Keep(key, KeyCopy(), WithSum(key)) || isKept)
-        Settings::Remove(kFormerKey);
+        Settings::Remove(kKeyInSettings);
     else
-        Settings::SetString(kFormerKey, key);
+        Settings::SetString(kKeyInSettings, key);
     Settings::Save();
     return key;
 }

@@ -43,12 +43,10 @@ TEST(WindowPlaces, ComeBackWithTheirScreens) {
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), onLap);
     WindowPlaces(folder / "window.json").Keep(lap, {1342, 20, 300, 500});
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), onLap) << "24 pixels can be seen";
-    WindowPlaces(folder / "window.json").Keep(lap, {0, 0, 1366, 768});
-    EXPECT_LT(WindowPlaces(folder / "window.json").On(lap).width, 1366) << "an earlier game's full screen";
 
     WriteFile(folder / "window.json", R"([{"screens": [{"x": 0, "y": 0, "width": 1366, "height": 768}],
                                            "place": {"x": 1342, "y": 20, "width": 300, "height": 500}}])");
-    EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), WindowPlaces({}).On(lap)) << "an earlier game's";
+    EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), WindowPlaces({}).On(lap)) << "out of sight";
 
     WriteFile(folder / "window.json", "[{\"place\":{\"width\":0}}, 7");
     EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), WindowPlaces({}).On(lap)) << "a damaged file";

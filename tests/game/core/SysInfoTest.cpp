@@ -31,40 +31,27 @@ TEST_F(SysInfoTest, TheDeviceKeepsItsIdWhateverHappensToTheSettings) {
     EXPECT_EQ(SysInfo::deviceId(""), id);
 }
 
-TEST_F(SysInfoTest, KeysFromBeforeStay) {
-    engine::Settings::SetString("guid", "FromBefore==");
+// The settings keep it while there is no room for its files.
+TEST_F(SysInfoTest, AKeyInTheSettingsGoesToItsFiles) {
+    engine::Settings::SetString("guid", "WithoutRoom==");
     const std::string id = SysInfo::deviceId("");
     EXPECT_FALSE(engine::Settings::Has("guid"));
     EXPECT_EQ(SysInfo::deviceId(""), id);
-    engine::WriteFile(file, "FromBefore==\n"); // without its sum
-    EXPECT_EQ(SysInfo::deviceId(""), id);
-    engine::WriteFile(file, "of another device\n"); // which the player has brought here
-    EXPECT_NE(SysInfo::deviceId(""), id);
-    EXPECT_TRUE(fs::exists(folder / "server/player.key.former1"));
 }
 
-// Whoever goes back to an earlier game keeps the account only if that finds nothing but a key there.
-TEST_F(SysInfoTest, EarlierGamesCanReadTheKey) {
+TEST_F(SysInfoTest, PlayersCanBringTheKeyOfAnotherDevice) {
     constexpr const char *kKey = "uYQ4K1zjW0m8sXg5Tn2bVw==\n",
                          *kWithSum = "uYQ4K1zjW0m8sXg5Tn2bVw==\n\t9b305dcd1f75b61f\n";
-    const fs::path copy = folder / "server/player.key", aside = folder / "player.key.damaged1";
+    const std::string before = SysInfo::deviceId("");
+    const fs::path copy = folder / "server/player.key";
     engine::WriteFile(file, kKey);
     const std::string id = SysInfo::deviceId("");
-    EXPECT_EQ(engine::ReadFile(file), kKey);
-    const std::string withSum = engine::ReadFile(copy).value(); // as both were for a day
-    EXPECT_EQ(withSum, kWithSum);
-    engine::WriteFile(file, withSum);
+    EXPECT_NE(id, before);
+    EXPECT_TRUE(fs::exists(folder / "server/player.key.former1"));
+    EXPECT_EQ(engine::ReadFile(copy), kWithSum);
+    engine::WriteFile(file, kWithSum); // the copy, say
     EXPECT_EQ(SysInfo::deviceId(""), id);
     EXPECT_EQ(engine::ReadFile(file), kKey);
-
-    // One that couldn't read it has begun another account.
-    engine::WriteFile(aside, withSum);
-    engine::WriteFile(file, "Rk9vbWFyZXRoZXJlMTIzNA==\n");
-    EXPECT_EQ(SysInfo::deviceId(""), id);
-    EXPECT_EQ(engine::ReadFile(file), kKey);
-    EXPECT_TRUE(fs::exists(folder / "player.key.former1"));
-    engine::WriteFile(file, "Rk9vbWFyZXRoZXJlMTIzNA==\n"); // the player wants that one
-    EXPECT_NE(SysInfo::deviceId(""), id);
 }
 
 // Whatever has happened to one file, the other has the key. With both damaged, the player is asked.

@@ -377,16 +377,12 @@ TEST_F(SignInTest, SpeaksWithItsOwnLettersAndPicturesOnEachServer) {
     EXPECT_EQ(widthOfQuestion(), usual);
 }
 
-// Where earlier versions kept what any server had sent, and read it at each start.
-TEST_F(SignInTest, IsFreeOfWhatServersOnceLeft) {
-    for (const char* name :
-         {"Json/Equipment.json", "sprites/ui.index", "fonts/Lato-Bold.font", "Localization.txt"})
-        ASSERT_TRUE(WriteFile(folder / name, "bad"));
+TEST_F(SignInTest, UsesNothingThatServersSentToAnotherVersion) {
     BeginAnew();
+    Preferences::assetVersion = "0.9.0";
+    ASSERT_TRUE(WriteFile(folder / "servers/there/Json/Equipment.json", "bad"));
     UntilInLobby();
-    for (const char* name : {"Json", "sprites", "fonts", "Localization.txt"})
-        EXPECT_FALSE(fs::exists(folder / name)) << name;
-    EXPECT_THAT(servers->downloads, IsEmpty());
+    EXPECT_FALSE(fs::exists(folder / "servers/there"));
 }
 
 TEST_F(SignInTest, TriesAgainWithoutAConnection) {

@@ -188,7 +188,6 @@ TEST_F(LeaguesTest, SeasonsOfEachLengthPay) {
     Client client = Begin(1, "player")[0];
     int last = SignIn(client).data->eloSeason;
     Reach(IdOf(client), 100);
-    servers->store.database.Run("DELETE FROM state WHERE topic = 'seasons'"); // as earlier servers leave it
     for (const std::int64_t length : {std::int64_t(600), 28 * kDay, kDay, 28 * kDay}) {
         SCOPED_TRACE(length);
         seasonLength = length;

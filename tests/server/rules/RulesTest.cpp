@@ -214,19 +214,6 @@ TEST_F(RulesTest, MailToAllEnclosesOnlyWhatCanBeTaken) {
     EXPECT_ANY_THROW(SendToAll(servers->store, {.reward = {get<0>(rewards[0])}}));
 }
 
-TEST_F(RulesTest, ALetterThatHoldsTooMuchKeepsNoOtherFromBeingTaken) {
-    const std::int64_t coin = Owned(client).coin;
-    Enclose({{.type = EItemType::Card, .num = 3000}}); // earlier servers sent it
-    Enclose({{.type = EItemType::Coin, .num = 7}});
-    GetMailRewardRequest all;
-    const auto mails = Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data;
-    for (const Mail& mail : mails.value()) all.rewardMails.push_back(mail.uuid);
-    const auto taken = Ask<MailRewardResponse>(client, "InboxReceiveEmail", all);
-    EXPECT_GE(Owned(client).coin, coin + 7);
-    EXPECT_LE(taken.data->rewardItem.size(), kLongestList);
-    EXPECT_THAT(taken.data->rewardMail, Each(Field(&Mail::status, EMailStatus::Reward)));
-}
-
 TEST_F(RulesTest, ANewSeasonIsToldOnce) {
     const std::string season = "A new season has begun";
     now += double(SeasonLeft(Visit(servers->store, {})) - 1);
