@@ -171,9 +171,12 @@ void Database::OpenNewest() {
     const std::int64_t number = chosen ? chosen->number : 0;
     const bool isOlder = isKnown ? number < newest : !isNew && (!chosen || chosen->file != file);
     for (const SavedState& state : states) newest = std::max(newest, state.number);
-    const bool isBroughtBack = std::ranges::any_of(states, [&](const SavedState& state) {
-        return state.file == file && chosen && chosen->file != file && state.begun > chosen->begun;
-    });
+    // Also when the last start was on its way to that.
+    const bool isBroughtBack =
+        chosen && std::ranges::any_of(states, [&](const SavedState& state) {
+            const bool goes = state.file == file && chosen->file != file;
+            return state.begun > chosen->begun && (goes || state.number > chosen->number);
+        });
     const bool isReplaced = chosen && chosen->file != file && HoldsSomething(file) &&
                             ConditionOf({.file = file}) == Condition::Whole;
     const std::filesystem::path before = PutInPlace(chosen ? *chosen : SavedState{}, file);
@@ -193,16 +196,21 @@ void Database::OpenNewest() {
                              chosen ? "it goes on with " + chosen->file.string()
                                     : "and there is no sound copy");
         NoteLoss(isBroughtBack ? kBroughtBack : condition <= Condition::Blank ? kBegunAnew : nullptr);
-        Run("UPDATE written SET number = ?1, again = ?1",
-            {newest}); // what was put aside is older from now on
+        Run("INSERT INTO granted VALUES (0, ?, ?)", {kSetBackFrom, number});
+        // What was put aside is older from now on, by more than a log could seem to add to it.
+        newest += 100'000;
+        Run("UPDATE written SET number = ?1, again = ?1", {newest});
         // Games ask for messages after the last one that they know.
-        Run("INSERT INTO clubmessage SELECT max(?, ifnull(max(id), 0)) + 100000, 0, '' FROM clubmessage",
+        Run("INSERT INTO clubmessage SELECT max(?, ifnull(max(id), 0) + 100000), 0, '' FROM clubmessage",
             {newest});
         Run("DELETE FROM clubmessage WHERE club = 0");
     }
     change.Commit();
-    // A log that leaps ahead of its file would be taken for that of a copy.
-    if (isOlder || isBroughtBack) Execute("PRAGMA wal_checkpoint(TRUNCATE)");
+    // The log has leapt ahead of its file. What follows counts only once that has caught up.
+    if (Number("SELECT 1 FROM granted WHERE player = 0 AND what = ?", {kSetBackFrom})) {
+        Execute("PRAGMA wal_checkpoint(TRUNCATE)");
+        Run("DELETE FROM granted WHERE player = 0 AND what = ?", {kSetBackFrom});
+    }
     // It was compared with all others, for good.
     if (chosen && chosen->begun) Run("UPDATE granted SET at = 1 WHERE player = 0 AND what = ?", {kBegunAnew});
     if (condition == Condition::Spoilt) MendRecords();

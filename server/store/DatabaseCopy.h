@@ -15,6 +15,7 @@ namespace game::server {
 inline constexpr const char* kSetBack = "set back";
 inline constexpr const char* kBegunAnew = "set back to nothing";  // as well, where there was no copy
 inline constexpr const char* kBroughtBack = "set back to before"; // as well, when that had been a mistake
+inline constexpr const char* kSetBackFrom = "set back from"; // as well, for a moment: the number until then
 
 // Of the database and its copies: they hold the server's own secrets.
 inline constexpr auto kOwnersOnly = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;

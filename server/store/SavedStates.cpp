@@ -130,6 +130,9 @@ const std::string kBegun = engine::Concat(
     "SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,
     "' AND EXISTS (SELECT 1 FROM granted WHERE player = 0 AND what = '", kBegunAnew, "' AND at = 0)");
 
+const std::string kBefore =
+    engine::Concat("SELECT at FROM granted WHERE player = 0 AND what = '", kSetBackFrom, '\'');
+
 // What can't be read at the moment is damage to SQLite, too: it has to find it again after all could be read.
 template <class Result>
 Result LookAt(const SavedState& state, Result damaged, const std::function<Result(const Look&)>& work) {
@@ -151,6 +154,7 @@ bool ReadNumber(SavedState& state) {
         const auto number = look.Number("SELECT number FROM written WHERE number = again");
         state.number = number.value_or(0);
         state.begun = look.Number(kBegun).value_or(0);
+        state.before = look.Number(kBefore).value_or(-1);
         return number.has_value();
     });
 }
@@ -223,8 +227,10 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
             ReadNumber(continued);
             // A full disk leaves a part of the log in the file, which can't be read without the rest then.
             const bool isPart = !isNumbered && log == LogOf(each);
-            if (isPart || (continued.number >= alone.number && continued.number <= alone.number + changes))
-                states.push_back(continued);
+            const auto isNext = [&](std::int64_t number) {
+                return number >= alone.number && number <= alone.number + changes;
+            };
+            if (isPart || isNext(continued.number) || isNext(continued.before)) states.push_back(continued);
         }
         states.push_back(alone);
     };
@@ -301,6 +307,8 @@ fs::path PutInPlace(const SavedState& state, const fs::path& file) {
     if (state.file != file) others.push_back("");
     if (state.log != log) others.push_back("-wal");
     const fs::path aside = PutAside(file, others);
+    // Left when a new file was being made: SQLite would empty whatever is there now.
+    fs::remove(With(file, "-journal"));
     // It needs no room. Whenever it's interrupted, the next start finds the same again.
     if (!state.log.empty() && state.log != log) fs::rename(state.log, log);
     if (!state.file.empty() && state.file != file) fs::rename(state.file, file);

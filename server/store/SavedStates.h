@@ -14,6 +14,7 @@ struct SavedState {
     std::filesystem::path log;  // of changes that aren't in the file yet; empty when none counts
     std::int64_t number = 0;    // of its last change; 0 when the file doesn't tell it
     std::int64_t begun = 0;     // other than 0 when it was begun anew because nothing sound was left
+    std::int64_t before = -1;   // its number until the last start has set it back
 };
 
 enum class Condition {

@@ -236,12 +236,40 @@ struct OneDamage : DatabaseTest {
         EXPECT_EQ(Coins(*std::make_unique<Database>(file, Durability::Crash)), 10'001);
     }
 
+    // As after a start that has taken all for damaged.
+    void BeginAnew(int start, int players) {
+        const engine::TempFolder elsewhere;
+        const std::filesystem::path fresh = elsewhere / "server.db";
+        {
+            Database database(fresh, Durability::Crash);
+            if (start > 0) {
+                database.Run("INSERT INTO granted VALUES (0, ?, ?), (0, ?, 0)",
+                             {kSetBack, start, kBegunAnew});
+                database.Run(R"(INSERT INTO state VALUES (1, 'mail', '{"mails":[]}'))"); // that tells of it
+            }
+            database.Run("UPDATE written SET number = ?1, again = ?1", {1'000'000 * start});
+            for (int player = 1; player <= players; player++) {
+                database.Run(
+                    "INSERT INTO state VALUES (?, 'wallet', ?)",
+                    {player, RecordKinds::WithSum(player, "wallet",
+                                                  engine::Concat(R"({"coin":1,"cash":)", start, '}'))});
+                database.Run("INSERT INTO state VALUES (?, 'profile', ?)", {player, kProfile});
+            }
+            database.Run("INSERT INTO state VALUES (200, 'of a sparring partner', hex(zeroblob(9999)))");
+        }
+        PutAside(file, {"", "-wal"});
+        for (const char* ending : {"", ".copy", ".written"})
+            std::filesystem::copy_file(fresh.string() + ending, file.string() + ending,
+                                       std::filesystem::copy_options::overwrite_existing);
+    }
+
     bool HasKeptDamaged() const {
         return std::ranges::any_of(std::filesystem::directory_iterator(folder.path), [](const auto& each) {
             return each.path().filename().string().find(".damaged") != std::string::npos;
         });
     }
 
+    static constexpr const char* kProfile = R"({"language":"English"})";
     bool isSpoilt = false; // what is left of a file could tell more than the database
     std::int64_t coins = 0;
     std::map<std::string, std::pair<Files, std::int64_t>> moments;
@@ -340,32 +368,6 @@ TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
 // Sound files may look damaged at each start, by a library or a disk: they are put aside, and all begins
 // anew.
 TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
-    constexpr const char* kProfile = R"({"language":"English"})";
-    const auto beginAnew = [&](int start, int players) {
-        const engine::TempFolder elsewhere;
-        const std::filesystem::path fresh = elsewhere / "server.db";
-        {
-            Database database(fresh, Durability::Crash);
-            if (start > 0) {
-                database.Run("INSERT INTO granted VALUES (0, ?, ?), (0, ?, 0)",
-                             {kSetBack, start, kBegunAnew});
-                database.Run(R"(INSERT INTO state VALUES (1, 'mail', '{"mails":[]}'))"); // that tells of it
-            }
-            database.Run("UPDATE written SET number = ?1, again = ?1", {1'000'000 * start});
-            for (int player = 1; player <= players; player++) {
-                database.Run(
-                    "INSERT INTO state VALUES (?, 'wallet', ?)",
-                    {player, RecordKinds::WithSum(player, "wallet",
-                                                  engine::Concat(R"({"coin":1,"cash":)", start, '}'))});
-                database.Run("INSERT INTO state VALUES (?, 'profile', ?)", {player, kProfile});
-            }
-            database.Run("INSERT INTO state VALUES (200, 'of a sparring partner', hex(zeroblob(9999)))");
-        }
-        PutAside(file, {"", "-wal"});
-        for (const char* ending : {"", ".copy", ".written"})
-            std::filesystem::copy_file(fresh.string() + ending, file.string() + ending,
-                                       std::filesystem::copy_options::overwrite_existing);
-    };
     Play();
     const auto& [files, newest] = moments["killed while writing"];
     for (const int playedOn : {0, 2, 3}) { // by many, since the server went on for weeks
@@ -374,7 +376,7 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
         Database(file, Durability::Crash)
             .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'what months have brought', 'much more')",
                  {kProfile});
-        for (const int start : {1, 2, 3}) beginAnew(start, start == playedOn ? 100 : 1);
+        for (const int start : {1, 2, 3}) BeginAnew(start, start == playedOn ? 100 : 1);
         auto killed = All(); // before there was another copy
         for (int start = 0; start < 3; start++) {
             Put(killed);
@@ -388,11 +390,71 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
     }
 
     Put({});
-    for (const int start : {0, 1, 2, 3}) beginAnew(start, 1);
+    for (const int start : {0, 1, 2, 3}) BeginAnew(start, 1);
     EXPECT_EQ(Database(file, Durability::Crash)
                   .Number("SELECT record ->> 'cash' FROM state WHERE topic = 'wallet'"),
               0)
         << "all began alike, and the first is the one that friends know";
+}
+
+// A disk on which the process ends after so many writes.
+class MortalDisk {
+public:
+    static void Begin(int writes) {
+        left = writes;
+        own = *sqlite3_vfs_find(nullptr);
+        usual = sqlite3_vfs_find(nullptr);
+        own.zName = "mortal";
+        own.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* given) {
+            const int code = usual->xOpen(usual, name, file, flags, given);
+            if (!file->pMethods) return code;
+            auto& methods = kinds[file->pMethods];
+            methods = *file->pMethods;
+            write = methods.xWrite;
+            methods.xWrite = [](sqlite3_file* to, const void* data, int size, sqlite3_int64 at) {
+                if (left-- == 0) _exit(1);
+                return write(to, data, size, at);
+            };
+            file->pMethods = &methods;
+            return code;
+        };
+        sqlite3_vfs_register(&own, 1);
+    }
+
+private:
+    static inline int left = 0;
+    static inline sqlite3_vfs own, *usual = nullptr;
+    static inline decltype(sqlite3_io_methods::xWrite) write = nullptr;
+    static inline std::map<const sqlite3_io_methods*, sqlite3_io_methods> kinds;
+};
+
+TEST_F(OneDamage, ThatWasNoneCostsNothingWheneverTheNextStartIsKilled) {
+    Play();
+    const auto& [files, newest] = moments["killed while writing"];
+    Put(files);
+    Database(file, Durability::Crash)
+        .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'more', 'than a new player has')", {kProfile});
+    BeginAnew(1, 1);
+    const Files before = All();
+    int writes = -1, status = 1;
+    while (status != 0) {
+        Put(before);
+        writes++;
+        const pid_t child = fork();
+        if (child == 0) {
+            MortalDisk::Begin(writes);
+            new Database(file, Durability::Crash);
+            _exit(0);
+        }
+        waitpid(child, &status, 0);
+        SCOPED_TRACE(writes);
+        for (int start = 0; start < 2; start++) {
+            Database database(file, Durability::Crash);
+            EXPECT_EQ(Coins(database), newest);
+            EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}), 1);
+        }
+    }
+    EXPECT_GT(writes, 10);
 }
 
 TEST_F(DatabaseTest, KeepsACopyOfTheDayBefore) {
