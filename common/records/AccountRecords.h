@@ -15,7 +15,7 @@ struct SyncDataResponse {
     std::vector<std::string> equipBallUuid;
     std::string equipPinUuid;
     std::optional<std::vector<FragmentSingleItem>> fragmentList;
-    // Earlier servers don't tell these.
+    // Absent: as before.
     std::optional<int> matchCount;
     std::optional<bool> guideEquip; // as in LoginResponse
     std::optional<int> currentLevelId;
@@ -30,7 +30,7 @@ struct HeartbeatResponse {
     std::string token;
     std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub; // absent: as before
     int friendState = 0; // another one once others have changed the player's friends, requests or gifts
-    // As in LoginResponse; earlier servers don't tell them.
+    // As in LoginResponse.
     int loginDayIndex = 0, eloSeason = 0;
     std::optional<int> questStatus;
     FIELDS(token, challengeFriend, challengeClub, friendState, loginDayIndex, eloSeason, questStatus)

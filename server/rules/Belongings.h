@@ -27,7 +27,7 @@ struct Profile {
     bool isRated = false;
     int stars = 0; // that the player gave the game
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
-    bool hasChosenNation = false; // by themselves: earlier servers take nothing for the first choice
+    bool hasChosenNation = false; // by themselves
     bool isBindingRewarded = false;
     std::string antiUserId;
     int consumeMoney = 0; // spent, in hundredths of a dollar

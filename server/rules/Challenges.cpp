@@ -158,7 +158,7 @@ void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
     const auto isToCome = [&](const Challenge& each) { // or has begun
         return each.state == ChallengeState::Accepted && !visit.store.lobby.farewells.contains(each.match.id);
     };
-    for (Challenge* each : {theirs, mine}) // as earlier games call it off
+    for (Challenge* each : {theirs, mine}) // it was agreed: this calls it off
         if (!isAway && each && isToCome(*each)) return CallOff(visit, each->match.id);
     const auto wasAgreed = [](const Challenge* each) { return each && !each->match.id.empty(); };
     if (theirs && theirs->state == ChallengeState::Open)

@@ -97,7 +97,7 @@ void Refuse(Visit& visit, ClubId club, PlayerId player) {
 // those who no longer meet it.
 EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
     const ClubInfo& info = *request.clubInfo;
-    const auto isNew = [&](auto... parts) { // earlier games don't tell what they have seen
+    const auto isNew = [&](auto... parts) { // all is, when the game doesn't tell what its player has seen
         return !request.seen || ((info.*parts != (*request.seen).*parts) || ...);
     };
     Club changed = club;

@@ -263,7 +263,7 @@ void EndSeason(Visit& visit, PlayerId player) {
     if (IsCompanion(visit, player)) return KeepRating(visit, player);
     const auto seat = SeatOf(visit, player, SeasonOf(visit) - 1);
     SeasonState& state = visit.Of<SeasonState>(player);
-    // Also without a seat: earlier servers may have noted a season that is still to come.
+    // Also without a seat: a wrong clock may have noted a season that is still to come.
     if (HasPaid(visit, seat ? seat->season : 0, state.ended, state.paid)) return;
     NotePaid(seat->season, state.ended, state.paid);
 

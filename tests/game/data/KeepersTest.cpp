@@ -140,7 +140,7 @@ TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
     EXPECT_THAT(Equipment().useEquipBallList, SizeIs(1));
     EXPECT_EQ(Equipment().currentPin()->id, 10);
     Player().SyncData({});
-    EXPECT_EQ(Player().matchCount, 3) << "earlier servers don't tell it";
+    EXPECT_EQ(Player().matchCount, 3) << "it wasn't told";
 }
 
 TEST_F(KeepersTest, ASyncThatIsLateTakesNoRewardAway) {

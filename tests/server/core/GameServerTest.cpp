@@ -49,7 +49,7 @@ private:
     const int id, choice;
 };
 
-// What earlier games ask for, as they write it. Newer routes needn't stand here.
+// What games of version 1.0 ask for, as they write it. Newer routes needn't stand here.
 constexpr std::string_view kKeys =
     "AchievementList AchievementReceive ActivityRefresh ActivityRewrad AdLog AnswerQuest "
     "BattleGetOpponentEmojiList BattleGetOpponentThrowData BattleGetWaitTime BattleLeaveMatch BattleOpenCard "

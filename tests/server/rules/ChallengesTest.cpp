@@ -308,7 +308,7 @@ TEST_F(ChallengesTest, WaitOnlyForWhoeverPlaysNothingElse) {
     EXPECT_FALSE(servers->match.Playing(player)) << "waits for a friend";
     servers->match.Step();
     Ask<MatchResponse>(one, "MatchPlayer", MatchRequest{});
-    EXPECT_TRUE(IsInHttpMatch(servers->store, player)) << "searches as older games do";
+    EXPECT_TRUE(IsInHttpMatch(servers->store, player)) << "searches over HTTP";
     Send(1, "FriendChallengeReady", FriendChallengeReadyRequestData{});
     EXPECT_FALSE(IsInHttpMatch(servers->store, player));
     Send(1, "MatchSearch", MatchSearchRequestData{});

@@ -97,7 +97,7 @@ TEST_F(FriendsTest, AreAskedOnceUntilTheyHaveAnswered) {
     EXPECT_THAT(List(one).asked, IsEmpty());
 
     Operate(one, AddFriend);
-    Change(one, [](Visit& visit) { visit.Mine<FriendCircle>().asked.clear(); }); // by an earlier server
+    Change(one, [](Visit& visit) { visit.Mine<FriendCircle>().asked.clear(); }); // it made room for others
     EXPECT_EQ(Operate(one, AddFriend), EErrorCode::FriendRequestRepeatSend);
     EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other)));
 }

@@ -253,8 +253,8 @@ TEST_F(LeaguesTest, AClockThatWasAheadTakesNoReward) {
     }
 }
 
-// They counted all seasons by the present length, and noted such a number where seasons had been short.
-TEST_F(LeaguesTest, TheNumbersOfEarlierServersTakeNoReward) {
+// A wrong clock has noted it.
+TEST_F(LeaguesTest, ASeasonThatIsStillToComeTakesNoReward) {
     Client client = Begin(1, "player")[0];
     const auto play = [&] {
         Reach(IdOf(client), 100);

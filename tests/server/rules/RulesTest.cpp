@@ -143,8 +143,8 @@ TEST_F(RulesTest, MailGivesItsRewardsOnce) {
     EXPECT_TRUE(list().at(0).CanGetReward());
 }
 
-// Their players count a level as won by these scores.
-TEST_F(RulesTest, LevelsAskForNoMoreThanInEarlierGames) {
+// Its games count a level as won by these scores.
+TEST_F(RulesTest, LevelsAskForNoMoreThanInVersion1) {
     constexpr int kGoals[] = {21, 22, 23, 34, 35, 47,  26, 38, 38, 50, 51,  63,  43, 41, 54, 54,  69,  81,
                               46, 59, 72, 67, 88, 100, 64, 77, 80, 92, 105, 123, 78, 92, 93, 106, 126, 135};
     for (int level = 0; level < int(std::size(kGoals)); level++)
