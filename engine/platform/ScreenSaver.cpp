@@ -20,7 +20,7 @@ static void AllowOnDisplay(SDL_Window* window) {
         return;
     Display* display = info.info.x11.display;
     int events = 0, errors = 0;
-    if (isThere(display, &events, &errors)) suspend(display, False); // which would complain on the terminal
+    if (isThere(display, &events, &errors)) suspend(display, False); // else it complains on the terminal
 #endif
 }
 
