@@ -151,9 +151,11 @@ void Database::OpenNewest() {
     const SavedState* chosen = nullptr;
     Condition condition = Condition::Damaged;
     for (const SavedState& state : states) {
+        // One damaged byte makes a file spoilt, or another program's. All else is sure.
+        const bool isSure = condition > Condition::Foreign && condition != Condition::Spoilt;
         // Without numbers, the order alone says what is newer.
-        if (condition > Condition::Blank && (condition == Condition::Whole || !state.number ||
-                                             state.number < chosen->number || state.begun != chosen->begun))
+        if (condition > Condition::Blank &&
+            (isSure || !state.number || state.number < chosen->number || state.begun != chosen->begun))
             break;
         const Condition found = ConditionOf(state);
         if (found != Condition::Whole && !IsAside(state.file))

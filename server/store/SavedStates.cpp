@@ -257,6 +257,7 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
 }
 
 static Condition ConditionIn(const Look& look) {
+    constexpr std::int64_t kOldest = 5; // that version 1.0 meets
     const bool isOurs = look.Number("PRAGMA application_id") == Database::kApplication;
     const auto version = look.Number("PRAGMA user_version");
     std::optional<std::int64_t> repeated;
@@ -267,7 +268,8 @@ static Condition ConditionIn(const Look& look) {
     if (look.Number("SELECT count(*) FROM sqlite_schema") == 0) return Condition::Blank;
     if (!isOurs) return Condition::Foreign;
     if (!repeated) return Condition::Earlier;
-    if (version != repeated) return Condition::Damaged;  // steps would run again
+    if (version != repeated) return Condition::Damaged; // steps would run again
+    if (version < kOldest) return Condition::Earlier;
     look.Number("EXPLAIN UPDATE state SET record = ''"); // needs what its indexes say
     const std::string isWhole =
         engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (", RecordKinds::kRows, ") WHERE isRight IS NOT 1)");

@@ -79,6 +79,7 @@ TEST_F(DatabaseTest, LeavesAloneWhatItCantUse) {
     const std::pair<const char*, const char*> files[] = {
         {"PRAGMA application_id = 7", "another program"},
         {"PRAGMA user_version = 4; DROP TABLE written", "before version 1.0"},
+        {"PRAGMA user_version = 4; UPDATE written SET version = 4", "before version 1.0"},
         {kNewer, "a newer server"}};
     for (const auto& [change, why] : files) {
         Make(file, change);
@@ -96,6 +97,24 @@ TEST_F(DatabaseTest, LeavesAloneWhatItCantUse) {
         EXPECT_EQ(engine::ReadFile(file), before);
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path), {}), 1);
     }
+}
+
+TEST_F(DatabaseTest, TakesNoCopyInPlaceOfANewerFile) {
+    Database(file, Durability::Crash).Run("INSERT INTO player DEFAULT VALUES");
+    sqlite3* newer = nullptr;
+    sqlite3_open(file.c_str(), &newer);
+    ASSERT_EQ(sqlite3_exec(newer, kNewer, nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_close(newer);
+    const auto all = [&] {
+        std::map<std::string, std::optional<std::string>> files;
+        for (const auto& each : std::filesystem::directory_iterator(folder.path))
+            files[each.path().filename().string()] = engine::ReadFile(each.path());
+        return files;
+    };
+    const auto before = all();
+    ASSERT_GT(before.size(), 2) << "its copies are there";
+    EXPECT_THROW(Database(file, Durability::Crash), DatabaseError);
+    EXPECT_EQ(all(), before);
 }
 
 // Such as a disk that can only be read for a while.
