@@ -8,6 +8,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/World.h"
+#include "engine/tween/Ease.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 
@@ -136,6 +137,47 @@ void Drag(Vec2 from, Vec2 to) {
     Go(kStill);
     Input::Release(0, to);
     Go(0);
+}
+
+static constexpr float kTremor = 1.5f; // pixels
+
+void Hand::Tap(Vec2 pixels) {
+    constexpr float kBeside = 3;
+    const Vec2 place = Beside(pixels, kBeside);
+    Follow(Way(place, place), 0);
+}
+
+void Hand::Drag(Vec2 from, Vec2 to, float rests) {
+    constexpr float kBeside = 8;
+    Follow(Way(Beside(from, kBeside), to), rests);
+}
+
+void Hand::Follow(const std::vector<Vec2>& way, float rests) {
+    constexpr float kFrame = 1 / 60.f;
+    Input::Press(0, way.front());
+    for (const Vec2 place : way) {
+        Go(0);
+        Input::Move(0, place);
+    }
+    for (float time = 0; time < rests; time += kFrame) {
+        Go(0);
+        Input::Move(0, Beside(way.back(), kTremor));
+    }
+    Go(0);
+    Input::Release(0, way.back());
+    Go(0);
+}
+
+std::vector<Vec2> Hand::Way(Vec2 from, Vec2 to) {
+    constexpr int kLeast = 5, kMost = 30;
+    const int steps = from == to ? kLeast : kLeast + int(random() % unsigned(kMost - kLeast + 1));
+    const Vec2 way = to - from, end = to + Vec2{-way.y, way.x} * Within(slant);
+    std::vector<Vec2> places{from};
+    for (int step = 1; step <= steps; step++) {
+        const float part = Apply(Ease::InOutSine, float(step) / float(steps));
+        places.push_back(Beside(Lerp(from, end, part), kTremor));
+    }
+    return places;
 }
 
 void GoBack() {
