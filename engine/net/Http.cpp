@@ -8,6 +8,7 @@
 #include <atomic>
 #include <csignal>
 #include <curl/curl.h>
+#include <regex>
 #include <strings.h>
 
 namespace engine {
@@ -26,15 +27,14 @@ void CheckHeader(const std::string& name, const std::string& value) {
         throw Fault("an HTTP header can't hold a line break: " + name);
 }
 
-std::string DirectHosts() { // the game's own server on this machine is never behind a proxy
-    const std::string own = "localhost,127.0.0.1,::1";
-    for (const char* name : {"no_proxy", "NO_PROXY"}) {
-        const char* listed = std::getenv(name);
-        if (!listed || !*listed) continue;
-        const std::string hosts = listed;
-        return hosts == "*" ? hosts : own + "," + hosts; // the star only counts alone
-    }
-    return own;
+// On this machine or in its own networks, where no proxy leads: an address of these, or a plain name.
+bool IsNear(const std::string& url) {
+    static const std::regex near(
+        R"(https?://(127\.0\.0\.1|(10|192\.168|169\.254|172\.(1[6-9]|2\d|3[01]))\.[\d.]+)"
+        R"(|100\.(6[4-9]|[7-9]\d|1[01]\d|12[0-7])\.[\d.]+)" // as some VPNs give them
+        R"(|\[(::1|f[cd][\da-f]{2}:[^\]]*|fe[89ab][\da-f]:[^\]]*)\]|[^.:/\[]+|[^:/]+\.local)([:/]|$))",
+        std::regex::icase);
+    return std::regex_search(url, near, std::regex_constants::match_continuous);
 }
 }
 
@@ -73,7 +73,7 @@ struct HttpTransfer::Exchange {
         set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 5L);
-        set(CURLOPT_NOPROXY, DirectHosts().c_str());
+        if (IsNear(address.url)) set(CURLOPT_PROXY, ""); // or else by the variables https_proxy and no_proxy
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_USERAGENT, "Lanecrest");
         set(CURLOPT_ERRORBUFFER, error);

@@ -115,9 +115,14 @@ TEST(Http, AsksForTheSizeOnly) {
 
 TEST(Http, GoesByTheProxyExceptToTheHostsThatAreNamed) {
     TinyServer proxy([](const std::string&) { return Ok("by the proxy"); });
-    const auto reaches = [] { return WaitFor(SendHttp({"http://127.0.0.2:1/"})).IsOk(); };
+    const auto reaches = [](const char* url = "http://127.0.0.2:1/") {
+        return WaitFor(SendHttp({.url = url, .timeout = 1})).IsOk();
+    };
     setenv("http_proxy", proxy.url.c_str(), 1);
-    EXPECT_TRUE(reaches());
+    for (const char* url :
+         {"http://127.0.0.2:1/", "http://[2001:db8::1]:1/", "http://172.32.0.1/", "http://10.example.org"})
+        EXPECT_TRUE(reaches(url)) << url;
+    EXPECT_FALSE(reaches("http://[fe80::1]:1/")) << "which is in the same network";
     for (const char* name : {"no_proxy", "NO_PROXY"})
         for (const char* hosts : {"example.org,127.0.0.2", "*"}) {
             setenv(name, hosts, 1);
