@@ -1,6 +1,6 @@
 find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
-find_package(Boost 1.81 REQUIRED CONFIG) # headers only
+find_package(Boost 1.74 REQUIRED CONFIG) # headers only
 find_package(ZLIB REQUIRED)
 find_package(Freetype REQUIRED)
 find_package(nlohmann_json REQUIRED)

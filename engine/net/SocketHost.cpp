@@ -90,7 +90,7 @@ private:
 struct SocketHost::State {
     State(SocketHostOptions options, MakeService make)
         : options(std::move(options)), make(std::move(make)),
-          acceptor(io, {net::ip::address_v4::loopback(), net::ip::port_type(this->options.port)}) {
+          acceptor(io, {net::ip::address_v4::loopback(), std::uint16_t(this->options.port)}) {
         net::co_spawn(io, Accept(), net::detached);
         thread = std::thread([this] {
             while (!io.stopped()) RunGuarded("socket host", [this] { io.run(); });
