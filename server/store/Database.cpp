@@ -124,6 +124,10 @@ Database::~Database() {
         Close();
         return;
     }
+    CopyAll();
+}
+
+void Database::CopyAll() {
     engine::RunGuarded("copy of the database", [this] {
         DatabaseCopy whole(connection.get(), file);
         while (whole.Step()) {
@@ -190,7 +194,9 @@ void Database::OpenNewest() {
     const bool hasPartOfLog = isOlder && chosen && !chosen->log.empty();
     if (hasPartOfLog || condition == Condition::Spoilt) CopyAside(file);
     Open();
+    const bool isEarlier = !states.empty() && Number("PRAGMA user_version") != LatestVersion();
     Transaction change(*this);
+    if (condition == Condition::Spoilt) MendRecords();
     Upgrade();
     if (isOlder || isBroughtBack) {
         if (!isBroughtBack)
@@ -198,7 +204,7 @@ void Database::OpenNewest() {
                              chosen ? "it goes on with " + chosen->file.string()
                                     : "and there is no sound copy");
         NoteLoss(isBroughtBack ? kBroughtBack : condition <= Condition::Blank ? kBegunAnew : nullptr);
-        Run("INSERT INTO granted VALUES (0, ?, ?)", {kSetBackFrom, number});
+        Run("INSERT OR REPLACE INTO granted VALUES (0, ?, ?)", {kSetBackFrom, number});
         // What was put aside is older from now on, by more than a log could seem to add to it.
         newest += 100'000;
         Run("UPDATE written SET number = ?1, again = ?1", {newest});
@@ -208,6 +214,8 @@ void Database::OpenNewest() {
         Run("DELETE FROM clubmessage WHERE club = 0");
     }
     change.Commit();
+    for (const std::string& copy : Texts("SELECT name FROM pragma_database_list WHERE name LIKE 'copy%'"))
+        Execute(engine::Concat("DETACH ", copy).c_str());
     // The log has leapt ahead of its file. What follows counts only once that has caught up.
     if (Number("SELECT 1 FROM granted WHERE player = 0 AND what = ?", {kSetBackFrom})) {
         Execute("PRAGMA wal_checkpoint(TRUNCATE)");
@@ -215,12 +223,13 @@ void Database::OpenNewest() {
     }
     // It was compared with all others, for good.
     if (chosen && chosen->begun) Run("UPDATE granted SET at = 1 WHERE player = 0 AND what = ?", {kBegunAnew});
-    if (condition == Condition::Spoilt) MendRecords();
     isDamaged = false;
+    if (isEarlier) CopyAll(); // the others lack the steps
 }
 
 void Database::NoteLoss(const char* also) {
-    Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%'", {kSetBack}); // notes of an earlier one
+    Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%' AND what != ?",
+        {kSetBack, kSetBackFrom}); // notes of an earlier one
     Run("INSERT INTO granted VALUES (0, ?, 0)", {kSetBack});
     if (also) Run("INSERT INTO granted VALUES (0, ?, 0)", {also});
 }
@@ -228,44 +237,44 @@ void Database::NoteLoss(const char* also) {
 // A record that can't be read would shut its player out. The latest one that can takes its place, or else it
 // begins anew.
 void Database::MendRecords() {
-    std::vector<const char*> sources;
+    std::vector<std::string> sources;
     for (const auto& copy : DatabaseCopy::Of(file)) {
         if (!HoldsSomething(copy) || ConditionOf({.file = copy}) != Condition::Whole) continue;
-        sources.push_back(sources.empty() ? "newest" : "before");
+        sources.push_back(engine::Concat("copy", sources.size()));
         Visit(engine::Concat("ATTACH ? AS ", sources.back()).c_str(), {copy.string()},
               [](sqlite3_stmt*) { return true; });
     }
-    {
-        constexpr const char* kWrong =
-            " WHERE NOT readable(topic, record) OR NOT sound(player, topic, record)";
-        Transaction mend(*this);
-        const std::vector<std::string> wrong =
-            Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
-        const auto devices = Number("SELECT count(*) FROM identity");
-        for (const std::string& record : wrong)
-            engine::LogError("The database has a damaged record: ", record);
-        // They can't let go of a text that is no JSON.
-        constexpr const char* kIndexes =
-            " FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'state' AND sql IS NOT NULL";
-        const std::vector<std::string> indexes = Texts(engine::Concat("SELECT sql", kIndexes).c_str());
-        for (const std::string& name : Texts(engine::Concat("SELECT name", kIndexes).c_str()))
-            Execute(engine::Concat("DROP INDEX ", name).c_str());
-        Execute(engine::Concat("UPDATE OR REPLACE state SET topic = topic || ' damaged'", kWrong).c_str());
-        Execute("DELETE FROM identity_copy WHERE player != -negative;"
-                "INSERT OR REPLACE INTO identity SELECT name, player FROM identity_copy;"
-                "INSERT OR IGNORE INTO identity_copy SELECT name, player, -player FROM identity");
-        for (const char* source : sources) {
-            // No record is ever deleted: what is missing here was damaged.
-            Execute(engine::Concat("INSERT OR IGNORE INTO state SELECT player, topic, record FROM ", source,
-                                   ".state; INSERT OR IGNORE INTO identity SELECT name, player FROM ", source,
-                                   ".identity")
-                        .c_str());
-        }
-        for (const std::string& index : indexes) Execute(index.c_str());
-        if (!wrong.empty() || Number("SELECT count(*) FROM identity") < devices) NoteLoss();
-        mend.Commit();
+    // Those of an earlier version lack what a step has changed, and have what it has deleted.
+    std::erase_if(sources, [&](const std::string& source) {
+        return Number(engine::Concat("PRAGMA ", source, ".user_version").c_str()) !=
+               Number("PRAGMA main.user_version");
+    });
+
+    constexpr const char* kWrong =
+        " WHERE NOT sound(player, topic, record, (SELECT user_version FROM pragma_user_version))";
+    const std::vector<std::string> wrong =
+        Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
+    const auto devices = Number("SELECT count(*) FROM identity");
+    for (const std::string& record : wrong) engine::LogError("The database has a damaged record: ", record);
+    // They can't let go of a text that is no JSON.
+    constexpr const char* kIndexes =
+        " FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'state' AND sql IS NOT NULL";
+    const std::vector<std::string> indexes = Texts(engine::Concat("SELECT sql", kIndexes).c_str());
+    for (const std::string& name : Texts(engine::Concat("SELECT name", kIndexes).c_str()))
+        Execute(engine::Concat("DROP INDEX ", name).c_str());
+    Execute(engine::Concat("UPDATE OR REPLACE state SET topic = topic || ' damaged'", kWrong).c_str());
+    Execute("DELETE FROM identity_copy WHERE player != -negative;"
+            "INSERT OR REPLACE INTO identity SELECT name, player FROM identity_copy;"
+            "INSERT OR IGNORE INTO identity_copy SELECT name, player, -player FROM identity");
+    for (const std::string& source : sources) {
+        // No record is ever deleted: what is missing here was damaged.
+        Execute(engine::Concat("INSERT OR IGNORE INTO state SELECT player, topic, record FROM ", source,
+                               ".state; INSERT OR IGNORE INTO identity SELECT name, player FROM ", source,
+                               ".identity")
+                    .c_str());
     }
-    for (const char* source : sources) Execute(engine::Concat("DETACH ", source).c_str());
+    for (const std::string& index : indexes) Execute(index.c_str());
+    if (!wrong.empty() || Number("SELECT count(*) FROM identity") < devices) NoteLoss();
 }
 
 void Database::Care(double now) {
@@ -324,10 +333,24 @@ void Database::Open() {
 void Database::Upgrade() {
     const std::int64_t version = *Number("PRAGMA user_version"), latest = LatestVersion();
     if (version == latest) return;
+    // JSON functions stop at any other text.
+    if (version > 0)
+        for (const char* table : {"state", "letter", "match", "turn", "clubmessage"})
+            Execute(engine::Concat("UPDATE ", table,
+                                   " SET record = json_quote(record) WHERE NOT json_valid(record)")
+                        .c_str());
     for (std::int64_t next = std::max(version + 1, kFirst); next <= latest; next++)
         Execute(steps[std::size_t(next - kFirst)]);
-    Execute(
-        engine::Concat("PRAGMA application_id = ", kApplication, "; PRAGMA user_version = ", latest).c_str());
+    // Else what they have changed would count as damaged.
+    const std::string summed = "summed(player, topic, json_remove(record, '$.checksum'))";
+    Execute(engine::Concat("UPDATE state SET record = ", summed,
+                           " WHERE iif(json_valid(record), record != ", summed,
+                           ", FALSE);"
+                           "DELETE FROM identity_copy;"
+                           "INSERT INTO identity_copy SELECT name, player, -player FROM identity;"
+                           "PRAGMA application_id = ",
+                           kApplication, "; PRAGMA user_version = ", latest)
+                .c_str());
     Run("UPDATE written SET version = ?", {latest});
 }
 

@@ -45,7 +45,9 @@ public:
     ~Database();
 
     static constexpr int kApplication = 0x4C414E45; // "LANE": `application_id`
-    // Each runs once in a file, and leads to the next version (`user_version`). Tests add one.
+    // Each runs once in a file, and leads to the next version (`user_version`). It may change and delete
+    // records: damaged ones are mended before it, JSON functions can read all, and sums are made anew after
+    // it. Tests add one.
     static std::vector<const char*> steps;
     static std::int64_t LatestVersion();
     static bool CanDo(const std::string& sql); // in a new database: else this SQLite doesn't know it
@@ -72,6 +74,7 @@ private:
     void Open();
     void Close();
     void MendRecords();
+    void CopyAll();
     void NoteLoss(const char* also = nullptr);
     void Upgrade();
     [[noreturn]] void Throw(int code);

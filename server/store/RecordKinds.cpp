@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "server/store/Database.h"
 
 #include <boost/crc.hpp>
 #include <sqlite3.h>
@@ -18,16 +19,6 @@ Kinds& Known() {
 std::string_view TextOf(sqlite3_value* value) {
     auto* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     return {text ? text : "", std::size_t(sqlite3_value_bytes(value))};
-}
-
-bool IsReadable(std::string_view topic, std::string_view text) {
-    const auto kind = All().find(topic);
-    return kind == All().end() ||
-           (text.starts_with('{') && engine::ReadJsonInto(kind->second().record, text));
-}
-
-void Readable(sqlite3_context* context, int, sqlite3_value** values) {
-    sqlite3_result_int(context, IsReadable(TextOf(values[0]), TextOf(values[1])));
 }
 
 std::int64_t SumOf(std::int64_t player, std::string_view topic, std::string_view record) {
@@ -53,13 +44,33 @@ std::optional<std::int64_t> TakeSum(std::string& record) {
     return sum;
 }
 
-// As with what can't be read, a topic that nobody knows is left alone, such as that of a record put aside.
+// What an earlier version has saved only has to be JSON: its next steps may change what is read now.
+bool IsReadable(const NewRecord& now, std::string_view text, std::int64_t version) {
+    struct Any {
+        std::int64_t checksum = 0;
+        FIELDS(checksum)
+    } any;
+    return text.starts_with('{') &&
+           engine::ReadJsonInto(version < Database::LatestVersion() ? engine::JsonRef(any) : now.record,
+                                text);
+}
+
+// A topic that nobody knows is left alone, such as that of a record put aside.
 void Sound(sqlite3_context* context, int, sqlite3_value** values) {
-    if (!All().contains(TextOf(values[1]))) return sqlite3_result_int(context, true);
-    std::string record(TextOf(values[2]));
+    const std::string_view topic = TextOf(values[1]), text = TextOf(values[2]);
+    const auto kind = All().find(topic);
+    if (kind == All().end()) return sqlite3_result_int(context, true);
+    std::string record(text);
     const auto sum = TakeSum(record);
+    const bool isAsSaved = !sum || sum == SumOf(sqlite3_value_int64(values[0]), topic, record);
     sqlite3_result_int(context,
-                       !sum || sum == SumOf(sqlite3_value_int64(values[0]), TextOf(values[1]), record));
+                       isAsSaved && IsReadable(kind->second(), text, sqlite3_value_int64(values[3])));
+}
+
+void Summed(sqlite3_context* context, int, sqlite3_value** values) {
+    std::string record(TextOf(values[2]));
+    if (record.starts_with('{')) record = WithSum(sqlite3_value_int64(values[0]), TextOf(values[1]), record);
+    sqlite3_result_text64(context, record.data(), record.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
 }
 
 }
@@ -80,9 +91,8 @@ std::string WithoutSum(std::string record) {
 
 void Teach(sqlite3* connection) {
     constexpr int kKind = SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS;
-    sqlite3_create_function_v2(connection, "readable", 2, kKind, nullptr, Readable, nullptr, nullptr,
-                               nullptr);
-    sqlite3_create_function_v2(connection, "sound", 3, kKind, nullptr, Sound, nullptr, nullptr, nullptr);
+    sqlite3_create_function_v2(connection, "sound", 4, kKind, nullptr, Sound, nullptr, nullptr, nullptr);
+    sqlite3_create_function_v2(connection, "summed", 3, kKind, nullptr, Summed, nullptr, nullptr, nullptr);
 }
 
 }

@@ -39,12 +39,12 @@ template <PlayerState T> inline const bool isKnown = Add(T::kTopic, Make<T>);
 std::string WithSum(std::int64_t player, std::string_view topic, std::string_view record);
 std::string WithoutSum(std::string record);
 
-// Gives the connection the functions `readable(topic, record)`, where what nobody reads is as it should be,
-// and `sound(player, topic, record)`, false if a sum is wrong.
+// Gives the connection the functions `sound(player, topic, record, version)`, false if the sum is wrong or a
+// server of that version can't read it, and `summed(player, topic, record)`, the record with its sum.
 void Teach(sqlite3* connection);
 // Whether each row `isRight` on which it depends what players own.
 inline constexpr const char* kRows =
-    "SELECT readable(topic, record) AND sound(player, topic, record) AS isRight FROM state"
+    "SELECT sound(player, topic, record, user_version) AS isRight FROM state, pragma_user_version"
     " UNION ALL SELECT player = -negative AND player IS"
     " (SELECT player FROM identity WHERE identity.name = identity_copy.name) FROM identity_copy";
 

@@ -282,6 +282,8 @@ struct OneDamage : DatabaseTest {
                                        std::filesystem::copy_options::overwrite_existing);
     }
 
+    void ForEachKilledStart(const std::function<void(Database&)>& expect);
+
     bool HasKeptDamaged() const {
         return std::ranges::any_of(std::filesystem::directory_iterator(folder.path), [](const auto& each) {
             return each.path().filename().string().find(".damaged") != std::string::npos;
@@ -447,13 +449,8 @@ private:
     static inline std::map<const sqlite3_io_methods*, sqlite3_io_methods> kinds;
 };
 
-TEST_F(OneDamage, ThatWasNoneCostsNothingWheneverTheNextStartIsKilled) {
-    Play();
-    const auto& [files, newest] = moments["killed while writing"];
-    Put(files);
-    Database(file, Durability::Crash)
-        .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'more', 'than a new player has')", {kProfile});
-    BeginAnew(1, 1);
+// After a start that was killed at any moment, and then at each of two more.
+void OneDamage::ForEachKilledStart(const std::function<void(Database&)>& expect) {
     const Files before = All();
     int writes = -1, status = 1;
     while (status != 0) {
@@ -467,13 +464,40 @@ TEST_F(OneDamage, ThatWasNoneCostsNothingWheneverTheNextStartIsKilled) {
         }
         waitpid(child, &status, 0);
         SCOPED_TRACE(writes);
-        for (int start = 0; start < 2; start++) {
-            Database database(file, Durability::Crash);
-            EXPECT_EQ(Coins(database), newest);
-            EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}), 1);
-        }
+        for (int start = 0; start < 2; start++) expect(*std::make_unique<Database>(file, Durability::Crash));
     }
     EXPECT_GT(writes, 10);
+}
+
+TEST_F(OneDamage, ThatWasNoneCostsNothingWheneverTheNextStartIsKilled) {
+    Play();
+    const auto& [files, newest] = moments["killed while writing"];
+    Put(files);
+    Database(file, Durability::Crash)
+        .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'more', 'than a new player has')", {kProfile});
+    BeginAnew(1, 1);
+    ForEachKilledStart([&](Database& database) {
+        EXPECT_EQ(Coins(database), newest);
+        EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}), 1);
+    });
+}
+
+TEST_F(OneDamage, KeepsNoStepFromBeingTakenOnceWheneverThatIsKilled) {
+    Play();
+    Put(moments["closed well"].first);
+    auto spoilt = std::make_unique<Database>(file, Durability::Crash);
+    spoilt->Run("UPDATE state SET record = 'x' WHERE topic = 'wallet'");
+    const Files killed = All();
+    spoilt.reset();
+    Put(killed);
+    Database::steps.push_back(
+        "UPDATE state SET record = json_set(record, '$.coin', (record ->> 'coin') + 1000)"
+        " WHERE topic = 'wallet'");
+    ForEachKilledStart([&](Database& database) {
+        EXPECT_EQ(Coins(database), 1000 + moments["closed well"].second);
+        EXPECT_TRUE(HearsOfLoss(database));
+    });
+    Database::steps.pop_back();
 }
 
 TEST_F(DatabaseTest, KeepsACopyOfTheDayBefore) {

@@ -193,6 +193,63 @@ TEST_F(SavedDatabase, GoesToTheNextVersionOnce) {
     }
 }
 
+// Damage is met before the step, or when all copies may still be from before it, and each start is killed.
+TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
+    constexpr const char* kNext =
+        "CREATE TABLE founder (club INTEGER, player INTEGER) STRICT;"
+        "INSERT INTO founder SELECT player, record ->> '$.members[0].player' FROM state WHERE topic = 'club';"
+        "ALTER TABLE letter ADD COLUMN title TEXT;"
+        "UPDATE letter SET title = record ->> 'title';"
+        "UPDATE state SET record = json_set(record, '$.coin', (record ->> 'coin') + 1, '$.gold', 7)"
+        " WHERE topic = 'wallet';"
+        "UPDATE state SET record = json_remove(json_set(record, '$.introduction', record ->> 'announcement'),"
+        " '$.announcement') WHERE topic = 'club';"
+        "UPDATE identity SET name = 'key x' || substr(name, 6);"
+        "DELETE FROM state WHERE topic = 'treasure'";
+    const auto change = [this](const std::string& sql) {
+        sqlite3* database = nullptr;
+        sqlite3_open((folder / "server.db").c_str(), &database);
+        EXPECT_EQ(sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(database);
+    };
+    const auto put = [this](const std::map<std::string, std::string>& files) {
+        Empty();
+        for (const auto& [name, content] : files)
+            engine::WriteFile(folder / name, content, engine::Keep::Copy);
+    };
+    for (const char* damage : {"record", "replace(record, '\":', '\":1')", "'x' || record"})
+        for (const int damagedAt : {0, 1, 2}) {
+            SCOPED_TRACE(engine::Concat(damage, " at start ", damagedAt));
+            Load("own.sql");
+            change("INSERT INTO letter VALUES (99, 7, 7, 'x')");
+            Open();
+            servers.reset();
+            Database::steps.push_back(kNext);
+            for (int start = 0; start < 4; start++) {
+                if (start == damagedAt)
+                    change(engine::Concat("UPDATE state SET record = ", damage,
+                                          " WHERE topic IN ('wallet', 'club')"));
+                Open();
+                Database& database = servers->store.database;
+                for (const auto& [sql, number] : std::initializer_list<std::pair<const char*, int>>{
+                         {"SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'", 230'601},
+                         {"SELECT count(*) FROM state WHERE topic = 'club' AND record ->> 'announcement' IS "
+                          "NULL"
+                          " AND length(record ->> 'name') > 5",
+                          3},
+                         {"SELECT count(*) FROM founder WHERE player > 0", 3},
+                         {"SELECT count(*) FROM letter WHERE title != ''", 0},
+                         {"SELECT count(*) FROM identity WHERE name LIKE 'key x%'", 1},
+                         {"SELECT count(*) FROM state WHERE topic = 'treasure'", 0}})
+                    EXPECT_EQ(database.Number(sql), number) << sql << " at start " << start;
+                const auto killed = Files();
+                servers.reset();
+                put(killed);
+            }
+            Database::steps.pop_back();
+        }
+}
+
 // What a server hears opens nothing at another one.
 TEST_F(SavedDatabase, KnowsDevicesByWhatIsMeantForThisServerAlone) {
     const std::string digest = Secret("ann"), pin = "sha256//ours=", device = DeviceIdFor(pin, digest);
