@@ -111,7 +111,7 @@ public:
         return sqlite3_column_int64(prepared, 0);
     }
     bool Has(const std::string& table) const {
-        return Number("SELECT 1 FROM sqlite_schema WHERE name = '" + table + '\'').has_value();
+        return Number("SELECT 1 FROM sqlite_schema WHERE lower(name) = '" + table + '\'').has_value();
     }
 
 private:

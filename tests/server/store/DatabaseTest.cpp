@@ -354,14 +354,17 @@ TEST_F(OneDamage, CostsNothingThatIsStillThere) {
 TEST_F(OneDamage, IsFoundWhereverItIs) {
     Play();
     const auto& [files, newest] = moments["closed well"];
-    const std::size_t size = files.at("server.db").size();
-    for (std::size_t at = 0; at < size; at += at < 100 ? 1 : 997) {
+    const auto flip = [&](std::size_t at, char bit) {
         SCOPED_TRACE(at);
         Files changed = files;
-        changed["server.db"][at] ^= 1;
+        changed["server.db"][at] ^= bit;
         Put(changed);
         Expect(newest, newest);
-    }
+    };
+    const std::string& content = files.at("server.db");
+    for (std::size_t at = 0; at < content.size(); at += at < 100 ? 1 : 997) flip(at, 1);
+    // SQLite finds a table by its name in either case.
+    for (std::size_t at = 0; (at = content.find("written", at)) != content.npos; at++) flip(at, 'w' ^ 'W');
 }
 
 TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
