@@ -20,17 +20,20 @@ namespace {
 
 struct DatabaseTest : testing::Test {
     // A new file that another program has changed.
-    static void Make(const std::filesystem::path& file, const char* change) {
+    static void Make(const std::filesystem::path& file, const std::string& change) {
         const engine::TempFolder elsewhere;
         const std::filesystem::path made = elsewhere / "server.db";
         Database(made, Durability::Crash).Run("INSERT INTO player DEFAULT VALUES");
         sqlite3* other = nullptr;
         sqlite3_open(made.c_str(), &other);
-        EXPECT_EQ(sqlite3_exec(other, change, nullptr, nullptr, nullptr), SQLITE_OK);
+        EXPECT_EQ(sqlite3_exec(other, change.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
         sqlite3_close(other);
         std::filesystem::copy_file(made, file, std::filesystem::copy_options::overwrite_existing);
     }
-    static constexpr const char* kNewer = "PRAGMA user_version = 7; UPDATE written SET version = 7";
+    static std::string Newer() {
+        const std::int64_t next = Database::LatestVersion() + 1;
+        return engine::Concat("PRAGMA user_version = ", next, "; UPDATE written SET version = ", next);
+    }
 
     const engine::TempFolder folder;
     const std::filesystem::path file = folder / "server.db";
@@ -76,11 +79,11 @@ TEST_F(DatabaseTest, RollsBackWhatIsNotCommitted) {
 }
 
 TEST_F(DatabaseTest, LeavesAloneWhatItCantUse) {
-    const std::pair<const char*, const char*> files[] = {
+    const std::pair<std::string, const char*> files[] = {
         {"PRAGMA application_id = 7", "another program"},
         {"PRAGMA user_version = 4; DROP TABLE written", "before version 1.0"},
         {"PRAGMA user_version = 4; UPDATE written SET version = 4", "before version 1.0"},
-        {kNewer, "a newer server"}};
+        {Newer(), "a newer server"}};
     for (const auto& [change, why] : files) {
         Make(file, change);
         const auto before = engine::ReadFile(file);
@@ -103,7 +106,7 @@ TEST_F(DatabaseTest, TakesNoCopyInPlaceOfANewerFile) {
     Database(file, Durability::Crash).Run("INSERT INTO player DEFAULT VALUES");
     sqlite3* newer = nullptr;
     sqlite3_open(file.c_str(), &newer);
-    ASSERT_EQ(sqlite3_exec(newer, kNewer, nullptr, nullptr, nullptr), SQLITE_OK);
+    ASSERT_EQ(sqlite3_exec(newer, Newer().c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
     sqlite3_close(newer);
     const auto all = [&] {
         std::map<std::string, std::optional<std::string>> files;
@@ -120,7 +123,7 @@ TEST_F(DatabaseTest, TakesNoCopyInPlaceOfANewerFile) {
 // Such as a disk that can only be read for a while.
 TEST_F(DatabaseTest, GoesOnOnceItCanBeOpenedAgain) {
     const std::filesystem::path newer = folder / "newer.db", away = folder / "away.db";
-    Make(newer, kNewer);
+    Make(newer, Newer());
     Database database(file, Durability::Crash);
     database.Run("INSERT INTO player DEFAULT VALUES");
     const auto move = [](const std::filesystem::path& from, const std::filesystem::path& to) {
