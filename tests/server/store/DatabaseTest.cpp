@@ -488,7 +488,7 @@ TEST_F(OneDamage, ThatWasNoneCostsNothingWheneverTheNextStartIsKilled) {
     });
 }
 
-TEST_F(OneDamage, KeepsNoStepFromBeingTakenOnceWheneverThatIsKilled) {
+TEST_F(OneDamage, IsMendedBeforeTheNextStepWheneverThatIsKilled) {
     Play();
     Put(moments["closed well"].first);
     auto spoilt = std::make_unique<Database>(file, Durability::Crash);

@@ -44,7 +44,7 @@ INSERT INTO "player" VALUES(811530,'5ebd553051009f2ae58b53eb6b60974c4506755a4815
 CREATE TABLE reply (token TEXT, route TEXT, request INTEGER, at INTEGER NOT NULL, body TEXT NOT NULL, asked TEXT NOT NULL DEFAULT '', PRIMARY KEY (token, route, request)) STRICT;
 CREATE TABLE state (player INTEGER, topic TEXT, record TEXT NOT NULL, PRIMARY KEY (player, topic)) STRICT, WITHOUT ROWID;
 INSERT INTO "state" VALUES(0,'seasons','{"all":[{"first":1,"begins":1768435200,"length":2419200}],"checksum":3073361997}');
-INSERT INTO "state" VALUES(0,'server key','{"pem":"-----BEGIN PRIVATE KEY-----\nMIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgbwesQi9smkzJVK/3\nMBSBgaxi/uucJcMQMcXTntfsODGhRANCAARhW41BfF1pYA7saxk1HUHeqFzxKO25\nHFXI8KvrFSwm9okcLpAyqRA6bbtoVc83S4kd9seeQtIgAxRqxwd5WiOa\n-----END PRIVATE KEY-----\n","checksum":4016215405}');
+INSERT INTO "state" VALUES(0,'server key','{"pem":"x"}');
 INSERT INTO "state" VALUES(0,'usable time','{"usable":1798189200,"countedAt":1798603383,"off":[{"until":1798261335,"seconds":72135},{"until":1798333472,"seconds":72137},{"until":1798405597,"seconds":72125},{"until":1798603383,"seconds":197786}],"checksum":2107971935}');
 INSERT INTO "state" VALUES(1,'club','{"name":"Night Owls","introduction":"","announcement":"","icon":0,"asksFirst":false,"leastRating":0,"isSparring":false,"members":[{"player":811528,"position":2},{"player":811529,"position":0},{"player":811532,"position":0}],"questions":[],"checksum":2444047730}');
 INSERT INTO "state" VALUES(1,'club wins','{"since":1798405647,"counted":1,"checksum":2648637611}');
