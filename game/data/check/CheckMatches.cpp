@@ -94,7 +94,9 @@ void CheckLevels(ContentChecker& check) {
         check.Row<SceneConfigData>("SceneConfig", row.sceneId);
         levels += row.levelNum;
     });
-    check.Expect(levels == kLevelCount, engine::Concat("the groups have ", levels, " levels in all"));
+    // A newer server may have more.
+    check.Expect(check.checksAll ? levels == kLevelCount : levels >= kLevelCount,
+                 engine::Concat("the groups have ", levels, " levels in all"));
     std::set<std::string> obstacles;
     for (int id = 0; id < kLevelCount; id++) {
         check.place = engine::Concat("level ", id, ": ");

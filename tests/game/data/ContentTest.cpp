@@ -62,6 +62,14 @@ TEST_F(Content, NamesWhatDoesNotFit) {
     EXPECT_THAT(FindContentFaults(), Contains(StartsWith("Quality.json[0].id: ")));
 }
 
+TEST_F(Content, OfANewerServerMayHaveMoreLevels) {
+    const std::string groups =
+        *engine::ReadFile(engine::Assets::PackageFolder() / "Json/SingleGameConfig.json");
+    Replace("Json/SingleGameConfig.json",
+            engine::ReplaceAll(groups, R"("levelNum":6}])", R"("levelNum":7}])"));
+    EXPECT_THAT(FindTableFaults(), IsEmpty());
+}
+
 TEST(Texts, AreWholeSentencesOfTheirLanguage) {
     const std::pair<const char*, const char*> bad[] = {
         {"Wait {0} minutes.", ""}, {"Season ", ""}, {"Wait...", ""}, {"成员 {0}", ""}, {"稍等!", ""}};
