@@ -58,6 +58,9 @@ int main(int, char** arguments) try {
     for (const Obstacle& obstacle : ReadTable<Obstacle>(source / "Patterns.txt"))
         patterns[obstacle.pattern].obstacleList.push_back(Build(obstacle));
     for (const Level& level : ReadTable<Level>(source / "Levels.txt")) {
+        if (level.id < 0 || level.id >= kLevelCount)
+            throw std::runtime_error(engine::Concat(
+                "level ", level.id, ": kLevelCount in common/tables/LevelConfig.h is ", kLevelCount));
         LevelConfig config{.levelID = level.id, .completeScore = level.score};
         for (const std::string& pattern : level.rounds) {
             if (!patterns.contains(pattern))

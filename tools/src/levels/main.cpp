@@ -105,12 +105,13 @@ std::vector<std::string> FindFaults(const Json& report) {
     };
     expect(WinsOf(report.front(), beginner) > 0.8, "beginners lose the first level");
     expect(WinsOf(report.back(), regular) < 0.5, "the last level is easy");
-    std::vector<double> lanes(report.size() / kLevelsOfLane); // wins of all skills
-    std::vector<double> regularly = lanes;
+    // Of each lane that is full, the wins of all skills.
+    std::vector<double> lanes(report.size() / kLevelsOfLane), regularly = lanes;
     for (std::size_t i = 0; i < report.size(); i++) {
         expect(WinsOf(report[i], expert) > 0.1, engine::Concat("nobody wins level ", i + 1));
-        for (const Skill& skill : kSkills) lanes.at(i / kLevelsOfLane) += WinsOf(report[i], skill);
-        regularly.at(i / kLevelsOfLane) += WinsOf(report[i], regular);
+        if (i / kLevelsOfLane >= lanes.size()) continue;
+        for (const Skill& skill : kSkills) lanes[i / kLevelsOfLane] += WinsOf(report[i], skill);
+        regularly[i / kLevelsOfLane] += WinsOf(report[i], regular);
     }
     for (std::size_t i = 1; i < lanes.size(); i++) {
         expect(lanes[i] < lanes[i - 1], engine::Concat("lane ", i + 1, " is easier than the one before"));
