@@ -38,6 +38,15 @@ void CheckTool(ContentChecker& check, const ToolItem& tool) {
     }
 }
 
+// A package of nothing but chests shows what it saves on those of the shop.
+void CheckSaving(ContentChecker& check, const GiftData& row) {
+    if (!check.checksAll || row.coin || row.cash || row.toolType != EPackageToolType::Chest) return;
+    for (const ShopData& chest : check.hub.GetAllData<ShopData>())
+        if (chest.shopItemType == ShopItemType::Box && chest.itemId == row.toolId &&
+            chest.costType == row.costType)
+            check.Expect(row.cost * 10 < chest.tenPrice * row.toolNum, "the shop sells its chests for less");
+}
+
 void CheckOffer(ContentChecker& check, const ShopData& row) {
     CheckPrice(check, row.costType, row.cost);
     switch (row.shopItemType) {
@@ -95,6 +104,7 @@ void CheckShop(ContentChecker& check) {
                      "it has no template");
         CheckDiscount(check, row.discount);
         for (const ToolItem& tool : row.GetAllItems()) CheckTool(check, tool);
+        CheckSaving(check, row);
     });
     check.ForEach<IdentifierData>("Identifier", [&](const IdentifierData& row, int) {
         check.Expect(engine::ParseNumber<double>(row.price).value_or(0) > 0, "price isn't a number");
