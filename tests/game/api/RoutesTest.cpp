@@ -86,7 +86,7 @@ const Case kRoutes[] = {
     {"EquipmentUpLevel", [](Heard h) { return NewEquipLevelUp("a", h); }, R"({"requestPlayer":@,"equipUuid":"a","materialEquipList":[]})"},
     {"EquipmentUpStage", [](Heard h) { return EquipUpgrade("a", h); }, R"({"requestPlayer":@,"equipUuid":"a"})"},
     {"EventLog", [](Heard) { return EventLog(LogEventType::QuitGameUI, "Shop"); }, R"({"requestPlayer":@,"eventType":5,"stringParam":"Shop"})", true},
-    {"Feedback", [](Heard h) { return ContactUs("a@b.c", "hi", h); }, R"({"requestPlayer":@,"email":"a@b.c","content":"hi","productName":"Lanecrest","appPackage":"org.lanecrest.game","channel":"google","version":"1.0.0","country":"US","deviceInfo":"D"})"},
+    {"Feedback", [](Heard h) { return ContactUs("a@b.c", "hi", h); }, R"({"requestPlayer":@,"email":"a@b.c","content":"hi","productName":"Lanecrest","appPackage":"org.lanecrest.game","channel":"google","version":"V","country":"US","deviceInfo":"D"})"},
     {"FragmentCompoundStage", [](Heard h) { return FragmentCompound("f", h); }, R"({"requestPlayer":@,"fragmentUuid":"f"})"},
     {"FriendList", [](Heard h) { return FriendListRequest(h); }, R"({"requestPlayer":@})"},
     {"FriendOperation", [](Heard h) { return FriendOperation(game::FriendOperation::Delete, "u2", h); }, R"({"requestPlayer":@,"friendUserId":"u2","operation":3,"matchUuid":""})"},
@@ -152,13 +152,13 @@ const Case kRoutes[] = {
     {"UserFinishTutorial", [](Heard) { return FinishTutorial(ETutorialType::Chest); }, R"({"requestPlayer":@,"tutorialType":2})", true},
     {"UserGetLuckyReward", [](Heard h) { return GetLuckyReward(h); }, R"({"requestPlayer":@,"uuid":""})"},
     {"UserGetPlayerInfo", [](Heard h) { return ViewPlayerInfo("u2", h); }, R"({"requestPlayer":@,"playerUserId":"u2"})"},
-    {"UserLogin", [](Heard h) { return LoginRequest("f", "e", h); }, R"({"deviceId":"D","country":"US","platform":"android","facebookId":"f","language":"L","email":"e","ansToken":"","version":"1.0.0","channel":"google","adjust_adid":"","adjust_idfa":"","adjust_gps_adid":"","timeStamp":T,"wechatAvatar":"","configVersion":""})"},
+    {"UserLogin", [](Heard h) { return LoginRequest("f", "e", h); }, R"({"deviceId":"D","country":"US","platform":"android","facebookId":"f","language":"L","email":"e","ansToken":"","version":"V","channel":"google","adjust_adid":"","adjust_idfa":"","adjust_gps_adid":"","timeStamp":T,"wechatAvatar":"","configVersion":""})"},
     {"UserSyncData", [](Heard) { return SyncDataRequest(); }, R"({"requestPlayer":@})", true},
     {"UserTriggerLuckyReward", [](Heard h) { return RequestLuckyRewardInfo(h); }, R"({"requestPlayer":@})"},
     {"UserUpdateHeadPic", [](Heard h) { return ChangeAvatarRequest(3, h); }, R"({"requestPlayer":@,"avatarId":3})"},
     {"UserUpdateName", [](Heard) { return UploadFacebookInfo("Ada"); }, R"({"requestPlayer":@,"facebookName":"Ada"})", true},
     {"UserUpdateNation", [](Heard h) { return ChangeNationRequest(3, h); }, R"({"requestPlayer":@,"nationId":3})"},
-    {"getServerConfigInfo", [](Heard h) { return DownloadServerConfig(h); }, R"({"language":"L","platform":"android","branch":"google","country":"US","deviceId":"D","version":"1.0.0"})"},
+    {"getServerConfigInfo", [](Heard h) { return DownloadServerConfig(h); }, R"({"language":"L","platform":"android","branch":"google","country":"US","deviceId":"D","version":"V"})"},
     // clang-format on
 };
 
@@ -232,6 +232,7 @@ TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
             ASSERT_EQ(received.size(), 1u);
             EXPECT_EQ(received[0].route, route.key);
             std::string json = Replace(Replace(received[0].json, header, "@"), device, "\"D\"");
+            json = Replace(json, '"' + SysInfo::version + '"', "\"V\"");
             json = std::regex_replace(json, std::regex("\"timeStamp\":\\d+"), "\"timeStamp\":T");
             json = std::regex_replace(json, std::regex("\"language\":\"[^\"]*\",\"(em|pl)"),
                                       "\"language\":\"L\",\"$1");
