@@ -76,9 +76,8 @@ bool IsSplit(int fallen) {
 Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutData& layout, int rating,
              int count) {
     const EquipItem ball{.id = tables.Global().guideBall, .level = 1};
-    const MatchLane lane{.scene = &tables.GetAllData<SceneConfigData>()[0],
-                         .layout = &layout,
-                         .pins = {.id = tables.Global().initPinId.at(0)}};
+    MatchLane lane = LaneOf(tables, tables.GetAllData<EloData>()[0].id, layout.id);
+    lane.pins = {.id = tables.Global().initPinId.at(0)};
     Frames frames;
     for (int i = 0; i < count; i++) {
         Bowler bowler(tables, tuning, Bowler::ErrorOf(rating), Luck(i));
