@@ -65,7 +65,9 @@ class GainsAreSeen final : public Expectation {
     void OnAnswered(const server::Route& route, EErrorCode status) {
         constexpr double kTrouble = 60; // seconds: answers may get lost
         const bool isSure = Clock::RealTime() - DirectTransport::lastTrouble > kTrouble;
-        if (status == EErrorCode::None && isSure && kGiving.contains(route.key))
+        // During a restart there is no player, and nothing arrives.
+        if (GameFramework::IsLoginSuccess && status == EErrorCode::None && isSure &&
+            kGiving.contains(route.key))
             owed.push_back({route.key, Player().userId});
     }
 

@@ -30,14 +30,14 @@ class ThrowSounds final : public Expectation {
         if (!fault.empty()) Tell(std::exchange(fault, {}));
         RegularBowlingScene* lane = RegularBowlingScene::Instance();
         const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
-        if (Clock::IsHeld()) return;
+        if (Clock::IsHeld() || passed == 0) return; // as in the first frame after a pause
         const NewMatchPlay* match = NewMatchPlay::Current();
         if (!lane || (match && match->matchEndType != NewMatchPlay::EMatchEndType::NormalEnd))
             isExpected = false; // somebody has left, and the ball stops
         time += passed;
         BowlingBall* now = lane ? lane->Balls().bowlingBall() : nullptr;
         const Vec3 place = now && now->IsActive() ? now->Owner().Position() : Vec3();
-        if (now && now == ball.Get() && now->IsActive() && passed > 0)
+        if (now && now == ball.Get() && now->IsActive())
             Follow(lane->Geometry(), place, now->realRadius(), float(passed));
         else
             rollsSince = kNever;
