@@ -73,7 +73,7 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
                         .pauseServerBulletin = bulletin(world.closedNotice),
                         .gameBulletin = bulletin(NewsOf(visit, request)),
                         .country = request.country,
-                        .knowsDeviceIds = true,
+                        .knowsDeviceIds = true, // else games of version 1.0 refuse this server
                         .beginsAccount = !Find(visit, DeviceIdentity(visit, request.deviceId))};
     for (Routes part : AllRoutes())
         for (const Route& route : part)
