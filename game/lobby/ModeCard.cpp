@@ -107,7 +107,7 @@ void ModeCard::OnLateUpdate() {
     const GuideOverlay* guide = GuideOverlay::Current();
     host->SetActive(mode->hasHost && !(guide && guide->IsSpeaking()));
     if (mode->type != EModeType::Solo) return;
-    constexpr float kPlace = 110, kShare = 0.25f, kFurthest = 170;
+    constexpr float kPlace = 110, kShare = 0.25f, kFurthest = 40;
     const float away = Owner().rect->FindCanvas()->Owner().ToLocal(Owner().Position()).x;
     const float place = kPlace + std::clamp(-away * kShare, -kFurthest, kFurthest);
     const Vec2 now = host->rect->AnchoredPosition();
