@@ -7,6 +7,7 @@
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Texture.h"
 #include "engine/render/Window.h"
+#include "engine/text/GlyphField.h"
 
 #include <cstddef>
 
@@ -43,19 +44,22 @@ in vec3 vLook;
 in float vShine;
 flat in uint vKind;
 uniform sampler2D uPicture, uGlyphs, uSecond;
-uniform float uCut;
+uniform float uCut, uSharper;
 uniform bool uLight;
 out vec4 oColor;
 void main() {
     vec4 paint = vec4(1.0), color = vColor;
     if (vKind == 1u) {
-        paint = texture(uPicture, vUv);
+        paint = texture(uPicture, vUv, uSharper);
     } else if (vKind == 3u) {
-        paint = texture(uSecond, vUv);
+        paint = texture(uSecond, vUv, uSharper);
     } else if (vKind == 2u) {
-        float field = texture(uGlyphs, vUv).r, width = max(0.7 * fwidth(field), 0.001);
+        // From the size on the screen: the field hardly changes between strokes that are closer than a pixel.
+        vec2 size = vec2(textureSize(uGlyphs, 0));
+        float texels = 0.7 * length(vec4(dFdx(vUv) * size, dFdy(vUv) * size)); // to a pixel
+        float width = 0.6 * texels / (2.0 * kGlyphSpread);
         float edge = min(vLook.y, 1.0 - 2.0 * width); // fades out before the field ends
-        paint = vec4(smoothstep(-width, width, field - 0.5 + 0.5 * edge));
+        paint = vec4(smoothstep(-width, width, texture(uGlyphs, vUv).r - 0.5 + 0.5 * edge));
     }
     if (uLight) { // the cheap way from screen colours to light, as in the lit shader
         color.rgb *= color.rgb;
@@ -74,8 +78,11 @@ void main() {
 })";
 
 struct BatchProgram {
-    gl::Program program{kVertexShader, Concat(kFilmCurve, kFragmentShader).c_str()};
-    GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"];
+    gl::Program program{
+        kVertexShader,
+        Concat(kFilmCurve, "const float kGlyphSpread = ", kGlyphSpread, ".0;", kFragmentShader).c_str()};
+    GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"],
+          sharper = program["uSharper"];
     GLuint quadIndices = 0;
     std::uint32_t quadCount = 0;
 
@@ -227,6 +234,14 @@ void Batch::SetStencil(Stencil stencil, int mask, bool samples) {
     glUniform1f(gl::Shared<BatchProgram>().cut, !shape ? 0.f : smooth ? 0.02f : 0.5f);
 }
 
+// Which of a picture's smaller copies to take, against the usual one. Pictures of the canvas are drawn for a
+// pixel a unit: where they are shown smaller, the usual one is too soft, but a much larger one would flicker.
+float Batch::Sharper(const Space& space, const RenderTarget& target) {
+    if (space.depthTest) return 0;
+    const float pixels = space.toClip.m[0] * float(target.Width()) / 2; // to a unit
+    return std::clamp(std::log2(pixels) / 2, -0.5f, 0.f);
+}
+
 void Batch::Upload() {
     if (!vertexArray) {
         glGenVertexArrays(1, &vertexArray);
@@ -275,6 +290,7 @@ void Batch::Draw(RenderTarget& target) {
         if (call.space != space) {
             space = call.space;
             gl::Set(shared.toClip, spaces[space].toClip);
+            glUniform1f(shared.sharper, Sharper(spaces[space], target));
             // What lies on a floor must win against it.
             for (GLenum test : {GL_DEPTH_TEST, GL_POLYGON_OFFSET_FILL})
                 (spaces[space].depthTest ? glEnable : glDisable)(test);

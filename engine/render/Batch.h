@@ -90,6 +90,7 @@ private:
 
     BatchVertex* Append(Texture* texture, int count, BatchVertex::Kind kind);
     void NextCall();
+    static float Sharper(const Space& space, const RenderTarget& target);
     void Upload();
     static void SetStencil(Stencil stencil, int mask, bool samples);
 

@@ -129,5 +129,31 @@ TEST_P(BatchOnScreen, BlendsPremultipliedPicturesGlyphsAndGlow) {
     EXPECT_EQ(Drawn(), "++++++++\nGGGGGGGG\nRRRRRRRR\nRRRRRRRR\nWWWWWWWW\n........\n........\n........\n");
 }
 
+// As small Chinese letters have them: a stroke and a gap in each pixel.
+TEST_P(BatchOnScreen, ShowsStrokesAndGapsFinerThanAPixelAsGrey) {
+    Texture font(Texture::Format::Field, 36, 1, {});
+    std::vector<std::uint8_t> stripes;
+    for (int x = 0; x < 36; x++) stripes.push_back(x % 4 < 2 ? 133 : 122);
+    font.Update(0, 0, 36, 1, stripes.data());
+    BatchVertex* corner = batch->Quads(font, 4, BatchVertex::Glyph);
+    for (int row = 0; row < 4; row++) { // the pixels' middles lie on edges, then on gaps, edges, strokes
+        for (Vec2 t : {Vec2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+            corner->position = {8 * t.x, float(row) + t.y, 0};
+            corner->uv = {(float(row) + 32 * t.x) / 36, t.y};
+            corner++;
+        }
+    }
+    EXPECT_EQ(Drawn(), "++++++++\n++++++++\n++++++++\n++++++++\n........\n........\n........\n........\n");
+}
+
+TEST_P(BatchOnScreen, KeepsTheLinesOfPicturesThatAreShownSmaller) {
+    ImageData stripes{32, 32, {}};
+    for (int i = 0; i < 32 * 32; i++) stripes.pixels.insert(stripes.pixels.end(), 4, i % 8 < 4 ? 255 : 0);
+    Texture picture(stripes, {.mipmaps = true});
+    batch->SetSpace({{2 / 32.f, 0, 0, 0, 0, -2 / 32.f, 0, 0, 0, 0, 1, 0, -1, 1, 0, 1}}); // four units a pixel
+    batch->Quad(&picture, {0, 0, 32, 4}, {1 / 32.f, 0, 1, 1 / 8.f}, {});
+    EXPECT_EQ(Drawn().substr(0, 9), "W.W.W.W.\n");
+}
+
 INSTANTIATE_TEST_SUITE_P(Gl, BatchOnScreen, testing::Values(false, true),
                          [](auto& info) { return info.param ? "Embedded" : "Desktop"; });
