@@ -1,6 +1,7 @@
 // Part of all tests and tools: wherever they run, they find the same language, country and clock, and no
 // proxy. Those about others name them.
 #include <cstdlib>
+#include <initializer_list>
 
 // Before any of the program's own variables is made.
 [[gnu::constructor(101)]] static void Settle() {
