@@ -62,7 +62,7 @@ public:
     engine::Vec3 GetBallStartPosition() const { return geometry.startPoint; }
     float GetBallHorizonNormalizePos() const { return geometry.Across(bowlingBall().Owner().Position()); }
     void SetBallPositionByHorizonPos(float across);
-    static float SlideOfScreen(); // how far the ball goes for a finger that crosses the whole screen
+    static float SlideOfScreen(); // how far the ball goes for a finger that crosses an upright screen
     // One frame's way from wherever it is towards a place beside `from`.
     void HorizonMoveBall(engine::Vec3 from, float horizonMove);
     void PreviewBallArc(const ThrowParam& thrown);

@@ -8,7 +8,7 @@ class RegularBowlingScene;
 
 struct Aim {
     float across = 0; // where the ball starts, to the right of the middle
-    float stick = 0;  // how far the stick is drawn to the side, as a share of the screen
+    float stick = 0;  // how far the stick is drawn to the side, as the gesture tells it
 };
 
 Aim FindAim(const game::RegularBowlingScene& lane);

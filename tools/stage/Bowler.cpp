@@ -7,7 +7,6 @@
 #include "game/play/match/BattleTimer.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/RegularBowlingScene.h"
-#include "game/simulation/TuningAssets.h"
 #include "tools/stage/Aim.h"
 
 using namespace engine;
@@ -56,13 +55,13 @@ bool Bowler::Throw() {
     const float line = gesture.Owner().rect->AnchorMax().y * screen.y;
     // Slide the ball with the finger above the line ...
     const Vec2 hold{screen.x / 2, line + screen.y * 0.1f};
-    const float toSide =
-        aim.across / Tuning().ballHorizonRange * Tuning().ballThrowHorizonScreenRatio * screen.x / 2;
+    const float width = BowlingOperationUI::HandWidth();
+    const float toSide = aim.across / RegularBowlingScene::SlideOfScreen() * width;
     stage.Pull(hold, hold + Vec2{toSide, 0}, 0.3f);
     stage.Run(0.2f);
     stage.Release();
     // ... and draw the stick.
-    stage.Pull({screen.x / 2, line - 10}, {screen.x * (0.5f + aim.stick), line * 0.1f}, 0.5f);
+    stage.Pull({screen.x / 2, line - 10}, {screen.x / 2 + aim.stick * width, line * 0.1f}, 0.5f);
     stage.Run(0.2f);
     Picture("aim");
     const int before = throws;

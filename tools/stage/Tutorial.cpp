@@ -68,19 +68,19 @@ bool PlayTutorial(Stage& stage, bool film) {
     chooses();
     if (!reaches(Step::stage4, "slide")) return false;
     const Vec2 size{float(Screen::Width()), float(Screen::Height())};
+    const float width = BowlingOperationUI::HandWidth();
     const Vec2 from = size * 0.45f;
-    stage.Pull(from, from - Vec2{float(Screen::Width()) * 0.1f, 0}, 0.5f);
+    stage.Pull(from, from - Vec2{width * 0.1f, 0}, 0.5f);
     stage.Run(0.3f);
     if (!film) stage.TakePicture("sliding");
     for (int i = 0; i < 60 && !IsAt(Step::stage6); i++)
-        stage.Pull(from - Vec2{float(Screen::Width()) * 0.1f, 0},
-                   from - Vec2{float(Screen::Width()) * (0.1f + 0.01f * float(i)), 0}, 0.1f);
+        stage.Pull(from - Vec2{width * 0.1f, 0}, from - Vec2{width * (0.1f + 0.01f * float(i)), 0}, 0.1f);
     stage.Release();
     if (!reaches(Step::stage6, "curve")) return false;
     const Vec2 above = size * 0.5f;
-    stage.Pull(above, above - Vec2{size.x * 0.15f, 0}, 0.3f);
+    stage.Pull(above, above - Vec2{width * 0.15f, 0}, 0.3f);
     if (!reaches(Step::stage5, "too-far")) return false;
-    stage.Pull(above - Vec2{size.x * 0.15f, 0}, above, 0.3f);
+    stage.Pull(above - Vec2{width * 0.15f, 0}, above, 0.3f);
     stage.Release();
     if (!reaches(Step::stage6, "back")) return false;
     stage.Pull(ball(), window()->AdvancedTarget(), 0.6f);

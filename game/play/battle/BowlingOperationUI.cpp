@@ -18,6 +18,10 @@
 
 namespace game {
 
+// Canvas units: a hand that rests trembles no further.
+static constexpr float kRests = 30;
+static constexpr float kSteep = 0.7f; // of a pull from above the ball
+
 using engine::Vec2;
 using engine::Vec3;
 
@@ -83,7 +87,7 @@ void BowlingOperationUI::DisableHold() {
 
 void BowlingOperationUI::ShowDrawn(Vec2 ratio) {
     pull->SetActive(true);
-    SetTouchPos(StickCentre() + Vec2{ratio.x * float(engine::Screen::Width()), -ratio.y * AreaHeight()});
+    SetTouchPos(StickCentre() + Vec2{ratio.x * HandWidth(), -ratio.y * AreaHeight()});
 }
 
 void BowlingOperationUI::ErrorRelease() {
@@ -125,6 +129,11 @@ void BowlingOperationUI::ShowTip(const std::string& tip) {
 
 // ---- the finger
 
+float BowlingOperationUI::HandWidth() {
+    return engine::Canvas::Main().Scale() * engine::Canvas::kDesignSize.x;
+}
+
+float BowlingOperationUI::Pixels(float units) const { return units * Owner().rect->FindCanvas()->Scale(); }
 float BowlingOperationUI::AreaHeight() const {
     return Owner().rect->AnchorMax().y * float(engine::Screen::Height());
 }
@@ -140,24 +149,32 @@ void BowlingOperationUI::OnTouchStart(Touch& finger) {
 
 void BowlingOperationUI::Take(Touch& finger) {
     holding = !touchOnly;
+    dragStart = finger.startPos;
+    dragTime = finger.Time();
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     if (listener.onTouch) listener.onTouch();
-    if (holding && Pulls(finger)) BeginDrag(finger.Position(), finger.startPos);
+    if (holding && Pulls(finger)) BeginDrag(finger.Position());
 }
 
-// Above the ball, a finger that goes sideways places it.
+// From above the ball, a finger that goes sideways places it, though it trembles and sinks a little.
 bool BowlingOperationUI::Pulls(const Touch& finger) const {
-    constexpr float kSteep = 0.7f;
+    constexpr float kSinks = 160; // canvas units, at most
     if (OnlySlides() || !IsInArea(finger.Position())) return false;
     const Vec2 way = finger.Position() - finger.startPos;
-    const bool isAbove = std::min(finger.startPos.y, finger.Position().y) > BallTop();
-    return !isAbove || -way.y > std::abs(way.x) * kSteep;
+    return finger.startPos.y <= BallTop() ||
+           -way.y > std::clamp(std::abs(way.x) * kSteep, Pixels(kRests), Pixels(kSinks));
 }
 
-void BowlingOperationUI::BeginDrag(Vec2 finger, Vec2 from) {
+// Such a way may become a pull: the ball waits where it lies.
+bool BowlingOperationUI::ComesDown(const Touch& finger) const {
+    const Vec2 way = finger.Position() - finger.startPos;
+    return !OnlySlides() && IsInArea(finger.startPos) && -way.y > std::abs(way.x) * kSteep;
+}
+
+void BowlingOperationUI::BeginDrag(Vec2 finger) {
     dragging = true;
-    dragTime = touch.Time();
-    dragStart = {from.x, std::min(from.y, AreaHeight())}; // where it has crossed the line
+    dragStart.y = std::min(dragStart.y, AreaHeight()); // where it has crossed the line
+    furthest = 0;
     HidePointer();
     pull->SetActive(true);
     SetTouchPos(finger);
@@ -165,32 +182,42 @@ void BowlingOperationUI::BeginDrag(Vec2 finger, Vec2 from) {
 
 void BowlingOperationUI::OnTouchHold(Touch& finger) {
     constexpr double kEarliest = 3; // seconds; a finger that has lain there for longer only rests
-    const bool isDrag = (finger.Position() - finger.startPos).Length() > Touch::TAP_DISTANCE_THRESHOLD;
+    constexpr float kTremor = 10;   // canvas units
+    const bool isDrag = (finger.Position() - finger.startPos).Length() > Pixels(kRests);
     if (enabled && early && isDrag && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly)
         Take(finger);
     if (!holding || holdDisabled) return;
     if (dragging) {
+        furthest = std::max(furthest, (finger.Position() - dragStart).Length());
         if (IsInArea(finger.Position()))
             SetTouchPos(finger.Position());
         else
             Hide(); // the throw is given up
         return;
     }
-    if (OnlySlides() && finger.Position().y < BallTop()) return;
-    if (listener.onHorizonSlice) listener.onHorizonSlice(finger.Position().x - finger.startPos.x);
-    if (!Pulls(finger)) return;
-    if (sliceOnly)
-        holding = false;
-    else
-        BeginDrag(finger.Position(), finger.Position() - finger.DeltaPosition());
+    if (OnlySlides() && finger.startPos.y < BallTop()) return;
+    const bool comesDown = ComesDown(finger);
+    const float slid = (comesDown ? dragStart : finger.Position()).x - finger.startPos.x;
+    const bool isTremor = comesDown && std::abs(slid) < Pixels(kTremor);
+    if (listener.onHorizonSlice) listener.onHorizonSlice(isTremor ? 0 : slid);
+    if (Pulls(finger)) {
+        if (sliceOnly)
+            holding = false;
+        else
+            BeginDrag(finger.Position());
+    } else if (!comesDown) {
+        dragStart = finger.Position();
+        dragTime = finger.Time();
+    }
 }
 
-// A tap isn't, nor what has come back to where it began. A finger that taps in passing may stray further.
+// A tap isn't, nor what has come back to where it began. A finger that taps in passing may stray further, and
+// so may one that comes back from afar.
 bool BowlingOperationUI::IsPulled(const Touch& finger) const {
-    constexpr double kTap = 0.1;                // real seconds
-    constexpr float kRests = 30, kStrays = 100; // canvas units
-    const float least = finger.Time() - dragTime < kTap ? kStrays : kRests;
-    return (finger.Position() - dragStart).Length() >= least * Owner().rect->FindCanvas()->Scale();
+    constexpr double kTap = 0.1;               // real seconds
+    constexpr float kStrays = 100, kFar = 200; // canvas units
+    const bool strays = finger.Time() - dragTime < kTap || furthest > Pixels(kFar);
+    return (finger.Position() - dragStart).Length() >= Pixels(strays ? kStrays : kRests);
 }
 
 void BowlingOperationUI::OnTouchEnd(Touch& finger) {
@@ -222,15 +249,16 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
         ShowLine(*lane, seen, power);
     ShowPower(power);
     const auto onDrag = listener.onDrag; // which may replace itself
-    if (onDrag) onDrag({way.x / float(engine::Screen::Width()), std::abs(way.y) / AreaHeight()});
+    if (onDrag) onDrag({way.x / HandWidth(), std::abs(way.y) / AreaHeight()});
 }
 
-// On the screen; without a ball, the area's upper line.
+// From where a finger is above it, though it may touch its edge. Without a ball, the area's upper line.
 float BowlingOperationUI::BallTop() const {
     auto* lane = RegularBowlingScene::Instance();
     const BowlingBall* ball = lane ? lane->Balls().bowlingBall() : nullptr;
     if (!ball) return AreaHeight();
-    const Vec3 top = ball->Owner().Position() + Vec3::Up() * ball->realRadius();
+    constexpr float kEdge = 0.7f; // of the radius
+    const Vec3 top = ball->Owner().Position() + Vec3::Up() * (ball->realRadius() * kEdge);
     return lane->cameraController->Owner().Need<engine::Camera>().WorldToScreen(top).y;
 }
 

@@ -17,12 +17,14 @@ class RegularBowlingScene;
 class BowlingOperationUI final : public View {
 public:
     static BowlingOperationUI* Current(); // that of the running play, or null
+    // In pixels, that of an upright screen: the same movement throws the same in a wide window.
+    static float HandWidth();
 
     struct Listener {
         std::function<void()> onTouch;
         std::function<void(float pixels)> onHorizonSlice; // from where the finger came down
-        // How far the stick is drawn, as shares of the screen's width and of the area's height: to the right,
-        // and down without a limit.
+        // How far the stick is drawn, as shares of HandWidth and of the area's height: to the right, and down
+        // without a limit.
         std::function<void(engine::Vec2 ratio)> onDrag;
         std::function<void(bool isCanceled)> onRelease;
         std::function<void()> onTap; // let go without a pull: nothing is thrown
@@ -57,16 +59,18 @@ private:
     void Take(Touch& touch);
     void OnTouchHold(Touch& touch);
     void OnTouchEnd(Touch& touch);
-    void BeginDrag(engine::Vec2 finger, engine::Vec2 from);
+    void BeginDrag(engine::Vec2 finger);
     bool IsPulled(const Touch& finger) const;
     engine::Vec2 PlaceAtBall(engine::Object& object) const;
     void ShowLine(RegularBowlingScene& lane, engine::Vec2 fromCentre, float power);
     void ShowPower(float power);
 
+    float Pixels(float units) const;  // of the canvas
     float AreaHeight() const;         // in pixels, as all that follows
     engine::Vec2 StickCentre() const; // on the area's upper line
     bool IsInArea(engine::Vec2 finger) const { return finger.y < AreaHeight(); }
     static bool OnlySlides();
+    bool ComesDown(const Touch& finger) const;
     bool Pulls(const Touch& finger) const;
     float BallTop() const;
 
@@ -74,8 +78,9 @@ private:
     Listener listener;
     bool enabled = false, touchOnly = false, holdDisabled = false;
     bool holding = false, dragging = false;
-    double dragTime = 0;
+    double dragTime = 0; // when the pull began, or the finger last slid the ball
     engine::Vec2 dragStart;
+    float furthest = 0;          // from there
     std::optional<double> early; // when a finger came down that nothing was ready for yet
 
     Part<> pull{this, "pull"}; // all that is seen of a pull

@@ -136,7 +136,7 @@ bool ToturialWindow::WithinStage6Area(Vec2 ratio) { return IsWithin(ratio, *adva
 
 bool ToturialWindow::IsWithin(Vec2 ratio, Object& target, float squaredRadius) const {
     const Vec2 area = operationArea->rect->Size();
-    const Vec2 finger{ratio.x * area.x, -kFingerAbove - ratio.y * area.y};
+    const Vec2 finger{ratio.x * Canvas::kDesignSize.x, -kFingerAbove - ratio.y * area.y};
     const Vec2 way = finger - target.rect->AnchoredPosition();
     return way.x * way.x + way.y * way.y < squaredRadius;
 }
@@ -149,7 +149,7 @@ std::optional<Vec2> ToturialWindow::ShownDrag() const {
     if ((hint != Hint::DrawStraight && !aside) || hand->alpha <= 0) return {};
     const Vec2 area = operationArea->rect->Size();
     const Vec2 place = (aside ? advancedArea : middleArea)->rect->AnchoredPosition();
-    const Vec2 drawn{place.x / area.x, (-kFingerAbove - place.y) / area.y};
+    const Vec2 drawn{place.x / Canvas::kDesignSize.x, (-kFingerAbove - place.y) / area.y};
     return drawn * Apply(Ease::InOutSine, Clamp01(hintTime / kDrawn));
 }
 
@@ -163,8 +163,7 @@ void ToturialWindow::OnLateUpdate() {
     const float designHeight = operationArea->rect->AnchorMax().y * Canvas::kDesignSize.y;
     const Vec2 place = Tuning().tutorialDragPos;
     advancedArea->rect->SetAnchoredPosition(
-        {place.x * area.x / Canvas::kDesignSize.x,
-         (place.y + kFingerAbove) * area.y / designHeight - kFingerAbove});
+        {place.x, (place.y + kFingerAbove) * area.y / designHeight - kFingerAbove});
     RegularBowlingScene* lane = RegularBowlingScene::Instance();
     if (!lane || !lane->cameraController) return;
     PlaceHost(*lane);
@@ -206,7 +205,7 @@ void ToturialWindow::MoveHand(RegularBowlingScene& lane) {
         Vec3 finger = operationArea->ToLocal(from);
         finger.y = area.Max().y + kAboveLine;
         from = operationArea->ToWorld(finger);
-        finger.x += way / lane.SlideOfScreen() * area.width;
+        finger.x += way / lane.SlideOfScreen() * Canvas::kDesignSize.x;
         to = operationArea->ToWorld(finger);
     }
     const float part = Apply(Ease::InOutSine, Clamp01(hintTime / kDrawn));

@@ -2,7 +2,6 @@
 #include "game/simulation/TuningAssets.h"
 
 #include "common/lane/ThrowChance.h"
-#include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -70,13 +69,14 @@ void LocalPrepareThrowState::DisableInput() {
 void LocalPrepareThrowState::OnTouchStart() { ballStartPosition = Lane().bowlingBall().Owner().Position(); }
 
 void LocalPrepareThrowState::OnHorizonSlice(float pixels) {
-    const float share = pixels / float(engine::Screen::Width());
+    const float share = pixels / BowlingOperationUI::HandWidth();
     Lane().HorizonMoveBall(ballStartPosition, share * RegularBowlingScene::SlideOfScreen());
 }
 
 void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {
     const BowlingPlayDataConfiguration& config = BowlingPlayConfig();
-    ratio.y = engine::Clamp01(ratio.y / config.operationArea);
+    constexpr float kEdge = 0.5f; // of an upright screen: a wide one allows no more
+    ratio = {std::clamp(ratio.x, -kEdge, kEdge), engine::Clamp01(ratio.y / config.operationArea)};
     throwParam = GameUtil::CaculateShootParam(ratio, velocityZMax, ballTrailLength, config);
     Lane().PreviewBallArc(throwParam);
     PlaceMark(ratio.x);

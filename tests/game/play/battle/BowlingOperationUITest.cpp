@@ -18,15 +18,15 @@ using namespace game;
 
 namespace {
 
-// On a screen of 1000 by 1000 pixels, with the line at 400: the stick travels 300 down.
+// On a screen of 1000 by 2000 pixels, with the line at 400: the stick travels 300 down.
 class GestureTest : public testing::Test {
 protected:
     GestureTest() {
         Clock::SetStepped(true);
-        Screen::SetSize(1000, 1000);
+        Screen::SetSize(1000, 2000);
         Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
             if (path != "Gesture") return {};
-            return "<object><RectTransform anchors='0 0 1 0.4'/><BowlingOperationUI/>"
+            return "<object><RectTransform anchors='0 0 1 0.2'/><BowlingOperationUI/>"
                    "<object name='pull'><RectTransform/><object "
                    "name='line'><LineRenderer/><UVCoordsOffset/></object>"
                    "<object name='stick'><RectTransform/><CanvasGroup/></object><object name='gauge'/>"
@@ -185,9 +185,9 @@ TEST_F(GestureTest, TellsAQuickThrowFromATap) {
          1,
          {{300, 700}, {500, 700}, {500, 380}, {500, 100}, {500, 392}},
          false},
-        {"a flick", 0.05, {{500, 300}, {510, 220}}, true},
+        {"a flick", 0.05, {{500, 300}, {510, 200}}, true},
         {"a flick across the line", 0.06, {{500, 500}, {500, 200}}, true},
-        {"a short pull", 0.2, {{500, 300}, {500, 280}}, true},
+        {"a short pull", 0.2, {{500, 300}, {500, 270}}, true},
         {"aimed for long", 3, {{500, 300}, {620, 90}, {600, 100}}, true},
     };
     for (const Case& each : cases)
@@ -225,10 +225,10 @@ TEST_F(GestureTest, ObeysLessons) {
     EXPECT_EQ(Press({500, 300}), "");
 }
 
-TEST_F(GestureTest, FollowsTheWindowsSize) {
-    Screen::SetSize(2000, 500);
-    EXPECT_EQ(Press({1000, 150}), "touch drag 0,0.25");
-    EXPECT_EQ(Move({1200, 100}), "drag 0.1,0.5");
+TEST_F(GestureTest, MeansTheSameInAWideWindow) {
+    Screen::SetSize(4000, 1920);
+    EXPECT_EQ(Press({2000, 288}), "touch drag 0,0.25");
+    EXPECT_EQ(Move({2270, 192}), "drag 0.25,0.5") << "as in an upright one of 1080 by 1920";
 }
 
 TEST_F(GestureTest, PointsAndTellsInPassing) {

@@ -1,0 +1,98 @@
+// Throws as people make them: their hands tremble, go aslant and begin beside the ball.
+#include "game/play/SinglePlay.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr Vec2 kWindows[] = {{540, 960}, {405, 720}, {1920, 1080}};
+
+class OrdinaryHandsTest : public PlayTest {
+protected:
+    OrdinaryHandsTest() { BeginToAim(); }
+
+    static void BeginToAim() {
+        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+        Frames(5);
+        GameFramework::StartSinglePlay(0);
+        Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+        Until([] { return Find("changeBall").IsActive(); });
+    }
+
+    static void ShowIn(Vec2 window) {
+        Screen::SetSize(int(window.x), int(window.y));
+        Frames(5);
+    }
+    // In canvas units from the ball's middle.
+    static Vec2 AtBall(Vec2 units) {
+        const auto& camera = Lane().cameraController->Owner().Need<Camera>();
+        return camera.WorldToScreen(Lane().bowlingBall().Owner().Position()).XY() +
+               units * Canvas::Main().Scale();
+    }
+};
+
+}
+
+TEST_F(OrdinaryHandsTest, PlaceTheBallAndThrowIt) {
+    int throws = 0;
+    float slid = 0;
+    BowlingOperationUI::Current()->SetupParameter(
+        {[] {}, [&](float pixels) { slid = pixels; }, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
+    struct Case {
+        const char* what;
+        Vec2 from, way;
+        float rests;
+        bool throws;
+    };
+    constexpr Case kCases[] = {
+        {"placed just above the ball", {0, 100}, {300, 0}, 0.2f, false},
+        {"placed by a short way", {40, 160}, {-80, 0}, 0.2f, false},
+        {"placed quickly", {0, 130}, {-400, 0}, 0, false},
+        {"placed from above the line", {0, 400}, {300, 0}, 0.2f, false},
+        {"thrown from the ball", {0, 0}, {0, -250}, 0.2f, true},
+        {"thrown from below it", {0, -120}, {20, -150}, 0.2f, true},
+        {"thrown from above it", {0, 120}, {0, -370}, 0.2f, true},
+        {"a short one from above it", {0, 120}, {0, -80}, 0.2f, true},
+        {"a hook", {0, 0}, {160, -250}, 0.2f, true},
+        {"a hook from above the ball", {0, 120}, {-200, -350}, 0.2f, true},
+        {"a flick", {0, 0}, {0, -250}, 0, true},
+        {"a hooked flick from above the ball", {0, 120}, {200, -350}, 0, true},
+    };
+    constexpr int kHands = 50;
+    for (const Vec2 window : kWindows) {
+        ShowIn(window);
+        for (const Case& each : kCases) {
+            SCOPED_TRACE(Concat(each.what, ", ", window.x));
+            throws = 0;
+            for (unsigned seed = 0; seed < kHands; seed++) {
+                const Vec2 from = AtBall(each.from);
+                Hand(seed).Drag(from, from + each.way * Canvas::Main().Scale(), each.rests);
+                EXPECT_EQ(slid == 0, each.throws) << "only what is placed moves: " << slid;
+                slid = 0;
+            }
+            EXPECT_EQ(throws, each.throws ? kHands : 0);
+        }
+    }
+}
+
+TEST_F(OrdinaryHandsTest, DoTheSameInAWideWindow) {
+    std::vector<std::pair<float, ThrowParam>> thrown;
+    for (const Vec2 window : {Vec2{540, 960}, {1707, 960}}) {
+        BeginToAim();
+        ShowIn(window);
+        const Vec2 above = AtBall({0, 160}), ball = AtBall({0, 0});
+        Drag(above, above + Vec2{60, 0});
+        const float across = Lane().GetBallHorizonNormalizePos();
+        Drag(ball, ball + Vec2{50, -120});
+        thrown.emplace_back(across, Module<SinglePlay>::Instance()->throwParam);
+    }
+    EXPECT_GT(thrown[0].first, 0.1f);
+    EXPECT_GT(thrown[0].second.acceleration, 0.05f);
+    EXPECT_NEAR(thrown[0].first, thrown[1].first, 0.005f);
+    EXPECT_NEAR(thrown[0].second.acceleration, thrown[1].second.acceleration, 0.005f);
+    EXPECT_NEAR(thrown[0].second.velocityZ, thrown[1].second.velocityZ, 0.02f);
+}
