@@ -64,9 +64,6 @@ void ToturialPlay::OnSceneLoadedSetup() {
 }
 
 void ToturialPlay::BeginPlay() {
-    ballChosen = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(engine::Guarded(this, [this](int) {
-        if (stage == EStage::newStage1 || stage == EStage::newStage2) window->ResetGameObject();
-    }));
     ballReady =
         SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(this, &ToturialPlay::OnChooseBallComplete);
     window = static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
@@ -144,9 +141,13 @@ void ToturialPlay::ChooseBall(EBallType wanted) {
         Match().SwapBalls(int(found - balls.begin()), kOfferedSlot);
     Lane().offeredBall = kOfferedSlot;
     throwStates.PushState(GetString(EBowlingPlayState::ChooseBall));
+    ballChosen = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(engine::Guarded(this, [this](int) {
+        if (stage == EStage::newStage1 || stage == EStage::newStage2) window->ResetGameObject();
+    }));
 }
 
 void ToturialPlay::OnChooseBallComplete() {
+    ballChosen.Reset(); // the ball may still be tapped
     if (stage == EStage::newStage2) return GotoAdvancedStage();
     if (stage != EStage::newStage1) return;
     stage = EStage::stage2;
@@ -177,6 +178,11 @@ void ToturialPlay::Stage1InvalidRelease() {
 
 // ---- the throw that curves
 
+void ToturialPlay::Stage6InvalidRelease() {
+    window->ErrorRelease();
+    GAHelper::TutorialLog("fte_9");
+}
+
 void ToturialPlay::GotoAdvancedStage() {
     constexpr float kToBeRead = 2;
     window->GotoStage5();
@@ -193,6 +199,7 @@ void ToturialPlay::GotoAdvancedStage() {
 }
 
 void ToturialPlay::OnStageClick() {
+    drawn.reset();
     if (stage != EStage::stage4) return;
     GotoStage5();
     GAHelper::TutorialLog("fte_7");
@@ -254,17 +261,24 @@ bool ToturialPlay::HasCrossedSpot() {
 // ---- both
 
 void ToturialPlay::OnStageDrag(engine::Vec2 ratio) {
-    if (stage == EStage::stage2) {
-        if (!std::exchange(hasDragged, true)) GAHelper::TutorialLog("fte_3");
-        if (!window->WithinStage1Area(ratio)) return;
-        stage = EStage::stage3;
-        SnapTo(window->MiddleTarget());
-        window->GotoStage3();
-    } else if (stage == EStage::stage6 && window->WithinStage6Area(ratio)) {
-        stage = EStage::stage6WithinArea;
-        SnapTo(window->AdvancedTarget());
-        window->OnStage6EnterCircle();
+    if (stage != EStage::stage2 && stage != EStage::stage6) return;
+    const bool isStraight = stage == EStage::stage2;
+    if (isStraight && !std::exchange(hasDragged, true)) GAHelper::TutorialLog("fte_3");
+    if (!HasPassed(std::exchange(drawn, ratio).value_or(ratio), ratio)) return;
+    stage = isStraight ? EStage::stage3 : EStage::stage6WithinArea;
+    SnapTo(isStraight ? window->MiddleTarget() : window->AdvancedTarget());
+    isStraight ? window->GotoStage3() : window->OnStage6EnterCircle();
+}
+
+// A quick finger is before the target in one frame, and behind it in the next.
+bool ToturialPlay::HasPassed(engine::Vec2 from, engine::Vec2 to) {
+    constexpr int kParts = 20;
+    for (int part = 0; part <= kParts; part++) {
+        const engine::Vec2 place = engine::Lerp(from, to, float(part) / kParts);
+        if (stage == EStage::stage2 ? window->WithinStage1Area(place) : window->WithinStage6Area(place))
+            return true;
     }
+    return false;
 }
 
 // The stick stays there until he lets go.

@@ -50,6 +50,7 @@ public:
     void OnStageClick(); // on the ball
     void OnStageDrag(engine::Vec2 ratio);
     void Stage1InvalidRelease();
+    void Stage6InvalidRelease();
     void GotoStage6();
     void ToturialShoot();
     // What the hand on the screen shows just now, to be seen as an aim line too.
@@ -73,12 +74,14 @@ private:
     void GotoStage5();
     void ReplayStage5();
     void PlaceArrow();
+    bool HasPassed(engine::Vec2 from, engine::Vec2 to);
     void SnapTo(engine::Vec2 pixels);
     bool IsOnSpot() const;
     bool HasCrossedSpot();
 
     EStage stage = EStage::stage1;
-    float across = 0; // where the ball was last
+    float across = 0;                  // where the ball was last
+    std::optional<engine::Vec2> drawn; // where the stick was last
     bool hasDragged = false, isFinishing = false;
     StateManager throwStates{this};
     engine::Handle<ToturialWindow> window;

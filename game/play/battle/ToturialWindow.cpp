@@ -96,7 +96,7 @@ void ToturialWindow::ResetGameObject() {
 
 void ToturialWindow::GotoStage2() {
     ResetGameObject();
-    Say("tutorial_pull", Hint::DrawStraight);
+    Say("tutorial_dot", Hint::DrawStraight);
 }
 void ToturialWindow::GotoStage3() { Reached(*middleArea); }
 
@@ -119,9 +119,11 @@ void ToturialWindow::Reached(Object& target) {
 
 void ToturialWindow::ErrorRelease() {
     constexpr float kWay = 20, kOnce = 0.06f;
-    Say("tutorial_too_early");
-    middleArea->SetActive(true);
-    Object& look = *middleArea->Find("look");
+    const bool isAside = hint == Hint::DrawAside;
+    Say("tutorial_too_early", isAside ? hint : Hint::None);
+    Object& target = isAside ? *advancedArea : *middleArea;
+    target.SetActive(true);
+    Object& look = *target.Find("look");
     Tween::KillAll(look, true);
     Tween::Anchored(*look.rect, {kWay, kKeep}, kOnce).SetCycles(6, CycleMode::Yoyo);
 }

@@ -23,7 +23,7 @@ public:
     void GotoStage6();
     void OnStage6EnterCircle();
     void HideToturial();
-    void ErrorRelease();
+    void ErrorRelease();    // let go beside the target
     void ResetGameObject(); // a ball is chosen
     bool IsMasked() const { return clickMask->IsActive(); }
 

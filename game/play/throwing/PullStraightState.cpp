@@ -46,7 +46,7 @@ protected:
         if (stage == Stage::stage2 || (stage == Stage::stage3 && isCanceled))
             Lesson().Stage1InvalidRelease();
         else if (stage == Stage::stage6)
-            GAHelper::TutorialLog("fte_9");
+            Lesson().Stage6InvalidRelease();
         else if (stage == Stage::stage6WithinArea && isCanceled)
             Lesson().GotoStage6();
         else if (stage == Stage::stage3 || stage == Stage::stage6WithinArea)

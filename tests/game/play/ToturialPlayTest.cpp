@@ -252,11 +252,38 @@ TEST_F(ToturialPlayTest, OffersToRepeatACurveThatHitNothing) {
     Until([] { return UIManager::Instance().GetPopupWindow(EWindow::ChooseNation) != nullptr; });
 }
 
+TEST_F(ToturialPlayTest, LeadsOrdinaryHandsToTheDotInEachWindow) {
+    for (const Vec2 window : {Vec2{540, 960}, {405, 720}, {480, 640}, {1920, 1080}}) {
+        SCOPED_TRACE(window.x);
+        Screen::SetSize(int(window.x), int(window.y));
+        Play().ReplayToturial();
+        ChooseBall();
+        Reach(Stage::stage2);
+        Frames(50);
+        for (unsigned seed = 0; seed < 10; seed++) {
+            Hand hand(seed);
+            hand.slant = 0;
+            Input::Press(0, Ball());
+            for (const Vec2 place : hand.Way(Ball(), Window()->MiddleTarget())) {
+                Frames(1);
+                Input::Move(0, place);
+            }
+            Frames(1);
+            EXPECT_EQ(Play().currentStage(), Stage::stage3);
+            Input::Cancel(0);
+            Reach(Stage::errorRelease);
+            Reach(Stage::stage2);
+        }
+    }
+}
+
 // A ratio of 0.01 is 10.8 canvas units.
 TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
     ThrowStraight();
     Reach(Stage::newStage2);
     ChooseBall();
+    Frames(60);
+    Tap(Ball()); // once more, while he reads
     Reach(Stage::stage4);
     const auto shown = ShownMove();
     ASSERT_TRUE(shown);
@@ -268,6 +295,8 @@ TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
     SlideToSpot();
     Tap(Ball());
     EXPECT_TRUE(ShownMove()) << "the curve is still to be shown";
+    EXPECT_EQ(Window()->Owner().FindDeep("words")->Need<Text>().Shown(),
+              "Not yet! Drag to the dot until it turns green.");
 
     GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
     Frames(5);
