@@ -8,24 +8,31 @@ namespace {
 
 bool IsBlank(char16_t c) { return c == u' ' || c == u'\u3000' || c == u'\u200b'; }
 
+bool IsChinese(char16_t c) { return u_hasBinaryProperty(UChar32(c), UCHAR_IDEOGRAPHIC); }
+
 bool IsInChinese(const std::u16string& text, std::size_t at) {
-    const auto isChinese = [](char16_t c) { return u_hasBinaryProperty(UChar32(c), UCHAR_IDEOGRAPHIC); };
-    return at > 0 && isChinese(text[at - 1]) && isChinese(text[at]);
+    return at > 0 && IsChinese(text[at - 1]) && IsChinese(text[at]);
 }
 
-// Chinese may break between any two characters, but reads better when words stay whole. Not all are known:
-// single characters in a row may be one too.
+// Chinese may break between any two characters, but reads better when words stay whole, and so do a number or
+// a class and what follows it. Not all words are known: single characters in a row may be one too.
 void KeepChineseWords(const std::u16string& text, std::vector<bool>& breaks) {
     UErrorCode error = U_ZERO_ERROR;
     static UBreakIterator* const words = ubrk_open(UBRK_WORD, "zh", nullptr, 0, &error);
     ubrk_setText(words, text.data(), std::int32_t(text.size()), &error);
     if (U_FAILURE(error)) return;
     std::int32_t before = 0; // length of the last word
+    bool isCount = false;    // it is a number or a letter
     for (std::int32_t begin = ubrk_first(words), end; (end = ubrk_next(words)) != UBRK_DONE; begin = end) {
         const bool isSingle = before == 1 && end - begin == 1;
         for (std::int32_t i = isSingle ? begin : begin + 1; i < end; i++)
             if (IsInChinese(text, std::size_t(i))) breaks[std::size_t(i)] = false;
+        const std::size_t first = std::size_t(begin);
+        const bool isNumber = ubrk_getRuleStatus(words) == UBRK_WORD_NUMBER;
+        if ((isCount && IsChinese(text[first])) || (isNumber && first > 0 && text[first - 1] == u'第'))
+            breaks[first] = false;
         before = end - begin;
+        isCount = isNumber || (before == 1 && text[first] < 0x80 && u_isalpha(text[first]));
     }
 }
 

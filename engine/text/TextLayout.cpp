@@ -113,13 +113,32 @@ TextLayout::Fitted TextLayout::Fit(Vec2 room) {
     return out;
 }
 
+// Ends Chinese lines where phrases do, if that takes no more of them.
+static bool BreakAtPhrases(ShapedText& shaped, const TextStyle& style, float width,
+                           std::vector<TextLine>& lines) {
+    const std::u16string& text = shaped.rich.text;
+    const std::vector<bool> all = shaped.breaks;
+    for (std::size_t i = 1; i < all.size(); i++)
+        if (std::u16string_view(u"，。！？；：").find(text[i - 1]) == std::u16string_view::npos)
+            shaped.breaks[i] = false;
+    std::vector<TextLine> phrases = BreakLines(shaped, style, width);
+    const bool fits =
+        phrases.size() == lines.size() && std::ranges::all_of(phrases, [&](const TextLine& line) {
+            return !line.wrapped || shaped.breaks[line.end];
+        });
+    shaped.breaks = all;
+    if (fits) lines = std::move(phrases);
+    return fits;
+}
+
 // Makes centred lines alike, and leaves no last line with next to nothing, such as half a word of Chinese.
 // What players write stays as they have seen it while they did.
 void TextLayout::Balance(std::vector<TextLine>& lines, float width) {
     constexpr std::size_t kFewCharacters = 4;
     constexpr int kSteps = 6;
     const std::size_t count = lines.size();
-    if (count < 2 || !lines[count - 2].wrapped || !style.markup) return;
+    if (count < 2 || !style.markup || std::ranges::none_of(lines, &TextLine::wrapped)) return;
+    if (BreakAtPhrases(shaped, style, width, lines) || !lines[count - 2].wrapped) return;
     const bool endsAlone = lines.back().inkEnd - lines.back().begin < kFewCharacters;
     if (style.align != TextAlign::Center && !endsAlone) return;
     float tooNarrow = width / 2, narrowest = width;

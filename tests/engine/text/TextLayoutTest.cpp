@@ -121,8 +121,28 @@ TEST(TextLayout, KeepsChineseWordsWhole) {
     EXPECT_EQ(secondLine("我来教你打保龄球", "我来教你打保龄"), "保龄球");
     EXPECT_EQ(secondLine("最容易打出全中", "最容易打出全"), "打出全中") << "no dictionary has the last word";
     EXPECT_EQ(secondLine("打得不错，下次见！", "打得不错，"), "下次见！");
+    EXPECT_EQ(secondLine("今天还需要等待3小时再来", "今天还需要等待3小"), "3小时再来");
+    EXPECT_EQ(secondLine("可以把球进阶成为A级的好球", "可以把球进阶成为A"), "A级的好球");
+    EXPECT_EQ(secondLine("你的名次现在升到第3名啦！", "你的名次现在升到第"), "第3名啦！");
     EXPECT_EQ(Make("保龄球", Wrapped(), {Make("保").PreferredWidth(), 0}).LineCount(), 3)
         << "there is no room";
+}
+
+TEST(TextLayout, EndsLinesWherePhrasesDo) {
+    TextStyle style = Wrapped();
+    const auto secondLine = [&](std::string_view text, std::string_view room) {
+        TextLayout layout = Make(text, style, {Make(room).PreferredWidth(), 0});
+        EXPECT_EQ(layout.LineCount(), 2);
+        return ToUtf8(ToUtf16(text).substr(layout.IndexAt({0, 0})));
+    };
+    for (const TextAlign align : {TextAlign::Left, TextAlign::Center}) {
+        style.align = align;
+        EXPECT_EQ(secondLine("你赢得了一张牌！看看里面是什么。", "你赢得了一张牌！看看里面"),
+                  "看看里面是什么。");
+    }
+    style.align = TextAlign::Left;
+    EXPECT_EQ(secondLine("好！从侧面切入更容易打出全中", "好！从侧面切入更容易"), "打出全中")
+        << "there is no room for a third";
 }
 
 TEST(TextLayout, ShrinksThenWrapsThenIsCut) {
