@@ -17,6 +17,7 @@ namespace {
 Handle<InputField> focused;
 constexpr float kCaretWidth = 4;
 constexpr double kBlink = 0.5;
+std::u16string kept; // of the field that was left last: an input method may send it yet
 
 bool IsHigh(char16_t unit) { return (unit & 0xfc00) == 0xd800; }
 bool IsLow(char16_t unit) { return (unit & 0xfc00) == 0xdc00; }
@@ -99,16 +100,16 @@ void InputField::Focus() {
     caret = text.size();
     selected = marksAll ? 0 : caret;
     caretShownAt = Clock::RealTime();
-    if (Canvas* canvas = GetRect().FindCanvas()) {
-        auto corners = GetRect().WorldCorners();
-        Vec2 low = canvas->ToScreen(corners[0]), high = canvas->ToScreen(corners[2]);
-        Input::StartTyping({low.x, low.y, high.x - low.x, high.y - low.y});
-    }
     Show();
 }
 
 void InputField::EndEdit() {
     if (Focused() != this) return;
+    if (!composing.empty()) { // it stays as it was seen
+        kept = std::exchange(composing, {});
+        Insert(kept);
+        changed.Raise(Value());
+    }
     Leave();
     Show();
     ended.Raise(Value());
@@ -168,8 +169,10 @@ void InputField::HandleKey(const KeyPress& press) {
     auto copy = [&] {
         if (hasSelection) Input::SetClipboard(ToUtf8(text.substr(low, high - low)));
     };
-    if (press.key == Key::Text) return Insert(ToUtf16(press.text));
-    if (press.key == Key::Composing) return Compose(ToUtf16(press.text));
+    if (press.key == Key::Composing && press.text.empty()) return Compose({});
+    const std::u16string late = std::exchange(kept, {}), written = ToUtf16(press.text);
+    if (press.key == Key::Text) return written == late ? void() : Insert(written);
+    if (press.key == Key::Composing) return Compose(written);
     if (!composing.empty()) return; // the keys steer the input method
     switch (press.key) {
     case Key::Back:
@@ -262,10 +265,12 @@ void InputField::Show() {
 }
 
 void InputField::KeepCaretInSight() {
-    Vec2 shift;
+    Vec2 shift, low, high;
     if (Focused() == this) {
         TextLayout::Caret place = label->Layout().CaretAt(caret + composing.size());
-        Vec2 size = label->GetRect().Size(), low = place.bottom, high = low + Vec2{kCaretWidth, place.height};
+        Vec2 size = label->GetRect().Size();
+        low = place.bottom;
+        high = low + Vec2{kCaretWidth, place.height};
         shift = scrolled;
         shift.x =
             multiline ? 0 : std::min(0.f, std::clamp(shift.x, -low.x, std::max(-low.x, size.x - high.x)));
@@ -274,6 +279,15 @@ void InputField::KeepCaretInSight() {
     }
     RectTransform& rect = label->GetRect();
     rect.SetAnchoredPosition(rect.AnchoredPosition() + shift - std::exchange(scrolled, shift));
+    Canvas* canvas = Focused() == this ? rect.FindCanvas() : nullptr;
+    if (!canvas) return;
+    const Vec2 corner = label->ToLayout({}) * -1.f;
+    const auto toScreen = [&](Vec2 at) {
+        return canvas->ToScreen(label->Owner().ToWorld({corner.x + at.x, corner.y + at.y, 0}));
+    };
+    low = toScreen(low);
+    high = toScreen(high);
+    Input::StartTyping({low.x, low.y, high.x - low.x, high.y - low.y}); // what is offered stands beside it
 }
 
 }

@@ -201,8 +201,7 @@ double Reached() { return reached; }
 void StartTyping(const Rect& place) {
     const SDL_Rect area = InWindow(place);
     SDL_SetTextInputRect(&area);
-    SDL_StartTextInput();
-    isTyping = true;
+    if (!std::exchange(isTyping, true)) SDL_StartTextInput();
 }
 void StopTyping() {
     SDL_DelEventWatch(ExpectTyping, nullptr);

@@ -216,6 +216,10 @@ void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visibl
     case SDL_TEXTEDITING:
         Input::Compose(event.edit.text, at);
         break;
+    case SDL_TEXTEDITING_EXT: // a long one
+        Input::Compose(event.editExt.text, at);
+        SDL_free(event.editExt.text);
+        break;
     }
 }
 
@@ -246,7 +250,8 @@ void RunFrames(float realSeconds, bool draw) {
 }
 
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");                        // it may ask first
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // it may ask first
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else long ones come in pieces
     if (EndsProgram(SIGINT)) std::signal(SIGINT, [](int) { isCloseAsked = 1; }); // before SDL takes it
     std::string error;
     WindowPlaces places(options.placeFile);

@@ -458,6 +458,28 @@ TEST_F(CanvasTest, TouchesElsewhereEndTyping) {
     EXPECT_EQ(told, 0) << "those who would be told are half gone";
 }
 
+TEST_F(CanvasTest, WhatIsComposedStaysInTheFieldThatIsLeft) {
+    Object& page =
+        Build("<box anchor='fill'><input name='one'/><input name='other' position='0 300'/></box>");
+    const auto value = [&](const char* field) { return page.FindDeep(field)->Need<InputField>().Value(); };
+    Tap(CenterOf(*page.FindDeep("one")));
+    Input::Type("한");
+    Input::Compose("글");
+    Frame();
+    Tap(CenterOf(*page.FindDeep("other")));
+    const auto send = [this] { // as input methods do, some only once the next field is there
+        Input::Compose({});
+        Input::Type("글");
+        Frame();
+    };
+    send();
+    EXPECT_EQ(value("one"), "한글");
+    EXPECT_EQ(value("other"), "");
+    Input::Compose("글");
+    send();
+    EXPECT_EQ(value("other"), "글") << "it is typed there, too";
+}
+
 TEST_F(CanvasTest, TweensMoveWhatIsOnIt) {
     Object& page =
         Build("<box anchor='fill'><text name='text' color='value' text='old'/><slider name='slider'/>"

@@ -1,6 +1,7 @@
 #include "engine/platform/Program.h"
 
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/Text.h"
 #include "tests/engine/canvas/CanvasTest.h"
 
 #include <SDL.h>
@@ -62,6 +63,29 @@ TEST_F(CanvasTest, ShortcutsWorkOnAnyKeyboard) {
         EXPECT_EQ(RunProgram({"test"}, write), 0);
         EXPECT_EQ(written, "AnnAnn") << keyboard.name;
     }
+    unsetenv("SDL_VIDEODRIVER");
+}
+
+TEST_F(CanvasTest, LongWordsAreSeenWholeWhileTheyAreComposed) {
+    const std::string sentence = "我喜欢打保龄球和你一起玩的很开心";
+    std::string seen;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    const auto write = [&] {
+        root = &Canvas::Main().Owner();
+        Object& field = Build("<input/>");
+        field.Need<InputField>().Focus();
+        EXPECT_TRUE(SDL_GetHintBoolean(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, SDL_FALSE)) << "else SDL cuts it";
+        SDL_Event event{};
+        event.type = SDL_TEXTEDITING_EXT;
+        event.editExt.text = SDL_strdup(sentence.c_str());
+        SDL_PushEvent(&event);
+        CallAfter(field, 0.1, [&] {
+            seen = field.Find("window/label")->Need<Text>().Shown();
+            QuitProgram();
+        });
+    };
+    EXPECT_EQ(RunProgram({"test"}, write), 0);
+    EXPECT_EQ(seen, sentence);
     unsetenv("SDL_VIDEODRIVER");
 }
 
