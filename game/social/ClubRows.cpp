@@ -41,9 +41,11 @@ void ClubItem::RefreshItem(const OtherClubDetail& club, bool isSelected) {
 // ---- members
 
 std::string ClubMemberItem::LastSeen(int secondsAgo) {
-    constexpr int kDay = 24 * 3600, kMostDays = 30;
+    constexpr int kMinute = 60, kDay = 24 * 3600, kMostDays = 30;
     if (secondsAgo <= 0) return LocalizeKey::Get("club_online");
-    const int told = secondsAgo < kDay ? secondsAgo : std::min(secondsAgo / kDay, kMostDays) * kDay;
+    const int told = secondsAgo < kMinute ? secondsAgo
+                     : secondsAgo < kDay  ? secondsAgo / kMinute * kMinute
+                                          : std::min(secondsAgo / kDay, kMostDays) * kDay;
     return LocalizeKey::Format("club_seen", GameUtil::GetDurationString(told));
 }
 

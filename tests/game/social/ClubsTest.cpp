@@ -182,6 +182,10 @@ TEST_F(ClubsTabTest, ShowsMembersAsTheyAre) {
     EXPECT_THAT(Choices("Me"), testing::ElementsAre("transfer"));
     EXPECT_THAT(Choices("Ann"), testing::ElementsAre("view", "demote", "remove"));
     EXPECT_THAT(Choices("Ben"), testing::ElementsAre("view", "appoint", "remove"));
+
+    mine.membersList.back().outLineTime = 20 * 60 + 34;
+    OpenAsMember();
+    FindText("20m ago");
 }
 
 TEST_F(ClubsTabTest, AsksNowAndThenForTheNextChest) {
