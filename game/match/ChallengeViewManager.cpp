@@ -8,6 +8,7 @@
 #include "engine/text/Markup.h"
 #include "engine/tween/Tween.h"
 #include "game/api/FriendRoutes.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -80,6 +81,7 @@ private:
         Friends().SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
         challenger = friends.empty() ? members[0] : friends[0];
         CallPlayer();
+        AudioManager::Instance().PlayEffect(AudioEnum::yourTurn);
         for (PlayerBadge* badge : {player.Get(), small.Get()}) badge->SetPlayer(challenger->player);
         player->SetId(challenger->player.userId);
         Fold(false);

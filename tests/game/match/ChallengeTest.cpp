@@ -6,6 +6,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Input.h"
+#include "game/core/audio/Heard.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameState.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -116,8 +117,11 @@ protected:
 };
 
 TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
+    int calls = 0;
+    const Connection ear = heard.Add([&](AudioEnum sound) { calls += sound == AudioEnum::yourTurn; });
     const Friend first = MeetChallenger("first");
     Until([&] { return Shows(first.name); });
+    EXPECT_EQ(calls, 1) << "half a minute is over soon";
     Frames(20 * 50);
     const Friend second = MeetChallenger("second");
     Until([&] { return Shows(second.name); }); // the other one got no answer
