@@ -164,7 +164,6 @@ void GameFramework::StartTutorial() {
 
 void GameFramework::FinishTutorial() {
     ToturialPlay::NoteDone(ToturialPlay::EDone::Nation);
-    if (IsGameState(EGameState::Toturial)) gameStateManager()->PopState();
     UIManager::Instance().BackToMainPage();
 }
 

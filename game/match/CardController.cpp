@@ -362,7 +362,6 @@ namespace {
 void GetStronger(const char* event, const MainLobbyWindowData& where, EMatchType type) {
     NetworkManager::EventLog(LogEventType::BreezeUp, event);
     GAHelper::DesignEvent(event);
-    GameUtil::EndBattle();
     UIManager::Instance().BackToMainPage(ShowOption::Data(where));
     if (type == EMatchType::Tournament) NetworkManager::GetTournamentInfo({});
 }

@@ -141,10 +141,7 @@ void LeaveBattleToTournament(bool hasMoved) {
     UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{hasMoved}));
 }
 
-void LeaveBattleToMainPage() {
-    EndBattle();
-    UIManager::Instance().BackToMainPage();
-}
+void LeaveBattleToMainPage() { UIManager::Instance().BackToMainPage(); }
 
 void ShareLink(const std::string& title, const std::string& link) {
     if (NativeShare::Share(title, link)) return;

@@ -16,6 +16,7 @@
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/Draft.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/UnaskedPopups.h"
 #include "game/ui/framework/Unseen.h"
@@ -71,6 +72,10 @@ Object& UIManager::WindowRoot() { return *normalRoot; }
 // ---- windows
 
 WindowBase* UIManager::ShowWindow(EWindow id, ShowOption option) {
+    if (id == EWindow::MainPage) { // where all ways back end: nothing lies below, and nobody plays
+        GameUtil::EndBattle();
+        if (!GetWindow(id)) ClearWindow();
+    }
     WindowList above = popupWindows;
     std::erase_if(above, [id](auto& popup) {
         return !popup || popup->WindowId() == id || popup->WindowId() == EWindow::CommonPopup;

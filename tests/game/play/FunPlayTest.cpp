@@ -90,6 +90,26 @@ TEST_F(FunPlayTest, DrunkBowlingIsTenPinsOnAnotherLineEachRound) {
     UntilShown(EWindow::MainPage);
 }
 
+TEST_F(FunPlayTest, LeadsToTheLobbyAfterADayThatBeganWithAChallenge) {
+    Clock::Advance(24 * 3600);
+    GameFramework::ReloadGame();
+    UntilShown(EWindow::BowlingChallenge); // before there is a lobby
+    Press("start");
+    UntilShown(EWindow::ActivityBattle);
+    Clock::Advance(24 * 3600);
+    CanvasInput::backPressed.Raise();
+    Press("exit");
+    UntilShown(EWindow::MainPage); // other pins stand there now
+
+    auto& play = Begin<StrikeMasterPlay>(strikeMaster);
+    Bowl(play, 9);
+    UntilShown(EWindow::FunPlayResult);
+    Press("collect");
+    UntilShown(EWindow::FunPlayChooseMode);
+    Press("close");
+    UntilShown(EWindow::MainPage);
+}
+
 TEST_F(FunPlayTest, NothingHidesWhatOneAimsAt) {
     Begin<DrunkBowlingPlay>(drunkBowling);
     const Object& intro = Find("tipPanel");
