@@ -17,6 +17,7 @@
 
 #include <csignal>
 #include <iostream>
+#include <set>
 #include <thread>
 
 namespace {
@@ -33,7 +34,7 @@ Runs a server for several machines, and prints the address that their games take
 --newest   older games are asked to update to it, such as 1.3.0
 --season   how long a season lasts: 10m, 6h or 28d
 --mail     sends a mail to everybody, once: {"title": "Sorry!", "content": "We were away.",
-           "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
+           "reward": [{"type": 1, "num": 20}]}
 --told     prints what players have written, answered and rated on the server in DIR; stop it first
 )";
 
@@ -44,6 +45,29 @@ std::optional<std::int64_t> ReadTime(std::string_view text) {
             if (const auto number = engine::ParseNumber<std::uint16_t>(text.substr(0, text.size() - 1)))
                 return *number ? std::optional(*number * std::int64_t(seconds)) : std::nullopt;
     return {};
+}
+
+// Of a text that could be read.
+std::set<std::string_view> KeysIn(std::string_view json) {
+    std::set<std::string_view> keys;
+    for (std::size_t start = json.find('"'); start != json.npos; start = json.find('"', start)) {
+        std::size_t end = ++start;
+        while (json[end] != '"') end += json[end] == '\\' ? 2 : 1;
+        if (engine::Trim(json.substr(end + 1)).starts_with(':')) keys.insert(json.substr(start, end - start));
+        start = end + 1;
+    }
+    return keys;
+}
+
+// Why the text isn't the mail that its writer means; empty if it is.
+std::string ReadMail(const std::string& text, game::Mail& mail) {
+    constexpr engine::JsonLimits kReadByGames{.text = game::kLongestText<game::Mail>};
+    if (const auto read = engine::ReadJson(text, mail, kReadByGames); !read) return read.error;
+    const std::string sample = engine::WriteJson(game::Mail{.reward = {game::Item{}}});
+    const std::set<std::string_view> known = KeysIn(sample);
+    for (const std::string_view key : KeysIn(text))
+        if (!known.contains(key)) return engine::Concat("nobody reads \"", key, '"');
+    return mail.title.empty() || mail.content.empty() ? "\"title\" or \"content\" is missing" : "";
 }
 
 // Each game makes the same check when it signs in, and goes on with its own tables if they don't pass.
@@ -61,7 +85,6 @@ void TellTableFaults() {
 }
 
 int main(int count, char** words) {
-    constexpr engine::JsonLimits kReadByGames{.text = game::kLongestText<game::Mail>};
     int port = 7421;
     game::server::ServerWorld world{.package = engine::Assets::PackageFolder()};
     bool onlyTells = false;
@@ -83,17 +106,12 @@ int main(int count, char** words) {
                 std::cerr << value << " can't be read\n";
                 return 2;
             }
-            world.mail.emplace();
-            if (const auto read = engine::ReadJson(*content, *world.mail, kReadByGames); !read) {
-                std::cerr << value << ": " << read.error << '\n';
-                return 2;
-            }
-            if (world.mail->title.empty() || world.mail->content.empty()) { // or misspelt
-                std::cerr << value << ": \"title\" or \"content\" is missing\n";
+            if (const std::string fault = ReadMail(*content, world.mail.emplace()); !fault.empty()) {
+                std::cerr << value << ": " << fault << '\n';
                 return 2;
             }
         } else if (const auto text = texts.find(name);
-                   text != texts.end() && !value.empty() && value.size() <= kReadByGames.text &&
+                   text != texts.end() && !value.empty() && value.size() <= game::kLongestText<game::Mail> &&
                    (name != "--newest" || game::Util::GetVersionNumber(value))) {
             *text->second = value;
         } else {
