@@ -6,23 +6,17 @@
 #include "engine/base/Text.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/net/OwnServer.h"
+#include "game/net/PastedAddress.h"
 #include "game/net/Session.h"
-
-#include <regex>
 
 namespace Session = game::Session;
 
 namespace {
 
-// As tools/server prints it, and as players send it on in quotes. Without TLS only this machine is trusted.
-void UseNamed(std::string_view address) {
-    static const std::regex form(R"(https://[^/#'\s]{1,300}(#sha256//[A-Za-z0-9+/]{43}=)?)"
-                                 R"(|http://(localhost|127\.0\.0\.1)(:\d{1,5})?)");
-    Session::named = address;
-    if (std::regex_match(Session::named, form))
-        Session::server = address;
-    else
-        engine::LogError("LANECREST_SERVER is no \"https://…\" address: ", address);
+void UseNamed(std::string_view pasted) {
+    Session::server = game::AddressIn(pasted);
+    Session::named = Session::server.empty() ? std::string(pasted) : Session::server;
+    if (Session::server.empty()) engine::LogError("LANECREST_SERVER is no \"https://…\" address: ", pasted);
 }
 
 std::int64_t AheadOfUtc(std::int64_t at) {
