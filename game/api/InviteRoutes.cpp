@@ -1,6 +1,7 @@
 #include "game/api/InviteRoutes.h"
 
 #include "common/records/InviteRecords.h"
+#include "game/api/MailRoutes.h"
 #include "game/api/SendRequest.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -55,6 +56,7 @@ IRequest* SendInviteInfoRequest(EFrendAwardType type, const std::string& userId,
             Invitations().inviteUsers = reply.inviteUsers;
             Invitations().receiveUsers = reply.receiveUsers;
             Grant(reply.items);
+            if (!reply.items.empty()) GetMailRequest({});  // the letter about them has gone
             SignalMgr::Raise<EGameEvent::InviteRefresh>(); // the dots
         },
         callback, &SendInviteInfoResponse::items);

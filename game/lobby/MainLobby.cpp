@@ -97,6 +97,7 @@ private:
     void OpenFunPlay(FunPlayType type);
     void OnPackageShowUp(Handle<RectTransform> package);
     void UpdateActivityData();
+    void OnOwnLookChanged() { NetworkManager::CheckClub(); } // whose lists show the player, too
 
     // ---- guides
     static bool IsGuideSeen() { return GuideOverlay::Current() && GuideOverlay::Current()->IsLighting(); }
@@ -176,6 +177,8 @@ void MainLobby::Listen() {
     subscriptions.Add<EGameEvent::OnWndClose>(this, &MainLobby::OnWindowSwitch);
     subscriptions.Add<EGameEvent::OnWndOpen>(this, &MainLobby::OnWindowSwitch);
     subscriptions.Add<EGameEvent::ActivityRefresh>(this, &MainLobby::UpdateActivityData);
+    subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &MainLobby::OnOwnLookChanged);
+    subscriptions.Add<EGameEvent::OnChangeNation>(this, &MainLobby::OnOwnLookChanged);
 }
 
 void MainLobby::OnLeaveBegin() {

@@ -3,12 +3,12 @@
 #include "common/records/ServerLine.h"
 #include "common/rules/Limits.h"
 #include "common/tables/ShopTables.h"
-#include "game/api/EquipmentRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"
+#include "game/data/Sync.h"
 #include "game/data/managers/PerttyManager.h"
 
 namespace game {
@@ -230,19 +230,18 @@ float EquipDataKeeper::GetPinDuration(const std::string& uuid) const {
     return time ? float(time->Left()) : std::numeric_limits<float>::max();
 }
 
+// The server has the last word: while it is off, the time of its players' pins stands still.
 void EquipDataKeeper::UpdatePinDuration() {
     const bool mustChange = pinTimes.contains(pinInUse) && pinTimes[pinInUse].IsOver();
-    std::erase_if(pins, [&](const EquipItem& pin) {
+    const auto gone = std::erase_if(pins, [&](const EquipItem& pin) {
         auto time = pinTimes.find(pin.uuid);
         if (time == pinTimes.end() || !time->second.IsOver()) return false;
         pinTimes.erase(time);
         return true;
     });
-    if (!mustChange) return;
-    auto own = std::ranges::find_if(pins, IsForGood);
-    if (own == pins.end()) return;
-    pinInUse = own->uuid;
-    NetworkManager::EquipItem(pinInUse, {});
+    const auto own = std::ranges::find_if(pins, IsForGood);
+    if (mustChange && own != pins.end()) pinInUse = own->uuid;
+    if (gone > 0) Sync::Ask();
 }
 
 void EquipDataKeeper::AddNewEquipment(const std::string& uuid) {

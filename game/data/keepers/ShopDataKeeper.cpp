@@ -77,10 +77,14 @@ void ShopDataKeeper::HoldBackPackages() {
     }
 }
 
+static bool IsOffered(const ShopDataKeeper& shop, const ShopPackage& package) {
+    return package.isShopShow && shop.GetPackageRemainTime(package.uuid) > 0;
+}
+
 const ShopPackage* ShopDataKeeper::NextPackage() {
     HoldBackPackages(); // the player may have come to money
     const auto opens = [&](const ShopPackage& package) {
-        return package.isShopShow && !IsPackageChecked(package.uuid) && CanBePaid(package);
+        return IsOffered(*this, package) && !IsPackageChecked(package.uuid) && CanBePaid(package);
     };
     const auto found = std::ranges::find_if(shopPackageList, opens);
     return found == shopPackageList.end() ? nullptr : &*found;
@@ -88,8 +92,9 @@ const ShopPackage* ShopDataKeeper::NextPackage() {
 
 std::vector<ShopPackage> ShopDataKeeper::ShownPackages() const {
     std::vector<ShopPackage> shown;
-    std::ranges::copy_if(shopPackageList, std::back_inserter(shown),
-                         [](const ShopPackage& package) { return package.isShopShow && CanBeHad(package); });
+    std::ranges::copy_if(shopPackageList, std::back_inserter(shown), [this](const ShopPackage& package) {
+        return IsOffered(*this, package) && CanBeHad(package);
+    });
     return shown;
 }
 

@@ -14,6 +14,7 @@
 #include "game/api/FriendRoutes.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
+#include "game/api/TournamentRoutes.h"
 #include "game/core/providers/AdjustHelper.h"
 #include "game/core/providers/Attribution.h"
 #include "game/core/providers/StoreService.h"
@@ -354,8 +355,10 @@ void UserInfoKeeper::AddEloScore(int number) {
 }
 
 void UserInfoKeeper::SetEloScore(int score) {
-    eloScore = score;
+    const int before = BandOf(std::exchange(eloScore, score));
     maxEloScore = std::max(maxEloScore, score);
+    if (GameFramework::IsLoginSuccess && BandOf(score) != before)
+        NetworkManager::GetTournamentInfo({}); // the next cup is another league's
 }
 
 void UserInfoKeeper::StoreSeasonUpdateInfo(const SeasonInfoResponse& reply) {

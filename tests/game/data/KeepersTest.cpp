@@ -1,13 +1,16 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/FriendRecords.h"
+#include "common/records/InviteRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/tables/SpareRows.h"
 #include "engine/base/MainThread.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/api/FriendRoutes.h"
+#include "game/api/InviteRoutes.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/KeeperExtras.h"
 #include "game/data/managers/MoPubAdManager.h"
@@ -217,7 +220,8 @@ TEST_F(KeepersTest, ASecondBallIsExperience) {
 }
 
 TEST_F(KeepersTest, PinsForATimeGiveWayToThePlayersOwn) {
-    Session::routeDict = {{"EquipmentApplyPin", "http://s/EquipmentApplyPin"}};
+    Session::routeDict = {{"UserSyncData", "http://s/UserSyncData"}};
+    Session::token = "signed in";
     Equipment().UpdateEquipmentInfo({}, "rented");
     Equipment().UpdateEquipmentList({{.uuid = "own", .id = 10, .remainDuration = -1},
                                      {.uuid = "rented", .id = 11, .remainDuration = 100}});
@@ -233,7 +237,8 @@ TEST_F(KeepersTest, PinsForATimeGiveWayToThePlayersOwn) {
     EXPECT_EQ(Equipment().currentPin()->uuid, "own");
     EXPECT_THAT(Equipment().GetOwnedPinList(), SizeIs(1));
     Run();
-    EXPECT_THAT(Routes(), ElementsAre("EquipmentApplyPin"));
+    EXPECT_THAT(Routes(), ElementsAre("UserSyncData")) << "the server may have been off meanwhile";
+    Session::token.clear();
 }
 
 TEST_F(KeepersTest, ListsPinsWithTheOnesInUseFirst) {
@@ -302,12 +307,15 @@ TEST_F(KeepersTest, FewNewPackagesOpenByThemselves) {
 
 TEST_F(KeepersTest, PackagesAndChestsRunDown) {
     auto& shop = Keeper<ShopDataKeeper>();
-    shop.StoreShopData({.packageInfo = {{.uuid = "short", .timeRemain = 10},
-                                        {.uuid = "long", .timeRemain = 99},
-                                        {.uuid = "endless", .timeRemain = -1}},
+    TestStore::Use(); // which offers them
+    shop.StoreShopData({.packageInfo = {{.uuid = "short", .id = 3, .timeRemain = 10, .isShopShow = true},
+                                        {.uuid = "long", .id = 3, .timeRemain = 99, .isShopShow = true},
+                                        {.uuid = "endless", .id = 3, .timeRemain = -1, .isShopShow = true}},
                         .boxInfo = {{1, 30, 2, 500}, {2, 0, 2, 500}}});
     EXPECT_EQ(shop.WatchAdGetChestCount(), 0);
+    EXPECT_EQ(shop.UnviewedPackageCount(), 3);
     engine::Clock::Advance(30);
+    EXPECT_EQ(shop.UnviewedPackageCount(), 2);
     EXPECT_EQ(shop.WatchAdGetChestCount(), 1);
     EXPECT_EQ(shop.GetShopBoxRemainTime(1), 470);
     EXPECT_EQ(shop.GetShopBoxRemainTime(9), -1);
@@ -315,6 +323,27 @@ TEST_F(KeepersTest, PackagesAndChestsRunDown) {
     EXPECT_EQ(shop.GetShopBoxCD(1), 60);
     shop.CheckPackageRemainDuration();
     EXPECT_THAT(shop.shopPackageList, SizeIs(2));
+    TestStore::End();
+}
+
+// ---- what changes with it
+
+TEST_F(KeepersTest, AnotherLeagueHasAnotherCup) {
+    Session::routeDict = {{"MatchGetTournamentInfo", "http://s/MatchGetTournamentInfo"}};
+    GameFramework::IsLoginSuccess = true;
+    for (int won : {90, 5, 20}) Player().AddEloScore(won);
+    GameFramework::IsLoginSuccess = false;
+    Run();
+    EXPECT_THAT(Routes(), ElementsAre("MatchGetTournamentInfo"));
+}
+
+TEST_F(KeepersTest, TheLetterAboutGiftsGoesWithThem) {
+    ReplyTo("InboxList", std::vector<Mail>());
+    ReplyTo("InviteGift", SendInviteInfoResponse{.items = {Reward(ERewardItemType::Coin, 5)}});
+    Keeper<MailDataKeeper>().SetMailData({{.uuid = "gifts"}});
+    NetworkManager::SendInviteInfoRequest(EFrendAwardType::All, "", {});
+    Run(1);
+    EXPECT_FALSE(Keeper<MailDataKeeper>().HasUnreadOrReward());
 }
 
 // ---- friends
