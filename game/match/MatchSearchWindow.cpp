@@ -56,6 +56,7 @@ private:
         awaits = AwaitOpponent();
         bet = Match().betCoin;
         isTelling = false; // what a match has swept away was never read
+        heardAt = Clock::GameTime();
         if (Player().seasonUpdateRemain.IsOver())
             NetworkManager::GetSeasonInfo({}); // its end changes ratings
         ShowSearch();
@@ -68,10 +69,7 @@ private:
         GuideManager::FinishGuidePVP();
     }
 
-    void OnEnterEnd(const std::any&) override {
-        lostAt = 0;
-        Connect();
-    }
+    void OnEnterEnd(const std::any&) override { Connect(); }
 
     void OnLeaveBegin() override {
         // An opponent may have been found all the same. The server gives the stake back when nobody comes.
@@ -137,7 +135,6 @@ private:
     void Connect() { MatchConnection().Reconnect(WhileShown(&MatchSearchWindow::OnConnected)); }
     void OnConnected(bool isOpen) {
         if (!isOpen) return OnConnectionLost();
-        lostAt = 0;
         if (search) return; // it has gone out again by itself
         search = BattleRequests::MatchSearch();
         search->OnResponse(WhileShown(&MatchSearchWindow::OnMatchSearchCallback))
@@ -148,6 +145,7 @@ private:
     }
 
     void OnMatchSearchCallback(EErrorCode code, const std::optional<MatchSearchResponseData>& found) {
+        heardAt = Clock::GameTime();
         switch (code) {
         case EErrorCode::MatchSearching:
             return;
@@ -199,12 +197,11 @@ private:
         if (reply && reply->cancelSuccess) Quit(); // else an opponent is on the way
     }
 
-    // The search goes on when the line is soon back.
+    // The search goes on when the line is soon back, and carries an answer.
     void OnConnectionLost() {
         constexpr double kPatience = 15, kAgain = 2; // seconds
         if (again.IsRunning()) return;
-        if (lostAt <= 0) lostAt = Clock::GameTime();
-        if (Clock::GameTime() < lostAt + kPatience) {
+        if (Clock::GameTime() < heardAt + kPatience) {
             again = CallAfter(*this, kAgain, [this] { Connect(); });
             return;
         }
@@ -277,7 +274,7 @@ private:
     BattleRequests::Request<MatchSearchResponseData> search;
     BattleRequests::Request<MatchSearchCancelResponseData> cancel;
     bool isTelling = false;
-    double lostAt = 0; // 0: there is a line
+    double heardAt = 0; // from the server
     TaskHandle again;
     std::int64_t bet = 0; // that the player wants to put in
 

@@ -92,6 +92,7 @@ Task RegularBowlingScene::OnInitialize() {
     std::optional<engine::ReadAhead> reading(std::in_place); // of balls and pins
     pinController.InitPins(pin->id);
     ballController.InitBall(Match());
+    if (!ballController.bowlingBall()) throw engine::Fault("The player has no ball");
     co_await pinController.CreateOrModifyPinsAsync(setup.pinCount);
     pinController.SetBouciness();
     aim.Build(setup.hasOpponent);

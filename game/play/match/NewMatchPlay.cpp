@@ -490,8 +490,8 @@ void NewMatchPlay::GotoMatchResult() {
     ui.CloseAllPopupWindow(); // questions about the connection among them
     const auto& result = Match().matchResult;
     const std::string left = result && result->isShort ? "" : LocalizeKey::opponentDisconected(); // its title
-    const std::string tips[] = {"", LocalizeKey::connectionDisconnectLose(), LocalizeKey::playerMatchGiveup(),
-                                left, left};
+    const std::string lost = result && !result->counts ? "" : LocalizeKey::connectionDisconnectLose();
+    const std::string tips[] = {"", lost, LocalizeKey::playerMatchGiveup(), left, left};
     ui.ShowWindow(EWindow::MatchResult); // it has a place for notices
     if (const std::string& tip = tips[int(matchEndType)]; !tip.empty()) ui.ShowTip(tip, true);
     StartTask(*this, AwaitResult([this] { HideScene(); }));
@@ -520,5 +520,11 @@ bool NewMatchPlay::Leave() {
 }
 
 void NewMatchPlay::LeaveMatch() { GameUtil::LeaveBattleToMainPage(); }
+
+// Not to where it was found: that window would look for the next one at once.
+void NewMatchPlay::OnLaneFailed() {
+    if (!IsOlder()) TellOfLeavingLater();
+    LeaveMatch();
+}
 
 }

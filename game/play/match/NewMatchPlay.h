@@ -84,6 +84,7 @@ protected:
     LaneSetup DescribeLane() const override;
     void OnSceneLoadedSetup() override;
     void BeginPlay() override;
+    void OnLaneFailed() override;
 
     // ---- how the server is reached
     virtual void Connect() { link.Start(); }

@@ -12,6 +12,7 @@
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/GameUtil.h"
 #include "tests/game/match/MatchServerFrames.h"
+#include "tests/game/play/DamagedFiles.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -81,6 +82,19 @@ TEST_F(MatchSearchTest, OutlastsAShortOutage) {
     for (int i = 0; i < 50 && TextOf("opponent/name") != "Keiko"; i++) Run(0.1f);
     EXPECT_EQ(TextOf("opponent/name"), "Keiko");
     ui->CloseTop();
+}
+
+TEST_F(MatchSearchTest, EndsWhenEachConnectionBreaksWithoutAnAnswer) {
+    std::optional<SocketId> last;
+    onFrame = [&](SocketId socket, std::string_view) { last = socket; };
+    for (int second = 0; second < 30 && IsSearching(); second += 3) {
+        Run(3);
+        if (last) transport.Close(*std::exchange(last, {}));
+    }
+    FindText(LocalizeKey::Get("connection_failed"));
+    Tap("ok");
+    Run(1);
+    EXPECT_FALSE(IsSearching());
 }
 
 TEST_F(MatchSearchTest, ShowsTheRatingOfASeasonThatHasBegunOverTheLastResult) {
@@ -282,6 +296,24 @@ TEST_F(MatchStartTest, TheQuestionAboutLeavingStaysUntilItIsAnswered) {
     Press(*Question()->Owner().FindDeep("no"));
     Frames(60);
     EXPECT_FALSE(Question());
+}
+
+TEST_F(MatchStartTest, ALaneThatCantBeBuiltLeadsToTheLobbyAndLetsTheOtherGo) {
+    server.Answer(EMessageType::LeaveMatch, EErrorCode::None);
+    Search();
+    Layout::SetSource(LayoutsWithout("Scene/Hall/"));
+    UntilShown(EWindow::MainPage);
+    const int searches = server.Heard(EMessageType::MatchSearch);
+    Frames(500);
+    EXPECT_EQ(Shown(), EWindow::MainPage);
+    EXPECT_EQ(server.Heard(EMessageType::MatchSearch), searches);
+    EXPECT_GE(server.Heard(EMessageType::LeaveMatch), 1);
+
+    UIManager::Instance().ShowWindow(EWindow::MatchResult); // where friends agree on another match
+    GameFramework::StartChallenge();
+    UntilShown(EWindow::MainPage);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    Layout::SetSource({});
 }
 
 TEST_F(MatchStartTest, LeadsToTheLane) {

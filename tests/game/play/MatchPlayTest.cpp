@@ -716,6 +716,17 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
     }
 }
 
+TEST_F(MatchPlayTest, NobodyReadsOfADefeatThatDoesNotCount) {
+    StartMatch(true, 2);
+    Play(60);
+    MatchEndResponseData end;
+    end.reason = EMatchEndReason::PlayerDisconnected;
+    end.counts = false;
+    server.Push(EMessageType::MatchEnd, end);
+    Until([] { return Shown() == EWindow::MatchResult; });
+    EXPECT_FALSE(UIManager::Instance().Owner().Find("tip")->IsActive());
+}
+
 TEST_F(MatchPlayTest, AnEndMayComeBeforeTheFirstTurn) {
     int frames = 0; // until then
     PrepareMatch(true);

@@ -24,6 +24,7 @@
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "server/rules/Belongings.h"
 #include "tests/game/api/TestServer.h"
+#include "tests/game/play/DamagedFiles.h"
 #include "tests/game/play/PlayTest.h"
 
 #include <fstream>
@@ -193,11 +194,7 @@ TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {
 }
 
 TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
-    Layout::SetSource([](std::string_view path) {
-        return path.starts_with("Scene/Hall/")
-                   ? std::nullopt
-                   : ReadFile(Assets::PackageFolder() / "layouts" / Concat(path, ".xml"));
-    });
+    Layout::SetSource(LayoutsWithout("Scene/Hall/"));
     SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
     Press("start");
     Frames(60);
