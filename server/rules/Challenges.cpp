@@ -349,7 +349,10 @@ void BeginFarewell(Store& store, const MatchPlan& match, PlayerId gone) {
     if (gone) farewell.sides[std::size_t(match.SeatOf(gone))].hasLeft = true;
     const Unhurried note(store.database);
     Visit visit(store, {});
-    for (PlayerId player : match.players) visit.Of<Talk>(player).match = match;
+    for (PlayerId player : match.players) {
+        visit.Of<Talk>(player).match = match;
+        store.lobby.lastSeen.try_emplace(player, farewell.since); // may be on the way back
+    }
     Keep(visit, farewell);
     visit.Save();
 }

@@ -522,7 +522,7 @@ std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& p
                 result.tourRewardList = SettleCupMatch(visit, result.win);
         }
         if (result.counts && outcome.isAway[std::size_t(seat)]) {
-            if (!result.win) TellAbsent(visit, plan);
+            if (!result.win && result.reason != EMatchEndReason::None) TellAbsent(visit, plan);
             if (result.win && pays) TellAbsentWinner(visit, plan, result);
         }
         result.bigWinTotalReward = WonInBets(visit);

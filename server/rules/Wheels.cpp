@@ -85,7 +85,9 @@ EErrorCode PayFor(Visit& visit, EWheelType type, EWheelSpinType payment) {
     Spins& spins = SpinsOf(visit, type);
     switch (payment) {
     case EWheelSpinType::Free:
-        if (!isFree) return isSuper ? EErrorCode::SubscriptionEnd : EErrorCode::WheelAdCd;
+        if (!isFree)
+            return isSuper && !IsSubscriber(visit, visit.me) ? EErrorCode::SubscriptionEnd
+                                                             : EErrorCode::WheelAdCd;
         spins.free++;
         return EErrorCode::None;
     case EWheelSpinType::Ad:

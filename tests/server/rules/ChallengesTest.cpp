@@ -397,6 +397,17 @@ TEST_F(ChallengesTest, EndWithWhoeverDoesNotComeToTheResult) {
     EXPECT_TRUE(Hear(one).leave);
 }
 
+TEST_F(ChallengesTest, WaitForWhoIsOnTheWayBackToAServerThatHasBegunAnew) {
+    Begin();
+    Open();
+    servers->match.OnOpened(1, one.token);
+    Send(1, "LeaveMatch", LeaveMatchRequestData{});
+    EXPECT_FALSE(Hear(one).leave);
+    EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::None);
+    now += 50;
+    EXPECT_TRUE(Hear(one).leave);
+}
+
 TEST_F(ChallengesTest, EndWithWhoseGameBeginsAnew) {
     Begin();
     SignIn(other);

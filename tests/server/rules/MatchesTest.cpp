@@ -114,6 +114,23 @@ TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedBeforeAnotherMatchCounts
     EXPECT_EQ(OpenCard(won, -1), EErrorCode::OpenCardCntNone);
 }
 
+TEST_F(MatchesTest, OnlyWhoWasGoneTooLongReadsThat) {
+    using enum EMatchEndReason;
+    const PlayerId opponent = servers->store.PlayerOf(other.token);
+    const auto letters = [&](EMatchEndReason reason) { // about a match that was lost without a line
+        const MatchPlan plan = EnterMatch(servers->store, Me(), {}, opponent, {});
+        const auto seat = std::size_t(plan.SeatOf(Me()));
+        MatchOutcome outcome{.winner = int(1 - seat)};
+        outcome.reason[seat] = reason;
+        outcome.isAway[seat] = true;
+        SettleMatch(servers->store, plan, outcome, MatchProgress(plan.rounds));
+        const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
+        return std::ranges::count_if(mails, [](const Mail& mail) { return mail.title.ends_with("is lost"); });
+    };
+    EXPECT_EQ(letters(None), 0) << "it was played to its end";
+    EXPECT_EQ(letters(PlayerDisconnected), 1);
+}
+
 TEST_F(MatchesTest, ACardIsFreeOnTheDayOnWhichItWasWon) {
     constexpr int kFree = 10;
     const auto win = [this](int times) {
