@@ -68,6 +68,14 @@ void Challenge(const PlayerInfo& player, ChallengeType type) {
 }
 
 void OperateFriend(FriendOperation operation, const std::string& userId) {
+    RequestFailure failure = Told();
+    if (operation == FriendOperation::AcceptFriendRequest)
+        failure.answer = [told = failure.answer](EErrorCode code) {
+            if (code != EErrorCode::FriendInfoQueryError) return told(code);
+            LookAgainAfter(code);
+            TipTerm("club_message_processed"); // the player is there, but asks no more
+            return true;
+        };
     SendWithRetry(
         Always,
         [=](auto reply) { return NetworkManager::FriendOperation(operation, userId, std::move(reply)); },
@@ -77,7 +85,7 @@ void OperateFriend(FriendOperation operation, const std::string& userId) {
             if (operation == FriendOperation::Delete) TipTerm("friend_deleted");
             SignalMgr::Raise<EGameEvent::FriendListRefresh>();
         },
-        Told());
+        std::move(failure));
 }
 
 void ChallengeFriend(const PlayerInfo& player) { Challenge(player, ChallengeType::Friend); }

@@ -220,7 +220,7 @@ TEST_F(ClubsTabTest, LeadersAnswerRequests) {
     ReplyTo("ClubOperation", ClubOperationResponse{mine}, EErrorCode::ClubNoApplyData);
     Tap("accept");
     Run(1);
-    EXPECT_EQ(Tip(), "Another manager was faster.");
+    EXPECT_EQ(Tip(), "This request is no longer open.");
     EXPECT_EQ(TextOf("empty"), "No requests");
     Tap("back");
     Run(1);
