@@ -29,7 +29,8 @@ private:
 class ShopMaterialItemView final : public View {
 public:
     void OnCreate() override;
-    void SetData(const ShopData& row); // begins with one of it
+    void SetData(const ShopData& row);
+    void Begin() { purchase->Begin(); } // with one of it
     void RefreshView();
 
 private:

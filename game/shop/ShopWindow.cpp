@@ -128,6 +128,7 @@ void ShopWindow::OnCreate() {
 void ShopWindow::OnEnterBegin(const std::any& data) {
     ShopState::entered = false; // pages that open by themselves haven't been seen
     const auto* wanted = OpenedWith<ShopWindowData>(data);
+    for (auto& cell : materialCells) cell->Begin();
     RefreshView();
     GoTo(PageFor(wanted));
     if (wanted && wanted->page == EShopPage::Currency) GoToCurrency(wanted->currencyType);

@@ -1,6 +1,7 @@
 #include "common/tables/GlobalConfigData.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "game/core/signal/Money.h"
@@ -12,6 +13,7 @@
 #include "game/makers/services/TestVideos.h"
 #include "game/shop/PackageGenerator.h"
 #include "game/shop/ShopChestItems.h"
+#include "game/ui/cells/MaterialPurchase.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -59,6 +61,20 @@ TEST_F(ShopWindowTest, ChestsStandAsTheServerSays) {
     // More of a kind than there were before.
     shop.StoreShopData({.boxInfo = {{.id = 14}, {.id = kTrail}, {.id = kVideo}, {.id = kSummit}}});
     EXPECT_THAT(Chests(), testing::ElementsAre(14, kTrail, kVideo, kSummit));
+}
+
+TEST_F(ShopWindowTest, EachVisitBeginsWithOneOfAMaterial) {
+    const auto offer = [this]() -> Object& {
+        return ui->GetTop()->Owner().AllInChildren<MaterialPurchase>(false).at(0)->Owner();
+    };
+    const auto number = [&] { return offer().FindDeep("number")->Need<InputField>().Value(); };
+    OpenShop({EShopPage::UpgradeMaterial});
+    Tap(*offer().FindDeep("plus"));
+    shop.StoreShopData({.boxInfo = {{.id = kTrail}}});
+    EXPECT_EQ(number(), "2") << "under the player's finger";
+    Open(EWindow::ChooseLevel);
+    OpenShop({EShopPage::UpgradeMaterial});
+    EXPECT_EQ(number(), "1");
 }
 
 TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
