@@ -43,6 +43,7 @@ namespace {
 
 constexpr int kPages = int(std::size(kLobbyTabs));
 constexpr float kTabTime = 0.2f, kPageTime = 0.25f, kPageWay = 140;
+constexpr Color kBehindPanels{0.42f, 0.4f, 0.5f};        // the scene stands back where it shows between them
 constexpr float kChosenIcon = 1.05f, kOtherIcon = 0.84f; // of the dock
 constexpr float kIconHeight = 108, kChosenHeight = 150;
 constexpr double kFriendsPause = 10; // seconds before they are asked for again after a failure
@@ -77,6 +78,7 @@ private:
     void ShowPage(int index, bool animates);
     void SlideIn(WindowBase& page, int side);
     void ShowTabs(bool animates);
+    void ShowScene(bool animates);
     StackPage& PlayPage() const { return static_cast<StackPage&>(*subWindows[int(ELobbyPage::LobbyPlay)]); }
     bool TakesOffers() const override { return IsOnPlayPage(); } // whoever has gone elsewhere has a plan
     bool IsOnPlayPage() const;                                   // and nothing lies above it
@@ -263,6 +265,7 @@ void MainLobby::ShowPage(int index, bool animates) {
     if (bottomHide) ShowBottom();
     if (GuideManager::guidingChest) chest->SetActive(false);
     ShowTabs(animates);
+    ShowScene(animates);
 }
 
 // From the side on which its tab lies; 0: it is just there.
@@ -300,6 +303,13 @@ void MainLobby::ShowTabs(bool animates) {
         label.SetLocalScale({0.7f, 0.7f, 1});
         move(Tween::Scale(label, {1, 1, 1}, seconds));
     }
+}
+
+void MainLobby::ShowScene(bool animates) {
+    const bool isFree = current == int(ELobbyPage::LobbyPlay);
+    Tween::KillAll(background->Owner());
+    Tween tint = Tween::Tint(*background, isFree ? Color() : kBehindPanels, kPageTime);
+    if (!animates) tint.Complete();
 }
 
 bool MainLobby::IsOnPlayPage() const {

@@ -2,6 +2,7 @@
 #include "common/records/RankRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Image.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -64,6 +65,18 @@ TEST_F(MainLobbyTest, PagesComeFromWhereTheirTabsAre) {
         EXPECT_GT(way * float(side), 0) << int(page);
         Run(1);
     }
+}
+
+TEST_F(MainLobbyTest, TheSceneIsDarkWhereItShowsBetweenPanels) {
+    const Color& scene = Find("background").Need<Image>().color;
+    for (auto page : {ELobbyPage::Shop, ELobbyPage::Equip, ELobbyPage::Rank, ELobbyPage::Social}) {
+        Tap(Tab(page));
+        Run(1);
+        EXPECT_LT(scene.g, 0.5f);
+    }
+    Tap(Tab(ELobbyPage::LobbyPlay));
+    Run(1);
+    EXPECT_EQ(scene, Color());
 }
 
 TEST_F(MainLobbyTest, TabsMayBeTappedFasterThanPagesMove) {
