@@ -1,9 +1,12 @@
 #include "server/rules/Friends.h"
 
 #include "common/records/FriendRecords.h"
+#include "common/records/ServerLine.h"
 #include "common/rules/GuestNames.h"
 #include "engine/base/Log.h"
+#include "engine/base/Spellings.h"
 #include "engine/base/Text.h"
+#include "engine/base/Typed.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -161,19 +164,47 @@ ServerMsg<FriendListResponse> ListFriends(Visit& visit, const FriendListRequest&
                                        InfosOf(visit, asking), AskedBy(visit, mine), FriendState(visit)}};
 }
 
+// How players write a name: the database's indexes only know that "A" is "a".
+std::vector<std::string> SpellingsInUse(Visit& visit, const std::string& name) {
+    constexpr std::int64_t kMost = 16;
+    constexpr const char* kLastCharacter = "\U0010FFFF";
+    if (engine::Utf16Length(name) > kLongestLine) return {};
+    std::vector<std::string> begun{""};
+    for (const std::vector<std::string>& ways : engine::SpellingsOf(name)) {
+        std::vector<std::string> longer;
+        for (const std::string& each : begun)
+            for (const std::string& way : ways) longer.push_back(each + way);
+        begun = visit.store.database.Texts(
+            "SELECT value FROM json_each(?1) WHERE"
+            " EXISTS (SELECT 1 FROM state WHERE topic = 'profile' AND"
+            " json_extract(record, '$.name') >= value COLLATE NOCASE AND"
+            " json_extract(record, '$.name') < value || ?2 COLLATE NOCASE) OR"
+            " EXISTS (SELECT 1 FROM state WHERE topic = 'profile' AND"
+            " json_extract(record, '$.facebookName') >= value COLLATE NOCASE AND"
+            " json_extract(record, '$.facebookName') < value || ?2 COLLATE NOCASE) LIMIT ?3",
+            {engine::WriteJson(longer), kLastCharacter, kMost});
+        if (begun.empty()) break;
+    }
+    return begun;
+}
+
 // Anybody can take the name of others. So those whom one has met come first, then who writes it the same way,
 // then who was here last.
 std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
     constexpr std::int64_t kMostCompared = 200;
-    const auto ids = visit.store.database.Texts(
-        // As the indexes are written, each of which serves one half.
+    // As the indexes are written, each of which serves one half.
+    constexpr const char* kCalled =
         "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
         " json_extract(record, '$.name') = ?1 COLLATE NOCASE"
         " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2) UNION "
         "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
         " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE"
-        " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)",
-        {name, kMostCompared});
+        " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)";
+    std::vector<std::string> ids;
+    const std::vector<std::string> spellings = SpellingsInUse(visit, name);
+    for (const std::string& each : spellings)
+        std::ranges::move(visit.store.database.Texts(kCalled, {each, kMostCompared / std::ssize(spellings)}),
+                          std::back_inserter(ids));
     std::vector<std::tuple<bool, bool, double, std::int64_t, PlayerId>> ranked;
     for (const std::string& id : ids) {
         const PlayerId player = FindPlayer(visit, id);
@@ -191,7 +222,7 @@ std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
 // By the number that players have, or by the whole name.
 ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerRequest& request) {
     const std::string& guest = visit.tables.Text("guest", visit.Mine<Profile>().language);
-    const std::string wanted = GuestIn(kGuest, std::string(engine::Trim(request.searchName)), guest);
+    const std::string wanted = GuestIn(kGuest, engine::OneLine(request.searchName), guest);
     if (wanted.empty()) return {.data = SearchPlayerResponse{}};
     std::vector<PlayerId> found;
     if (const PlayerId player = FindPlayer(visit, wanted)) found.push_back(player);

@@ -209,7 +209,7 @@ TEST_F(FriendsPageTest, GivesAndCollectsGifts) {
     ReplyTo("InviteGift", SendInviteInfoResponse{{"5"}, {{2, "5"}}, {}});
     Tap("giveAll");
     Run(1);
-    EXPECT_EQ(TextOf("gifts"), "Gifts you can still get today: 49");
+    EXPECT_EQ(TextOf("gifts"), "Gifts you can still get today: up to 49");
     EXPECT_FALSE(Find("giveAll").Need<Button>().IsInteractable());
 }
 
@@ -232,7 +232,7 @@ TEST_F(FriendsPageTest, FindsOthers) {
     Type("search", "6");
     Tap("find");
     Run(1);
-    EXPECT_EQ(Tip(), "No such player.");
+    EXPECT_EQ(Tip(), "No other player found.");
     ReplyTo("FriendSearchPlayer", SearchPlayerResponse{{kBen}});
     Tap("find");
     Run(4);

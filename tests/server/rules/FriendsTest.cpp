@@ -170,6 +170,25 @@ TEST_F(FriendsTest, AreFoundByNumberOrName) {
         EXPECT_THAT(Search(text), IsEmpty()) << text;
 }
 
+TEST_F(FriendsTest, AreFoundByNameInEveryLanguage) {
+    const struct {
+        const char *name, *typed;
+    } players[] = {{"Иван", "иван"},
+                   {"МаРия Å", "мария å"},
+                   {"Åsa", "åsa"},
+                   {"José", "jose\u0301"},
+                   {"Zoe\u0308", "ZOË"},
+                   {"İlker Işık", "ilker ışık"},
+                   {"علی\u200cرضا", "علی\u200cرضا"},
+                   {"Ｔｏｍ　2", "tom 2"},
+                   {"Σοφία", "ΣΟΦΊΑ"},
+                   {"小明", "小明"}};
+    for (const auto& [name, typed] : players) {
+        Ask<EmptyResponse>(other, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = name});
+        EXPECT_THAT(Search(typed), ElementsAre(Field(&PlayerInfo::userId, IdOf(other)))) << typed;
+    }
+}
+
 TEST_F(FriendsTest, AreFoundAmongManyOfTheSameName) {
     const auto call = [&](const Client& client, const char* name) {
         Change(client, [&](Visit& visit) { visit.Mine<Profile>().name = name; });
