@@ -234,7 +234,7 @@ private:
         const Step step = NextStep();
         if (step.stage == Stage::Upgrade && !step.IsReady())
             return UIManager::Instance().ShowTip(LocalizeKey::lackMaterial(), true);
-        if (!fodder->HasBetter() || step.stage != Stage::Fuse) return GoOn();
+        if (!fodder->HasValuable() || step.stage != Stage::Fuse) return GoOn();
         UIManager::Instance().Confirm(LocalizeKey::higherEquipFuse(), LocalizeKey::yes(), LocalizeKey::no(),
                                       Guarded(this, &EquipLevelupWindow::GoOn));
     }

@@ -87,12 +87,13 @@ RectTransform* FodderView::First() {
     return card ? card->rect : nullptr;
 }
 
-bool FodderView::HasBetter() const {
-    const auto isBetter = [&](const EquipItem& each) {
+bool FodderView::HasValuable() const {
+    const auto isValuable = [&](const EquipItem& each) {
         const auto* row = FindRow<EquipmentData>(each.id);
-        return each.quality > ball.quality && row && !row->expBall; // those are made for it
+        const bool isMadeForIt = !row || row->expBall;
+        return !isMadeForIt && (each.quality > ball.quality || each.level > row->baseLevel);
     };
-    return std::ranges::any_of(balls, [&](auto& each) { return IsChosen(each) && isBetter(each); });
+    return std::ranges::any_of(balls, [&](auto& each) { return IsChosen(each) && isValuable(each); });
 }
 
 void FodderView::OnClickItemView(EquipItemBase& card) {

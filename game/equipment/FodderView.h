@@ -18,7 +18,7 @@ public:
     int Experience() const;           // that the ticked ones give
     const std::vector<std::string>& Chosen() const { return chosen; }
     engine::RectTransform* First(); // of the cards, if it can be ticked
-    bool HasBetter() const;         // one of them is of a higher class than the ball that they go into
+    bool HasValuable() const;       // one has levels, or is of a higher class than the ball that it goes into
 
 private:
     void Fill(EquipItemView& card, const EquipItem& ball);

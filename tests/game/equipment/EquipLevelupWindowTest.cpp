@@ -125,6 +125,19 @@ TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
     EXPECT_TRUE(IsSeen("none"));
 }
 
+TEST_F(EquipLevelupWindowTest, LevelsThatWerePaidForAreNotUsedUpUnasked) {
+    Fuse(kDaybreak, 1, 0, {kLesserBall});
+    for (const int level : {1, 2}) {
+        std::vector<EquipItem> owned = {Item(kDaybreak, 1), Item(kLesserBall, level), Item(30, 1)};
+        equipment.UpdateEquipmentList(owned);
+        Open(EWindow::EquipLevelup, ShowOption::Data(owned[0]));
+        Tap("all");
+        Tap("fuse");
+        Run(1);
+        EXPECT_EQ(ui->Front()->WindowId() == EWindow::CommonPopup, level > 1);
+    }
+}
+
 TEST_F(EquipLevelupWindowTest, TrainingBallsAreUsedUpWithoutAQuestion) {
     Fuse(kIcefloe, 1, 0, {kBlaze});
     Tap("all");
