@@ -208,7 +208,10 @@ private:
 
     // Tells what is wrong.
     bool IsNameGood() const {
-        if (NameIn(*name).empty()) return Tip(LocalizeKey::Get("club_need_name")), false;
+        const std::string wanted = NameIn(*name);
+        if (wanted.empty()) return Tip(LocalizeKey::Get("club_need_name")), false;
+        if (HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted)
+            return Tip(LocalizeKey::Get("name_with_hidden_words")), false;
         return Fits(*name, ClubConfig().clubNameLength, "club_name_length");
     }
     static bool Fits(const InputField& field, int most, const char* term) {

@@ -23,9 +23,10 @@ std::string Clean(const Visit& visit, const std::string& text) {
     return engine::HideWords(engine::OneLine(text), visit.store.hiddenWords);
 }
 
-// By another club than the caller's, or the game itself.
+// By another club than the caller's, or the game itself. Nor does anybody pay for a name with hidden words.
 bool IsTaken(Visit& visit, const std::string& name) {
-    return IsReserved(name) || IsLikeOther(visit, name, visit.Mine<Membership>().club);
+    return IsReserved(name) || Clean(visit, name) != name ||
+           IsLikeOther(visit, name, visit.Mine<Membership>().club);
 }
 
 // ---- finding one
@@ -68,7 +69,7 @@ ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& requ
     if (ClubOf(visit, visit.me)) return {ClubPlayerJoined};
     if (!request.clubInfo) return {Unknow};
     const ClubInfo& info = *request.clubInfo;
-    Club club{.name = Clean(visit, info.clubName),
+    Club club{.name = engine::OneLine(info.clubName),
               .introduction = Clean(visit, info.clubIntroduce),
               .announcement = Clean(visit, info.clubAnnouncement),
               .icon = info.clubIcon};
@@ -82,7 +83,7 @@ ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& requ
 }
 
 EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
-    std::string name = Clean(visit, wanted);
+    std::string name = engine::OneLine(wanted);
     if (!Fits(name, ClubRules(visit).clubNameLength)) return Unknow;
     if (name == club.name || IsTaken(visit, name)) return ClubNameRepeat;
     club.name = std::move(name);

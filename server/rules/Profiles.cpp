@@ -49,14 +49,14 @@ ServerMsg<ChangeNationResponse> ChangeNation(Visit& visit, const ChangeNationReq
 
 // Another service names its players. All others choose a name themselves, as long as a club's at most.
 ServerMsg<EmptyResponse> ChangeName(Visit& visit, const UploadFacebookInfoRequest& request) {
-    const std::string name =
-        engine::HideWords(engine::OneLine(request.facebookName), visit.store.hiddenWords);
+    const std::string written = engine::OneLine(request.facebookName),
+                      name = engine::HideWords(written, visit.store.hiddenWords);
     Profile& profile = visit.Mine<Profile>();
     const bool isChosen = profile.facebookId.empty();
     const bool fits =
         isChosen ? Fits(name, ClubRules(visit).clubNameLength) : engine::Utf16Length(name) <= kLongestName;
     if (name.empty() || !fits) return {EErrorCode::Unknow};
-    if (IsReserved(name)) return {EErrorCode::ClubNameRepeat};
+    if (IsReserved(name) || (isChosen && name != written)) return {EErrorCode::ClubNameRepeat};
     (isChosen ? profile.name : profile.facebookName) = name;
     return Done();
 }

@@ -10,6 +10,7 @@
 #include "engine/platform/Screen.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
+#include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/makers/services/TestStore.h"
@@ -349,6 +350,18 @@ TEST_F(ClubsTabTest, AreJoinedWhileAnotherOneIsWrittenDown) {
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
     Open(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Create)); // after leaving it, say
     EXPECT_EQ(Find("name").Need<InputField>().Value(), "Gutter Cats");
+}
+
+TEST_F(ClubsTabTest, ArePaidForWithTheNameThatWasWritten) {
+    OpenAlone({});
+    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 500);
+    Tap("create");
+    Run(1);
+    Type("name", ("Lucky " + Module<GameResManager>::Instance()->SentiWords().at(0)));
+    Tap("create");
+    Run(1);
+    EXPECT_THAT(Tip(), testing::StartsWith("That name has words that aren't shown here."));
+    EXPECT_EQ(Asked("CreateClub"), 0);
 }
 
 TEST_F(ClubsTabTest, AreOpenedOnceNobodyWaits) {

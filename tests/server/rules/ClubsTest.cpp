@@ -85,7 +85,7 @@ TEST_F(ClubsTest, AreFoundedForAPriceWithANameOfTheirOwn) {
     EXPECT_EQ(Create(ann, {.clubName = "Another"}).status, ClubPlayerJoined);
 
     Change(bob, [](Visit& visit) { visit.Mine<Wallet>().cash = 500; });
-    for (const char* name : {"NIGHT owls", "Night-Owls", "Nіght Owls", "Lanecrest"})
+    for (const char* name : {"NIGHT owls", "Night-Owls", "Nіght Owls", "Lanecrest", "Lucky wankers"})
         EXPECT_EQ(Create(bob, {.clubName = name}).status, ClubNameRepeat) << name;
     for (const ClubInfo& bad : {ClubInfo{.clubName = " \n"}, ClubInfo{.clubName = "fifteen letters"},
                                 ClubInfo{.clubIcon = 8, .clubName = "Icon"},
