@@ -434,21 +434,21 @@ TEST_F(ClubsTest, RiseByTheVictoriesOfTheirMembers) {
         const int won = PointsOf(visit, club, 1), all = visit.Mine<Membership>().earned.points;
         EXPECT_EQ(won, 0) << "of another season";
         EXPECT_THAT(all, AllOf(Ge(1), Le(2)));
-        Earn(visit, visit.me, 599 - all);
+        Earn(visit, visit.me, 399 - all);
         Earn(visit, id(bob), 50); // who has no club
     });
     EXPECT_EQ(ClubOf(ann)->buffLevel, 4) << "the first place alone isn't enough";
     Change(ann, [&](Visit& visit) { Earn(visit, visit.me, 1); });
     const ClubDetail best = ClubOf(ann).value();
-    EXPECT_EQ(best.clubIntegral, 600);
-    EXPECT_EQ(best.membersList.at(0).integral, 600);
+    EXPECT_EQ(best.clubIntegral, 400);
+    EXPECT_EQ(best.membersList.at(0).integral, 400);
     EXPECT_EQ(best.rankLevel, 1);
     EXPECT_EQ(best.buffLevel, 5);
     const auto ranking = [&] {
         return Ask<std::vector<RankData>>(ann, "RankInfo", RequestPlayer{}).data.value().back();
     };
     EXPECT_EQ(ranking().selfData.value().rankPos, 1);
-    EXPECT_THAT(ranking().rankList, ElementsAre(Field(&PlayerRankData::value, 600)));
+    EXPECT_THAT(ranking().rankList, ElementsAre(Field(&PlayerRankData::value, 400)));
 
     const auto award = [&](Client& client) {
         return Ask<ClubRankAwardResponse>(client, "ClubRankAward", ClubRankAwardRequest{}).status;
