@@ -319,7 +319,7 @@ TEST_F(EquipWindowTest, ABallIsLockedInTheLineUp) {
         Tap(FindText(locks ? "Lock" : "Unlock"));
         Run(0.5);
         EXPECT_THAT(received.back().json, testing::HasSubstr(locks ? "Equip\":true" : "Equip\":false"));
-        EXPECT_EQ(Tip(), locks ? "Locked" : "Unlocked");
+        EXPECT_EQ(Tip(), locks ? "Locked: it can't be fused." : "Unlocked");
         EXPECT_EQ(Equipment().GetBall(19)->locked, locks);
         Run(4);
     }
