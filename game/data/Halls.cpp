@@ -1,6 +1,8 @@
 #include "game/data/Halls.h"
 
 #include "engine/base/Settings.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
@@ -16,6 +18,15 @@ int ChosenHall() {
         if (last == chosen) break;
     }
     return last;
+}
+
+int OwnLeague() {
+    const UserInfoKeeper& player = Player();
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    if (!hub) return 0;
+    const auto& leagues = hub->EloDataList();
+    const auto place = std::size_t(player.userEloLevel - 1);
+    return player.tag == 1 && place < leagues.size() ? leagues[place].id : hub->GetEloDataId(player.eloScore);
 }
 
 void RememberHall(int scene) { engine::Settings::SetInt(Key(), scene); }

@@ -13,6 +13,7 @@
 #include "game/core/util/TextLabel.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Halls.h"
 #include "game/data/Offers.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -126,7 +127,7 @@ private:
     // ---- what is seen
 
     void Setup() {
-        const int league = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
+        const int league = OwnLeague();
         start->Owner().SetActive(false);
         pay->Owner().SetActive(false);
         purse->Owner().SetActive(false);
@@ -232,7 +233,7 @@ private:
             return AnswerFailure({.no = LocalizeKey::no(), .noHandler = close}, code,
                                  WhileShown(&TournamentWindow::Fetch), "");
         isFetching = false;
-        eloId = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
+        eloId = OwnLeague();
         Setup();
     }
 

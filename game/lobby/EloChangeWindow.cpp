@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Halls.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/WindowBase.h"
 
@@ -19,10 +20,9 @@ class EloChangeWindow final : public WindowBase {
 private:
     void OnEnterBegin(const std::any&) override {
         constexpr double kNameAppears = 0.7;
-        const int score = Module<UserInfoKeeper>::Instance()->eloScore;
-        if (const auto* band = FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(score)))
-            league->SetKey(band->nameKey);
-        badge->SetSprite(GameResManager::GetEloIcon(score));
+        const int reached = OwnLeague();
+        if (const auto* row = FindRow<EloData>(reached)) league->SetKey(row->nameKey);
+        badge->SetSprite(GameResManager::GetEloIconById(reached));
         AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
         CallAfter(*this, kNameAppears, [] { AudioManager::Instance().PlayEffect(AudioEnum::singleVictory); });
     }

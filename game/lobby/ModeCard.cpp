@@ -52,14 +52,6 @@ std::optional<Countdown> FunModesLeft() {
     return left ? std::optional(Countdown(*left)) : std::nullopt;
 }
 
-const EloData* Band() {
-    const GameDataHub& hub = *Module<GameDataHub>::Instance();
-    if (!IsInLeague()) return hub.GetData<EloData>(hub.GetEloDataId(Player().eloScore));
-    const auto& bands = hub.EloDataList();
-    const auto place = std::size_t(Player().userEloLevel - 1);
-    return place < bands.size() ? &bands[place] : nullptr;
-}
-
 }
 
 void ModeCard::Show(const Mode& shown) {
@@ -117,7 +109,7 @@ void ModeCard::OnLateUpdate() {
 // ---- what it tells
 
 void ModeCard::ShowLadder() {
-    if (const EloData* band = Band()) {
+    if (const auto* band = FindRow<EloData>(OwnLeague())) {
         name->SetKey(band->nameKey);
         badge->SetSprite(GameResManager::GetEloIconById(band->id));
         ShowHall(Player().LadderSceneId());

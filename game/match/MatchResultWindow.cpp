@@ -15,6 +15,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Halls.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -257,7 +258,7 @@ private:
         const auto& reward = Match().matchResult->soloRewardInfo;
         if (Type() == EMatchType::Solo && reward) {
             eloChip->SetActive(Match().matchResult->counts);
-            eloIcon->SetSprite(GameResManager::GetEloIcon(Player().eloScore));
+            eloIcon->SetSprite(GameResManager::GetEloIconById(OwnLeague()));
             const int change = reward->winScore;
             eloChange->SetText(Signed(change, won ? change >= 0 : change > 0));
             ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
@@ -344,9 +345,15 @@ private:
     }
 
     void CountRatings() {
-        local->CountRating(Match().eloScoreBeforeMatch, Player().eloScore);
+        const auto isElsewhere = [&hub = *Module<GameDataHub>::Instance()](int before, int after) {
+            return hub.GetEloDataId(before) != hub.GetEloDataId(after);
+        };
+        const int before = Match().eloScoreBeforeMatch, now = Player().eloScore;
+        local->CountRating(before, now, Player().eloChanged && isElsewhere(before, now));
         const int after = Match().matchResult ? Match().matchResult->opponentEloScore : 0;
-        if (after > 0 && Match().opponent) remote->CountRating(Match().opponent->Info.eloScore, after);
+        if (after <= 0 || !Match().opponent) return;
+        const int theirs = Match().opponent->Info.eloScore;
+        remote->CountRating(theirs, after, isElsewhere(theirs, after));
     }
 
     void ShowBottomPanel() {

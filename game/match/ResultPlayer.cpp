@@ -3,9 +3,7 @@
 #include "common/records/CommonRecords.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/TextLabel.h"
-#include "game/data/GameDataHub.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
 using namespace engine;
@@ -22,11 +20,10 @@ void ResultPlayer::SetPlayer(const PlayerInfo& player, bool hasWon) {
     ApplyStyle(Owner(), hasWon ? "result-winner" : "result-loser");
 }
 
-void ResultPlayer::CountRating(int from, int to) {
-    DoNumber(*rating, from, to, 1).OnComplete(Guarded(this, [this, from, to] {
+void ResultPlayer::CountRating(int from, int to, bool isNewLeague) {
+    DoNumber(*rating, from, to, 1).OnComplete(Guarded(this, [this, to, isNewLeague] {
         Owner().Need<PlayerBadge>().SetRating(to);
-        const GameDataHub& hub = *Module<GameDataHub>::Instance();
-        if (hub.GetEloDataId(from) == hub.GetEloDataId(to)) return;
+        if (!isNewLeague) return;
         elo->Owner().SetLocalScale({2.5f, 2.5f, 1});
         Tween::Scale(elo->Owner(), {1, 1, 1}, 0.5f).SetEase(Ease::OutBounce);
     }));

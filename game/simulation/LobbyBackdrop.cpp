@@ -4,6 +4,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Halls.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/simulation/Models.h"
 
@@ -18,7 +19,7 @@ LobbyBackdrop::~LobbyBackdrop() { UnloadBackdrop(displayScene); }
 void LobbyBackdrop::OnEnterMainLobby() {
     isSeen = true;
     SceneManager& scenes = *Module<SceneManager>::Instance();
-    const int eloId = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
+    const int eloId = OwnLeague();
     if (std::exchange(sceneEloId, eloId) == eloId) return scenes.SetSceneVisiable(displayScene, true);
     UnloadBackdrop(std::exchange(displayScene, {}));
     const auto* league = FindRow<EloData>(eloId);

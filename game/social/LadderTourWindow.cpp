@@ -8,6 +8,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Halls.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/LadderTourItemView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
@@ -48,7 +49,7 @@ private:
         if (items.empty()) return;
         Arrange();
 
-        const int mine = Tables().GetEloDataIndex(Player().eloScore);
+        const int mine = Tables().GetEloDataIndexById(OwnLeague());
         const auto* wanted = OpenedWith<LadderTourWindowData>(data);
         const int target = std::clamp(wanted ? Tables().GetEloDataIndexById(wanted->eloId) : mine, 0, Last());
         for (int i = 0; i <= Last(); i++) items[std::size_t(i)]->Select(i == mine);

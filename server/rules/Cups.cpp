@@ -7,6 +7,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/FairPlay.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
 
@@ -39,13 +40,12 @@ CupRun& RunOf(Visit& visit, PlayerId player) {
     return run;
 }
 
-// The one for players of this rating.
+// The one for players of this league.
 const TournamentConfigData& CupFor(Visit& visit) {
+    const int league = LeagueLevel(visit, visit.me) - 1;
     const TournamentConfigData* found = nullptr;
-    for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>()) {
-        const auto* league = visit.tables.Find<EloData>(cup.eloId);
-        if (!found || (league && visit.Mine<Profile>().eloScore >= league->scoreMin)) found = &cup;
-    }
+    for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>())
+        if (!found || league >= cup.eloId) found = &cup;
     if (!found) throw engine::Fault("there is no cup");
     return *found;
 }

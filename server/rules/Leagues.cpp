@@ -232,7 +232,7 @@ void Collect(std::vector<RewardItem>& all, std::vector<RewardItem> items) {
 int BandOf(const Visit& visit, int rating) { return LeagueOf(Bands(visit), rating); }
 
 int LeagueLevel(Visit& visit, PlayerId player) {
-    const int season = SeasonOf(visit), rating = visit.Of<Profile>(player).eloScore;
+    const int season = SeasonOf(visit), rating = RatingOf(visit, player);
     const auto seat = SeatOf(visit, player, season);
     return seat && seat->season == season ? LeagueAfter(Bands(visit), seat->level, rating)
                                           : BandOf(visit, rating);

@@ -367,13 +367,24 @@ ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
 
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
     std::vector<EloScene> halls;
-    const int rating = visit.Of<Profile>(player).eloScore; // fills a hall's bar as the next one opens
-    for (const SceneConfigData& hall : visit.tables.GetAllData<SceneConfigData>())
-        if (hall.sceneType == 0) halls.push_back({hall.id, rating, IsOpen(visit, hall, player)});
+    const int rating = visit.Of<Profile>(player).eloScore;
+    const auto& all = visit.tables.GetAllData<SceneConfigData>();
+    const int league =
+        visit.tables.GetAllData<EloData>().at(std::size_t(LeagueLevel(visit, player)) - 1).scoreMin;
+    // A full bar stays full as long as what it has opened, the next hall or the last league, is open.
+    const auto isFull = [&](const SceneConfigData& hall) {
+        return league >= hall.getMax || std::ranges::any_of(all, [&](const SceneConfigData& next) {
+                   return next.unlock == hall.getMax && IsOpen(visit, next, player);
+               });
+    };
+    for (const SceneConfigData& hall : all)
+        if (hall.sceneType == 0)
+            halls.push_back({hall.id, isFull(hall) ? std::max(rating, hall.getMax) : rating,
+                             IsOpen(visit, hall, player)});
     return halls;
 }
 
-int LadderLevel(Visit& visit, PlayerId player) { return BandOf(visit, visit.Of<Profile>(player).eloScore); }
+int LadderLevel(Visit& visit, PlayerId player) { return LeagueLevel(visit, player); }
 
 std::int64_t WonInBets(Visit& visit) { return visit.Mine<BetHistory>().won; }
 

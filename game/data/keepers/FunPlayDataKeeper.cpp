@@ -5,6 +5,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Halls.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
@@ -39,9 +40,9 @@ bool FunPlayDataKeeper::IsOutOfDate() const {
 
 const ActivityConfigData* FunPlayDataKeeper::GetActivityConfig(FunPlayType type) {
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
-    const int band = hub.GetEloDataId(Module<UserInfoKeeper>::Instance()->eloScore);
+    const int league = OwnLeague();
     for (const ActivityConfigData& row : hub.GetAllData<ActivityConfigData>())
-        if (row.type == type && row.eloId == band) return &row;
+        if (row.type == type && row.eloId == league) return &row;
     return nullptr;
 }
 

@@ -54,11 +54,6 @@ namespace game {
 
 namespace {
 
-int BandOf(int eloScore) {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    return hub ? hub->GetEloDataIndex(eloScore) : -1;
-}
-
 std::string SeasonKey(const std::string& userId) { return Session::AccountMark() + userId + "Season"; }
 
 void MarkAsNew(const std::optional<SeasonRewardInfo>& season) {
@@ -347,11 +342,11 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
 }
 
 void UserInfoKeeper::AddEloScore(int number) {
-    const int before = BandOf(eloScore);
+    const int before = userEloLevel;
     SetEloScore(std::clamp(eloScore + number, 0, kHighest<int>));
-    eloChanged |= BandOf(eloScore) > before;
     if (const GameDataHub* hub = Module<GameDataHub>::Instance())
         userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
+    eloChanged |= userEloLevel > before;
 }
 
 void UserInfoKeeper::SetEloScore(int score) {

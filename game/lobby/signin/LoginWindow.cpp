@@ -23,6 +23,7 @@
 #include "game/data/Downloads.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Halls.h"
 #include "game/data/Preparations.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -362,7 +363,7 @@ private:
             pictures.push_back(SharedPicture(sprite.image));
         };
         read(GameResManager::GetCharacterTexture());
-        read(GameResManager::GetEloIcon(player.eloScore));
+        read(GameResManager::GetEloIconById(OwnLeague()));
         read(GameResManager::GetAvatarSprite(player.avatarId));
         if (player.nationId > 0) read(GameResManager::GetNationSprite(player.nationId));
     }

@@ -76,9 +76,12 @@ TEST_F(KeepersTest, AHigherBandIsToBeShown) {
     Player().AddEloScore(20);
     EXPECT_TRUE(Player().eloChanged);
     EXPECT_EQ(Player().userEloLevel, 2);
+    Player().eloChanged = false;
     Player().AddEloScore(-500);
     EXPECT_EQ(Player().userEloLevel, 2) << "it isn't far below";
     EXPECT_EQ(Player().eloScore, 0);
+    Player().AddEloScore(105);
+    EXPECT_FALSE(Player().eloChanged) << "they were in it all along";
     EXPECT_EQ(Player().maxEloScore, 110);
 }
 

@@ -4,6 +4,7 @@
 #include "common/records/MailRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "common/records/SeasonResultRecords.h"
+#include "common/records/TournamentRecords.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
@@ -318,6 +319,25 @@ TEST_F(LeaguesTest, RoomsFillUpAndAHigherLeagueOpensAtOnce) {
     EXPECT_EQ(Ranking(clients[0]).selfData->level, 2) << "a few defeats don't cost it";
     Reach(IdOf(clients[0]), 470);
     EXPECT_EQ(Ranking(clients[0]).selfData->level, 1);
+}
+
+TEST_F(LeaguesTest, WhatAFewDefeatsDoNotCostIsToldAsKept) {
+    constexpr int kNeon = 4, kNeonCup = 2;
+    Client client{"player"};
+    SignIn(client);
+    Reach(IdOf(client), 1430);
+    Change(IdOf(client), [&](Visit& visit) {
+        visit.Mine<Deeds>().bestScore = 1430;
+        FoundClub(visit, {.name = "Owls"}, visit.me);
+    });
+    Reach(IdOf(client), 1374);
+    const LoginResponse mine = SignIn(client).data.value();
+    EXPECT_EQ(mine.userEloLevel, kNeon);
+    EXPECT_EQ(mine.eloSceneList[2].score, 1400) << "the next hall is open";
+    EXPECT_EQ(mine.eloSceneList[3].score, 1374);
+    EXPECT_EQ(Ask<TournamentInfo>(client, "MatchGetTournamentInfo", RequestPlayer{}).data->id, kNeonCup);
+    const auto club = Ask<ClubDashboardResponse>(client, "ClubDashboard", ClubDashboardRequest{}).data;
+    EXPECT_EQ(club->clubDetail->membersList[0].eloLevel, kNeon);
 }
 
 TEST_F(LeaguesTest, TellWhereThePlayerWasLast) {

@@ -2,6 +2,8 @@
 
 #include "engine/scene/Layout.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Halls.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/widgets/Wording.h"
@@ -47,7 +49,10 @@ void PlayerBadge::SetRank(const std::string& text) {
 void PlayerBadge::SetId(const std::string& id) { SetRank("ID: " + id); }
 
 void PlayerBadge::SetRating(int eloScore) {
-    if (elo) elo->SetSprite(GameResManager::GetEloIcon(eloScore));
+    const bool isOwn = !userId.empty() && userId == Player().userId;
+    if (elo)
+        elo->SetSprite(isOwn ? GameResManager::GetEloIconById(OwnLeague())
+                             : GameResManager::GetEloIcon(eloScore));
     if (rating) rating->SetText(GameUtil::GetEloScoreString(eloScore));
 }
 
