@@ -79,7 +79,7 @@ struct Monkey::Habit {
 };
 
 Monkey::Monkey(Stage& stage, unsigned seed, std::optional<EWindow> window)
-    : stage(stage), random(seed), window(window) {
+    : stage(stage), random(seed), hand(seed), window(window) {
     const auto restart = [this] {
         if (signalsToRestart > 0 && --signalsToRestart == 0) Restart();
     };
@@ -153,14 +153,13 @@ void Monkey::Look() {
 Vec2 Monkey::Anywhere() { return {Part() * float(Screen::Width()), Part() * float(Screen::Height())}; }
 
 void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
-    constexpr float kStep = 1 / 30.f;
+    const std::vector<Vec2> way = hand.Way(from, to);
     Input::Press(finger, from);
-    Run(0);
-    for (float time = kStep; time < seconds; time += kStep) {
-        Input::Move(finger, Lerp(from, to, time / seconds));
-        Run(kStep);
+    for (const Vec2 place : way) {
+        Input::Move(finger, place);
+        Run(seconds / float(way.size()));
     }
-    Input::Release(finger, to);
+    Input::Release(finger, way.back());
     Run(0);
 }
 

@@ -89,6 +89,7 @@ private:
     engine::DirectTransport* spoiled = nullptr;
     Stage& stage;
     std::mt19937 random;
+    Hand hand;
     Watch watch;
     Expectations expectations{[this](const std::string& fault) { watch.Tell(fault); }};
     std::optional<game::EWindow> window;
