@@ -1,3 +1,4 @@
+#include "engine/base/PlainText.h"
 #include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
@@ -47,7 +48,7 @@ public:
         });
         content->changed.Connect(this, [](const std::string& text) { Draft<Letter>().content = text; });
         email->ended.Connect(this, [this](const std::string& text) {
-            invalid->SetActive(!text.empty() && !IsEmailAddress(text));
+            invalid->SetActive(!text.empty() && !IsEmailAddress(Plain(text)));
         });
     }
 
@@ -63,11 +64,11 @@ private:
     }
 
     void OnSend() {
-        const bool canBeAnswered = IsEmailAddress(email->Value());
+        const std::string address = Plain(email->Value()), text = content->Value();
+        const bool canBeAnswered = IsEmailAddress(address);
         invalid->SetActive(!canBeAnswered); // beside what else is missing
-        if (OneLine(content->Value()).empty()) return TipTerm("empty_feedback");
+        if (OneLine(text).empty()) return TipTerm("empty_feedback");
         if (!canBeAnswered) return TipTerm("invalid_format");
-        const std::string address = email->Value(), text = content->Value();
         SendWithRetry([window = Handle(*this)] { return bool(window); }, // the player may have left it
                       [=](auto reply) { return NetworkManager::ContactUs(address, text, reply); },
                       [this, text] { OnSent(text); });

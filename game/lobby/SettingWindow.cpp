@@ -1,4 +1,5 @@
 #include "common/records/InviteRecords.h"
+#include "engine/base/PlainText.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/LayoutGroup.h"
@@ -38,11 +39,13 @@ const char* NameOf(ELoginType type) {
     return names[std::clamp(int(type), 0, 4)];
 }
 
-// At the end of a whole invitation too.
+// At the end of a whole invitation too, or in quotes.
 std::string CodeIn(const std::string& typed) {
+    const std::string plain = Plain(typed);
     const auto isSign = [](unsigned char letter) { return std::isalnum(letter); };
-    const auto begin = std::find_if_not(typed.rbegin(), typed.rend(), isSign).base();
-    return begin == typed.end() ? typed : std::string(begin, typed.end());
+    const auto end = std::find_if(plain.rbegin(), plain.rend(), isSign);
+    const std::string code(std::find_if_not(end, plain.rend(), isSign).base(), end.base());
+    return code.empty() ? plain : code;
 }
 
 }
@@ -128,7 +131,7 @@ private:
         TipTerm("link_copied");
     }
     void OnSendClick() {
-        const std::string given = CodeIn(std::string(Trim(friendsCode->Value())));
+        const std::string given = CodeIn(friendsCode->Value());
         if (given.empty()) return TipTerm("club_invitation_null");
         auto send = [given](auto reply) {
             return NetworkManager::InviteFriendRequest(EInviteType::InviteCode, {given}, reply);

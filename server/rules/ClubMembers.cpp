@@ -44,10 +44,11 @@ ServerMsg<SearchClubResponse> SearchClub(Visit& visit, const SearchClubRequest& 
     Database& database = visit.store.database;
     std::vector<std::string> found = database.Texts("SELECT id FROM club WHERE name = ?", {wanted});
     constexpr const char* kLastCharacter = "\U0010FFFF";
-    for (std::string& id :
-         database.Texts("SELECT DISTINCT club FROM clubname WHERE part >= ? AND part < ? LIMIT ?",
-                        {wanted, wanted + kLastCharacter, kMostFound}))
-        if (std::ranges::find(found, id) == found.end()) found.push_back(std::move(id));
+    for (const std::string& part : {wanted, LookOf(wanted)}) // spaces and wide letters make no difference
+        for (std::string& id :
+             database.Texts("SELECT DISTINCT club FROM clubname WHERE part >= ? AND part < ? LIMIT ?",
+                            {part, part + kLastCharacter, kMostFound}))
+            if (std::ranges::find(found, id) == found.end()) found.push_back(std::move(id));
     SearchClubResponse reply;
     for (const std::string& id : found)
         reply.clubList.push_back(DescribeClub(visit, engine::ParseNumber<ClubId>(id).value()));

@@ -16,12 +16,6 @@ namespace game::server {
 
 namespace {
 
-// Among the parts of names, which never begin so.
-std::string LookOf(const std::string& name) {
-    const std::string look = engine::LookOf(name);
-    return "\n" + (look.empty() ? name : look);
-}
-
 // A club is found by any part of its name, so the index has the name from each of its characters on; and by
 // its look.
 std::vector<std::string> PartsOf(const std::string& name) {
@@ -213,6 +207,11 @@ std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {
 }
 
 // ---- members
+
+std::string LookOf(const std::string& name) {
+    const std::string look = engine::LookOf(name);
+    return "\n" + (look.empty() ? name : look);
+}
 
 bool Fits(const std::string& text, int most) {
     constexpr std::size_t kMostUnits = 8; // of a character, such as a family's

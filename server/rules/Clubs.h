@@ -81,6 +81,7 @@ bool WasRemoved(Visit& visit, ClubId club);    // by its managers, and lately
 int RejoinTime(Visit& visit, PlayerId player); // seconds until the player can join another one
 // Whether readers could take the name for that of another club.
 bool IsLikeOther(Visit& visit, const std::string& name, ClubId own);
+std::string LookOf(const std::string& name); // among the parts of names in the index, which never begin so
 bool IsWell(const Visit& visit, const Club& club); // whether its texts and conditions are valid
 bool IsFull(const Visit& visit, const Club& club);
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);

@@ -4,6 +4,7 @@
 #include "common/records/ServerLine.h"
 #include "common/rules/GuestNames.h"
 #include "engine/base/Log.h"
+#include "engine/base/PlainText.h"
 #include "engine/base/Spellings.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -219,13 +220,23 @@ std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
     return players;
 }
 
+// In "ID: 7", as games write it, also behind the name.
+std::string IdIn(std::string_view typed) {
+    constexpr std::string_view kMark = "id", kSigns = " :.#";
+    std::string id = engine::FoldCase(typed);
+    if (const std::size_t mark = id.rfind(kMark); mark != id.npos) id.erase(0, mark + kMark.size());
+    id.erase(0, std::min(id.find_first_not_of(kSigns), id.size()));
+    id.erase(id.find_last_not_of(kSigns) + 1);
+    return id;
+}
+
 // By the number that players have, or by the whole name.
 ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerRequest& request) {
     const std::string& guest = visit.tables.Text("guest", visit.Mine<Profile>().language);
     const std::string wanted = GuestIn(kGuest, engine::OneLine(request.searchName), guest);
     if (wanted.empty()) return {.data = SearchPlayerResponse{}};
     std::vector<PlayerId> found;
-    if (const PlayerId player = FindPlayer(visit, wanted)) found.push_back(player);
+    if (const PlayerId player = FindPlayer(visit, IdIn(engine::Plain(wanted)))) found.push_back(player);
     for (const PlayerId player : PlayersCalled(visit, wanted))
         if (!Has(found, player)) found.push_back(player);
     std::erase(found, visit.me);

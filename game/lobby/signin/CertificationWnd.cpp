@@ -1,3 +1,4 @@
+#include "engine/base/PlainText.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
@@ -36,7 +37,7 @@ private:
     void OnSubmitClick() {
         auto& limits = AntiAddictionSdkManager::Instance();
         limits.UserName = std::string(Trim(name->Value()));
-        limits.RegisterRs(limits.UserName, std::string(Trim(cardId->Value())));
+        limits.RegisterRs(limits.UserName, Plain(cardId->Value()));
     }
 
     Connection succeeded;

@@ -29,6 +29,13 @@ std::string ReportOf(EquipQuality quality) {
     return std::string("buy_material_") + kLetters[std::size_t(quality)];
 }
 
+// Wide ones, too, as Chinese keyboards write them.
+char16_t OnlyDigits(const std::u16string&, std::size_t, char16_t unit) {
+    constexpr char16_t kWide = u'０' - u'0';
+    if (unit >= u'０' && unit <= u'９') unit = char16_t(unit - kWide);
+    return unit >= u'0' && unit <= u'9' ? unit : u'\0';
+}
+
 int NumberIn(const std::string& text) { // 1 where there is none
     int typed = 1;
     std::from_chars(text.data(), text.data() + text.size(), typed);
@@ -38,6 +45,7 @@ int NumberIn(const std::string& text) { // 1 where there is none
 }
 
 void MaterialPurchase::OnCreate() {
+    numberInput->validate = OnlyDigits;
     numberInput->changed.Connect(this, &MaterialPurchase::OnType);
     numberInput->ended.Connect(this, &MaterialPurchase::OnChangeNum);
 }
@@ -48,7 +56,7 @@ void MaterialPurchase::Show(const ShopData* row) {
     ShowPrice();
 }
 
-// The price follows each key. What isn't a number yet may become one, and stays until typing ends.
+// The price follows each key. An empty field stays so until typing ends.
 void MaterialPurchase::OnType(const std::string& text) {
     number = NumberIn(text);
     number > kMostTyped ? SetNumber(kMostTyped) : ShowPrice();

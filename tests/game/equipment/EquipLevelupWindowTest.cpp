@@ -172,6 +172,11 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
     Type("number", "7"); // in place of what was there
     EXPECT_EQ(TextOf("number/window/label"), "7");
     EXPECT_EQ(price(), "6,300") << "while typing goes on";
+    for (const auto& [typed, cost] : {std::pair("１２", "10,800"), {"x1,000", "900,000"}, {"7", "6,300"}}) {
+        Find("number").Need<InputField>().EndEdit();
+        Type("number", typed);
+        EXPECT_EQ(price(), cost) << typed;
+    }
     ReplyTo(
         "ShopBuyMaterial",
         BuyShopMaterialResponse{RewardItem{.type = ERewardItemType::Material, .itemId = 2, .num = 1}, 0, 0});

@@ -1,3 +1,4 @@
+#include "engine/canvas/InputField.h"
 #include "game/core/providers/NativeServices.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -28,12 +29,16 @@ TEST_F(SettingWindowTest, TakesOneInviteCode) {
     EXPECT_TRUE(received.empty());
 
     ReplyTo("InviteFriend", EErrorCode::InviteCodeSelf);
-    Type("friendsCode", " AB12😀 ");
-    Tap("send");
-    Run(1);
-    EXPECT_EQ(Tip(), "That's your own code.");
-    ASSERT_EQ(received.size(), 1u);
-    EXPECT_NE(received[0].json.find("[\"AB12\"]"), std::string::npos) << received[0].json;
+    for (const char* typed : {" AB12😀 ", "“AB12”", "My invite code: AB12.", "ＡＢ１２"}) {
+        received.clear();
+        Find("friendsCode").Need<engine::InputField>().Set("");
+        Type("friendsCode", typed);
+        Tap("send");
+        Run(1);
+        EXPECT_EQ(Tip(), "That's your own code.");
+        ASSERT_EQ(received.size(), 1u);
+        EXPECT_NE(received[0].json.find("[\"AB12\"]"), std::string::npos) << received[0].json;
+    }
 
     const float before = Find("sheet").rect->Size().y;
     ReplyTo("InviteFriend", InviteFriendResponse{});

@@ -347,6 +347,8 @@ TEST_F(ClubsTest, AreFoundByAnyPartOfTheirName) {
     });
     EXPECT_THAT(Search("OWL"), UnorderedElementsAre("Night Owls", "Owls", "Bowlers 100%"));
     EXPECT_THAT(Search(" owls "), ElementsAre("Owls", "Night Owls")) << "the very name first";
+    for (const char* typed : {"nightowls", "Ｎｉｇｈｔ　Ｏｗｌｓ"})
+        EXPECT_THAT(Search(typed), ElementsAre("Night Owls")) << typed;
     EXPECT_THAT(Search("保龄"), ElementsAre("夜猫子保龄球"));
     EXPECT_THAT(Search("%"), ElementsAre("Bowlers 100%"));
     EXPECT_THAT(Search("_"), IsEmpty());
