@@ -35,7 +35,8 @@ struct Finger {
     Handle<TouchTarget> pressed, dragged;
     Handle<TouchTarget> resting; // in place of `pressed`: its part of the interface takes no touches now
     double since = 0;
-    bool passedStart = false, hasDragged = false, over = false;
+    bool hasStrayed = false; // too far for a tap, also if nothing takes the drag
+    bool hasHeld = false, hasDragged = false, over = false;
     Taps::Tap tap = Taps::Tap::Meant;
 };
 std::vector<std::shared_ptr<Finger>> fingers;
@@ -142,9 +143,10 @@ void Follow(Finger& finger, const Touch& touch) {
     finger.touch.speed = touch.speed / finger.touch.scale;
     if (finger.dragged && !finger.dragged->IsActive()) return EndDrag(finger); // its page has closed
     if (finger.dragged) return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
-    Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
-    if (!finger.passedStart && way.Length() > kDragStart) {
-        finger.passedStart = true;
+    if (finger.hasHeld || finger.hasDragged) return;
+    const Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
+    if (way.Length() > kDragStart) {
+        finger.hasStrayed = true;
         TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
         if (!target || !IsInteractable(&target->Owner())) return;
         const Handle<TouchTarget> taken = target;
@@ -163,9 +165,9 @@ void Follow(Finger& finger, const Touch& touch) {
         finger.touch.moved = way * (1 - kDragStart / way.Length());
         Tell(finger.dragged, &TouchTarget::OnDragBegin, begin);
         Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
-    } else if (!finger.passedStart && finger.pressed && finger.pressed->TakesHold() &&
+    } else if (!finger.hasStrayed && finger.pressed && finger.pressed->TakesHold() &&
                touch.at - touch.since >= kHoldSeconds && IsInteractable(&finger.pressed->Owner())) {
-        finger.passedStart = true;
+        finger.hasHeld = true;
         Handle<TouchTarget> target = std::exchange(finger.pressed, {});
         Tell(target, &TouchTarget::OnHold, finger.touch);
         Tell(target, &TouchTarget::OnRelease, finger.touch);
@@ -186,7 +188,7 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
     finger.over = true;
     EndDrag(finger);
     Canvas* canvas = nullptr;
-    Object* hit = clicks && !finger.hasDragged ? Hit(pixels, canvas) : nullptr;
+    Object* hit = clicks && !finger.hasStrayed ? Hit(pixels, canvas) : nullptr;
     const Handle<TouchTarget> target = Pressable(hit);
     const bool isClicked = target && target == (finger.pressed ? finger.pressed : finger.resting);
     const bool isFollowed = isClicked && finger.pressed && finger.tap != Taps::Tap::Felt &&

@@ -236,6 +236,44 @@ TEST_F(CanvasTest, ListsScrollUnderTheirButtons) {
     EXPECT_FALSE(CanvasInput::IsOverInterface(below)) << "what the mask hides takes no touches";
 }
 
+TEST_F(CanvasTest, StrokesMoveListsAndClickNothing) {
+    Object& object = Build("<scroll size='900 300' spacing='0'><button size='900 300'/><box size='900 500'/>"
+                           "</scroll>");
+    ScrollView& scroll = object.Need<ScrollView>();
+    int clicks = 0;
+    auto& button = *object.GetInChildren<Button>();
+    button.clicked.Connect(&button, [&] { clicks++; });
+    const struct {
+        const char* name;
+        std::vector<Vec2> way;
+        bool scrolls, clicks;
+    } cases[] = {
+        {"a tap", {{0, 0}}, false, true},
+        {"a tap that trembles", {{9, -8}, {-7, 9}, {10, 8}}, false, true},
+        {"upwards", {{2, 30}, {-3, 90}}, true, false},
+        {"upwards, begun aslant", {{25, 5}, {35, 30}, {30, 90}}, true, false},
+        {"across", {{30, 4}, {90, -5}}, false, false},
+        {"across, and back", {{30, 4}, {2, 1}}, false, false},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        scroll.SetPosition({0, 1});
+        clicks = 0;
+        const Vec2 from = CenterOf(object);
+        Input::Press(0, from);
+        Frame();
+        for (const Vec2 way : each.way) {
+            Input::Move(0, from + way);
+            Frame();
+        }
+        EXPECT_EQ(scroll.Position().y < 1, each.scrolls);
+        Input::Release(0, from + each.way.back());
+        Frame();
+        EXPECT_EQ(clicks, each.clicks);
+        for (int i = 0; i < 60; i++) Frame();
+    }
+}
+
 TEST_F(CanvasTest, ATouchStopsAListThatGlides) {
     std::string rows;
     for (int row = 0; row < 90; row++) rows += "<button size='400 100'/>";

@@ -1,4 +1,6 @@
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
+#include "engine/platform/Input.h"
 #include "game/core/providers/NativeServices.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -19,6 +21,25 @@ TEST_F(SettingWindowTest, SwitchesSoundOffAndOn) {
     Tap("sound/switch");
     EXPECT_EQ(Preferences::soundVolume, 1);
     EXPECT_EQ(Preferences::musicVolume, 1);
+}
+
+TEST_F(SettingWindowTest, SwitchesCanBePushed) {
+    Open(EWindow::Setting);
+    const engine::Object& knob = Find("sound/switch/knob");
+    const auto push = [&](float way) -> float {
+        const engine::Vec2 from = engine::Canvas::Main().ToScreen(knob.Position());
+        engine::Input::Press(0, from);
+        Run(0.05);
+        engine::Input::Move(0, from + engine::Vec2{way, 0});
+        Run(0.05);
+        engine::Input::Release(0, from + engine::Vec2{way, 0});
+        Run(0.5);
+        return Preferences::soundVolume;
+    };
+    EXPECT_EQ(push(50), 1) << "it is there";
+    EXPECT_EQ(push(-50), 0);
+    EXPECT_EQ(push(-50), 0);
+    EXPECT_EQ(push(50), 1);
 }
 
 TEST_F(SettingWindowTest, TakesOneInviteCode) {

@@ -73,10 +73,16 @@ void TextSelector::OnLink(const TextLink& link) {
 
 namespace {
 
-// The knob of a switch slides to the side that says its state.
-class ToggleSwitcher final : public Component {
+// The knob of a switch slides to the side that says its state, and can be pushed there.
+class ToggleSwitcher final : public TouchTarget {
 public:
     COMPONENT_FIELDS()
+    bool TakesPress() const override { return false; }
+    bool TakesDrag(Vec2 way) const override { return std::abs(way.x) > std::abs(way.y); }
+    void OnDragBegin(const CanvasTouch& touch) override {
+        auto& toggle = Owner().Need<Toggle>();
+        if (toggle.IsOn() != (touch.place.x > touch.start.x)) toggle.Click();
+    }
     void OnEnable() override { Move(1); }
     void OnUpdate() override { Move(std::min(1.f, Clock::RealDelta() * speed)); }
 
