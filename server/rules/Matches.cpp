@@ -45,7 +45,8 @@ struct LastMatch {
 struct LadderHistory {
     static constexpr const char* kTopic = "ladder";
     int played = 0, winsInARow = 0;
-    FIELDS(played, winsInARow)
+    int hall = 0, behind = 0; // see BehindPartners
+    FIELDS(played, winsInARow, hall, behind)
 };
 
 struct BetHistory {
@@ -189,6 +190,14 @@ void Remember(Visit& visit, bool hasWon) {
     career.winRatio = 100 * float(career.soloWin) / float(std::max(history.played, career.soloWin));
 }
 
+// What is lost in a cheap hall eases nothing in a dearer one.
+void CountAgainstPartners(Visit& visit, int hall, bool hasWon) {
+    constexpr int kWinMakesUpFor = 4;
+    auto& history = visit.Mine<LadderHistory>();
+    if (std::exchange(history.hall, hall) < hall) history.behind = 0;
+    history.behind = std::max(0, history.behind + (hasWon ? -kWinMakesUpFor : 1));
+}
+
 void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
                   MatchResultResponseData& result) {
     EndSeason(visit, visit.me);
@@ -207,6 +216,10 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     if (hasEarned) Did(visit, visit.me, Deed::CoinWon, fee + hall.housePrize); // the other fee was theirs
     if (hasLost) Did(visit, visit.me, Deed::CoinSpent, fee);
     if (hasEarned || hasLost) Remember(visit, result.win);
+    const bool isPlayedOut =
+        (hasEarned || hasLost) && outcome.reason[std::size_t(plan.SeatOf(visit.me))] == EMatchEndReason::None;
+    if (isPlayedOut && plan.partner == plan.Opponent(visit.me))
+        CountAgainstPartners(visit, hall.id, result.win);
     result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins, .coinBonus = bonus};
     if (hasEarned) result.soloRewardInfo->cardItems = DealCards(visit, hall);
     result.firstFreeOpenCard = hasEarned && CountOf(visit, visit.me, Deed::Win) == 1;
@@ -403,6 +416,11 @@ std::int64_t MatchWish::StakeAgainst(const MatchWish& other) const {
 double TakenFromPartners(Visit& visit, PlayerId player) {
     const std::int64_t most = MostInBets(visit, player);
     return most > 0 ? double(BetsToday(visit, player).taken) / double(most) : 0;
+}
+
+int BehindPartners(Visit& visit, PlayerId player, int hall) {
+    const auto& history = visit.Of<LadderHistory>(player);
+    return hall > history.hall ? 0 : history.behind;
 }
 
 std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs) {

@@ -33,6 +33,9 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
 // The share of what sparring partners may lose to the player a day; the nearer to 1, the better they play.
 double TakenFromPartners(Visit& visit, PlayerId player);
 std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); // against a bet of `theirs`
+// How many matches the player has lost to sparring partners in this hall of the ladder, less those that wins
+// make up for.
+int BehindPartners(Visit& visit, PlayerId player, int hall);
 void CallOff(Store& store, const MatchPlan& plan); // for a match that can't go on: both get their fee back
 
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other);

@@ -68,7 +68,10 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
     // Beginners find the head pin too, but seldom the right side of it, and few of the pins that are left.
     constexpr float kClumsy = 0.13f;
     const float clumsy = std::max(0.f, error - kClumsy);
-    const float usual = isRack ? error - clumsy : error * (1 + 0.8f * clumsy / kClumsy);
+    // Who is worse than the worst of them hits a rack anywhere, and pulls some balls into the gutter.
+    constexpr float kSlant = 0.1f;
+    const float wild = std::max(0.f, error - ErrorOf(0));
+    const float usual = isRack ? error - clumsy + wild : error * (1 + 0.8f * clumsy / kClumsy);
     const float miss = usual * Deviation();
     const bool crosses = Between(0, 1) < error + 4 * clumsy;
     const float side = (hook > 0) == crosses ? pocket : -pocket;
@@ -91,6 +94,7 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
         gesture.stick.x *= 0.7f;
     }
     gesture.across = std::clamp(gesture.across, -room, room);
+    if (wild > 0) gesture.stick.x = std::clamp(gesture.stick.x + kSlant * wild * Deviation(), -1.f, 1.f);
     return gesture;
 }
 

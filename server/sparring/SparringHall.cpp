@@ -251,11 +251,19 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const Mat
     return nearest[store.random() % std::min(kNearest, nearest.size())].second;
 }
 
+// Whoever keeps losing on the ladder meets partners who bowl as if their rating was lower by so much.
+static int EaseFor(Store& store, PlayerId player, int hall) {
+    constexpr int kUsual = 6, kMost = 8, kEach = 350; // defeats that ease nothing, and points for others
+    Visit visit(store, {});
+    return kEach * std::clamp(BehindPartners(visit, player, hall) - kUsual, 0, kMost);
+}
+
 bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wish) {
     const std::optional<int> place = Choose(servers.store, player, wish);
     if (!place) return false; // all who may play there do
     lastPlace = *place;
-    SparringPartner& partner = Welcome(servers, lastPlace, player);
+    const int eased = wish.type == EMatchType::Solo ? EaseFor(servers.store, player, wish.hall) : 0;
+    SparringPartner& partner = Welcome(servers, lastPlace, player, eased);
     Transaction change(servers.store.database);
     Visit visit(servers.store, {});
     // Nobody comes without the fee.
@@ -286,7 +294,10 @@ void SparringHall::ComeBack(Servers& servers) {
         MatchSearchResponseData found;
         static_cast<MatchResponse&>(found) = MatchOf(visit, match->plan, player);
         found.firstThrow = match->plan.SeatOf(player) == 0;
-        Welcome(servers, place, match->plan.Opponent(player))
+        const PlayerId opponent = match->plan.Opponent(player);
+        const bool isLadder = match->plan.type == EMatchType::Solo;
+        const int hall = servers.store.tables.Find<EloData>(match->plan.configId)->sceneId;
+        Welcome(servers, place, opponent, isLadder ? EaseFor(servers.store, opponent, hall) : 0)
             .GoOn(match->plan.type, found, match->Progress(), match->OfferedBalls());
     }
 }
@@ -431,7 +442,7 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     return isDressed ? SignIn(servers, place) : account;
 }
 
-SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opponent) {
+SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opponent, int eased) {
     Store& store = servers.store;
     const LoginResponse account = SignIn(servers, place);
     const ConnectionId connection = --lastId;
@@ -439,7 +450,7 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opp
     const auto send = [&servers, connection](const RequestWrapper& request) {
         servers.match.OnReceived(connection, engine::WriteJson(request));
     };
-    Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore), store.random.Another());
+    Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore - eased), store.random.Another());
     Visit visit(store, {store.PlayerOf(account.token)});
     bowler.clubBonus = AttributeAddOf(visit, visit.me);
     const auto& guest = guests[connection] = {

@@ -49,7 +49,7 @@ private:
     void AnswerClub(Servers& servers, int place, PlayerId player);
     LoginResponse SignIn(Servers& servers, int place);
     bool IsSignedIn(Store& store, int place, PlayerId player); // not any more once the database was set back
-    SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent);
+    SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent, int eased = 0);
     bool IsHere(int place) const;
     std::map<std::string, int> PartnersOf(const Store& store) const; // that each address keeps busy
     bool MayHaveOne(Store& store, PlayerId player, const std::map<std::string, int>& partners) const;

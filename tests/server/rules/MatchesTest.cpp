@@ -38,6 +38,52 @@ protected:
     Client one{"one"}, other{"other"};
 };
 
+TEST_F(MatchesTest, OnlyDefeatsInAHallEaseItsMatches) {
+    Visit visit(servers->store, {Me()});
+    visit.Mine<Profile>().eloScore = 5000; // for the second hall
+    visit.Save();
+    const auto play = [&](int hall, bool isPartner, MatchOutcome outcome, bool isWon) {
+        const MatchWish wish{.hall = hall}, theirs{.hall = hall, .isPartner = isPartner};
+        const PlayerId opponent = servers->store.PlayerOf(other.token);
+        Visit rich(servers->store, {opponent});
+        rich.Mine<Wallet>().coin = 1'000'000;
+        rich.Save();
+        const MatchPlan plan = EnterMatch(servers->store, Me(), wish, opponent, theirs);
+        const int mine = plan.SeatOf(Me());
+        outcome.winner = isWon ? mine : 1 - mine;
+        if (!outcome.isEarned) outcome.reason[std::size_t(mine)] = EMatchEndReason::PlayerLeave;
+        SettleMatch(servers->store, plan, outcome, MatchProgress(plan.rounds));
+    };
+    const struct {
+        const char* name;
+        int hall;
+        bool isPartner, isPlayedOut, isWon;
+        int behind;
+    } matches[] = {
+        {"lost", 0, true, true, false, 1},
+        {"lost again", 0, true, true, false, 2},
+        {"left", 0, true, false, false, 2},
+        {"lost to people", 0, false, true, false, 2},
+        {"won from people", 0, false, true, true, 2},
+        {"lost", 0, true, true, false, 3},
+        {"lost", 0, true, true, false, 4},
+        {"lost", 0, true, true, false, 5},
+        {"won", 0, true, true, true, 1},
+        {"won again", 0, true, true, true, 0},
+        {"lost", 0, true, true, false, 1},
+        {"lost in a dearer hall", 1, true, true, false, 1},
+        {"lost there again", 1, true, true, false, 2},
+        {"back in the cheap one", 0, true, true, false, 3},
+    };
+    for (const auto& match : matches) {
+        play(match.hall, match.isPartner, {.isEarned = match.isPlayedOut}, match.isWon);
+        Visit now(servers->store, {Me()});
+        EXPECT_EQ(BehindPartners(now, Me(), match.hall), match.behind) << match.name;
+    }
+    Visit now(servers->store, {Me()});
+    EXPECT_EQ(BehindPartners(now, Me(), 1), 0) << "what was lost in the cheap one eases nothing there";
+}
+
 TEST_F(MatchesTest, ADayBringsSoManyFreeCards) {
     constexpr int kFree = 10, kVideos = 20, kInSecondRow = 4;
     for (int i = 0; i < kFree; i++) ASSERT_EQ(OpenCard(Match(true), -1), EErrorCode::None);

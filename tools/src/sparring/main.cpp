@@ -109,7 +109,7 @@ Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutDa
 void ThrowAtAll(int count) {
     const ServerTables tables(engine::Assets::PackageFolder());
     const Tuning tuning(engine::Assets::PackageFolder());
-    constexpr int kRatings[] = {0, 1000, 2000, 3000};
+    constexpr int kRatings[] = {-1500, -1000, 0, 1000, 2000, 3000}; // below 0: of who is eased
     const auto& layouts = tables.GetAllData<PinLayoutData>();
     std::vector<std::array<Frames, std::size(kRatings)>> all(layouts.size());
     {
@@ -259,7 +259,7 @@ Career Play(float error, int matches) {
 }
 
 void PlayLadder(int matches) {
-    constexpr float kErrors[] = {0.3f, 0.2f, 0.14f, 0.1f, 0.07f, 0.05f};
+    constexpr float kErrors[] = {2, 0.3f, 0.2f, 0.14f, 0.1f, 0.07f, 0.05f}; // the first is a child's
     std::array<Career, std::size(kErrors)> careers;
     {
         std::vector<std::jthread> players;
@@ -279,7 +279,9 @@ void PlayLadder(int matches) {
         int again = 0; // one of the last two
         const auto& met = careers[i].opponents;
         for (std::size_t k = 2; k < met.size(); k++) again += met[k] == met[k - 1] || met[k] == met[k - 2];
-        std::printf("  met again at once %d\n", again);
+        int inARow = 0, most = 0;
+        for (const bool hasWon : careers[i].won) most = std::max(most, inARow = hasWon ? 0 : inARow + 1);
+        std::printf("  met again at once %d, lost in a row %d\n", again, most);
     }
 }
 
