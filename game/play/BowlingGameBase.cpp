@@ -14,6 +14,15 @@ namespace game {
 
 namespace {
 SceneManager& Scenes() { return *Module<SceneManager>::Instance(); }
+
+// Once its lane is there, nobody waits: the flight over it belongs to the play.
+engine::Task TellOfLongLoading(const BowlingGameBase& play) {
+    constexpr double kLong = 4;
+    co_await engine::RealSeconds(kLong);
+    if (play.sceneReady) co_return;
+    const auto waiting = UIManager::Instance().ShowLoading();
+    co_await engine::Until([&play] { return play.sceneReady; });
+}
 }
 
 void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
@@ -23,6 +32,7 @@ void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
     opening = ui.PrepareStage();
     if (!engine::RunGuarded("play", [this] { PrepareData(); })) return GiveUp();
     sceneReadyHandler = std::move(onReady);
+    StartTask(*this, TellOfLongLoading(*this));
     LoadLane(Module<MatchInfoKeeper>::Instance()->battleSceneName);
 }
 

@@ -26,6 +26,8 @@
 #include "game/ui/openings/BonusWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
+#include <limits>
+
 using namespace engine;
 
 namespace game {
@@ -161,8 +163,7 @@ void UIManager::OpenUnasked(const std::function<void(UIManager&)>& open) { unask
 static CommonPopupWindowData openMessage; // its texts
 
 std::shared_ptr<void> UIManager::PrepareStage() {
-    constexpr double kLong = 4; // seconds, for a lane
-    const std::shared_ptr<void> held = wait->Hold(kLong);
+    const std::shared_ptr<void> held = wait->Hold(std::numeric_limits<double>::infinity());
     preparing = held;
     unasked->Drop();
     return held;

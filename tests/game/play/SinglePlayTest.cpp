@@ -708,6 +708,20 @@ TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
     Module<Lesson>::Destroy();
 }
 
+TEST_F(SinglePlayTest, OnlyALaneThatLoadsForLongIsWaitedFor) {
+    constexpr float kLong = 5;
+    GameFramework::StartSinglePlay(0);
+    const Object& sign = *UIManager::Instance().Owner().FindDeep("spinner");
+    World::RunFrame(kLong, false);
+    EXPECT_TRUE(sign.IsActive());
+    Until([] { return Play().sceneReady; });
+    Frames(3);
+    while (Play().currentThrow == 0) {
+        Frames(1);
+        ASSERT_FALSE(sign.IsActive()) << "the flight over it isn't waiting";
+    }
+}
+
 static float MusicLoudness() { return AudioManager::Instance().Music().Tracks().back()->audio.Volume(); }
 
 TEST_F(SinglePlayTest, MusicIsQuieterDuringAThrowOnly) {
