@@ -67,7 +67,7 @@ bool IsAutomatic() { return automatic; }
 void SetAutomatic(bool newAutomatic) {
     if (automatic == newAutomatic) return;
     automatic = newAutomatic;
-    behind = 0;
+    behind = automatic ? kStep : 0; // what is shown lags by a step, for which it would stand still
     for (SceneBody* body : SceneBody::All()) {
         body->Pull();
         body->Show(1);

@@ -71,7 +71,7 @@ void TestDataPlay::ResetTestPins() {
 void TestDataPlay::KeepRecord(const TutorialStrikeData& seen) {
     if (seen.ballMoveData.empty()) return;
     TutorialStrikeData record = seen;
-    const auto [start, begin] = seen.ballMoveData.front(); // the ball hasn't moved yet
+    const auto [start, begin] = seen.ballMoveData.front(); // where it was first seen
     record.ballThrowPos = start;
     record.velocityX = throwParam.velocityX + throwParam.velocityXOffset;
     record.velocityZ = throwParam.velocityZ;

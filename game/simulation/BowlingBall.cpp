@@ -54,6 +54,11 @@ void BowlingBall::OnFixedUpdate() {
     if (moving) {
         ApplyForce(Lane().right * (Body().Mass() * acceleration));
         Turn(kStepSeconds);
+    } else if (gutter) {            // slides to its middle, and not past it
+        constexpr float kPull = 20; // a second
+        const float off = Dot(gutter->Position() - Owner().Position(), Lane().right),
+                    speed = Dot(Body().Velocity(), Lane().right);
+        ApplyForce(Lane().right * (Body().Mass() * kPull * (kPull * off - 2 * speed)));
     }
     if (gutterMoveLimit) {
         Vec3 position = Owner().Position();
@@ -80,13 +85,10 @@ void BowlingBall::Turn(float seconds) {
 }
 
 void BowlingBall::GutterMove(Vec3 velocity) {
-    if (gutter) {
-        const Vec3 position = Owner().Position();
-        Owner().SetPosition(position - Lane().right * Dot(position - gutter->Position(), Lane().right));
-    }
     moving = false;
     const bool stuck = velocity.Length() < kSlowestGutterRun;
-    Body().SetVelocity(Lane().forward * (stuck ? kPushedGutterRun : std::abs(Dot(velocity, Lane().forward))));
+    const float along = Dot(velocity, Lane().forward);
+    Body().SetVelocity(velocity + Lane().forward * ((stuck ? kPushedGutterRun : std::abs(along)) - along));
     Body().SetAngularVelocity(Lane().right * engine::ToRadians(rollSpeed));
 }
 

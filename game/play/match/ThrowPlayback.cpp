@@ -170,10 +170,15 @@ private:
 
     void EnterGutter() {
         inGutter = true;
-        Lane().Balls().MoveBallToNearestGutter();
+        const LaneGeometry& lane = Lane().Geometry();
+        const float rolled = std::min(time - Play().Thrown().throwTime, lane.Length() / path.velocityZ);
+        Ball().Owner().SetPosition(lane.PathPoint(throwPos, path, rolled));
+        if (Lane().IsBallEnterGutter()) // after a long frame, its curve leads far beyond it
+            Lane().Balls().MoveBallToNearestGutter();
         Ball().SetGutterMoveLimit(Lane().GetRemoveGutterCollider());
         Ball().MarkKinematic(false);
-        Ball().Body().SetVelocity(Lane().Axes().forward * path.velocityZ);
+        const float pace = isOlder ? 1 : Tuning().playbackSpeedMultiplier; // at which it was shown so far
+        Ball().Body().SetVelocity(lane.axes.forward * (path.velocityZ * pace));
         Play().BallEnterGutter();
         AudioManager::Instance().PlayEffect(AudioEnum::gutter);
     }

@@ -72,7 +72,8 @@ TEST_F(TestDataPlayTest, ThrowsByNumbersWithoutAnEnd) {
     }
     const auto bytes = ReadFile(Assets::WritableFolder() / "StrikeData.txt");
     const TutorialStrikeData kept = GameUtil::GetStrikeData(bytes.value());
-    EXPECT_NEAR(kept.ballThrowPos.z, Lane().GetBallStartPosition().z, 0.05f);
+    constexpr float kOneFrame = 0.2f; // of its way
+    EXPECT_NEAR(kept.ballThrowPos.z, Lane().GetBallStartPosition().z, kOneFrame);
     const Vec3 hit = kept.SampleBallMovePos(kept.ballHitPinTime()), headPin = Pins()[0];
     EXPECT_LT((hit - headPin).Length(), 0.5f) << "what comes before follows from the throw";
     EXPECT_GT(kept.finishTime, kept.ballHitPinTime());

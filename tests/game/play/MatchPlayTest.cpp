@@ -855,14 +855,30 @@ TEST_F(MatchPlayTest, TheOtherOneAlsoHearsWhenTheGameIsClosedTwice) {
 
 TEST_F(MatchPlayTest, AThrowIntoTheGutterIsSeenToItsEnd) {
     pull = 520;
-    constexpr float kInGutter = 0.65f; // up to 4 cm beside its middle, as the hand drifts
+    constexpr float kInGutter = 0.65f, kStep = 0.02f; // of its middle; a frame's seconds
     StartMatch(true);
     int frames = 0;
+    std::optional<Vec3> before;
+    float slowest = 100, fastest = 0, aside = 0; // on its way to the pins
     PlayUntil([&] {
-        if (Play().currentThrow == 1 && std::abs(Lane().GetBallHorizonNormalizePos()) > kInGutter) frames++;
-        return Play().currentThrow == 2;
+        if (Play().currentThrow == 2) return true;
+        if (std::abs(Lane().GetBallHorizonNormalizePos()) > kInGutter) frames++;
+        const Vec3 place = Lane().bowlingBall().Owner().Position();
+        const float thrown = Play().Thrown().throwTime;
+        const bool rolls =
+            thrown > 0 && Play().TurnTime() > thrown + 0.1f && Lane().Geometry().Progress(place) < 1;
+        if (rolls && before) {
+            const Vec3 speed = (place - *before) * (1 / kStep);
+            slowest = std::min(slowest, speed.z);
+            fastest = std::max(fastest, speed.z);
+            aside = std::max({aside, std::abs(speed.x), std::abs(speed.y)});
+        }
+        before = rolls ? std::optional(place) : std::nullopt;
+        return false;
     });
     EXPECT_GT(frames, 50);
+    EXPECT_GT(slowest, 0.97f * fastest) << "it rolls on as it came";
+    EXPECT_LT(aside, 2) << "and falls without a hop";
     EXPECT_EQ(Play().GetTotalScore(EPlayer::LocalPlayer), 0);
 }
 

@@ -722,6 +722,30 @@ TEST_F(SinglePlayTest, OnlyALaneThatLoadsForLongIsWaitedFor) {
     }
 }
 
+// From the hand to the pins, whatever time frames take.
+TEST_F(SinglePlayTest, ABallRollsOnInTheGutterAsItCame) {
+    constexpr float kSpeed = 6, kMostAside = 1.6f; // metres a second
+    for (const auto& [rate, side] : {std::pair{30.f, 1.f}, {60.f, -1.f}, {144.f, 1.f}}) {
+        Lesson& play = Lesson::Start(Until);
+        play.Throw({.velocityX = side, .velocityZ = kSpeed});
+        Until([&] { return play.Updated().Lane().bowlingBall().Body().Velocity().z > 0; });
+        const Object& ball = play.Lane().bowlingBall().Owner();
+        Vec3 place = ball.Position();
+        while (play.Lane().Geometry().Progress(place) < 0.9f) {
+            Input::NextFrame();
+            World::RunFrame(1 / rate, false);
+            play.Update();
+            const Vec3 speed = (ball.Position() - place) * rate;
+            place = ball.Position();
+            ASSERT_NEAR(speed.z, kSpeed, 0.1f) << rate << ", at " << place.z;
+            ASSERT_LT(std::max(std::abs(speed.x), std::abs(speed.y)), kMostAside)
+                << rate << ", at " << place.z;
+        }
+        EXPECT_NEAR(place.x, side * play.Lane().Geometry().gutterOffset, 0.01f);
+        Module<Lesson>::Destroy();
+    }
+}
+
 static float MusicLoudness() { return AudioManager::Instance().Music().Tracks().back()->audio.Volume(); }
 
 TEST_F(SinglePlayTest, MusicIsQuieterDuringAThrowOnly) {
