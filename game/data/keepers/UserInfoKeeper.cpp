@@ -349,6 +349,11 @@ void UserInfoKeeper::AddEloScore(int number) {
     eloChanged |= userEloLevel > before;
 }
 
+static int BandOf(int eloScore) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetEloDataIndex(eloScore) : -1;
+}
+
 void UserInfoKeeper::SetEloScore(int score) {
     const int before = BandOf(std::exchange(eloScore, score));
     maxEloScore = std::max(maxEloScore, score);
