@@ -77,7 +77,10 @@ IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardI
 IRequest* MatchLeave(Callback<> callback, const std::string& match) {
     return SendRequest<MatchLeaveResponse>(
         Casual("BattleLeaveMatch"), MatchLeaveRequest{.matchUuid = match.empty() ? Match().matchUuid : match},
-        [](const MatchLeaveResponse& reply) { Player().SetEloScore(reply.eloScoreAfter); }, callback);
+        [](const MatchLeaveResponse& reply) {
+            Player().AddEloScore(reply.eloScoreAfter - Player().eloScore);
+        },
+        callback);
 }
 
 IRequest* SendEmoji(int emojiId, Callback<> callback) {

@@ -342,23 +342,17 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
 }
 
 void UserInfoKeeper::AddEloScore(int number) {
-    const int before = userEloLevel;
+    const int before = userEloLevel, league = OwnLeague();
     SetEloScore(std::clamp(eloScore + number, 0, kHighest<int>));
     if (const GameDataHub* hub = Module<GameDataHub>::Instance())
         userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
     eloChanged |= userEloLevel > before;
-}
-
-static int BandOf(int eloScore) {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    return hub ? hub->GetEloDataIndex(eloScore) : -1;
+    if (OwnLeague() != league) NetworkManager::GetTournamentInfo({}); // the next cup is another league's
 }
 
 void UserInfoKeeper::SetEloScore(int score) {
-    const int before = BandOf(std::exchange(eloScore, score));
+    eloScore = score;
     maxEloScore = std::max(maxEloScore, score);
-    if (GameFramework::IsLoginSuccess && BandOf(score) != before)
-        NetworkManager::GetTournamentInfo({}); // the next cup is another league's
 }
 
 void UserInfoKeeper::StoreSeasonUpdateInfo(const SeasonInfoResponse& reply) {
@@ -376,7 +370,8 @@ void UserInfoKeeper::ClearSeasonReward() {
 
 void UserInfoKeeper::StoreSeasonResult(const SeasonResultResponse& reply) {
     if (std::exchange(eloSeason, reply.eloSeason) == reply.eloSeason) return; // asked for twice
-    userEloLevel = reply.userEloLevel;
+    if (std::exchange(userEloLevel, reply.userEloLevel) != reply.userEloLevel)
+        NetworkManager::GetTournamentInfo({});
     RefreshEloSceneList(reply.eloSceneList);
     seasonRewardInfo = reply.seasonRewardInfo;
     NoteSeason();

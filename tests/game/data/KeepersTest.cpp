@@ -10,7 +10,6 @@
 #include "game/api/InviteRoutes.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/GameFramework.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/KeeperExtras.h"
 #include "game/data/managers/MoPubAdManager.h"
@@ -333,9 +332,7 @@ TEST_F(KeepersTest, PackagesAndChestsRunDown) {
 
 TEST_F(KeepersTest, AnotherLeagueHasAnotherCup) {
     Session::routeDict = {{"MatchGetTournamentInfo", "http://s/MatchGetTournamentInfo"}};
-    GameFramework::IsLoginSuccess = true;
-    for (int won : {90, 5, 20}) Player().AddEloScore(won);
-    GameFramework::IsLoginSuccess = false;
+    for (int won : {90, 5, 20, -30}) Player().AddEloScore(won);
     Run();
     EXPECT_THAT(Routes(), ElementsAre("MatchGetTournamentInfo"));
 }
