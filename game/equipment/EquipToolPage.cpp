@@ -10,6 +10,7 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/EquipPageView.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/widgets/ListView.h"
 
 using namespace engine;
@@ -23,7 +24,7 @@ public:
         nameTxt->SetKey(row.name);
         cardImg->SetSprite(GameResManager::GetQualityBackground(quality));
         toolIcon->SetSprite(GameResManager::GetMaterialSprite(row.id));
-        description->SetKey(row.description);
+        description->SetText(GameUtil::UseOf(row));
         numTxt->SetText(
             GameUtil::FormatCurrency(Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(row.id)));
     }
