@@ -93,9 +93,13 @@ void LuckyTreasureView::RefreshView() {
         featured->Show(
             [id = *id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
     const auto* ball = isBall ? FindRow<EquipmentData>(data->award->itemId) : nullptr;
-    txtDesc->SetText(
-        ball ? LocalizeKey::Format("activity_grand_prize", LocalizeKey::Get(ball->name))
-             : LocalizeKey::Get(isPool ? "activity_description_oneof" : "activity_description_hidden"));
+    const bool isFound = std::ranges::count(data->items, int(EquipQuality::S), &TreasureItem::quality) > 0;
+    const char* where = isFound  ? "activity_description_found"
+                        : isPool ? "activity_description_oneof"
+                                 : "activity_description_hidden";
+    txtDesc->SetText(ball && !isFound
+                         ? LocalizeKey::Format("activity_grand_prize", LocalizeKey::Get(ball->name))
+                         : LocalizeKey::Get(where));
     if (isPool) viewOld->RefreshView(data->balls);
     if (isBall) viewNew->RefreshView(*data->award);
     if (isShards) viewFragment->RefreshView(*data->award);

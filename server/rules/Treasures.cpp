@@ -239,6 +239,7 @@ ServerMsg<ActivityRewardResponse> OpenChestOf(Visit& visit, int place) {
     if (!won) return {EErrorCode::ServerInnerError};
     mine.lots.push_back(lot);
     mine.opened.push_back(Show(visit, place, *won));
+    if (lot == 0) mine.opened.back().quality = int(EquipQuality::S); // also when it is paid in coins
     return {.data = ActivityRewardResponse{.type = TypeOf(visit), .items = {*won}, .luckData = Board(visit)}};
 }
 

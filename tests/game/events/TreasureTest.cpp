@@ -182,6 +182,14 @@ TEST_F(TreasureTest, AChestIsOpenedOnce) {
     EXPECT_TRUE(Reward().IsActive()) << "what was won is seen, though the window has left";
 }
 
+TEST_F(TreasureTest, PromisesNothingThatIsFound) {
+    LuckyTreasureRefreshData board = Board();
+    board.items = {{.id = 3, .quality = int(EquipQuality::S), .award = Coins(3).award}};
+    manager.RefreshData(ServerActivityData{.luckyData = board});
+    Open(EWindow::ActivityWnd);
+    EXPECT_EQ(TextOf("txtDesc"), "You've found the best prize! The other chests hold smaller ones.");
+}
+
 TEST_F(TreasureTest, OtherPrizesCountOnceTheServerAgrees) {
     manager.RefreshData(ServerActivityData{.luckyData = Board()});
     Open(EWindow::ActivityWnd);

@@ -68,6 +68,8 @@ TEST_F(TreasuresTest, OpenEachChestOnceForItsPrice) {
             EXPECT_EQ(won.luckData->items.back().id, place);
             best += treasure == Pool ? int(std::ranges::count(board.balls, item.itemId))
                                      : item.type == board.award->type && item.itemId == board.award->itemId;
+            EXPECT_EQ(std::ranges::count(won.luckData->items, int(EquipQuality::S), &TreasureItem::quality),
+                      best);
             EXPECT_EQ(Draw(type, place, -1).status, EErrorCode::RepeatGetReward);
         }
         EXPECT_EQ(best, 1) << treasure;
