@@ -262,7 +262,7 @@ ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperation
 // ---- chests
 
 ServerMsg<OpenClubFreeBoxResponse> OpenChests(Visit& visit, const OpenClubFreeBoxRequest& request) {
-    if (!ClubOf(visit, visit.me)) return {ClubNotExit};
+    if (!ClubOf(visit, visit.me)) return {ClubPlayerNoJoin};
     Membership& mine = visit.Mine<Membership>();
     const std::int64_t today = Today(visit);
     OpenClubFreeBoxResponse reply;

@@ -502,11 +502,11 @@ TEST_F(ClubsTabTest, WhoeverWasRemovedSeesOtherClubs) {
     OpenAsMember();
     ReplyTo("ClubDashboard", EErrorCode::ClubPlayerNoJoin);
     ReplyTo("RecommendClub", RecommendClubResponse{.clubList = {Club(1, "Gutter Gang")}});
-    ReplyTo("OpenClubFreeBox", EErrorCode::ClubNotExit);
+    ReplyTo("OpenClubFreeBox", EErrorCode::ClubPlayerNoJoin);
     ReplyTo("JoinApply", JoinApplyResponse{mine});
     Tap("openChest");
     Run(1);
-    EXPECT_EQ(Tip(), "This club no longer exists.");
+    EXPECT_EQ(Tip(), "You are not in a club.");
     Tap("join");
     Run(1);
     Tap("openChat");

@@ -405,7 +405,7 @@ TEST_F(ClubsTest, OfSparringPartnersAreCalledInTheReadersLanguage) {
 }
 
 TEST_F(ClubsTest, HaveAChestForEveryoneEachDay) {
-    EXPECT_EQ(OpenChest(ann, true).status, ClubNotExit);
+    EXPECT_EQ(OpenChest(ann, true).status, ClubPlayerNoJoin);
     const int club = Found(ann).clubId;
     Join(bob, club);
     const std::int64_t coins = Owned(bob).coin;
