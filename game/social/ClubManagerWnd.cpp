@@ -280,7 +280,7 @@ private:
     void OnRenameClick() {
         if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
         if (!IsNameGood()) return;
-        if (!HasNewName()) return GameUtil::TipTrouble(EErrorCode::ClubNameRepeat);
+        if (!HasNewName()) return TipTerm("club_name_same");
         Send({.clubName = NameIn(*name)}, EClubEditType::Name, &ClubManagerWnd::OnRenamed);
     }
 

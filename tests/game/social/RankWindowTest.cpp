@@ -93,7 +93,7 @@ TEST_F(RankWindowTest, ANewListEndsTheWalk) {
 TEST_F(RankWindowTest, WhoHasNotPlayedIsToldHowToJoin) {
     OpenWith({League(-1, 0)});
     EXPECT_EQ(TextOf("ownRow/place"), "-");
-    EXPECT_EQ(TextOf("ownRow/player/rank"), "Play a match to join");
+    EXPECT_EQ(TextOf("ownRow/player/rank"), "Play a ladder match");
     EXPECT_EQ(Rows().size(), 10u);
 }
 
