@@ -189,12 +189,14 @@ private:
         co_await isRead.Given();
     }
 
-    // Files may be missing, or those of somebody else.
+    // Files may be missing, or those of somebody else; another's server may have begun anew.
     Task AskForNewAccount() {
         if (!std::exchange(isUnknown, false) || !LoginController::HasAccountHere()) co_return;
-        const std::string folder = Assets::WritableFolder().string();
+        const std::string folder = Assets::WritableFolder().string(), server = Session::Stranger();
         LogError("The server doesn't know the account any more that belonged to ", folder);
-        const Answer isLeft({.content = LocalizeKey::Format("account_gone", folder),
+        const Answer isLeft({.content = server.empty()
+                                            ? LocalizeKey::Format("account_gone", folder)
+                                            : LocalizeKey::Format("account_gone_there", server, folder),
                              .okString = LocalizeKey::Get("quit"),
                              .noString = LocalizeKey::Get("new_account")});
         co_await isLeft.Given();

@@ -437,6 +437,25 @@ TEST_F(SignInTest, BeginsNoOtherAccountUnasked) {
     EXPECT_NE(Module<UserInfoKeeper>::Instance()->userId, before);
 }
 
+TEST_F(SignInTest, TellsWhoseServerHasLostTheAccount) {
+    const auto restart = [] {
+        GameFramework::ReloadGame();
+        Until([] { return !GameFramework::IsLoginSuccess; });
+    };
+    BeginAnew();
+    UntilInLobby();
+    Session::named = Session::server;
+    restart();
+    UntilInLobby();
+    ASSERT_TRUE(WriteFile(folder / "player.key", "unknown there\n"));
+    restart();
+    UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+    EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(),
+              LocalizeKey::Format("account_gone_there", Session::server, Assets::WritableFolder().string()));
+    Session::named.clear();
+}
+
 // The player has made room for it meanwhile, say.
 TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
     const std::string address = std::exchange(Session::server, "");
