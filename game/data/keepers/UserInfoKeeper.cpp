@@ -341,13 +341,18 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
     return owned ? owned->num : 0;
 }
 
+// Each league has its own.
+static void AskForAnotherCup() {
+    if (GameFramework::IsLoginSuccess) NetworkManager::GetTournamentInfo({});
+}
+
 void UserInfoKeeper::AddEloScore(int number) {
     const int before = userEloLevel, league = OwnLeague();
     SetEloScore(std::clamp(eloScore + number, 0, kHighest<int>));
     if (const GameDataHub* hub = Module<GameDataHub>::Instance())
         userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
     eloChanged |= userEloLevel > before;
-    if (OwnLeague() != league) NetworkManager::GetTournamentInfo({}); // the next cup is another league's
+    if (OwnLeague() != league) AskForAnotherCup();
 }
 
 void UserInfoKeeper::SetEloScore(int score) {
@@ -370,8 +375,7 @@ void UserInfoKeeper::ClearSeasonReward() {
 
 void UserInfoKeeper::StoreSeasonResult(const SeasonResultResponse& reply) {
     if (std::exchange(eloSeason, reply.eloSeason) == reply.eloSeason) return; // asked for twice
-    if (std::exchange(userEloLevel, reply.userEloLevel) != reply.userEloLevel)
-        NetworkManager::GetTournamentInfo({});
+    if (std::exchange(userEloLevel, reply.userEloLevel) != reply.userEloLevel) AskForAnotherCup();
     RefreshEloSceneList(reply.eloSceneList);
     seasonRewardInfo = reply.seasonRewardInfo;
     NoteSeason();

@@ -10,6 +10,7 @@
 #include "game/api/InviteRoutes.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/KeeperExtras.h"
 #include "game/data/managers/MoPubAdManager.h"
@@ -332,7 +333,9 @@ TEST_F(KeepersTest, PackagesAndChestsRunDown) {
 
 TEST_F(KeepersTest, AnotherLeagueHasAnotherCup) {
     Session::routeDict = {{"MatchGetTournamentInfo", "http://s/MatchGetTournamentInfo"}};
+    GameFramework::IsLoginSuccess = true;
     for (int won : {90, 5, 20, -30}) Player().AddEloScore(won);
+    GameFramework::IsLoginSuccess = false;
     Run();
     EXPECT_THAT(Routes(), ElementsAre("MatchGetTournamentInfo"));
 }

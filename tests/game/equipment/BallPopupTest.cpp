@@ -48,7 +48,7 @@ protected:
 TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     SetBall(1, 3);
     Open(EWindow::EquipBallPopup);
-    EXPECT_EQ(TextOf("levelUp/label"), "1 more experience point needed, then:");
+    EXPECT_EQ(TextOf("levelUp/label"), "1 more experience needed, then:");
     Tap("levelUp");
     Run(1);
     EXPECT_THAT(TextOf("content"), testing::StartsWith("Fuse other balls"));
@@ -121,7 +121,7 @@ TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
     equipment.curSelectBallId = kStarling; // beside it, the Pebble
     Open(EWindow::EquipBallCompare);
     EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(),
-              "1 more experience point needed, then:");
+              "1 more experience needed, then:");
 }
 
 TEST_F(BallPopupTest, TheTopLevelIsToldWithItsValues) {
