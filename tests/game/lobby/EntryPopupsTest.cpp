@@ -153,6 +153,15 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnPaysForNothingThatFollows) {
     errors.clear();
 }
 
+TEST_F(EntryPopupsTest, NameTheLeagueThatWasKept) {
+    user.tag = 1;
+    user.SetEloScore(1374);
+    user.userEloLevel = 4;
+    ui->ShowPopupWindow(EWindow::EloChange);
+    Run(1);
+    EXPECT_EQ(TextOf("league"), "Neon League");
+}
+
 TEST_F(EntryPopupsTest, WaitForTheirPlace) {
     Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
     user.eloChanged = true;
