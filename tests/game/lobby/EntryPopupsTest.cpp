@@ -5,6 +5,7 @@
 #include "common/records/ReportRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ShopRecords.h"
+#include "common/records/TournamentRecords.h"
 #include "engine/base/Settings.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
@@ -36,6 +37,7 @@ protected:
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
         ReplyTo("Rate", EErrorCode::None);
+        ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1});
         GameFramework::IsLoginSuccess = true;
     }
     ~EntryPopupsTest() override {

@@ -639,7 +639,7 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
 TEST_F(ClubsTabTest, TheChatGoesOnAfterAChallengeThatNobodyCameTo) {
     MatchServerFrames server;
     onFrame = [&](SocketId socket, std::string_view text) { server.Receive(transport, socket, text); };
-    ReplyTo("BattleLeaveMatch", MatchLeaveResponse{}); // it is called off
+    ReplyTo("BattleLeaveMatch", MatchLeaveResponse{.eloScoreAfter = Player().eloScore}); // it is called off
     OpenAsMember();
     Open(EWindow::ChallengeWait, ShowOption::Data(AcceptedChallenge{}));
     Run(10);
