@@ -35,7 +35,7 @@ struct Finger {
     Handle<TouchTarget> pressed, dragged;
     Handle<TouchTarget> resting; // in place of `pressed`: its part of the interface takes no touches now
     double since = 0;
-    bool hasStrayed = false; // too far for a tap, also if nothing takes the drag
+    bool hasStrayed = false; // in a list, too far for a tap, also if that moves another way
     bool hasHeld = false, hasDragged = false, over = false;
     Taps::Tap tap = Taps::Tap::Meant;
 };
@@ -75,6 +75,11 @@ template <class F> TouchTarget* Nearest(const Object* object, F&& takes) {
             if (auto* target = dynamic_cast<TouchTarget*>(component.get()))
                 if (target->IsActive() && takes(*target)) return target;
     return nullptr;
+}
+
+// A list, say, whichever way it moves.
+bool IsDragged(const Object* object) {
+    return Nearest(object, [](auto& target) { return target.TakesDrag({1, 0}) || target.TakesDrag({0, 1}); });
 }
 
 bool IsInteractable(const Object* object) {
@@ -146,7 +151,7 @@ void Follow(Finger& finger, const Touch& touch) {
     if (finger.hasHeld || finger.hasDragged) return;
     const Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
     if (way.Length() > kDragStart) {
-        finger.hasStrayed = true;
+        finger.hasStrayed |= IsDragged(finger.hit.Get()); // hands may slip on other buttons
         TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
         if (!target || !IsInteractable(&target->Owner())) return;
         const Handle<TouchTarget> taken = target;

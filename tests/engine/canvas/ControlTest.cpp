@@ -274,6 +274,20 @@ TEST_F(CanvasTest, StrokesMoveListsAndClickNothing) {
     }
 }
 
+TEST_F(CanvasTest, HandsMaySlipOnAButtonOutsideOfLists) {
+    Button& button = Build("<button size='900 300'/>").Need<Button>();
+    int clicks = 0;
+    button.clicked.Connect(&button, [&] { clicks++; });
+    const Vec2 from = CenterOf(button.Owner()), to = from + Vec2{30, -40};
+    Input::Press(0, from);
+    Frame();
+    Input::Move(0, to);
+    Frame();
+    Input::Release(0, to);
+    Frame();
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(CanvasTest, ATouchStopsAListThatGlides) {
     std::string rows;
     for (int row = 0; row < 90; row++) rows += "<button size='400 100'/>";
