@@ -10,7 +10,7 @@ namespace {
 
 // Without TLS only this machine is trusted. Who clicks the key twice to copy it may miss its last sign.
 std::string Read(const std::string& word) {
-    static const std::regex shared(R"((https://)?([^/#]{1,300})/?(#sha256//[A-Za-z0-9+/]{43})?=?[.,;]?)",
+    static const std::regex shared(R"((https://)?([^/#]{1,300}?)/?(#sha256//[A-Za-z0-9+/]{43})?=?[.,;]?)",
                                    std::regex::icase),
         own(R"((http://(localhost|127\.0\.0\.1)(:\d{1,5})?)/?)");
     std::smatch found;

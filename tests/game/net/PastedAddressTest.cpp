@@ -14,7 +14,8 @@ TEST(PastedAddress, IsFoundHoweverItWasCopied) {
           "Join me: " + whole + ".", host + "/" + key, "HTTPS" + whole.substr(5), whole.substr(8),
           whole.substr(0, whole.size() - 1), whole.substr(0, 40) + "\r\n" + whole.substr(40)})
         EXPECT_EQ(AddressIn(pasted), whole) << pasted;
-    EXPECT_EQ(AddressIn("https://play.example/"), "https://play.example");
+    for (const char* pasted : {"https://play.example/", "It's https://play.example, I think"})
+        EXPECT_EQ(AddressIn(pasted), "https://play.example");
     EXPECT_EQ(AddressIn("http://localhost:7421/"), "http://localhost:7421");
     for (const std::string& other : {std::string("play"), std::string("10.0.0.2:7421"), whole.substr(0, 50),
                                      std::string("http://10.0.0.2:7421"), "http://10.0.0.2:7421" + key,
