@@ -17,6 +17,7 @@
 #include "server/rules/Times.h"
 #include "server/rules/UsableTime.h"
 
+#include <cctype>
 #include <ranges>
 
 namespace game::server {
@@ -224,7 +225,10 @@ std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
 std::string IdIn(std::string_view typed) {
     constexpr std::string_view kMark = "id", kSigns = " :.#";
     std::string id = engine::FoldCase(typed);
-    if (const std::size_t mark = id.rfind(kMark); mark != id.npos) id.erase(0, mark + kMark.size());
+    const std::size_t mark = id.rfind(kMark);
+    const auto isLetter = [](unsigned char sign) { return std::isalnum(sign); };
+    if (mark == 0 || (mark != id.npos && !isLetter(id[mark - 1]))) // "David 7" is a name
+        id.erase(0, mark + kMark.size());
     id.erase(0, std::min(id.find_first_not_of(kSigns), id.size()));
     id.erase(id.find_last_not_of(kSigns) + 1);
     return id;

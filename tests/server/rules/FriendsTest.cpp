@@ -167,7 +167,8 @@ TEST_F(FriendsTest, AreFoundByNumberOrName) {
     for (const std::string& text : {IdOf(other), "ID: " + IdOf(other), "Ann's \"Pin\" ID: " + IdOf(other),
                                     "ＩＤ：" + IdOf(other), std::string(" ann's \"PIN\" ")})
         EXPECT_THAT(Search(text), ElementsAre(Field(&PlayerInfo::userId, IdOf(other)))) << text;
-    for (const std::string& text : {IdOf(one), std::string("Ann"), std::string("%"), std::string("")})
+    for (const std::string& text :
+         {IdOf(one), "David " + IdOf(other), std::string("Ann"), std::string("%"), std::string("")})
         EXPECT_THAT(Search(text), IsEmpty()) << text;
 }
 
