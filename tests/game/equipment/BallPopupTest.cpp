@@ -120,8 +120,7 @@ TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
     SetBall(1, 3);
     equipment.curSelectBallId = kStarling; // beside it, the Pebble
     Open(EWindow::EquipBallCompare);
-    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(),
-              "1 more experience needed, then:");
+    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more experience needed, then:");
 }
 
 TEST_F(BallPopupTest, TheTopLevelIsToldWithItsValues) {
