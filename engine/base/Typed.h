@@ -20,5 +20,7 @@ std::string HideWords(std::string_view text, const std::vector<std::string>& wor
 // One line without control characters, marks that turn the direction of what follows, or more marks on a
 // letter than any language writes.
 std::string OneLine(std::string_view text);
+// With the letters and spaces of a plain keyboard, and none around it: " ＩＤ：７" is "ID:7".
+std::string Plain(std::string_view text);
 
 }

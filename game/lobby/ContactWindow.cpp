@@ -1,4 +1,3 @@
-#include "engine/base/PlainText.h"
 #include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"

@@ -1,5 +1,5 @@
 #include "common/records/InviteRecords.h"
-#include "engine/base/PlainText.h"
+#include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/LayoutGroup.h"

@@ -4,7 +4,6 @@
 #include "common/records/ServerLine.h"
 #include "common/rules/GuestNames.h"
 #include "engine/base/Log.h"
-#include "engine/base/PlainText.h"
 #include "engine/base/Spellings.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"

@@ -1,5 +1,5 @@
-#include "engine/base/PlainText.h"
 #include "engine/base/Text.h"
+#include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "game/core/signal/SignalMgr.h"
