@@ -181,7 +181,7 @@ private:
         if (!row) return;
         pinCell->SetNewCommonEquipmentDisplay(*pin);
         pinCell->clickHandler = Guarded(this, &ProfileWindow::OnClickPin);
-        weight->SetText(LocalizeKey::Format("pin_weight", LocalizeKey::Get(row->pinWeightDes)));
+        weight->SetText(LocalizeKey::Get(row->pinWeightDes));
     }
 
     void OnClickBall(EquipItemBase& cell) {
@@ -195,9 +195,8 @@ private:
     void OnClickPin(EquipItemBase& cell) {
         if (!cell.equipConfig) return;
         const EquipmentData& pin = *cell.equipConfig;
-        ballText->SetText(
-            LocalizeKey::Format("profile_item", LocalizeKey::Get(pin.name),
-                                LocalizeKey::Format("pin_weight", LocalizeKey::Get(pin.pinWeightDes))));
+        ballText->SetText(LocalizeKey::Format("profile_item", LocalizeKey::Get(pin.name),
+                                              LocalizeKey::Get(pin.pinWeightDes)));
         ShowTipAbove(cell);
     }
     void ShowTipAbove(const EquipItemBase& cell) {

@@ -22,7 +22,7 @@ template <class... A> std::string Format(const std::string& term, const A&... ar
     X(loginFailed, "login_failed") X(ok, "ok") X(yes, "yes") X(no, "no")                                    \
     X(relogin, "relogin") X(locked, "locked")                                                               \
     X(unlocked, "unlocked") X(uploadResultFailedRetry, "upload_result_failed_retry") X(retry, "retry")      \
-    X(pinWeight, "pin_weight") X(durationInfinite, "duration_infinite")                                     \
+    X(durationInfinite, "duration_infinite")                                                                \
     X(pinNotAcquire, "pin_not_acquire") X(selectBallToFuse, "select_ball_fuse")                             \
     X(invalidPlayerInput, "search_player_input_placeholder") X(playerDontExist, "player_dont_exist")        \
     X(unfriendTip, "unfriend_tip") X(back, "back") X(nextLevel, "next_level") X(maxProgress, "max")         \
