@@ -10,7 +10,6 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/EquipPageView.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/widgets/ListView.h"
 
 using namespace engine;
@@ -24,7 +23,7 @@ public:
         nameTxt->SetKey(row.name);
         cardImg->SetSprite(GameResManager::GetQualityBackground(quality));
         toolIcon->SetSprite(GameResManager::GetMaterialSprite(row.id));
-        description->SetText(GameUtil::UseOf(row));
+        description->SetKey(row.description);
         numTxt->SetText(
             GameUtil::FormatCurrency(Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(row.id)));
     }

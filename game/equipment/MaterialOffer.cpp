@@ -3,7 +3,6 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/GameUtilItems.h"
 
 using namespace engine;
 
@@ -14,7 +13,7 @@ REGISTER_COMPONENT(MaterialOffer)
 void MaterialOffer::Show(int materialId) {
     const auto* row = FindRow<UpgradeMaterialData>(materialId);
     materialItem->SetMaterial(materialId);
-    description->SetText(row ? GameUtil::UseOf(*row) : "");
+    description->SetKey(row ? row->description : "");
     owned->SetText(
         GameUtil::FormatCurrency(Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(materialId)));
     const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ShopData>();

@@ -9,7 +9,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/cells/ClosedChest.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/GameUtilItems.h"
 
 using namespace engine;
 
@@ -44,7 +43,7 @@ void RewardFacts::Show(const RewardItem& reward, float delay) {
         return ShowEquip(reward);
     case ERewardItemType::Material:
         if (const auto* row = FindRow<UpgradeMaterialData>(reward.itemId))
-            return ShowNote(GameUtil::UseOf(*row));
+            return ShowNote(LocalizeKey::Get(row->description));
         return GameLog::LogErrorFormat("error material id {0}", reward.itemId);
     case ERewardItemType::Coin:
     case ERewardItemType::Cash:

@@ -243,14 +243,6 @@ std::string GetItemName(const Item& item) {
     }
     return "";
 }
-std::string UseOf(const UpgradeMaterialData& material) {
-    const auto& steps = Module<GameDataHub>::Instance()->GetAllData<EquipmentUpgradeData>();
-    const auto step = std::ranges::find_if(steps, [&](const EquipmentUpgradeData& each) {
-        return each.materialId == material.id && each.materialNeed > 0;
-    });
-    if (step == steps.end()) return LocalizeKey::Get(material.description);
-    return LocalizeKey::Format(material.description, step->materialNeed, FormatCurrency(step->upgradeCoin));
-}
 UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
     if (equipment.equipType == EquipType::Pin && !equipment.cost.empty()) {
         const bool isCash = equipment.costType.front() == CostType::Cash;

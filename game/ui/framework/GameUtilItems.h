@@ -7,8 +7,7 @@ namespace game::GameUtil {
 
 bool CheckCurrency(CostType costType, std::int64_t cost); // the store says whether real money is there
 
-std::string UseOf(const UpgradeMaterialData& material); // how many lift a ball, and what that costs
-RewardItem ItemToRewardItem(const Item& item);          // as the player gets it; a card is one of its class
+RewardItem ItemToRewardItem(const Item& item); // as the player gets it; a card is one of its class
 
 // ---- to try things out
 EquipItem GetDummyEquipItem(int id); // any one below 0
