@@ -12,14 +12,14 @@ class LobbyBackdropTest : public GameWindowTest {};
 TEST_F(LobbyBackdropTest, IsTheHallOfThePlayersLeague) {
     SceneManager& scenes = *Module<SceneManager>::Instance();
     LobbyBackdrop backdrop;
-    const auto enter = [&](int eloScore) {
-        Player().eloScore = eloScore;
+    const auto enter = [&](int league) {
+        Player().userEloLevel = league;
         backdrop.OnEnterMainLobby();
         Run(0.5);
         return backdrop.displayScene ? backdrop.displayScene->name : "";
     };
     const auto isSeen = [&] { return backdrop.displayScene->FindOnRoots<engine::Camera>()->IsActive(); };
-    const std::string first = enter(0);
+    const std::string first = enter(1);
     ASSERT_NE(first, "");
     EXPECT_TRUE(isSeen());
     backdrop.OnLeaveMainLobby();
@@ -28,12 +28,12 @@ TEST_F(LobbyBackdropTest, IsTheHallOfThePlayersLeague) {
     EXPECT_EQ(enter(1), first);
     EXPECT_EQ(backdrop.displayScene.Get(), same.Get()) << "it isn't loaded again";
     EXPECT_TRUE(isSeen());
-    EXPECT_NE(enter(100'000), first);
+    EXPECT_NE(enter(5), first);
     EXPECT_FALSE(scenes.IsSceneLoaded(first));
 
     { // nobody waits until it is there
         LobbyBackdrop shortly;
-        Player().eloScore = 0;
+        Player().userEloLevel = 1;
         shortly.OnEnterMainLobby();
     }
     Run(0.5);
