@@ -184,8 +184,9 @@ TEST_F(OfferTest, PackagesThreeTimesADay) {
     Preferences::packagePopupCount = 3;
     user.loginDay = 5;
     EXPECT_FALSE(CheckDisplayPackage(true)) << "there is none";
-    shop.shopPackageList = {
-        {.uuid = "seen", .isShopShow = true}, {.uuid = "hidden"}, {.uuid = "new", .isShopShow = true}};
+    shop.StoreShopData({.packageInfo = {{.uuid = "seen", .timeRemain = -1, .isShopShow = true},
+                                        {.uuid = "hidden", .timeRemain = -1},
+                                        {.uuid = "new", .timeRemain = -1, .isShopShow = true}}});
     shop.checkedPackages = {"seen"};
     for (bool offered : {true, true, true, false}) EXPECT_EQ(CheckDisplayPackage(true), offered);
     EXPECT_TRUE(CheckDisplayPackage(false));
