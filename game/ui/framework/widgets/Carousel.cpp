@@ -29,6 +29,16 @@ void Carousel::OnAwake() {
         auto& button = arrow->Need<Button>();
         button.clicked.Connect(this, [this, by] { Turn(by); });
         button.tellsWhy = Guarded(this, [this, by] { Turn(by); }); // springs back at the end
+        // It lies where fingers begin to pull.
+        auto& area = arrow->Add<TouchArea>();
+        area.takesDrag = area.sideways = true;
+        area.dragBegan.Connect(this, [this](const CanvasTouch& touch) {
+            if (!IsLocked()) View().OnDragBegin(touch);
+        });
+        area.dragged.Connect(this, [this](const CanvasTouch& touch) { View().OnDrag(touch); });
+        area.dragEnded.Connect(this, [this](const CanvasTouch& touch) {
+            if (View().IsDragged()) View().OnDragEnd(touch);
+        });
     }
 }
 
@@ -97,10 +107,14 @@ void Carousel::ChangeTo(int card, bool animate) {
     if (isNew) changed.Raise(card);
 }
 
+bool Carousel::IsLocked() const {
+    const CanvasGroup* group = Owner().rect->group;
+    return group && !group->interactable;
+}
+
 void Carousel::Turn(int by) {
     const int count = Count(), next = current + by;
-    const CanvasGroup* group = Owner().rect->group;
-    if (count == 0 || (group && !group->interactable)) return;
+    if (count == 0 || IsLocked()) return;
     if (wraps || (next >= 0 && next < count)) return ChangeTo((next + count) % count);
     View().Shift({-kOverTheEnd * float(by), 0});
     GoTo(current, true);

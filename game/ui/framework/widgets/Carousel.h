@@ -35,6 +35,7 @@ private:
     void PutBack(); // those that were moved closer
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
 
+    bool IsLocked() const;
     void Turn(int by); // to a neighbour
 
     engine::Handle<engine::Object> left, right; // buttons; there while there are several cards

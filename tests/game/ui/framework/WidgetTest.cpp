@@ -151,6 +151,20 @@ TEST_F(WidgetTest, CardsComeToRestInTheMiddle) {
     EXPECT_EQ(changes, "212");
 }
 
+TEST_F(WidgetTest, CardsFollowAFingerThatBeginsOnTheirArrow) {
+    Object& object = Build("<box><carousel name='cards' size='900 400' right='after'><box size='600 400'/>"
+                           "<box size='600 400'/><box size='600 400'/></carousel>"
+                           "<icon-button name='after' position='380 0'/></box>");
+    const Vec2 arrow = Canvas::Main().ToScreen(object.Find("after")->Position());
+    Input::Press(0, arrow);
+    Frames(1);
+    Input::Move(0, arrow - Vec2{100, 0});
+    Frames(1);
+    Input::Release(0, arrow - Vec2{100, 0});
+    Frames(1);
+    EXPECT_EQ(object.Find("cards")->Need<Carousel>().Current(), 1);
+}
+
 TEST_F(WidgetTest, BeyondTheLastCardTheArrowOnlyLetsThemSpringBack) {
     Object& object =
         Build("<box><carousel name='cards' size='900 400' left='before'><box name='0' size='600 400'/>"
