@@ -212,12 +212,13 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
 }
 
 // A tap isn't, nor what has come back to where it began. A finger that taps in passing may stray further, and
-// so may one that comes back from afar.
+// one that comes back from afar may lie anywhere on the ball.
 bool BowlingOperationUI::IsPulled(const Touch& finger) const {
-    constexpr double kTap = 0.1;               // real seconds
-    constexpr float kStrays = 100, kFar = 200; // canvas units
-    const bool strays = finger.Time() - dragTime < kTap || furthest > Pixels(kFar);
-    return (finger.Position() - dragStart).Length() >= Pixels(strays ? kStrays : kRests);
+    constexpr double kTap = 0.1;                            // real seconds
+    constexpr float kStrays = 100, kFar = 200, kBack = 140; // canvas units
+    const bool isTap = finger.Time() - dragTime < kTap;
+    const float least = furthest > Pixels(kFar) ? kBack : isTap ? kStrays : kRests;
+    return (finger.Position() - dragStart).Length() >= Pixels(least);
 }
 
 void BowlingOperationUI::OnTouchEnd(Touch& finger) {

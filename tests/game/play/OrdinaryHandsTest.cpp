@@ -33,6 +33,16 @@ protected:
         return camera.WorldToScreen(Lane().bowlingBall().Owner().Position()).XY() +
                units * Canvas::Main().Scale();
     }
+    static void Follow(const std::vector<Vec2>& way) {
+        Input::Press(0, way.front());
+        for (const Vec2 place : way) {
+            Go(0);
+            Input::Move(0, place);
+        }
+        Go(0.2f);
+        Input::Release(0, way.back());
+        Go(0);
+    }
 };
 
 }
@@ -95,4 +105,40 @@ TEST_F(OrdinaryHandsTest, DoTheSameInAWideWindow) {
     EXPECT_NEAR(thrown[0].first, thrown[1].first, 0.005f);
     EXPECT_NEAR(thrown[0].second.acceleration, thrown[1].second.acceleration, 0.005f);
     EXPECT_NEAR(thrown[0].second.velocityZ, thrown[1].second.velocityZ, 0.02f);
+}
+
+TEST_F(OrdinaryHandsTest, TakeAThrowBackOntoTheBall) {
+    int throws = 0;
+    BowlingOperationUI::Current()->SetupParameter(
+        {[] {}, [](float) {}, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
+    struct Case {
+        const char* what;
+        Vec2 far, end; // from the ball's middle
+        bool throws;
+    };
+    constexpr Case kCases[] = {
+        {"taken back", {0, -300}, {0, 0}, false},
+        {"taken back from a hook", {150, -250}, {0, 0}, false},
+        {"made weaker", {0, -350}, {0, -250}, true},
+        {"straightened", {200, -250}, {0, -250}, true},
+    };
+    constexpr int kHands = 50;
+    for (const Vec2 window : kWindows) {
+        ShowIn(window);
+        for (const Case& each : kCases) {
+            throws = 0;
+            for (unsigned seed = 0; seed < kHands; seed++) {
+                constexpr float kOnTheBall = 50;
+                std::mt19937 random(seed);
+                std::uniform_real_distribution<float> beside(-kOnTheBall, kOnTheBall);
+                Hand hand(seed);
+                std::vector<Vec2> way = hand.Way(AtBall({beside(random), beside(random)}), AtBall(each.far));
+                const Vec2 end = each.end + Vec2{beside(random), beside(random)};
+                std::ranges::copy(hand.Way(way.back(), AtBall(end)), std::back_inserter(way));
+                Follow(way);
+            }
+            EXPECT_TRUE(each.throws ? throws == kHands : throws <= kHands / 20)
+                << each.what << ", " << window.x << ": " << throws;
+        }
+    }
 }
