@@ -34,6 +34,9 @@ void LocalPrepareThrowState::OnEnter() {
 }
 
 void LocalPrepareThrowState::OnUpdate() {
+    if (wanted)
+        Lane().HorizonMoveBall(Lane().bowlingBall().Owner().Position(),
+                               *wanted - Lane().GetBallHorizonNormalizePos());
     BowlingOperationUI* gesture = BowlingOperationUI::Current();
     if (!gesture) return;
     if (gesture->showing()) return Play().HideChangeEquip();
@@ -66,11 +69,13 @@ void LocalPrepareThrowState::DisableInput() {
     Lane().HideBallArcLine();
 }
 
-void LocalPrepareThrowState::OnTouchStart() { ballStartPosition = Lane().bowlingBall().Owner().Position(); }
+void LocalPrepareThrowState::OnTouchStart() {
+    slidFrom = wanted.value_or(Lane().GetBallHorizonNormalizePos());
+}
 
 void LocalPrepareThrowState::OnHorizonSlice(float pixels) {
-    const float share = pixels / BowlingOperationUI::HandWidth();
-    Lane().HorizonMoveBall(ballStartPosition, share * RegularBowlingScene::SlideOfScreen());
+    const float share = pixels / BowlingOperationUI::HandWidth(), range = Tuning().ballHorizonRange;
+    wanted = std::clamp(slidFrom + share * RegularBowlingScene::SlideOfScreen(), -range, range);
 }
 
 void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {

@@ -25,12 +25,13 @@ protected:
     virtual void OnTap(); // tells how to throw
 
     ThrowParam throwParam;
+    std::optional<float> wanted; // where a finger has slid the ball, which follows more slowly
 
 private:
     void PlaceMark(float stick);
 
     engine::Handle<engine::Object> mark;
-    engine::Vec3 ballStartPosition; // when the finger came down
+    float slidFrom = 0;
     float velocityZMax = 0, ballTrailLength = 0;
     engine::Connection changeEquipShow, changeEquipHide, resetBall, touchEnd;
 };

@@ -21,6 +21,9 @@ protected:
         hold = SignalMgr::Subscribe<EGameEvent::EnableHold>(this, &PullStraightState::OnEnableHold);
     }
     void OnUpdate() override {
+        const Stage stage = Lesson().currentStage();
+        if (std::exchange(before, stage) == Stage::stage5 && stage == Stage::stage6)
+            wanted.reset(); // the ball stays on its spot
         LocalPrepareThrowState::OnUpdate();
         if (const auto drag = Lesson().ShownDrag()) LocalPrepareThrowState::OnDrag(*drag);
     }
@@ -74,6 +77,7 @@ private:
             gesture->DisableHold();
     }
 
+    Stage before = Stage::stage4;
     engine::Connection hold;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", PullStraightState)

@@ -142,3 +142,18 @@ TEST_F(OrdinaryHandsTest, TakeAThrowBackOntoTheBall) {
         }
     }
 }
+
+TEST_F(OrdinaryHandsTest, SlideTheBallToWhereTheyLetGo) {
+    std::vector<float> places;
+    for (const float rests : {1.f, 0.f}) {
+        BeginToAim();
+        const Vec2 from = AtBall({0, 160});
+        Hand(1).Drag(from, from + Vec2{100, 0}, rests);
+        Input::Press(0, AtBall({0, 0})); // a quick finger is back before the ball is there
+        Go(1);
+        places.push_back(Lane().GetBallHorizonNormalizePos());
+        Input::Cancel(0);
+    }
+    EXPECT_GT(places[0], 0.2f);
+    EXPECT_NEAR(places[0], places[1], 0.015f);
+}
