@@ -24,7 +24,7 @@ Event<> backPressed;
 
 namespace {
 
-constexpr float kDragStart = 20; // canvas units
+constexpr float kDragStart = 20, kStroke = 40; // canvas units
 constexpr double kHoldSeconds = 0.5;
 
 // A finger that went down on the interface.
@@ -151,7 +151,8 @@ void Follow(Finger& finger, const Touch& touch) {
     if (finger.hasHeld || finger.hasDragged) return;
     const Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
     if (way.Length() > kDragStart) {
-        finger.hasStrayed |= IsDragged(finger.hit.Get()); // hands may slip on other buttons
+        // Hands may slip on a button; in a list, only as far as nobody strokes.
+        finger.hasStrayed |= way.Length() > kStroke && IsDragged(finger.hit.Get());
         TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
         if (!target || !IsInteractable(&target->Owner())) return;
         const Handle<TouchTarget> taken = target;
@@ -193,7 +194,7 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
     finger.over = true;
     EndDrag(finger);
     Canvas* canvas = nullptr;
-    Object* hit = clicks && !finger.hasStrayed ? Hit(pixels, canvas) : nullptr;
+    Object* hit = clicks && !finger.hasStrayed && !finger.hasDragged ? Hit(pixels, canvas) : nullptr;
     const Handle<TouchTarget> target = Pressable(hit);
     const bool isClicked = target && target == (finger.pressed ? finger.pressed : finger.resting);
     const bool isFollowed = isClicked && finger.pressed && finger.tap != Taps::Tap::Felt &&

@@ -8,8 +8,8 @@
 #include "server/rules/Deeds.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
-#include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -137,7 +137,7 @@ ClubDetail MyClub(Visit& visit) {
                                       .avatarUrl = info.avatarUrl,
                                       .nationId = info.nationId,
                                       .eloScore = info.eloScore,
-                                      .eloLevel = LadderLevel(visit, seat.player),
+                                      .eloLevel = LeagueLevel(visit, seat.player),
                                       .position = seat.position,
                                       .integral = counts ? earned.points : 0,
                                       .outLineTime = AwaySince(visit, seat.player)});

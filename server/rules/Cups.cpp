@@ -42,10 +42,12 @@ CupRun& RunOf(Visit& visit, PlayerId player) {
 
 // The one for players of this league.
 const TournamentConfigData& CupFor(Visit& visit) {
-    const int league = LeagueLevel(visit, visit.me) - 1;
+    const int rating = OwnLeague(visit, visit.me).scoreMin;
     const TournamentConfigData* found = nullptr;
-    for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>())
-        if (!found || league >= cup.eloId) found = &cup;
+    for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>()) {
+        const auto* league = visit.tables.Find<EloData>(cup.eloId);
+        if (!found || (league && rating >= league->scoreMin)) found = &cup;
+    }
     if (!found) throw engine::Fault("there is no cup");
     return *found;
 }

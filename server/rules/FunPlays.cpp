@@ -5,6 +5,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Judge.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 
@@ -63,10 +64,9 @@ FunPlayInfo Describe(Visit& visit, FunPlayType type) {
 }
 
 const ActivityConfigData* ConfigOf(Visit& visit, FunPlayType type) {
-    const auto& bands = visit.tables.GetAllData<EloData>();
-    const int band = bands.at(std::size_t(std::max(1, LadderLevel(visit, visit.me)) - 1)).id;
+    const int league = OwnLeague(visit, visit.me).id;
     for (const ActivityConfigData& row : visit.tables.GetAllData<ActivityConfigData>())
-        if (row.type == type && row.eloId == band) return &row;
+        if (row.type == type && row.eloId == league) return &row;
     return nullptr;
 }
 

@@ -238,6 +238,10 @@ int LeagueLevel(Visit& visit, PlayerId player) {
                                           : BandOf(visit, rating);
 }
 
+const EloData& OwnLeague(Visit& visit, PlayerId player) {
+    return Bands(visit).at(std::size_t(LeagueLevel(visit, player)) - 1);
+}
+
 namespace {
 
 // What a room of the league was like matters until all in it know their place there, and for a season after

@@ -5,6 +5,7 @@
 #pragma once
 #include "common/records/RankRecords.h"
 #include "common/records/SeasonRecords.h"
+#include "common/tables/MatchTables.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
@@ -12,6 +13,7 @@ namespace game::server {
 int BandOf(const Visit& visit, int rating); // from 1
 // In which the player has a seat: a few defeats below its edge don't cost it.
 int LeagueLevel(Visit& visit, PlayerId player);
+const EloData& OwnLeague(Visit& visit, PlayerId player); // the same
 RankData LeagueRanking(Visit& visit);
 
 // Call the first before a ladder match changes a rating, the second afterwards.

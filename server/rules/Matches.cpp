@@ -382,8 +382,7 @@ std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
     std::vector<EloScene> halls;
     const int rating = visit.Of<Profile>(player).eloScore;
     const auto& all = visit.tables.GetAllData<SceneConfigData>();
-    const int league =
-        visit.tables.GetAllData<EloData>().at(std::size_t(LeagueLevel(visit, player)) - 1).scoreMin;
+    const int league = OwnLeague(visit, player).scoreMin;
     // A full bar stays full as long as what it has opened, the next hall or the last league, is open.
     const auto isFull = [&](const SceneConfigData& hall) {
         return league >= hall.getMax || std::ranges::any_of(all, [&](const SceneConfigData& next) {
@@ -396,8 +395,6 @@ std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
                              IsOpen(visit, hall, player)});
     return halls;
 }
-
-int LadderLevel(Visit& visit, PlayerId player) { return LeagueLevel(visit, player); }
 
 std::int64_t WonInBets(Visit& visit) { return visit.Mine<BetHistory>().won; }
 

@@ -11,7 +11,6 @@ namespace game::server {
 
 // The ladder's halls: the player's wins in each, and whether it is open.
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player);
-int LadderLevel(Visit& visit, PlayerId player); // from 1
 
 // The kind of match for which a player searches an opponent.
 struct MatchWish {

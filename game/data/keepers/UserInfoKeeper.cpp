@@ -347,17 +347,18 @@ static void AskForAnotherCup() {
 }
 
 void UserInfoKeeper::AddEloScore(int number) {
-    const int before = userEloLevel, league = OwnLeague();
+    const int before = OwnLeague();
     SetEloScore(std::clamp(eloScore + number, 0, kHighest<int>));
-    if (const GameDataHub* hub = Module<GameDataHub>::Instance())
-        userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
-    eloChanged |= userEloLevel > before;
-    if (OwnLeague() != league) AskForAnotherCup();
+    eloChanged |= OwnLeague() > before;
 }
 
 void UserInfoKeeper::SetEloScore(int score) {
+    const int before = OwnLeague();
     eloScore = score;
     maxEloScore = std::max(maxEloScore, score);
+    if (const GameDataHub* hub = Module<GameDataHub>::Instance())
+        userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
+    if (OwnLeague() != before) AskForAnotherCup();
 }
 
 void UserInfoKeeper::StoreSeasonUpdateInfo(const SeasonInfoResponse& reply) {

@@ -253,7 +253,8 @@ TEST_F(CanvasTest, StrokesMoveListsAndClickNothing) {
         {"upwards", {{2, 30}, {-3, 90}}, true, false},
         {"upwards, begun aslant", {{25, 5}, {35, 30}, {30, 90}}, true, false},
         {"across", {{30, 4}, {90, -5}}, false, false},
-        {"across, and back", {{30, 4}, {2, 1}}, false, false},
+        {"across, and back", {{45, 4}, {2, 1}}, false, false},
+        {"a tap that slips", {{30, 4}}, false, true},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);

@@ -71,6 +71,7 @@ TEST_F(KeepersTest, BalancesNeverFallBelowZero) {
 }
 
 TEST_F(KeepersTest, AHigherBandIsToBeShown) {
+    Player().tag = 1;
     Player().AddEloScore(90);
     EXPECT_FALSE(Player().eloChanged);
     Player().AddEloScore(20);
