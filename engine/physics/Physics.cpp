@@ -36,20 +36,8 @@ void Tell(const PhysicsContact& contact) {
         });
 }
 
-void RunFrame() {
-    if (!automatic) return;
-    behind = std::min(behind + Clock::FrameDelta(), kStep * kMostStepsPerFrame);
-    const std::vector<SceneBody*>& bodies = SceneBody::All();
-    for (SceneBody* body : bodies) body->Pull();
-    if (behind >= kStep)
-        for (SceneBody* body : bodies) body->Show(1);
-    for (; automatic && behind >= kStep; behind -= kStep) Step();
-    if (!automatic) return;
-    // Frames and steps don't keep time: without this, movement would stutter.
-    for (SceneBody* body : bodies) body->Show(behind / kStep);
-}
-
-const bool added = (engine::World::AddStep(Phase::Events, "physics", RunFrame), true);
+const bool added =
+    (engine::World::AddStep(Phase::Events, "physics", [] { Advance(Clock::FrameDelta()); }), true);
 
 }
 
@@ -72,6 +60,19 @@ void SetAutomatic(bool newAutomatic) {
         body->Pull();
         body->Show(1);
     }
+}
+
+void Advance(float seconds) {
+    if (!automatic) return;
+    behind = std::min(behind + seconds, kStep * kMostStepsPerFrame);
+    const std::vector<SceneBody*>& bodies = SceneBody::All();
+    for (SceneBody* body : bodies) body->Pull();
+    if (behind >= kStep)
+        for (SceneBody* body : bodies) body->Show(1);
+    for (; automatic && behind >= kStep; behind -= kStep) Step();
+    if (!automatic) return;
+    // Frames and steps don't keep time: without this, movement would stutter.
+    for (SceneBody* body : bodies) body->Show(behind / kStep);
 }
 
 void Step(float seconds) {

@@ -13,6 +13,7 @@ inline constexpr float kStep = 0.02f;
 
 bool IsAutomatic();
 void SetAutomatic(bool automatic); // on at first
+void Advance(float seconds);       // as frames do while it is automatic
 // Steps physics by hand, any number of times a frame. Contact callbacks run before it returns.
 void Step(float seconds = kStep);
 // Makes the following throws repeat to the bit; see PhysicsWorld.

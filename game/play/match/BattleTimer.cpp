@@ -13,10 +13,7 @@ void BattleTimer::OnEnter() {
     Play().UpdateCountdown();
 }
 
-void BattleTimer::OnUpdate() {
-    time = float(engine::Clock::RealTime() - roundEnterTime);
-    Play().UpdateEmoji();
-}
+void BattleTimer::ReadClock() { time = float(engine::Clock::RealTime() - roundEnterTime); }
 
 void BattleTimer::ResetRoundEnterTime(float roundTime) {
     time = roundTime;

@@ -10,10 +10,11 @@ class BattleTimer : public MatchState<ThrowState> {
 public:
     float currentTime() const { return time; } // seconds into the turn, the same throughout a frame
     void ResetRoundEnterTime(float roundTime); // it reads that now
+    void ReadClock();                          // before anybody asks
 
 protected:
     void OnEnter() override;
-    void OnUpdate() override;
+    void OnUpdate() override { Play().UpdateEmoji(); }
 
 private:
     void OnEmojiCallback(int id, EmojiPlayerType player);

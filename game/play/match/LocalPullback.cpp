@@ -25,9 +25,9 @@ protected:
     void OnUpdate() override {
         if (Play().IsDeclaredLate()) return Timeout();
         if (Play().IsOlder() && Play().IsUploadLate()) return GoTo(EBattleState::ThrowPlayback);
-        if (!Play().Thrown().playbackData) Simulate();
-        if (!UpdateBall(Play().TurnTime() - Play().Thrown().releaseTime)) return;
-        if (Play().Thrown().playbackData) GoTo(EBattleState::ThrowPlayback);
+        const bool hasLeftHand = UpdateBall(Play().TurnTime() - Play().Thrown().releaseTime, Pace()) >= 0;
+        if (!Play().Thrown().playbackData) Simulate(hasLeftHand);
+        if (hasLeftHand) GoTo(EBattleState::ThrowPlayback);
     }
 
 private:
@@ -48,20 +48,20 @@ private:
         return record;
     }
 
-    // The fewest steps to simulate in a frame for the throw to be ready when the swing ends, also on a busy
-    // machine.
+    // The fewest steps to simulate in a frame for the usual throw to be ready when the swing ends, also on a
+    // busy machine.
     int LeastSteps() const {
         constexpr float kUsualThrow = 300; // steps
         const RoundPlaybackData::Throw& thrown = Play().Thrown();
         return int(std::ceil(kUsualThrow / ((thrown.throwTime - thrown.releaseTime) * Tuning().simulateFPS)));
     }
 
-    void Simulate() {
+    void Simulate(bool toItsEnd) {
         using namespace std::chrono;
         constexpr auto kMostOfFrame = milliseconds(3);
         const auto end = steady_clock::now() + kMostOfFrame;
         for (int steps = 1; recorder->Step(); steps++)
-            if (steps >= LeastSteps() && steady_clock::now() >= end) return;
+            if (!toItsEnd && steps >= LeastSteps() && steady_clock::now() >= end) return;
         Play().Thrown().playbackData = recorder->Record();
         Play().UploadPlaybackData();
     }

@@ -4,12 +4,14 @@
 #include "game/play/match/EBattleState.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/play/throwing/ThrowState.h"
+#include "game/simulation/TuningAssets.h"
 
 namespace game {
 
 template <class Base> class MatchState : public Base {
 protected:
     NewMatchPlay& Play() const { return static_cast<NewMatchPlay&>(Base::Play()); }
+    float Pace() const { return Play().IsOlder() ? 1 : Tuning().playbackSpeedMultiplier; } // of shown throws
     void GoTo(EBattleState state) { this->changeToState = GetString(state); }
 
     // The turn is over without a throw that counts.

@@ -111,6 +111,7 @@ void NewMatchPlay::Update() {
     isTimeShort = false;
     if (!link.paused) {
         if (std::exchange(wasPaused, false)) ShowOn();
+        if (TimerState()) Timer().ReadClock();
         matchStates.Update();
     }
     wasPaused = link.paused;

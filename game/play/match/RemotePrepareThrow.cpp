@@ -225,7 +225,8 @@ private:
     }
 
     void Pullback() {
-        if (UpdateBall(Play().TurnTime() - Thrown().releaseTime)) GoTo(EBattleState::ThrowPlayback);
+        if (UpdateBall(Play().TurnTime() - Thrown().releaseTime, Pace()) >= 0)
+            GoTo(EBattleState::ThrowPlayback);
     }
 
     bool hasBegun = false;

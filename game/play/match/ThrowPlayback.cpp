@@ -29,6 +29,8 @@ protected:
         throwPos.y = Lane().GetBallStartPosition().y + Ball().realRadius();
         Ball().ResetPosition(throwPos);
         Ball().Owner().SetActive(true);
+        time = RecordTime();
+        MoveBall(); // it has left the hand within this frame
         Lane().Pins().SetPinKinematic(true);
         Lane().Balls().BallTrailTrigger(true);
         if (auto& trail = Ball().ballTrail) trail->ShowRollFx(true);
@@ -79,7 +81,7 @@ private:
 
     float RecordTime() const {
         const float thrown = Play().Thrown().throwTime, now = Play().TurnTime();
-        if (!isOlder) return thrown + (now - thrown) * Tuning().playbackSpeedMultiplier - rollbackTime;
+        if (!isOlder) return thrown + (now - thrown) * Pace() - rollbackTime;
         const float shown = now - rollbackTime;
         if (hit <= 0 || shown <= hit) return shown;
         const float gained = (recordEnd - hit) * (1 - 1 / kFasterAfterHit); // once it is over
@@ -177,8 +179,8 @@ private:
             Lane().Balls().MoveBallToNearestGutter();
         Ball().SetGutterMoveLimit(Lane().GetRemoveGutterCollider());
         Ball().MarkKinematic(false);
-        const float pace = isOlder ? 1 : Tuning().playbackSpeedMultiplier; // at which it was shown so far
-        Ball().Body().SetVelocity(lane.axes.forward * (path.velocityZ * pace));
+        const float aside = path.velocityX + path.acceleration * rolled;
+        Ball().Body().SetVelocity((lane.axes.forward * path.velocityZ + lane.axes.right * aside) * Pace());
         Play().BallEnterGutter();
         AudioManager::Instance().PlayEffect(AudioEnum::gutter);
     }

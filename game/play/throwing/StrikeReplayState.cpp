@@ -27,6 +27,8 @@ protected:
         thrown.velocityZ = record.velocityZ;
         thrown.acceleration = record.acceleration;
         Ball().StartTurning(thrown);
+        time = std::any_cast<float>(param); // since it left the hand
+        Roll(0);
     }
 
     void OnUpdate() override {
@@ -37,8 +39,7 @@ protected:
         const float seconds = isAgain ? delta * kSlowly : delta;
         time += seconds;
         if (time < hitTime) {
-            Ball().Owner().SetPosition(Lane().Geometry().PathPoint(throwPos, thrown, time));
-            Ball().Turn(seconds);
+            Roll(seconds);
         } else {
             ShowHit(seconds);
         }
@@ -61,6 +62,11 @@ protected:
 
 private:
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
+
+    void Roll(float seconds) {
+        Ball().Owner().SetPosition(Lane().Geometry().PathPoint(throwPos, thrown, time));
+        Ball().Turn(seconds);
+    }
 
     void ShowHit(float seconds) {
         if (!std::exchange(hit, true)) {

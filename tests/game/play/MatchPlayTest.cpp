@@ -853,33 +853,40 @@ TEST_F(MatchPlayTest, TheOtherOneAlsoHearsWhenTheGameIsClosedTwice) {
     engine::QuitProgram(false);
 }
 
-TEST_F(MatchPlayTest, AThrowIntoTheGutterIsSeenToItsEnd) {
-    pull = 520;
+TEST_F(MatchPlayTest, ThrowsIntoTheGutterAreSeenFromTheHandToTheirEnd) {
     constexpr float kInGutter = 0.65f, kStep = 0.02f; // of its middle; a frame's seconds
-    StartMatch(true);
-    int frames = 0;
-    std::optional<Vec3> before;
-    float slowest = 100, fastest = 0, aside = 0; // on its way to the pins
-    PlayUntil([&] {
-        if (Play().currentThrow == 2) return true;
-        if (std::abs(Lane().GetBallHorizonNormalizePos()) > kInGutter) frames++;
-        const Vec3 place = Lane().bowlingBall().Owner().Position();
-        const float thrown = Play().Thrown().throwTime;
-        const bool rolls =
-            thrown > 0 && Play().TurnTime() > thrown + 0.1f && Lane().Geometry().Progress(place) < 1;
-        if (rolls && before) {
-            const Vec3 speed = (place - *before) * (1 / kStep);
-            slowest = std::min(slowest, speed.z);
-            fastest = std::max(fastest, speed.z);
-            aside = std::max({aside, std::abs(speed.x), std::abs(speed.y)});
-        }
-        before = rolls ? std::optional(place) : std::nullopt;
-        return false;
-    });
-    EXPECT_GT(frames, 50);
-    EXPECT_GT(slowest, 0.97f * fastest) << "it rolls on as it came";
-    EXPECT_LT(aside, 2) << "and falls without a hop";
-    EXPECT_EQ(Play().GetTotalScore(EPlayer::LocalPlayer), 0);
+    constexpr float kSwung = 0.04f;                   // until it leaves the hand
+    pull = 520;
+    server.swing = 0.9f;
+    for (const EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) {
+        SCOPED_TRACE(int(player));
+        BeginAnew();
+        StartMatch(player == EPlayer::LocalPlayer);
+        int frames = 0;
+        std::optional<Vec3> before;
+        float slowest = 100, fastest = 0, aside = 0; // on its way to the pins
+        PlayUntil([&] {
+            if (Play().currentThrow == 2) return true;
+            if (std::abs(Lane().GetBallHorizonNormalizePos()) > kInGutter) frames++;
+            const Vec3 place = Lane().bowlingBall().Owner().Position();
+            const float thrown = Play().Thrown().throwTime;
+            const bool rolls =
+                thrown > 0 && Play().TurnTime() > thrown - kSwung && Lane().Geometry().Progress(place) < 1;
+            if (rolls && before) {
+                const Vec3 speed = (place - *before) * (1 / kStep);
+                slowest = std::min(slowest, speed.z);
+                fastest = std::max(fastest, speed.z);
+                aside = std::max({aside, std::abs(speed.x), std::abs(speed.y)});
+            }
+            before = rolls ? std::optional(place) : std::nullopt;
+            return false;
+        });
+        EXPECT_GT(frames, 50);
+        EXPECT_GT(slowest, 0.97f * fastest) << "it rolls on as it came";
+        EXPECT_LT(aside, 2) << "and falls without a hop";
+        EXPECT_EQ(Play().GetTotalScore(player), 0);
+        Leave();
+    }
 }
 
 TEST_F(MatchPlayTest, ARecordThatNeverComesIsAskedFor) {

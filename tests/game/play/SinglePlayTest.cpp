@@ -722,21 +722,23 @@ TEST_F(SinglePlayTest, OnlyALaneThatLoadsForLongIsWaitedFor) {
     }
 }
 
-// From the hand to the pins, whatever time frames take.
+// From the end of its swing to the pins, whatever time frames take.
 TEST_F(SinglePlayTest, ABallRollsOnInTheGutterAsItCame) {
     constexpr float kSpeed = 6, kMostAside = 1.6f; // metres a second
     for (const auto& [rate, side] : {std::pair{30.f, 1.f}, {60.f, -1.f}, {144.f, 1.f}}) {
         Lesson& play = Lesson::Start(Until);
-        play.Throw({.velocityX = side, .velocityZ = kSpeed});
-        Until([&] { return play.Updated().Lane().bowlingBall().Body().Velocity().z > 0; });
         const Object& ball = play.Lane().bowlingBall().Owner();
         Vec3 place = ball.Position();
+        const float swung = place.z - 0.5f;
+        play.Throw({.velocityX = side, .velocityZ = kSpeed});
         while (play.Lane().Geometry().Progress(place) < 0.9f) {
             Input::NextFrame();
             World::RunFrame(1 / rate, false);
             play.Update();
             const Vec3 speed = (ball.Position() - place) * rate;
+            const bool swings = speed.z <= 0 || place.z < swung;
             place = ball.Position();
+            if (swings) continue;
             ASSERT_NEAR(speed.z, kSpeed, 0.1f) << rate << ", at " << place.z;
             ASSERT_LT(std::max(std::abs(speed.x), std::abs(speed.y)), kMostAside)
                 << rate << ", at " << place.z;
