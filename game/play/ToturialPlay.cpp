@@ -264,6 +264,7 @@ void ToturialPlay::OnStageDrag(engine::Vec2 ratio) {
     if (stage != EStage::stage2 && stage != EStage::stage6) return;
     const bool isStraight = stage == EStage::stage2;
     if (isStraight && !std::exchange(hasDragged, true)) GAHelper::TutorialLog("fte_3");
+    if (!drawn && HasPassed(ratio, ratio)) return; // a tap on the target draws nothing
     if (!HasPassed(std::exchange(drawn, ratio).value_or(ratio), ratio)) return;
     stage = isStraight ? EStage::stage3 : EStage::stage6WithinArea;
     SnapTo(isStraight ? window->MiddleTarget() : window->AdvancedTarget());

@@ -2,6 +2,7 @@
 #include "game/simulation/TuningAssets.h"
 
 #include "common/lane/ThrowChance.h"
+#include "engine/base/Clock.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -31,9 +32,11 @@ void LocalPrepareThrowState::OnEnter() {
     // A touch hides the button. If it doesn't throw, the player can still change his mind.
     touchEnd = SignalMgr::Subscribe<EGameEvent::OnTouchEnd>([] { ShowChangeButton(true); });
     ShowChangeButton(true);
+    since = engine::Clock::GameTime();
 }
 
 void LocalPrepareThrowState::OnUpdate() {
+    constexpr double kBanners = 3; // seconds
     if (wanted)
         Lane().HorizonMoveBall(Lane().bowlingBall().Owner().Position(),
                                *wanted - Lane().GetBallHorizonNormalizePos());
@@ -42,6 +45,8 @@ void LocalPrepareThrowState::OnUpdate() {
     if (gesture->showing()) return Play().HideChangeEquip();
     Lane().HideBallArcLine();
     Play().ShowChangeEquip();
+    const bool hasThrown = Play().currentRound > 1 || Play().currentThrow > 1;
+    if (hasThrown && engine::Clock::GameTime() > since + kBanners) TellOfTakingBack();
 }
 
 void LocalPrepareThrowState::OnExit() {
@@ -121,9 +126,13 @@ void LocalPrepareThrowState::OnTap() {
     UIManager& ui = UIManager::Instance();
     Play().Tips().Clear(); // notices take its place
     ui.ShowTip(LocalizeKey::Get("tutorial_pull"), true);
+    TellOfTakingBack();
+}
+
+void LocalPrepareThrowState::TellOfTakingBack() {
     if (Preferences::knowsTakeBack) return;
     Preferences::knowsTakeBack = true;
-    ui.ShowTip(LocalizeKey::Get("throw_take_back"));
+    UIManager::Instance().ShowTip(LocalizeKey::Get("throw_take_back"));
 }
 
 void LocalPrepareThrowState::OnResetBowlingBall() {

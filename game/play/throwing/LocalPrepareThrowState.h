@@ -29,7 +29,9 @@ protected:
 
 private:
     void PlaceMark(float stick);
+    void TellOfTakingBack(); // once
 
+    double since = 0;
     engine::Handle<engine::Object> mark;
     float slidFrom = 0;
     float velocityZMax = 0, ballTrailLength = 0;

@@ -1,4 +1,6 @@
 // Throws as people make them: their hands tremble, go aslant and begin beside the ball.
+#include "game/core/settings/Preferences.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/play/SinglePlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "tests/game/play/PlayTest.h"
@@ -156,4 +158,21 @@ TEST_F(OrdinaryHandsTest, SlideTheBallToWhereTheyLetGo) {
     }
     EXPECT_GT(places[0], 0.2f);
     EXPECT_NEAR(places[0], places[1], 0.015f);
+}
+
+TEST_F(OrdinaryHandsTest, HearOnceHowAThrowIsTakenBack) {
+    Preferences::knowsTakeBack = false;
+    const auto isTold = [] {
+        const Object& tip = *UIManager::Instance().Owner().Find("tip");
+        return tip.IsActive() && tip.GetInChildren<Text>()->Shown() == LocalizeKey::Get("throw_take_back");
+    };
+    Frames(300);
+    EXPECT_FALSE(isTold()) << "nobody wants to before the first throw";
+    auto& play = *Module<SinglePlay>::Instance();
+    play.currentThrow = 2;
+    Frames(5);
+    EXPECT_TRUE(isTold());
+    Until([&] { return !isTold(); });
+    Frames(600);
+    EXPECT_FALSE(isTold());
 }

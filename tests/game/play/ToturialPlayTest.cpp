@@ -277,6 +277,15 @@ TEST_F(ToturialPlayTest, LeadsOrdinaryHandsToTheDotInEachWindow) {
     }
 }
 
+TEST_F(ToturialPlayTest, TakesNoTapOnTheDotForAPull) {
+    ChooseBall();
+    Reach(Stage::stage2);
+    Frames(50);
+    Tap(Window()->MiddleTarget());
+    Frames(60);
+    EXPECT_EQ(Play().currentStage(), Stage::stage2);
+}
+
 // A ratio of 0.01 is 10.8 canvas units.
 TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
     ThrowStraight();
