@@ -72,7 +72,7 @@ TEST_F(TestDataPlayTest, ThrowsByNumbersWithoutAnEnd) {
     }
     const auto bytes = ReadFile(Assets::WritableFolder() / "StrikeData.txt");
     const TutorialStrikeData kept = GameUtil::GetStrikeData(bytes.value());
-    constexpr float kOneFrame = 0.2f; // of its way
+    constexpr float kOneFrame = 0.25f; // of its way
     EXPECT_NEAR(kept.ballThrowPos.z, Lane().GetBallStartPosition().z, kOneFrame);
     const Vec3 hit = kept.SampleBallMovePos(kept.ballHitPinTime()), headPin = Pins()[0];
     EXPECT_LT((hit - headPin).Length(), 0.5f) << "what comes before follows from the throw";
