@@ -82,6 +82,9 @@ constexpr std::int64_t kFirst = 6; // the version that the first step leads to
 
 constexpr double kCopyEvery = 600; // seconds
 
+constexpr const char* kWrong =
+    " WHERE NOT sound(player, topic, record, (SELECT user_version FROM pragma_user_version))";
+
 // By Condition.
 constexpr const char* kTroubles[] = {" is damaged",
                                      " holds nothing",
@@ -250,8 +253,6 @@ void Database::MendRecords() {
                Number("PRAGMA main.user_version");
     });
 
-    constexpr const char* kWrong =
-        " WHERE NOT sound(player, topic, record, (SELECT user_version FROM pragma_user_version))";
     const std::vector<std::string> wrong =
         Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
     const auto devices = Number("SELECT count(*) FROM identity");
@@ -339,6 +340,9 @@ void Database::Upgrade() {
             Execute(engine::Concat("UPDATE ", table,
                                    " SET record = json_quote(record) WHERE NOT json_valid(record)")
                         .c_str());
+    constexpr const char* kEmpty = "SELECT player || ' ' || topic || fullkey AS place"
+                                   " FROM state, json_tree(record) WHERE type = 'null' ORDER BY place";
+    const std::vector<std::string> emptyBefore = version > 0 ? Texts(kEmpty) : std::vector<std::string>();
     for (std::int64_t next = std::max(version + 1, kFirst); next <= latest; next++)
         Execute(steps[std::size_t(next - kFirst)]);
     // Else what they have changed would count as damaged.
@@ -352,6 +356,12 @@ void Database::Upgrade() {
                            kApplication, "; PRAGMA user_version = ", latest)
                 .c_str());
     Run("UPDATE written SET version = ?", {latest});
+    std::vector<std::string> lost =
+        Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
+    std::ranges::set_difference(Texts(kEmpty), emptyBefore, std::back_inserter(lost));
+    if (!lost.empty())
+        throw DatabaseError(engine::Concat("The step to version ", latest, " would lose ", lost.size(),
+                                           " records or values, such as ", lost.front()));
 }
 
 void Database::Execute(const char* sql) {

@@ -47,7 +47,8 @@ public:
     static constexpr int kApplication = 0x4C414E45; // "LANE": `application_id`
     // Each runs once in a file, and leads to the next version (`user_version`). It may change and delete
     // records: damaged ones are mended before it, JSON functions can read all, and sums are made anew after
-    // it. Tests add one.
+    // it. Older records lack newer fields. When a record can't be read after it, or a value has become null,
+    // the server doesn't start, and the file stays as it was. Tests add one.
     static std::vector<const char*> steps;
     static std::int64_t LatestVersion();
     static bool CanDo(const std::string& sql); // in a new database: else this SQLite doesn't know it

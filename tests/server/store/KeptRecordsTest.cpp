@@ -193,6 +193,25 @@ TEST_F(SavedDatabase, GoesToTheNextVersionOnce) {
     }
 }
 
+TEST_F(SavedDatabase, StaysAsItWasWhenAStepWouldLoseWhatPlayersOwn) {
+    Load("own.sql");
+    Open();
+    servers.reset();
+    for (const char* change :
+         {"(record ->> 'coin') || ' coins'", "(record ->> 'coin') - (record ->> 'debt')"}) {
+        const std::string step = engine::Concat("UPDATE state SET record = json_set(record, '$.coin', ",
+                                                change, ") WHERE topic = 'wallet'");
+        Database::steps.push_back(step.c_str());
+        for (int start = 0; start < 2; start++) EXPECT_THROW(Open(), DatabaseError) << step;
+        Database::steps.pop_back();
+        Open();
+        EXPECT_EQ(
+            servers->store.database.Number("SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'"),
+            230'600);
+        servers.reset();
+    }
+}
+
 // Damage is met before the step, or when all copies may still be from before it, and each start is killed.
 TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
     constexpr const char* kNext =
