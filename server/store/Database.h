@@ -48,7 +48,8 @@ public:
     // Each runs once in a file, and leads to the next version (`user_version`). It may change and delete
     // records: damaged ones are mended before it, JSON functions can read all, and sums are made anew after
     // it. Older records lack newer fields. When a record can't be read after it, or a value has become null,
-    // the server doesn't start, and the file stays as it was. Tests add one.
+    // the server doesn't start, and the file stays as it was; so it does at any error: fill a new table with
+    // INSERT OR IGNORE. Tests add one.
     static std::vector<const char*> steps;
     static std::int64_t LatestVersion();
     static bool CanDo(const std::string& sql); // in a new database: else this SQLite doesn't know it

@@ -95,7 +95,8 @@ TEST(KeptRecords, AreReadWhateverTheirFieldsAreCalledNow) {
         made.record.visit(made.record.record, filler);
         const std::string full = Write(made.record);
         EXPECT_THAT(Lost(topic, full, known.contains(topic) ? known[topic] : "{}"), IsEmpty())
-            << "is new. Its line in records.txt:\n"
+            << "is new. If players must not lose it to an older program, add an empty step to"
+               " Database::steps. Its line in records.txt:\n"
             << topic << '\t' << full;
     }
 }
