@@ -163,22 +163,35 @@ void Image::DrawAround(Painter& painter, const Rect& place) const {
     if (end < arc.x) std::reverse(rays.begin() + 1, rays.end());
     rays.push_back(end);
 
-    const int count = int(rays.size()) - 1;
-    BatchVertex* vertex = texture ? painter.batch.Quads(*texture, count) : painter.batch.Quads(count);
-    const std::uint32_t packed = painter.Pack(color);
-    const auto put = [&](Vec2 part) { // from the lower left
+    const bool hasEdges = end != arc.x && std::abs(end - arc.x) < 360;
+    const int count = int(rays.size()) - 1, all = hasEdges ? count + 2 : count;
+    BatchVertex* vertex = texture ? painter.batch.Quads(*texture, all) : painter.batch.Quads(all);
+    const std::uint32_t packed = painter.Pack(color), clear = painter.Pack({color.r, color.g, color.b, 0});
+    const auto put = [&](Vec2 part, std::uint32_t shade) { // from the lower left
+        part = {Clamp01(part.x), Clamp01(part.y)};
         painter.Set(*vertex++, place.Min() + place.Size() * part,
-                    uv.Min() + uv.Size() * Vec2{part.x, 1 - part.y}, packed);
+                    uv.Min() + uv.Size() * Vec2{part.x, 1 - part.y}, shade);
     };
     const auto rim = [](float degrees) {
         const Vec2 way{std::sin(ToRadians(degrees)), std::cos(ToRadians(degrees))};
         return Vec2{0.5f, 0.5f} + way / (2 * std::max(std::abs(way.x), std::abs(way.y)));
     };
+    constexpr Vec2 kMiddle{0.5f, 0.5f};
     for (int i = 0; i < count; i++) {
-        put({0.5f, 0.5f});
-        put(rim(rays[i]));
-        put(rim(rays[i + 1]));
-        put(rim(rays[i + 1]));
+        put(kMiddle, packed);
+        put(rim(rays[i]), packed);
+        put(rim(rays[i + 1]), packed);
+        put(rim(rays[i + 1]), packed);
+    }
+    if (!hasEdges) return;
+    constexpr float kSoft = 2; // about a pixel
+    for (const float ray : {arc.x, end}) {
+        const float beyond = (ray == end) == (end > arc.x) ? kSoft : -kSoft;
+        const Vec2 soft = Vec2{std::cos(ToRadians(ray)), -std::sin(ToRadians(ray))} * beyond / place.Size();
+        put(kMiddle, packed);
+        put(rim(ray), packed);
+        put(rim(ray) + soft, clear);
+        put(kMiddle + soft, clear);
     }
 }
 
