@@ -98,10 +98,18 @@ void ScrollView::OnDisable() {
     returning = 0;
 }
 
+static int AxisOf(Vec2 way) { return std::abs(way.x) > std::abs(way.y) ? 0 : 1; }
+
 bool ScrollView::TakesDrag(Vec2 way) const {
-    const int axis = std::abs(way.x) > std::abs(way.y) ? 0 : 1;
+    const int axis = AxisOf(way);
     if (centers && content && SpanOf(axis).hidden <= 0) return false;
     return axis ? vertical : horizontal;
+}
+
+bool ScrollView::Scrolls(Vec2 way) const {
+    constexpr float kAtEnd = 1;
+    const auto [hidden, offset] = SpanOf(AxisOf(way));
+    return Along(way, AxisOf(way)) > 0 ? offset < -kAtEnd : offset > kAtEnd - hidden;
 }
 
 bool ScrollView::Catches() {

@@ -28,6 +28,7 @@ public:
     void OnDisable() override;
     bool TakesPress() const override { return false; }
     bool TakesDrag(Vec2 way) const override;
+    bool Scrolls(Vec2 way) const override;
     bool Catches() override;
     void OnDragBegin(const CanvasTouch& touch) override;
     void OnDrag(const CanvasTouch& touch) override;

@@ -39,6 +39,9 @@ struct Finger {
     bool hasHeld = false, hasDragged = false, over = false;
     Taps::Tap tap = Taps::Tap::Meant;
 };
+const Handle<TouchTarget>& Tapped(const Finger& finger) {
+    return finger.pressed ? finger.pressed : finger.resting;
+}
 std::vector<std::shared_ptr<Finger>> fingers;
 Handle<TouchTarget> hovered;
 
@@ -155,6 +158,11 @@ void Follow(Finger& finger, const Touch& touch) {
         finger.hasStrayed |= way.Length() > kStroke && IsDragged(finger.hit.Get());
         TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
         if (!target || !IsInteractable(&target->Owner())) return;
+        // A finger that slips on a control still taps it, unless a list already scrolls.
+        const TouchTarget* tapped = Tapped(finger).Get();
+        const bool isSlip = tapped && tapped != target && !target->Scrolls(way);
+        const float start = isSlip ? kStroke : kDragStart;
+        if (way.Length() <= start) return;
         const Handle<TouchTarget> taken = target;
         for (std::size_t i = 0; i < fingers.size(); i++) // it follows the last finger alone
             if (const auto other = fingers[i]; other->dragged == taken) EndDrag(*other);
@@ -166,9 +174,9 @@ void Follow(Finger& finger, const Touch& touch) {
         }
         // It takes hold where the way became a drag, which a quick finger has left far behind.
         CanvasTouch begin = finger.touch;
-        begin.place = Lerp(begin.start, begin.place, kDragStart / way.Length());
+        begin.place = Lerp(begin.start, begin.place, start / way.Length());
         begin.moved = {};
-        finger.touch.moved = way * (1 - kDragStart / way.Length());
+        finger.touch.moved = way * (1 - start / way.Length());
         Tell(finger.dragged, &TouchTarget::OnDragBegin, begin);
         Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
     } else if (!finger.hasStrayed && finger.pressed && finger.pressed->TakesHold() &&
@@ -196,7 +204,7 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
     Canvas* canvas = nullptr;
     Object* hit = clicks && !finger.hasStrayed && !finger.hasDragged ? Hit(pixels, canvas) : nullptr;
     const Handle<TouchTarget> target = Pressable(hit);
-    const bool isClicked = target && target == (finger.pressed ? finger.pressed : finger.resting);
+    const bool isClicked = target && target == Tapped(finger);
     const bool isFollowed = isClicked && finger.pressed && finger.tap != Taps::Tap::Felt &&
                             target->Reacts() && IsInteractable(&target->Owner()) &&
                             Taps::MayClick(*target, finger.since);

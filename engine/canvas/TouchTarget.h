@@ -20,6 +20,7 @@ public:
     virtual bool Reacts() const { return true; } // else a click is only felt
     virtual bool TakesHold() const { return false; }
     virtual bool TakesDrag(Vec2 /*direction*/) const { return false; }
+    virtual bool Scrolls(Vec2 /*direction*/) const { return false; } // there is more to see on that side
 
     // Called on all targets above a new touch: a moving one, such as a list, may stop and take the touch.
     virtual bool Catches() { return false; }

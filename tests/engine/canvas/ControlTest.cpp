@@ -252,6 +252,9 @@ TEST_F(CanvasTest, StrokesMoveListsAndClickNothing) {
         {"a tap that trembles", {{9, -8}, {-7, 9}, {10, 8}}, false, true},
         {"upwards", {{2, 30}, {-3, 90}}, true, false},
         {"upwards, begun aslant", {{25, 5}, {35, 30}, {30, 90}}, true, false},
+        {"a little upwards", {{2, 30}}, true, false},
+        {"downwards at its top", {{2, -30}, {-3, -90}}, false, false},
+        {"a tap that slips down there", {{2, -30}}, false, true},
         {"across", {{30, 4}, {90, -5}}, false, false},
         {"across, and back", {{45, 4}, {2, 1}}, false, false},
         {"a tap that slips", {{30, 4}}, false, true},
@@ -287,6 +290,24 @@ TEST_F(CanvasTest, HandsMaySlipOnAButtonOutsideOfLists) {
     Input::Release(0, to);
     Frame();
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(CanvasTest, HandsMaySlipInAListWithoutMoreToSee) {
+    Object& object = Build("<scroll size='900 600'><button size='900 300'/></scroll>");
+    int clicks = 0;
+    auto& button = *object.GetInChildren<Button>();
+    button.clicked.Connect(&button, [&] { clicks++; });
+    for (const float way : {30.f, -30.f, 60.f, -60.f}) {
+        clicks = 0;
+        const Vec2 from = CenterOf(button.Owner()), to = from + Vec2{0, way};
+        Input::Press(0, from);
+        Frame();
+        Input::Move(0, to);
+        Frame();
+        Input::Release(0, to);
+        for (int i = 0; i < 60; i++) Frame();
+        EXPECT_EQ(clicks, std::abs(way) < 40) << way;
+    }
 }
 
 TEST_F(CanvasTest, ATouchStopsAListThatGlides) {
