@@ -35,7 +35,8 @@ Vec2 TipView::Place() const {
 }
 
 void TipView::ShowNow(const std::string& text) {
-    constexpr float kMove = 0.3f, kStay = 2;
+    constexpr float kMove = 0.3f, kLeast = 2, kRead = 18; // bytes a second: three for a letter of Chinese
+    const float stay = std::max(kLeast, float(text.size()) / kRead);
     const Vec2 place = Place(), way{0, tipOffsetY};
     motion.Kill();
     Owner().SetActive(true);
@@ -46,7 +47,7 @@ void TipView::ShowNow(const std::string& text) {
     motion = Sequence::Create(*this);
     motion.Append(Tween::Anchored(rect, place, kMove).SetEase(Ease::OutCubic))
         .Join(Tween::Fade(*group, 1, kMove))
-        .AppendInterval(kStay)
+        .AppendInterval(stay)
         .Append(Tween::Anchored(rect, place + way, kMove).SetEase(Ease::InCubic))
         .Join(Tween::Fade(*group, 0, kMove));
     motion.SetRealTime(); // it also goes during a pause

@@ -1,4 +1,4 @@
-// Short notices that rise, stay for two seconds and go, one after another.
+// Short notices that rise, stay until they are read and go, one after another.
 #pragma once
 #include "engine/tween/Tween.h"
 #include "game/ui/framework/View.h"

@@ -294,6 +294,11 @@ TEST_F(WindowTest, NoticesWaitForEachOther) {
     EXPECT_EQ(shown(), "three");
     Frames(28, 0.1f);
     EXPECT_EQ(shown(), "");
+    ui->ShowTip("A long one stays for as long as it takes most people to read it.");
+    Frames(35, 0.1f);
+    EXPECT_NE(shown(), "");
+    Frames(10, 0.1f);
+    EXPECT_EQ(shown(), "");
 }
 
 TEST_F(WindowTest, ABubbleStaysOnTheScreen) {
