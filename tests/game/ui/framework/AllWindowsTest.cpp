@@ -5,7 +5,11 @@
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Clicks.h"
+#include "engine/canvas/DeliberateClick.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/platform/Screen.h"
@@ -207,6 +211,75 @@ TEST_F(AllWindows, FollowTheShapeOfTheScreen) {
             EXPECT_THAT(Lasting(findMoved), IsEmpty()) << shape.x << " by " << shape.y;
         }
     });
+}
+
+// Whatever hands do is what they meant, 19 times in 20, and nothing else is ever clicked.
+TEST_F(AllWindows, UnderstandOrdinaryHands) {
+    struct Kind {
+        const char* name;
+        int tries = 0;
+        std::vector<std::string> missed = {};
+    } taps{"taps"}, slips{"taps that slip"}, strokes{"strokes"};
+    std::vector<std::string> clicked;
+    unsigned seed = 0;
+    const Connection clicks = CanvasInput::clicking.Add(
+        [&](const TouchTarget& target) { clicked.push_back(::NameOf(target.Owner())); });
+    const auto tap = [&](const SeenControl& control, Vec2 way) {
+        constexpr float kPause = 2.5f; // between taps that mean something new
+        Go(kPause);
+        const Vec2 to = control.pixels + way * Canvas::Main().Scale();
+        if (!control.target || CanvasInput::TargetAt(control.pixels) != control.target.Get() ||
+            CanvasInput::TargetAt(to) != control.target.Get())
+            return;
+        clicked.clear();
+        if (way == Vec2{})
+            Hand(seed++).Tap(control.pixels);
+        else
+            Drag(control.pixels, to);
+        Kind& kind = way == Vec2{} ? taps : slips;
+        kind.tries++;
+        if (clicked.empty()) kind.missed.push_back(control.name);
+        EXPECT_THAT(clicked, testing::Each(control.name));
+    };
+    const auto stroke = [&](ScrollView& list, float way) {
+        const auto corners = list.Owner().rect->WorldCorners();
+        const Canvas& canvas = *list.Owner().rect->FindCanvas();
+        const Vec2 from = canvas.ToScreen(Lerp(corners[0], corners[2], 0.5f));
+        const Vec2 along = list.vertical ? Vec2{0, way} : Vec2{-way, 0};
+        const Object* hit = CanvasInput::ObjectAt(from);
+        if (!hit || hit->GetInParents<ScrollView>() != &list || !list.Scrolls(along)) return;
+        clicked.clear();
+        const Vec2 before = list.Position();
+        Hand(seed++).Drag(from, from + along * canvas.Scale());
+        strokes.tries++;
+        if (list.Position() == before) strokes.missed.push_back(::NameOf(list.Owner()));
+        EXPECT_THAT(clicked, IsEmpty());
+    };
+    for (const Vec2 shape : {Vec2{540, 960}, Vec2{405, 720}, Vec2{1920, 1080}}) {
+        SetShape(shape);
+        ForEach([&](EWindow id) {
+            WindowBase& window = Open(id);
+            for (ScrollView* list : window.Owner().AllInChildren<ScrollView>(false))
+                for (const float way : {60.f, 300.f}) stroke(*list, way);
+            // Nothing comes of a click.
+            for (Button* button : window.Owner().AllInChildren<Button>()) button->clicked.Clear();
+            for (Toggle* toggle : window.Owner().AllInChildren<Toggle>()) toggle->changed.Clear();
+            for (TouchArea* area : window.Owner().AllInChildren<TouchArea>()) area->clicked.Clear();
+            for (auto* click : window.Owner().AllInChildren<DeliberateClick>()) click->doubt = {};
+            for (const SeenControl& control : SeenControls()) {
+                const bool isButton = control.target && dynamic_cast<Button*>(control.target.Get());
+                if (control.window != &window) continue;
+                tap(control, {});
+                if (isButton) tap(control, {30, 0});
+            }
+            window.Destroy(); // the next one hears clicks again
+        });
+    }
+    for (const Kind& kind : {taps, slips, strokes}) {
+        EXPECT_GT(kind.tries, 60) << kind.name;
+        EXPECT_LE(std::ssize(kind.missed) * 20, kind.tries)
+            << kind.name << ": " << testing::PrintToString(kind.missed);
+    }
 }
 
 // The settings, where it is chosen, open from a top bar.
