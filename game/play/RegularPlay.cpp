@@ -61,8 +61,7 @@ void RegularPlay::BallTooSlow() {
     BowlingBall& ball = Lane().bowlingBall();
     const engine::Vec3 velocity = ball.Body().Velocity();
     GameLog::LogFormat("Ball too slow ({0}, {1}, {2})", velocity.x, velocity.y, velocity.z);
-    ball.Stop();
-    Lane().BallEnterPinAreaCinematic(EPlayer::LocalPlayer);
+    ball.RollOut(); // the camera stays with it
 }
 
 void RegularPlay::BallEnterPinArea() {

@@ -60,6 +60,12 @@ void BowlingBall::OnFixedUpdate() {
                     speed = Dot(Body().Velocity(), Lane().right);
         ApplyForce(Lane().right * (Body().Mass() * kPull * (kPull * off - 2 * speed)));
     }
+    if (rollsOut) {
+        constexpr float kDrag = 3; // a second
+        const Vec3 velocity = Body().Velocity();
+        ApplyForce(Vec3{velocity.x, 0, velocity.z} * (Body().Mass() * -kDrag));
+        Body().SetAngularVelocity(Cross(Vec3::Up(), velocity) / realRadius());
+    }
     if (gutterMoveLimit) {
         Vec3 position = Owner().Position();
         const float x = std::min(std::max(position.x, (*gutterMoveLimit)[0]), (*gutterMoveLimit)[1]);
@@ -92,10 +98,15 @@ void BowlingBall::GutterMove(Vec3 velocity) {
     Body().SetAngularVelocity(Lane().right * engine::ToRadians(rollSpeed));
 }
 
+void BowlingBall::RollOut() {
+    moving = false;
+    rollsOut = true;
+}
+
 void BowlingBall::Stop() {
     Body().SetVelocity({});
     Body().SetAngularVelocity({});
-    moving = false;
+    moving = rollsOut = false;
 }
 
 void BowlingBall::MarkKinematic(bool kinematic) {

@@ -133,7 +133,8 @@ void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
 }
 
 void RegularCameraControl::OnNewRack() {
-    isRackNew = resultCam->Owner().IsActive() || remoteResultCam->Owner().IsActive();
+    isRackNew = resultCam->Owner().IsActive() || remoteResultCam->Owner().IsActive() ||
+                (mixingCamera->Owner().IsActive() && !SeesField());
 }
 
 void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {
