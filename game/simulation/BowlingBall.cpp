@@ -22,6 +22,7 @@ REGISTER_COMPONENT(BowlingBall)
 namespace {
 constexpr float kStepSeconds = engine::Physics::kStep;
 constexpr float kSlowestGutterRun = 0.1f, kPushedGutterRun = 5;
+constexpr float kGutterPull = 20; // a second: how soon a ball lies in its middle
 const LaneAxes& Lane() { return BowlingSceneBase::Instance()->Axes(); }
 }
 
@@ -54,11 +55,10 @@ void BowlingBall::OnFixedUpdate() {
     if (moving) {
         ApplyForce(Lane().right * (Body().Mass() * acceleration));
         Turn(kStepSeconds);
-    } else if (gutter) {            // slides to its middle, and not past it
-        constexpr float kPull = 20; // a second
+    } else if (gutter) { // slides to its middle, and not past it
         const float off = Dot(gutter->Position() - Owner().Position(), Lane().right),
                     speed = Dot(Body().Velocity(), Lane().right);
-        ApplyForce(Lane().right * (Body().Mass() * kPull * (kPull * off - 2 * speed)));
+        ApplyForce(Lane().right * (Body().Mass() * kGutterPull * (kGutterPull * off - 2 * speed)));
     }
     if (rollsOut) {
         constexpr float kDrag = 3; // a second
@@ -67,9 +67,13 @@ void BowlingBall::OnFixedUpdate() {
         Body().SetAngularVelocity(Cross(Vec3::Up(), velocity) / realRadius());
     }
     if (gutterMoveLimit) {
-        Vec3 position = Owner().Position();
-        const float x = std::min(std::max(position.x, (*gutterMoveLimit)[0]), (*gutterMoveLimit)[1]);
+        const auto [left, right] = *gutterMoveLimit;
+        const Vec3 position = Owner().Position(), velocity = Body().Velocity();
+        const float x = std::clamp(position.x, left, right);
         if (x != position.x) Owner().SetPosition({x, position.y, position.z});
+        // The nearer, the slower: as up the side of a round gutter.
+        const float aside = std::clamp(velocity.x, kGutterPull * (left - x), kGutterPull * (right - x));
+        if (aside != velocity.x) Body().SetVelocity({aside, velocity.y, velocity.z});
     }
 }
 

@@ -32,7 +32,7 @@ public:
     void MarkKinematic(bool kinematic);        // moved and turned by hand, or by physics
     void SetMass(float mass) { Body().SetMass(mass); }
     void SetScale(float scale) { Owner().SetLocalScale(engine::Vec3::One() * scale); }
-    // Keeps the ball between the x positions of the marker's two children until the ball is reset.
+    // Lets the ball come to rest between the x positions of the marker's two children, until it is reset.
     void SetGutterMoveLimit(const engine::Object& removeGutterCollider);
     void SpawnHitPinEffect(engine::Vec3 position);
     engine::PhysicsBody& Body() const { return Owner().Need<engine::RigidBody>().Body(); }

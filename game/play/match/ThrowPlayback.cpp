@@ -114,9 +114,9 @@ private:
 
     void MoveBall() {
         if (hit > 0 && time >= hit) return ShowHit();
-        if (enterGutterTime > 0 && time >= enterGutterTime) return EnterGutter();
         const float rolled = time - Play().Thrown().throwTime;
         Vec3 place = Lane().Geometry().PathPoint(throwPos, path, rolled);
+        if (FallsIntoGutter(place)) return EnterGutter();
         // Behind the deck it drops out of sight.
         constexpr float kDeck = 0.38f, kPitDepth = 0.5f;
         const float beyond = Lane().Geometry().Along(place) - Lane().Geometry().Length() - kDeck;
@@ -128,6 +128,14 @@ private:
         Ball().Owner().SetPosition(place);
         Ball().Turn(engine::Clock::FrameDelta());
         LookAtPins();
+    }
+
+    // From the lane's edge on, which is a moment before it touches the gutter.
+    bool FallsIntoGutter(Vec3 place) const {
+        constexpr float kLongestFall = 0.3f;
+        const float since = time - enterGutterTime;
+        return enterGutterTime > 0 &&
+               (since >= 0 || (since > -kLongestFall && !Lane().Geometry().WithinLaneRange(place)));
     }
 
     void LookAtPins() {
@@ -172,6 +180,7 @@ private:
 
     void EnterGutter() {
         inGutter = true;
+        gutterFor = std::min(time - enterGutterTime, 0.f);
         const LaneGeometry& lane = Lane().Geometry();
         const float rolled = std::min(time - Play().Thrown().throwTime, lane.Length() / path.velocityZ);
         Ball().Owner().SetPosition(lane.PathPoint(throwPos, path, rolled));
@@ -194,7 +203,6 @@ private:
         GameLog::Log("showing the gutter ball again");
         isAgain = true;
         inGutter = false;
-        gutterFor = 0;
         rollbackTime += kBack;
         time = RecordTime();
         Play().RunPhysics(false);
@@ -257,7 +265,7 @@ private:
     float time = 0, rollbackTime = 0; // on the turn's clock, but faster
     TutorialStrikeData record;
     float hit = -1, finishTime = -1, recordEnd = -1, enterGutterTime = -1;
-    float gutterFor = 0; // seconds
+    float gutterFor = 0; // seconds, since it touched the gutter
     int pinStatus = 0;   // what falls
     bool hasRecord = false, scoredAhead = false;
     ERoundStatus status{};

@@ -857,14 +857,14 @@ TEST_F(MatchPlayTest, ThrowsIntoTheGutterAreSeenFromTheHandToTheirEnd) {
     constexpr float kInGutter = 0.65f, kStep = 0.02f; // of its middle; a frame's seconds
     constexpr float kSwung = 0.04f;                   // until it leaves the hand
     pull = 520;
-    server.swing = 0.9f;
+    server.swing = 1.2f;
     for (const EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) {
         SCOPED_TRACE(int(player));
         BeginAnew();
         StartMatch(player == EPlayer::LocalPlayer);
         int frames = 0;
-        std::optional<Vec3> before;
-        float slowest = 100, fastest = 0, aside = 0; // on its way to the pins
+        std::optional<Vec3> before, speedBefore;
+        float slowest = 100, fastest = 0, aside = 0, hardest = 0; // on its way to the pins
         PlayUntil([&] {
             if (Play().currentThrow == 2) return true;
             if (std::abs(Lane().GetBallHorizonNormalizePos()) > kInGutter) frames++;
@@ -877,6 +877,8 @@ TEST_F(MatchPlayTest, ThrowsIntoTheGutterAreSeenFromTheHandToTheirEnd) {
                 slowest = std::min(slowest, speed.z);
                 fastest = std::max(fastest, speed.z);
                 aside = std::max({aside, std::abs(speed.x), std::abs(speed.y)});
+                hardest = std::max(hardest, std::abs(speed.x - speedBefore.value_or(speed).x));
+                speedBefore = speed;
             }
             before = rolls ? std::optional(place) : std::nullopt;
             return false;
@@ -884,6 +886,7 @@ TEST_F(MatchPlayTest, ThrowsIntoTheGutterAreSeenFromTheHandToTheirEnd) {
         EXPECT_GT(frames, 50);
         EXPECT_GT(slowest, 0.97f * fastest) << "it rolls on as it came";
         EXPECT_LT(aside, 2) << "and falls without a hop";
+        EXPECT_LT(hardest, 0.8f) << "nor does it stop sideways at once";
         EXPECT_EQ(Play().GetTotalScore(player), 0);
         Leave();
     }
