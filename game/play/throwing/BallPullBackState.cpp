@@ -4,6 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/physics/Physics.h"
 #include "game/play/throwing/EBowlingPlayState.h"
+#include "game/play/throwing/RecordedHit.h"
 #include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
@@ -30,6 +31,16 @@ float BallPullBackState::UpdateBall(float time, float pace) {
 
 class SingleBallPullBackState : public BallPullBackState {
 protected:
+    void OnEnter() override {
+        BallPullBackState::OnEnter();
+        const std::string strike = Play().ScriptedStrike();
+        if (strike.empty()) return;
+        const TutorialStrikeData record = ReadStrike(strike);
+        ThrowParam& thrown = Play().throwParam;
+        thrown.velocityX = record.velocityX;
+        thrown.velocityZ = record.velocityZ;
+        thrown.acceleration = record.acceleration;
+    }
     void OnUpdate() override {
         currentTime += engine::Clock::FrameDelta();
         if (const float rolled = UpdateBall(currentTime); rolled >= 0) ShootBall(rolled);

@@ -1,8 +1,17 @@
 #include "game/play/throwing/RecordedHit.h"
 
+#include "common/wire/ThrowCodec.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
+
+TutorialStrikeData ReadStrike(const std::string& name) {
+    const auto bytes = engine::ReadFile(engine::Assets::PackageFolder() / (name + ".bytes"));
+    if (!bytes) throw engine::Fault("The recorded strike is missing: " + name);
+    return GameUtil::GetStrikeData(*bytes);
+}
 
 void RecordHit(const RegularBowlingScene& lane, TutorialStrikeData& record, float time) {
     const engine::Object& ball = lane.bowlingBall().Owner();

@@ -6,6 +6,8 @@ namespace game {
 
 class RegularBowlingScene;
 
+// One of those that come with the game.
+TutorialStrikeData ReadStrike(const std::string& name);
 // Adds this moment: the ball, and the pins that were touched.
 void RecordHit(const RegularBowlingScene& lane, TutorialStrikeData& record, float time);
 // Ball and pins as they were then, the ball `seconds` further turned. Pins that were taken off the lane leave

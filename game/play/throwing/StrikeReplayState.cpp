@@ -1,7 +1,4 @@
-#include "common/wire/ThrowCodec.h"
-#include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
-#include "engine/base/Files.h"
 #include "game/play/throwing/BowlingMovementState.h"
 #include "game/play/throwing/RecordedHit.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -15,18 +12,11 @@ class StrikeReplayState : public BowlingMovementState {
 protected:
     void OnEnter() override {
         BowlingMovementState::OnEnter();
-        const std::string name = Play().ScriptedStrike() + ".bytes";
-        const auto bytes = engine::ReadFile(engine::Assets::PackageFolder() / name);
-        if (!bytes) throw engine::Fault("The recorded strike is missing: " + name);
-        record = GameUtil::GetStrikeData(*bytes);
+        record = ReadStrike(Play().ScriptedStrike());
         Play().RunPhysics(false);
         throwPos = record.ballThrowPos;
         throwPos.y = Lane().GetBallStartPosition().y + Ball().realRadius();
-        thrown = Play().throwParam;
-        thrown.velocityX = record.velocityX;
-        thrown.velocityZ = record.velocityZ;
-        thrown.acceleration = record.acceleration;
-        Ball().StartTurning(thrown);
+        Ball().StartTurning(Play().throwParam);
         time = std::any_cast<float>(param); // since it left the hand
         Roll(0);
     }
@@ -64,7 +54,7 @@ private:
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
 
     void Roll(float seconds) {
-        Ball().Owner().SetPosition(Lane().Geometry().PathPoint(throwPos, thrown, time));
+        Ball().Owner().SetPosition(Lane().Geometry().PathPoint(throwPos, Play().throwParam, time));
         Ball().Turn(seconds);
     }
 
@@ -81,7 +71,6 @@ private:
     }
 
     TutorialStrikeData record;
-    ThrowParam thrown;
     Vec3 throwPos;
     float time = 0, sinceCount = 0;
     bool hit = false, isAgain = false, counted = false, ended = false;

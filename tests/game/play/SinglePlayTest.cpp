@@ -698,7 +698,19 @@ public:
 TEST_F(SinglePlayTest, ARecordedStrikeCanStandInForAThrow) {
     Lesson& play = Lesson::Start(Until);
     play.strike = "StraightStrike";
+    const Object& ball = play.Lane().bowlingBall().Owner();
+    const Vec3 hand = ball.Position();
     play.Throw({.velocityX = 1, .velocityZ = 4}); // would miss
+    float slowest = 100, fastest = 0;             // from the last of its swing on
+    Until([&] {
+        const Vec3 before = ball.Position();
+        const float way = (play.Updated().Lane().bowlingBall().Owner().Position() - before).Length();
+        if (ball.Position().z <= before.z || before.z < hand.z - 0.4f) return false;
+        slowest = std::min(slowest, way);
+        fastest = std::max(fastest, way);
+        return before.z > hand.z + 2;
+    });
+    EXPECT_GT(slowest, 0.95f * fastest) << "it rolls on as it was swung";
     Until([&] { return play.Updated().currentRound == 2; });
     EXPECT_EQ(play.FirstScore(), 10);
     Module<Lesson>::Destroy();
