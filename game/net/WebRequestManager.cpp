@@ -19,6 +19,10 @@ void WebRequestManager::Update() {
 }
 
 void WebRequestManager::Send(const std::shared_ptr<IGameRequest>& request) {
+    if (request->address.empty()) { // an older server doesn't have it
+        request->Abort();
+        return request->CallHandler(EErrorCode::Unknow, false, "");
+    }
     const int msgId = Session::NewNumber();
     auto done = [waiting = std::weak_ptr(request), msgId](const engine::HttpReply& reply) {
         if (auto alive = waiting.lock()) alive->HandleResponse(msgId, reply);

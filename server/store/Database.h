@@ -49,7 +49,8 @@ public:
     // records: damaged ones are mended before it, JSON functions can read all, and sums are made anew after
     // it. Older records lack newer fields. When a record can't be read after it, or a value has become null,
     // the server doesn't start, and the file stays as it was; so it does at any error: fill a new table with
-    // INSERT OR IGNORE. Tests add one.
+    // INSERT OR IGNORE. They are only counted: a step that somebody may have run keeps its place and its
+    // words. Tests add one.
     static std::vector<const char*> steps;
     static std::int64_t LatestVersion();
     static bool CanDo(const std::string& sql); // in a new database: else this SQLite doesn't know it

@@ -248,8 +248,8 @@ TEST_F(WebRequestTest, CompletesEveryAwaiter) {
     status = EErrorCode::ClubMemberFull;
     start("http://server/Ask");
     EXPECT_THAT(run(), ElementsAre(-int(EErrorCode::ClubMemberFull)));
-    start("");
-    EXPECT_THAT(run(), ElementsAre(-400));
+    start(""); // an older server doesn't have it
+    EXPECT_THAT(run(), ElementsAre(-int(EErrorCode::Unknow)));
     start("http://server/Ask").Abort();
     EXPECT_THAT(run(), ElementsAre(-400));
     start("http://server/Ask");

@@ -144,6 +144,9 @@ TEST_F(SavedDatabase, OpensWithEverythingInIt) {
         Open();
         servers->store.pin = each.pin;
         Database& database = servers->store.database;
+        constexpr const char* kSchema = "SELECT name FROM sqlite_schema ORDER BY name";
+        EXPECT_EQ(database.Texts(kSchema), Database(folder / "new.db", Durability::Crash).Texts(kSchema))
+            << "only what a new step makes reaches those who play already";
         const auto topics = database.Texts("SELECT topic FROM state ORDER BY player, topic");
         const auto records = database.Texts("SELECT record FROM state ORDER BY player, topic");
         EXPECT_EQ(records.size(), each.records);
