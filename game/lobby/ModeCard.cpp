@@ -168,7 +168,7 @@ void ModeCard::ShowFunPlay() {
         const FunPlayInfo* info = FunPlays().GetFunPlayInfo(type);
         if (!info || !info->isOpen) continue;
         tries += info->freePlayCnt;
-        open += (open.empty() ? "" : " · ") + LocalizeKey::Get(title);
+        open += (open.empty() ? "" : "\u00a0· ") + LocalizeKey::Get(title);
     }
     if (const auto time = FunModesLeft()) ShowTimeLeft(*time);
     name->SetText(tries > 0 ? LocalizeKey::Format("challenge_remain", tries)

@@ -18,7 +18,7 @@ void MailItemView::SetData(const Mail& mail) {
     title->SetText(mail.title);
     const std::string sent = Util::GetUnixDateString(mail.sendTime), stranger = Session::Stranger();
     if (unread && !stranger.empty()) envelope->SetSprite("mail-unsealed");
-    date->SetText(stranger.empty() ? sent : engine::Concat(sent, " · ", stranger));
+    date->SetText(stranger.empty() ? sent : engine::Concat(sent, "\u00a0· ", stranger));
     dot->SetActive(mail.IsWaiting());
     gift->SetActive(mail.CanGetReward());
     more->SetActive(!mail.CanGetReward());

@@ -204,6 +204,7 @@ void GuideOverlay::Surround(const Rect& hole) {
 void GuideOverlay::PlaceBubble(const Rect& shown) {
     constexpr float kArrow = 110, kWay = 16, kSpeed = 5, kGap = 40, kHost = 260, kBehind = -10;
     const Rect all = Owner().rect->LocalRect();
+    speech->rect->Rebuild(); // its words may be new
     const float height = speech->Children()[1]->rect->Size().y, needed = height + kArrow * 2;
     const float above = all.y + all.height - (shown.y + shown.height) - kHost, below = shown.y - all.y;
     const bool asked = frame != EFrameType::Up; // below, the host stands beside the arrow
