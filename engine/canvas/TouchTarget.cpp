@@ -161,8 +161,7 @@ void Follow(Finger& finger, const Touch& touch) {
         // A finger that slips on a control still taps it, unless a list already scrolls.
         const TouchTarget* tapped = Tapped(finger).Get();
         const bool isSlip = tapped && tapped != target && !target->Scrolls(way);
-        const float start = isSlip ? kStroke : kDragStart;
-        if (way.Length() <= start) return;
+        if (isSlip && way.Length() <= kStroke) return;
         const Handle<TouchTarget> taken = target;
         for (std::size_t i = 0; i < fingers.size(); i++) // it follows the last finger alone
             if (const auto other = fingers[i]; other->dragged == taken) EndDrag(*other);
@@ -174,9 +173,9 @@ void Follow(Finger& finger, const Touch& touch) {
         }
         // It takes hold where the way became a drag, which a quick finger has left far behind.
         CanvasTouch begin = finger.touch;
-        begin.place = Lerp(begin.start, begin.place, start / way.Length());
+        begin.place = Lerp(begin.start, begin.place, kDragStart / way.Length());
         begin.moved = {};
-        finger.touch.moved = way * (1 - start / way.Length());
+        finger.touch.moved = way * (1 - kDragStart / way.Length());
         Tell(finger.dragged, &TouchTarget::OnDragBegin, begin);
         Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
     } else if (!finger.hasStrayed && finger.pressed && finger.pressed->TakesHold() &&
