@@ -61,7 +61,8 @@ void RegularPlay::BallTooSlow() {
     BowlingBall& ball = Lane().bowlingBall();
     const engine::Vec3 velocity = ball.Body().Velocity();
     GameLog::LogFormat("Ball too slow ({0}, {1}, {2})", velocity.x, velocity.y, velocity.z);
-    ball.RollOut(); // the camera stays with it
+    ball.Stop();
+    Lane().BallEnterPinAreaCinematic(EPlayer::LocalPlayer);
 }
 
 void RegularPlay::BallEnterPinArea() {

@@ -60,12 +60,6 @@ void BowlingBall::OnFixedUpdate() {
                     speed = Dot(Body().Velocity(), Lane().right);
         ApplyForce(Lane().right * (Body().Mass() * kGutterPull * (kGutterPull * off - 2 * speed)));
     }
-    if (rollsOut) {
-        constexpr float kDrag = 3; // a second
-        const Vec3 velocity = Body().Velocity();
-        ApplyForce(Vec3{velocity.x, 0, velocity.z} * (Body().Mass() * -kDrag));
-        Body().SetAngularVelocity(Cross(Vec3::Up(), velocity) / realRadius());
-    }
     if (gutterMoveLimit) {
         const auto [left, right] = *gutterMoveLimit;
         const Vec3 position = Owner().Position(), velocity = Body().Velocity();
@@ -102,15 +96,10 @@ void BowlingBall::GutterMove(Vec3 velocity) {
     Body().SetAngularVelocity(Lane().right * engine::ToRadians(rollSpeed));
 }
 
-void BowlingBall::RollOut() {
-    moving = false;
-    rollsOut = true;
-}
-
 void BowlingBall::Stop() {
     Body().SetVelocity({});
     Body().SetAngularVelocity({});
-    moving = rollsOut = false;
+    moving = false;
 }
 
 void BowlingBall::MarkKinematic(bool kinematic) {

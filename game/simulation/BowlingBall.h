@@ -26,7 +26,6 @@ public:
     void Turn(float seconds);
     void ApplyForce(engine::Vec3 force) { Body().AddForce(force); }
     void GutterMove(engine::Vec3 velocity); // along the middle of the gutter that it fell into
-    void RollOut();                         // slower and slower, until it lies
     void Stop();
     void ResetPosition(engine::Vec3 position); // at rest, as if nothing had happened
     void MarkKinematic(bool kinematic);        // moved and turned by hand, or by physics
@@ -43,7 +42,7 @@ public:
     void OnCollisionEnter(const engine::Collision& collision) override;
 
 private:
-    bool moving = false, rollsOut = false, hitPin = false, hitObstacle = false;
+    bool moving = false, hitPin = false, hitObstacle = false;
     engine::Handle<engine::Object> gutter;
     std::optional<std::array<float, 2>> gutterMoveLimit;
     float acceleration = 0;

@@ -133,8 +133,7 @@ void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
 }
 
 void RegularCameraControl::OnNewRack() {
-    isRackNew = resultCam->Owner().IsActive() || remoteResultCam->Owner().IsActive() ||
-                (mixingCamera->Owner().IsActive() && !SeesField());
+    isRackNew = resultCam->Owner().IsActive() || remoteResultCam->Owner().IsActive();
 }
 
 void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {

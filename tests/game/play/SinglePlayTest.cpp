@@ -58,16 +58,6 @@ protected:
         GameFramework::StartSinglePlay(level);
         Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
     }
-    static void ThrowStraight() {
-        Frames(60);
-        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-        Frames(60);
-        Input::Press(0, {270, 300});
-        Frames(1);
-        Input::Move(0, {270, 60});
-        Frames(20);
-        Input::Release(0, {270, 60});
-    }
     // A throw that fells so many of the standing pins, without the time that it takes.
     static void Bowl(int pins) {
         for (auto& pin : Lane().Pins().bowlingPins()) {
@@ -357,7 +347,14 @@ TEST_F(SinglePlayTest, AMissCanBeReadBeforeTheNextRound) {
     constexpr int kReadable = 45; // frames
     StartLevel(0);
     Bowl(9); // the last one stands in the corner
-    ThrowStraight();
+    Frames(60);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Frames(60);
+    Input::Press(0, {270, 300});
+    Frames(1);
+    Input::Move(0, {270, 60});
+    Frames(20);
+    Input::Release(0, {270, 60});
     const Object& miss = *UIManager::Instance().Owner().FindDeep("miss");
     int seen = 0;
     Until([&] {
@@ -365,34 +362,6 @@ TEST_F(SinglePlayTest, AMissCanBeReadBeforeTheNextRound) {
         return Play().currentRound == 2;
     });
     EXPECT_GT(seen, kReadable);
-}
-
-TEST_F(SinglePlayTest, ABlockedBallIsSeenUntilTheNextThrow) {
-    auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
-    level.roundObstacleList[0] = {{{.obstaclePrefab = "Prefab/Obstacle/bar", .zpos = 9}}};
-    StartLevel(0);
-    const Camera& camera = Lane().cameraController->Owner().Need<Camera>();
-    for (const bool isLast : {false, true}) {
-        ThrowStraight();
-        Until([] { return Physics::IsAutomatic(); });
-        const Object& ball = Lane().bowlingBall().Owner();
-        const auto isThrown = [&] { return Play().currentRound == 1 && Play().currentThrow == 1 + isLast; };
-        float fastest = 0, speed = 0;
-        while (isThrown()) {
-            const Vec3 before = ball.Position(), seen = camera.WorldToScreen(before);
-            EXPECT_GT(seen.z, 0);
-            EXPECT_GT(std::min(seen.x, seen.y), 0);
-            EXPECT_LT(seen.x, kWidth);
-            EXPECT_LT(seen.y, kHeight);
-            Frames(1);
-            if (!isThrown()) break;
-            speed = (ball.Position() - before).Length();
-            fastest = std::max(fastest, speed);
-        }
-        EXPECT_LT(speed, fastest / 100) << "it has come to rest";
-    }
-    const Vec3 rack = Lane().Geometry().endPoint, place = camera.Owner().Position();
-    EXPECT_GT((place - rack).Length(), Lane().Geometry().Length()) << "nobody sees the new rack stand up";
 }
 
 TEST_F(SinglePlayTest, AVideoDoublesTheReward) {
