@@ -1,5 +1,6 @@
 #include "engine/platform/Screen.h"
 
+#include "engine/platform/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Window.h"
@@ -16,6 +17,7 @@ int Width() { return width; }
 int Height() { return height; }
 
 void SetSize(int newWidth, int newHeight) {
+    if (newWidth != width || newHeight != height) Input::CancelAll(); // what is drawn there moves away
     width = std::max(1, newWidth);
     height = std::max(1, newHeight);
 }
