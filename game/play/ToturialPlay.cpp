@@ -172,7 +172,7 @@ void ToturialPlay::Stage1InvalidRelease() {
         BowlingOperationUI::Current()->Hide();
         BowlingOperationUI::Current()->Enable();
         stage = EStage::stage2;
-        window->GotoStage2();
+        window->GotoStage2(true);
     });
 }
 

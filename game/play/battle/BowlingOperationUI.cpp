@@ -151,24 +151,38 @@ void BowlingOperationUI::Take(Touch& finger) {
     holding = !touchOnly;
     dragStart = finger.startPos;
     dragTime = finger.Time();
+    places = finger.startPos.y > BallTop();
+    const auto bottom = BallOnScreen(-1);
+    grabs = !places && bottom && finger.startPos.y > bottom->y && !Module<ToturialPlay>::Instance();
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     if (listener.onTouch) listener.onTouch();
     if (holding && Pulls(finger)) BeginDrag(finger.Position());
 }
 
-// From above the ball, a finger that goes sideways places it, though it trembles and sinks a little.
+// A finger that goes sideways places the ball, though it trembles and sinks a little.
 bool BowlingOperationUI::Pulls(const Touch& finger) const {
     constexpr float kSinks = 160; // canvas units, at most
     if (OnlySlides() || !IsInArea(finger.Position())) return false;
     const Vec2 way = finger.Position() - finger.startPos;
-    return finger.startPos.y <= BallTop() ||
-           -way.y > std::clamp(std::abs(way.x) * kSteep, Pixels(kRests), Pixels(kSinks));
+    return !places || -way.y > std::clamp(std::abs(way.x) * kSteep, Pixels(kRests), Pixels(kSinks));
 }
 
 // Such a way may become a pull: the ball waits where it lies.
 bool BowlingOperationUI::ComesDown(const Touch& finger) const {
     const Vec2 way = finger.Position() - finger.startPos;
     return !OnlySlides() && IsInArea(finger.startPos) && -way.y > std::abs(way.x) * kSteep;
+}
+
+// Beside the ball, or on it, the finger's first way shows what it wants.
+void BowlingOperationUI::Decide(const Touch& finger, float after) {
+    constexpr float kFlat = 0.35f;
+    const Vec2 way = finger.Position() - finger.startPos;
+    if (!grabs || way.Length() < Pixels(after)) return;
+    grabs = false;
+    places = -way.y < std::abs(way.x) * kFlat && way.y < std::abs(way.x);
+    if (!places) return;
+    dragging = false;
+    pull->SetActive(false);
 }
 
 void BowlingOperationUI::BeginDrag(Vec2 finger) {
@@ -187,12 +201,14 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
     if (enabled && early && isDrag && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly)
         Take(finger);
     if (!holding || holdDisabled) return;
+    Decide(finger, 2 * kRests);
     if (dragging) {
-        furthest = std::max(furthest, (finger.Position() - dragStart).Length());
-        if (IsInArea(finger.Position()))
-            SetTouchPos(finger.Position());
-        else
-            Hide(); // the throw is given up
+        if (finger.Position().y < dragStart.y)
+            furthest = std::max(furthest, (finger.Position() - dragStart).Length());
+        if (IsInArea(finger.Position())) return SetTouchPos(finger.Position());
+        Hide(); // the throw is given up
+        const auto onTap = listener.onTap;
+        if (furthest < Pixels(kRests) && onTap) onTap(); // or was never begun
         return;
     }
     if (OnlySlides() && finger.startPos.y < BallTop()) return;
@@ -211,13 +227,15 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
     }
 }
 
-// A tap isn't, nor what has come back to where it began. A finger that taps in passing may stray further, and
-// one that comes back from afar may lie anywhere on the ball.
+// A tap isn't, nor what has come back to where it began, or has gone up past the ball. A finger that taps in
+// passing may stray further, and one that comes back from afar may lie anywhere on the ball.
 bool BowlingOperationUI::IsPulled(const Touch& finger) const {
-    constexpr double kTap = 0.1;                            // real seconds
-    constexpr float kStrays = 100, kFar = 200, kBack = 140; // canvas units
+    constexpr double kTap = 0.1;                                            // real seconds
+    constexpr float kShortest = 45, kStrays = 100, kFar = 200, kBack = 140; // canvas units
     const bool isTap = finger.Time() - dragTime < kTap;
-    const float least = furthest > Pixels(kFar) ? kBack : isTap ? kStrays : kRests;
+    const auto ball = BallOnScreen(0);
+    if (ball && finger.Position().y >= std::max(ball->y, dragStart.y)) return false;
+    const float least = furthest > Pixels(kFar) ? kBack : isTap ? kStrays : kShortest;
     return (finger.Position() - dragStart).Length() >= Pixels(least);
 }
 
@@ -225,6 +243,7 @@ void BowlingOperationUI::OnTouchEnd(Touch& finger) {
     early.reset();
     if (!enabled) return;
     SignalMgr::Raise<EGameEvent::OnTouchEnd>();
+    Decide(finger, kRests);
     if (!std::exchange(holding, false) || !dragging) return;
     const bool isCanceled = finger.Phase() == engine::TouchPhase::Canceled;
     const bool isLetGo = !isCanceled && IsInArea(finger.Position()), isValid = isLetGo && IsPulled(finger);
@@ -253,24 +272,28 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
     if (onDrag) onDrag({way.x / HandWidth(), std::abs(way.y) / AreaHeight()});
 }
 
-// From where a finger is above it, though it may touch its edge. Without a ball, the area's upper line.
-float BowlingOperationUI::BallTop() const {
+// So many radii above its middle.
+std::optional<Vec2> BowlingOperationUI::BallOnScreen(float above) const {
     auto* lane = RegularBowlingScene::Instance();
     const BowlingBall* ball = lane ? lane->Balls().bowlingBall() : nullptr;
-    if (!ball) return AreaHeight();
-    constexpr float kEdge = 0.7f; // of the radius
-    const Vec3 top = ball->Owner().Position() + Vec3::Up() * (ball->realRadius() * kEdge);
-    return lane->cameraController->Owner().Need<engine::Camera>().WorldToScreen(top).y;
+    if (!ball) return {};
+    const Vec3 place = ball->Owner().Position() + Vec3::Up() * (ball->realRadius() * above);
+    return lane->cameraController->Owner().Need<engine::Camera>().WorldToScreen(place).XY();
+}
+
+// From where a finger is above it, though it may touch its edge. Without a ball, the area's upper line.
+float BowlingOperationUI::BallTop() const {
+    constexpr float kEdge = 0.7f;
+    const auto top = BallOnScreen(kEdge);
+    return top ? top->y : AreaHeight();
 }
 
 // Gives the ball's place on the screen.
 Vec2 BowlingOperationUI::PlaceAtBall(engine::Object& object) const {
-    auto* lane = RegularBowlingScene::Instance();
-    if (!lane || !lane->Balls().bowlingBall()) return StickCentre();
-    const auto& camera = lane->cameraController->Owner().Need<engine::Camera>();
-    const Vec2 ball = camera.WorldToScreen(lane->bowlingBall().Owner().Position()).XY();
-    object.SetPosition(object.rect->FindCanvas()->FromScreen(ball));
-    return ball;
+    const auto ball = BallOnScreen(0);
+    if (!ball) return StickCentre();
+    object.SetPosition(object.rect->FindCanvas()->FromScreen(*ball));
+    return *ball;
 }
 
 // The ball stays free: stick and line are seen outside the gauge only.

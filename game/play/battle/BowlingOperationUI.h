@@ -72,15 +72,19 @@ private:
     static bool OnlySlides();
     bool ComesDown(const Touch& finger) const;
     bool Pulls(const Touch& finger) const;
+    void Decide(const Touch& finger, float after); // canvas units of its way
+    std::optional<engine::Vec2> BallOnScreen(float above) const;
     float BallTop() const;
 
     Touch touch;
     Listener listener;
     bool enabled = false, touchOnly = false, holdDisabled = false;
     bool holding = false, dragging = false;
+    bool places = false; // the finger slides the ball until it goes down
+    bool grabs = false;  // it lies as low as the ball, and may still do so
     double dragTime = 0; // when the pull began, or the finger last slid the ball
     engine::Vec2 dragStart;
-    float furthest = 0;          // from there
+    float furthest = 0;          // from there, while below it
     std::optional<double> early; // when a finger came down that nothing was ready for yet
 
     Part<> pull{this, "pull"}; // all that is seen of a pull

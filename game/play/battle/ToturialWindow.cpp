@@ -94,9 +94,9 @@ void ToturialWindow::ResetGameObject() {
     hint = Hint::None;
 }
 
-void ToturialWindow::GotoStage2() {
+void ToturialWindow::GotoStage2(bool again) {
     ResetGameObject();
-    Say("tutorial_dot", Hint::DrawStraight);
+    Say(again ? "tutorial_too_early" : "tutorial_dot", Hint::DrawStraight);
 }
 void ToturialWindow::GotoStage3() { Reached(*middleArea); }
 

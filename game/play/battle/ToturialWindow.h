@@ -16,7 +16,7 @@ public:
 
     void GotoStage1();                           // the greeting, until a tap
     void GotoNewStage1(const std::string& text); // which ball to take
-    void GotoStage2();
+    void GotoStage2(bool again = false);
     void GotoStage3();
     void GotoAdvancedStageStart(); // until a tap
     void GotoStage5();

@@ -65,6 +65,9 @@ TEST_F(OrdinaryHandsTest, PlaceTheBallAndThrowIt) {
         {"placed by a short way", {40, 160}, {-80, 0}, 0.2f, false},
         {"placed quickly", {0, 130}, {-400, 0}, 0, false},
         {"placed from above the line", {0, 400}, {300, 0}, 0.2f, false},
+        {"grabbed and placed", {0, 0}, {140, -6}, 0.2f, false},
+        {"grabbed at its edge and placed quickly", {-40, 20}, {-300, 0}, 0, false},
+        {"placed from beside it", {-250, 0}, {-120, 0}, 0.2f, false},
         {"thrown from the ball", {0, 0}, {0, -250}, 0.2f, true},
         {"thrown from below it", {0, -120}, {20, -150}, 0.2f, true},
         {"thrown from above it", {0, 120}, {0, -370}, 0.2f, true},
@@ -121,6 +124,9 @@ TEST_F(OrdinaryHandsTest, TakeAThrowBackOntoTheBall) {
     constexpr Case kCases[] = {
         {"taken back", {0, -300}, {0, 0}, false},
         {"taken back from a hook", {150, -250}, {0, 0}, false},
+        {"taken back from a short pull", {0, -150}, {0, 120}, false},
+        {"taken back past the ball", {0, -230}, {150, 130}, false},
+        {"flicked towards the pins", {0, 100}, {0, 200}, false},
         {"made weaker", {0, -350}, {0, -250}, true},
         {"straightened", {200, -250}, {0, -250}, true},
     };
@@ -143,6 +149,36 @@ TEST_F(OrdinaryHandsTest, TakeAThrowBackOntoTheBall) {
                 << each.what << ", " << window.x << ": " << throws;
         }
     }
+}
+
+TEST_F(OrdinaryHandsTest, ThrowNothingByAClickThatSlips) {
+    int throws = 0;
+    BowlingOperationUI::Current()->SetupParameter(
+        {[] {}, [](float) {}, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
+    for (const float way : {40.f, 60.f}) {
+        throws = 0;
+        Drag(AtBall({0, 0}), AtBall({0, -way}));
+        EXPECT_EQ(throws, way > 50) << way;
+    }
+}
+
+TEST_F(OrdinaryHandsTest, ThrowNothingWhenTheWindowChangesBelowThem) {
+    int throws = 0;
+    BowlingOperationUI::Current()->SetupParameter(
+        {[] {}, [](float) {}, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
+    for (const Vec2 way : {Vec2{0, 0}, Vec2{0, -250}}) {
+        ShowIn(kWindows[0]);
+        Input::Press(0, AtBall({0, 0}));
+        Go(0.1f);
+        Input::Move(0, AtBall(way));
+        Go(0.1f);
+        const Vec2 there = Input::Pointer();
+        Screen::SetSize(int(kWindows[2].x), int(kWindows[2].y));
+        Go(0.1f);
+        Input::Release(0, there);
+        Go(0);
+    }
+    EXPECT_EQ(throws, 0);
 }
 
 TEST_F(OrdinaryHandsTest, SlideTheBallToWhereTheyLetGo) {

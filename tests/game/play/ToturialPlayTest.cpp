@@ -197,6 +197,8 @@ TEST_F(ToturialPlayTest, BeginsTheLessonAgainAfterAnEarlyRelease) {
     Release(Ball());
     Frames(20);
     EXPECT_EQ(Play().currentStage(), Stage::stage2);
+    EXPECT_EQ(Window()->Owner().FindDeep("words")->Need<Text>().Shown(),
+              "Not yet! Drag to the dot until it turns green.");
     Press(Ball());
     Move(Window()->MiddleTarget());
     EXPECT_EQ(Play().currentStage(), Stage::stage3);

@@ -88,9 +88,14 @@ TEST_F(GestureTest, PullsTheStickAndThrows) {
 
 TEST_F(GestureTest, GivesUpAboveTheLineAndWhenItIsCancelled) {
     Press({500, 300});
+    Move({500, 200});
     EXPECT_EQ(Move({500, 450}), "") << "back over the line";
     EXPECT_EQ(Move({500, 100}), "") << "for good";
     EXPECT_EQ(Release({500, 100}), "");
+
+    Press({500, 300});
+    EXPECT_EQ(Move({500, 450}), "tap") << "it goes to the pins, and was never pulled";
+    EXPECT_EQ(Release({500, 450}), "");
 
     Press({500, 300});
     Frame(0.2f);
@@ -187,7 +192,8 @@ TEST_F(GestureTest, TellsAQuickThrowFromATap) {
          false},
         {"a flick", 0.05, {{500, 300}, {510, 200}}, true},
         {"a flick across the line", 0.06, {{500, 500}, {500, 200}}, true},
-        {"a short pull", 0.2, {{500, 300}, {500, 270}}, true},
+        {"a short pull", 0.2, {{500, 300}, {500, 250}}, true},
+        {"a slip", 0.2, {{500, 300}, {500, 270}}, false},
         {"aimed for long", 3, {{500, 300}, {620, 90}, {600, 100}}, true},
     };
     for (const Case& each : cases)
