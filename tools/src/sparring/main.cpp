@@ -10,6 +10,7 @@
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Judge.h"
+#include "server/rules/Matches.h"
 #include "server/sparring/SparringHall.h"
 #include "server/sparring/SparringPartner.h"
 #include "tools/src/sparring/Month.h"
@@ -24,7 +25,7 @@ using namespace game::server;
 namespace {
 
 constexpr const char* kHelp =
-    "usage: tools/sparring [--throws N | --matches N | --pace N | --month N | --judged N]\n"
+    "usage: tools/sparring [--throws N | --matches N | --schemes N | --pace N | --month N | --judged N]\n"
     "Lets sparring partners of several ratings throw at all pin layouts, N times "
     "each (200), and prints how often\n"
     "they strike and clear the rest, and how their first balls miss. With "
@@ -32,7 +33,9 @@ constexpr const char* kHelp =
     "so much in the mean play N ladder\n"
     "matches each, from the lowest rating up, and what is printed is how many of "
     "them they win and where they come\n"
-    "to rest. With --pace, nobody throws: by the tables alone, it prints after "
+    "to rest. With --schemes, some of them lose on purpose until their partners "
+    "bowl badly, and then win: fails if that\n"
+    "pays. With --pace, nobody throws: by the tables alone, it prints after "
     "how many matches, ten a day\n"
     "and N in all, each hall opens for players who win a given share of them, and "
     "how often they can't pay\n"
@@ -202,12 +205,18 @@ bool JudgeAll(int count) {
 // ---- matches
 
 struct Career {
+    std::int64_t coins = 0; // gained
+    double seconds = 0;
     std::vector<int> ratings; // after each match
     std::vector<bool> won;
     std::vector<std::string> opponents;
 };
 
-Career Play(float error, int matches) {
+// `schemes`: who loses on purpose until the partners bowl as badly as they ever do, and then wins.
+Career Play(float error, int matches, bool schemes = false) {
+    constexpr float kGutter = 1000;
+    constexpr int kUsual = 6, kMostEased = 14; // defeats
+    constexpr std::int64_t kRich = 1'000'000;  // for the fee of each match
     const engine::TempFolder folder;
     const Tuning tuning(engine::Assets::PackageFolder());
     double now = 1'900'000'000;
@@ -234,13 +243,18 @@ Career Play(float error, int matches) {
         servers.match.OnReceived(1, engine::WriteJson(request));
     };
 
-    Visit rich(servers.store, {player}); // for the fee of each match
-    rich.Mine<Wallet>().coin = 1'000'000;
+    Visit rich(servers.store, {player});
+    rich.Mine<Wallet>().coin = kRich;
     rich.Save();
     Career career;
+    const double begin = now;
+    bool loses = schemes;
     for (int i = 0; i < matches; i++) {
+        Visit visit(servers.store, {player});
+        const int behind = BehindPartners(visit, player, 0);
+        loses = schemes && (loses ? behind < kMostEased : behind <= kUsual);
         SparringPartner game(servers.store.tables, account,
-                             Bowler(servers.store.tables, tuning, error, Luck(i)),
+                             Bowler(servers.store.tables, tuning, loses ? kGutter : error, Luck(i)),
                              {[&] { return now; }, send, atOnce});
         game.Search(0);
         while (!game.HasGone()) {
@@ -255,6 +269,8 @@ Career Play(float error, int matches) {
         career.ratings.push_back(Visit(servers.store, {player}).Mine<Profile>().eloScore);
         career.won.push_back(career.ratings.back() > before);
     }
+    career.coins = Visit(servers.store, {player}).Mine<Wallet>().coin - kRich;
+    career.seconds = now - begin;
     return career;
 }
 
@@ -283,6 +299,38 @@ void PlayLadder(int matches) {
         for (const bool hasWon : careers[i].won) most = std::max(most, inARow = hasWon ? 0 : inARow + 1);
         std::printf("  met again at once %d, lost in a row %d\n", again, most);
     }
+}
+
+bool LosingOnPurposePays(int matches) {
+    constexpr float kErrors[] = {0.2f, 0.14f, 0.07f};
+    std::array<std::array<Career, 2>, std::size(kErrors)> careers;
+    {
+        std::vector<std::jthread> players;
+        for (std::size_t i = 0; i < careers.size(); i++)
+            for (const bool schemes : {false, true})
+                players.emplace_back(
+                    [&, i, schemes] { careers[i][schemes] = Play(kErrors[i], matches, schemes); });
+    }
+    std::printf("Coins and wins in an hour, and the rating after %d matches; then of who loses on purpose\n"
+                "misses by\n",
+                matches);
+    bool pays = false;
+    for (std::size_t i = 0; i < careers.size(); i++) {
+        std::printf("%9.2f", double(kErrors[i]));
+        std::array<std::array<double, 3>, 2> gains;
+        for (const bool schemes : {false, true}) {
+            const Career& career = careers[i][schemes];
+            const double hours = career.seconds / 3600;
+            gains[schemes] = {double(career.coins) / hours,
+                              double(std::ranges::count(career.won, true)) / hours,
+                              double(career.ratings.back())};
+            const auto& [coins, wins, rating] = gains[schemes];
+            std::printf("  %6.0f %5.1f %5.0f", coins, wins, rating);
+        }
+        std::printf("\n");
+        for (std::size_t kind = 0; kind < gains[0].size(); kind++) pays |= gains[1][kind] >= gains[0][kind];
+    }
+    return pays;
 }
 
 // ---- the pace
@@ -349,14 +397,15 @@ void ShowPace(int matches) {
 int main(int count, char** words) {
     const std::string_view what = count > 1 ? words[1] : "--throws";
     const int number = count > 2 ? engine::ParseNumber<int>(words[2]).value_or(0) : 200;
-    if ((what != "--throws" && what != "--matches" && what != "--pace" && what != "--month" &&
-         what != "--judged") ||
+    if ((what != "--throws" && what != "--matches" && what != "--schemes" && what != "--pace" &&
+         what != "--month" && what != "--judged") ||
         number < (what == "--month" ? 1 : 5) || count > 3)
         return std::fputs(kHelp, what == "--help" ? stdout : stderr), what == "--help" ? 0 : 2;
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });
     if (what == "--judged") return !JudgeAll(number);
+    if (what == "--schemes") return LosingOnPurposePays(number);
     if (what == "--pace") return ShowPace(number), 0;
     if (what == "--month") return !LiveThroughMonth(number);
     what == "--throws" ? ThrowAtAll(number) : PlayLadder(number);
