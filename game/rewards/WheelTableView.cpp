@@ -197,9 +197,9 @@ void WheelTableView::ShowWon() {
 void WheelTableView::EndSpin() {
     if (!std::exchange(isSpinning, false)) return;
     ShowWon();
-    spinResultEffect->SetActive(false);
+    if (spinResultEffect) spinResultEffect->SetActive(false); // else it has gone first
     SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
-    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+    if (const auto keeper = Module<BonusWheelDataKeeper>::Instance()) keeper->CheckSyncSkyFallPackage();
 }
 
 Task WheelTableView::WheelSpinAnimation(int place) {

@@ -65,7 +65,8 @@ void RewardFacts::ShowEquip(const RewardItem& reward) {
     if (row->equipType == EquipType::Pin) {
         const std::string weight = LocalizeKey::Get(row->pinWeightDes);
         const std::int64_t seconds = reward.equipItem->remainDuration;
-        return ShowNote(seconds < 0 ? weight : Concat(weight, " \u00a0·  ", GameUtil::GetDurationString(seconds)));
+        return ShowNote(seconds < 0 ? weight
+                                    : Concat(weight, " \u00a0·  ", GameUtil::GetDurationString(seconds)));
     }
     if (row->expBall) return ShowNote(LocalizeKey::Get(GameUtil::ExperienceBallKey(row->equipQuality)));
     if (row->equipType == EquipType::Ball) ShowBall(*reward.equipItem, row->coinAdd);

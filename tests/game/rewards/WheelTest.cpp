@@ -224,3 +224,12 @@ TEST_F(WheelTest, WhatWasWonIsShownEvenIfTheWheelLeaves) {
     OpenWheel(EWheelType::FreeWheel);
     EXPECT_TRUE(ui->Front()->IsInteractable());
 }
+
+TEST_F(WheelTest, MayEndWithTheGameWhileItTurns) {
+    Answer(3, *wheels.freeWheelInfo);
+    OpenWheel(EWheelType::FreeWheel);
+    Tap("spin");
+    Run(1);
+    Destroy(ui->GetPopupWindow(EWindow::Wheel)->Owner());
+    EXPECT_EQ(Asked(), 1); // and nothing is logged
+}
