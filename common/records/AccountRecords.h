@@ -2,6 +2,8 @@
 #pragma once
 #include "common/records/ActivityRecords.h"
 #include "common/records/ChallengeRecords.h"
+#include "common/records/SeasonPassRecords.h"
+#include "common/records/SeasonRecords.h"
 
 namespace game {
 
@@ -20,8 +22,11 @@ struct SyncDataResponse {
     std::optional<bool> guideEquip; // as in LoginResponse
     std::optional<int> currentLevelId;
     std::optional<ServerActivityData> activitys;
+    std::optional<int> userEloLevel;
+    std::optional<std::vector<EloScene>> eloSceneList;
+    std::optional<TokenInfo> tokenInfo;
     FIELDS(eloScore, coin, cash, ownedEquipList, materialList, equipBallUuid, equipPinUuid, fragmentList,
-           matchCount, guideEquip, currentLevelId, activitys)
+           matchCount, guideEquip, currentLevelId, activitys, userEloLevel, eloSceneList, tokenInfo)
 };
 
 using HeartbeatRequest = PlayerRequest;

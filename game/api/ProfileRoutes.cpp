@@ -37,6 +37,7 @@ IRequest* ChangeNationRequest(int nationId, Callback<> callback) {
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             player.ChangeNation(reply.nationId);
             player.UpdateCurrency(CurrencyType::Cash, reply.cash);
+            SignalMgr::Raise<EGameEvent::OnChangeNation>();
         },
         callback);
 }

@@ -38,8 +38,9 @@ private:
     };
 
     void OnEnterBegin(const std::any&) override {
-        changeLanguage =
-            SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &MapChooseWindow::RefreshItems);
+        subscriptions.Clear();
+        subscriptions.Add<EGameEvent::ChangeLanguage>(this, &MapChooseWindow::RefreshItems);
+        subscriptions.Add<EGameEvent::OnSyncData>(this, &MapChooseWindow::RefreshItems);
         maps->Owner().Need<ScrollView>().SetEnabled(true);
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
@@ -55,7 +56,7 @@ private:
         GuideManager::GuideRect(&items[std::size_t(maps->Current())].view->PlayButton());
     }
     bool MayLeave() const override { return !GuideManager::guidingPVP() && WindowBase::MayLeave(); }
-    void OnLeaveBegin() override { changeLanguage = {}; }
+    void OnLeaveBegin() override { subscriptions.Clear(); }
 
     void RefreshItems() {
         for (Item& item : items) item.view->RefreshView();
@@ -82,7 +83,7 @@ private:
     Part<TopBar> topBar{this, "topbar"};
     Part<Image> background{this, "background"}, former{this, "former"};
     std::vector<Item> items;
-    Connection changeLanguage;
+    Subscriptions subscriptions;
 };
 REGISTER_WINDOW(MapChooseWnd, MapChooseWindow, Page, "MapChooseWnd", "天梯选择地图界面")
 

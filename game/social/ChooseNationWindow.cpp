@@ -121,7 +121,6 @@ private:
         UIManager::Instance().ShowTip(LocalizeKey::changeNationSuccess(), true);
         Refresh(ListView::Place::Kept);
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
-        SignalMgr::Raise<EGameEvent::OnChangeNation>();
     }
 
     void FinishTutorial() {

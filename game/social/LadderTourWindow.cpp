@@ -39,8 +39,9 @@ public:
 
 private:
     void OnEnterBegin(const std::any& data) override {
-        changeLanguage =
-            SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &LadderTourWindow::RefreshTexts);
+        subscriptions.Clear();
+        subscriptions.Add<EGameEvent::ChangeLanguage>(this, &LadderTourWindow::RefreshTexts);
+        subscriptions.Add<EGameEvent::OnSyncData>(this, &LadderTourWindow::ShowOwn);
         if (const auto* lane = FindRow<SceneConfigData>(Player().LadderSceneId()))
             background->SetSprite(lane->eloBackground);
         RefreshTexts();
@@ -49,15 +50,18 @@ private:
         if (items.empty()) return;
         Arrange();
 
-        const int mine = Tables().GetEloDataIndexById(OwnLeague());
+        ShowOwn();
         const auto* wanted = OpenedWith<LadderTourWindowData>(data);
-        const int target = std::clamp(wanted ? Tables().GetEloDataIndexById(wanted->eloId) : mine, 0, Last());
+        const int league = wanted ? wanted->eloId : OwnLeague();
+        ShowLeague(std::clamp(Tables().GetEloDataIndexById(league), 0, Last()));
+    }
+    void ShowOwn() {
+        const int mine = Tables().GetEloDataIndexById(OwnLeague());
         for (int i = 0; i <= Last(); i++) items[std::size_t(i)]->Select(i == mine);
         ShowScore(mine);
-        ShowLeague(target);
     }
     void OnLeaveBegin() override {
-        changeLanguage.Reset();
+        subscriptions.Clear();
         Tween::KillAll(*score);
     }
     int Last() const { return int(items.size()) - 1; }
@@ -138,7 +142,7 @@ private:
     void OnTip() { UIManager::Instance().ShowBubblePopupWindow(*tipBubble); }
 
     std::vector<Handle<LadderTourItemView>> items; // the lowest first
-    Connection changeLanguage;
+    Subscriptions subscriptions;
     Part<Image> background{this, "background"};
     Part<ScrollView> list{this, "list"};
     Part<> way{this, "way"}, leagues{this, "leagues"}, bar{this, "bar"}, fill{this, "fill"},

@@ -280,7 +280,10 @@ SyncDataResponse BelongingsOf(Visit& visit) {
             visit.Mine<Profile>().matchCount,
             !HasFinished(visit.Mine<Profile>(), ETutorialType::EquipLevelup),
             visit.Mine<LevelProgress>().highest,
-            ActivitiesOf(visit)};
+            ActivitiesOf(visit),
+            LeagueLevel(visit, visit.me),
+            HallsOf(visit, visit.me),
+            SeasonPassOf(visit)};
 }
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     return {.data = BelongingsOf(visit)};

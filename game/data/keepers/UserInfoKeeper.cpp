@@ -80,13 +80,12 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
 
     tag = reply.tag;
     eloSeason = std::min(reply.eloSeason, engine::Settings::GetInt(SeasonKey(userId), reply.eloSeason));
-    userEloLevel = reply.userEloLevel;
     eloSceneList = reply.eloSceneList;
     if (const int hall = ChosenHall(); hall >= 0) Module<MatchInfoKeeper>::Instance()->sceneId = hall;
     seasonRewardInfo = reply.seasonRewardInfo;
     if (seasonRewardInfo) eloSeason = reply.eloSeason;
     NoteSeason();
-    SetEloScore(reply.eloScore);
+    SetEloScore(reply.eloScore, reply.userEloLevel);
 
     currentLevel = reply.currentLevelId;
     loginDay = reply.loginDayIndex;
@@ -352,11 +351,13 @@ void UserInfoKeeper::AddEloScore(int number) {
     eloChanged |= OwnLeague() > before;
 }
 
-void UserInfoKeeper::SetEloScore(int score) {
+void UserInfoKeeper::SetEloScore(int score, std::optional<int> level) {
     const int before = OwnLeague();
     eloScore = score;
     maxEloScore = std::max(maxEloScore, score);
-    if (const GameDataHub* hub = Module<GameDataHub>::Instance())
+    if (level)
+        userEloLevel = *level; // the tables may still be missing
+    else if (const GameDataHub* hub = Module<GameDataHub>::Instance())
         userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
     if (OwnLeague() != before) AskForAnotherCup();
 }
@@ -400,7 +401,8 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     Sync::Done();
     isMoneyKnown = true;
     UpdateCurrencies(reply.coin, reply.cash);
-    SetEloScore(reply.eloScore);
+    SetEloScore(reply.eloScore, reply.userEloLevel);
+    if (reply.eloSceneList) RefreshEloSceneList(*reply.eloSceneList);
     matchCount = reply.matchCount.value_or(matchCount); // some may have ended without this game
     guideEquip &= reply.guideEquip.value_or(true);      // never anew: the guide may have ended since
     UpdateMaterials(reply.materialList);
@@ -412,6 +414,10 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     if (reply.activitys) {
         Module<ActivityManager>::Instance()->RefreshData(reply.activitys);
         SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+    }
+    if (reply.tokenInfo) {
+        Module<TokenManager>::Instance()->SetTokenInfo(*reply.tokenInfo);
+        SignalMgr::Raise<EGameEvent::TokenRefresh>();
     }
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     RaiseMoneyChanged();

@@ -73,7 +73,7 @@ public:
     std::optional<SeasonRewardInfo> seasonRewardInfo; // still to be shown
     Countdown seasonUpdateRemain;
     void AddEloScore(int number);
-    void SetEloScore(int score);
+    void SetEloScore(int score, std::optional<int> level = {}); // without one, it follows from the last
     void RefreshEloSceneList(std::vector<EloScene> scenes) { eloSceneList = std::move(scenes); }
     void StoreSeasonUpdateInfo(const SeasonInfoResponse& reply);
     void StoreSeasonResult(const SeasonResultResponse& reply);
