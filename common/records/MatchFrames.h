@@ -96,7 +96,8 @@ struct RoundEnterRequestData : RequestBase {
 struct RoundEnterResponseData {
     float roundElapsedTime = 0; // of this turn
     bool isTimeout = false;     // it is over already
-    FIELDS(roundElapsedTime, isTimeout)
+    bool isLastChance = false;  // without a throw, the match is lost
+    FIELDS(roundElapsedTime, isTimeout, isLastChance)
 };
 
 enum class EBallMoveType { Choose, Switch, Move, Drag };

@@ -72,7 +72,7 @@ void CardController::OnCreate() {
     }
 }
 
-void CardController::SetupByMatchType(EMatchType type) {
+void CardController::SetupByMatchType(EMatchType type, const std::string& whyLost) {
     matchType = type;
     unanswered.reset();
     firstOpenCard = wentStraightToGold = hasGuided = false;
@@ -90,6 +90,9 @@ void CardController::SetupByMatchType(EMatchType type) {
     } else if (type == EMatchType::FriendChallenge) {
         friendTip->SetActive(true);
         friendTipText->SetKey(Result()->isShort ? "result_gone" : "result_friend");
+    } else if (!Result()->win && !whyLost.empty()) {
+        friendTip->SetActive(true);
+        friendTipText->SetText(whyLost);
     } else if (!Result()->win)
         losePanel->SetActive(type != EMatchType::Tournament || !cup || !cup->canWatchAd ||
                              !RewardVideo::AreThere());

@@ -10,9 +10,10 @@ class CardController final : public View {
 public:
     engine::Event<> ready; // the player has opened a card, couldn't, or has no free one
 
-    void SetupByMatchType(EMatchType type); // anew, for the result that MatchInfoKeeper holds
-    void Refresh();                         // what a subscription changes
-    void TryGuideOpenCard();                // to those who haven't opened one yet
+    // Anew, for the result that MatchInfoKeeper holds. Stronger balls are no help against `whyLost`.
+    void SetupByMatchType(EMatchType type, const std::string& whyLost = {});
+    void Refresh();          // what a subscription changes
+    void TryGuideOpenCard(); // to those who haven't opened one yet
     void FinishGuideOpenCard();
     bool HasGuided() const { return hasGuided; } // on this result
 

@@ -138,7 +138,7 @@ private:
         }
         const FinalScore score = sample ? *sample : ScoreOf(*match);
         matchScore->SetText(score.local + " : " + score.remote);
-        hasLeft = score.local == kNone;
+        whyLost = score.local == kNone ? match->Notice() : "";
         Setup();
     }
 
@@ -272,7 +272,7 @@ private:
             ApplyStyle(*eloChip, "change-up");
         }
         if (Type() == EMatchType::Solo || Type() == EMatchType::BigWin) ShowCurrency();
-        cards->SetupByMatchType(Type());
+        cards->SetupByMatchType(Type(), whyLost);
     }
 
     void ShowCurrency() {
@@ -327,7 +327,7 @@ private:
                                    : lane ? PotOf(*lane)
                                           : 0;
         constexpr double kTipIsRead = 2.5;
-        if (hasLeft) co_await Seconds(kTipIsRead);
+        if (!whyLost.empty()) co_await Seconds(kTipIsRead);
         pot->SetActive(true);
         ApplyStyle(*pot, result.win ? "pot-won" : "pot-lost");
         potCoins->Change(0, coins, 0);
@@ -401,7 +401,8 @@ private:
     }
     void OnOpponentLeft() {
         const bool isAskable = Type() == EMatchType::FriendChallenge;
-        if (isAskable || !hasLeft) talk->TellLeft(); // who has left the match would take it for a mistake
+        if (isAskable || whyLost.empty())
+            talk->TellLeft(); // who has left the match would take it for a mistake
         if (!isAskable) return;
         again->SetInteractable(false);
         awaits.reset();
@@ -512,7 +513,8 @@ private:
     ChallengeStart start;
     Handle<IRequest> leaving;
     Handle<NewMatchPlay> finished;
-    bool isNew = false, hasLeft = false, wantsAgain = false;
+    bool isNew = false, wantsAgain = false;
+    std::string whyLost;          // other than by the score
     std::shared_ptr<void> awaits; // the other one, who may want it too
     std::shared_ptr<void> stays;  // for another match
     void (MatchResultWindow::*next)() = nullptr;

@@ -180,6 +180,11 @@ void Match::TryToBegin() {
     if (!(turn.enteredAt && isWatcherReady) && !IsTooLong(turn.enteredAt ? kForWatcher : kForThrower)) return;
     CountHold();
     turn.beganAt = now;
+    const Seat& thrower = seats[std::size_t(turn.step.player)];
+    MatchProgress after = progress;
+    after.Score(0);
+    turn.isLastChance = thrower.missed + 1 >= (thrower.delay < kInAll ? kMostMissed : kMostMissedThen) &&
+                        !after.IsOver(); // else the score decides
     KeepTurn();
     for (int seat : {0, 1})
         if (auto waiting = std::exchange(seats[std::size_t(seat)].waiting, {}))
@@ -189,7 +194,7 @@ void Match::TryToBegin() {
 void Match::AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn) {
     const float elapsed = float(Time() - *turn.beganAt);
     if (turn.step.player == seat)
-        return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout});
+        return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout, turn.isLastChance});
     seats[std::size_t(seat)].watched = &turn; // it may have asked for another one while it waited
     Answer(seat, request, RemoteRoundEnterResponseData{elapsed, turn.balls, turn.isTimeout});
     Repeat(seat);
@@ -233,8 +238,8 @@ void Match::Miss(bool isSkipped) {
     // Who waits for somebody without a connection may think that nothing goes on.
     Seat& thrower = seats[std::size_t(step.player)];
     const bool isAlone = seats[std::size_t(1 - step.player)].awaySince.has_value();
-    if (++thrower.missed >= (thrower.delay < kInAll ? kMostMissed : kMostMissedThen) && !isAlone)
-        End(1 - step.player, EMatchEndReason::PlayerDisconnected);
+    thrower.missed++;
+    if (turn.isLastChance && !isAlone) End(1 - step.player, EMatchEndReason::PlayerDisconnected);
     ForgetOldRecords();
 }
 

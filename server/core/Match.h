@@ -50,6 +50,7 @@ private:
         std::optional<TransmitThrowDataResponseData> result;
         std::string record;
         bool isTimeout = false, isSkipped = false; // skipped: ended before its time was over
+        bool isLastChance = false;                 // who misses it, too, loses the match
         int doubts = 0;
         double before = 0; // seconds that it may have lasted before the server began anew
 

@@ -2,6 +2,8 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -35,7 +37,8 @@ void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
     enterResponse = true;
     if (code != EErrorCode::None || !data) return Play().HandleStatus(code);
     ResetRoundEnterTime(std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn));
-    if (data->isTimeout) Play().SetReceiveThrowResponse(true);
+    if (data->isTimeout) return Play().SetReceiveThrowResponse(true);
+    if (data->isLastChance) UIManager::Instance().ShowTip(LocalizeKey::Get("match_last_chance"), true);
 }
 
 class RemoteBattleTimer final : public BattleTimer {

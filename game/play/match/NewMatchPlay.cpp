@@ -482,19 +482,23 @@ static engine::Task AwaitResult(std::function<void()> then) {
     then();
 }
 
+std::string NewMatchPlay::Notice() const {
+    const auto& result = Match().matchResult;
+    const std::string left = result && result->isShort ? "" : LocalizeKey::opponentDisconected(); // its title
+    const std::string lost = result && !result->counts ? "" : LocalizeKey::connectionDisconnectLose();
+    const std::string notices[] = {"", lost, LocalizeKey::playerMatchGiveup(), left, left};
+    return notices[int(matchEndType)];
+}
+
 void NewMatchPlay::GotoMatchResult() {
     if (std::exchange(resultShown, true)) return;
     link.Stop();
     matchResultRequest.reset();
     UIManager& ui = UIManager::Instance();
     ui.HideLoading();
-    ui.CloseAllPopupWindow(); // questions about the connection among them
-    const auto& result = Match().matchResult;
-    const std::string left = result && result->isShort ? "" : LocalizeKey::opponentDisconected(); // its title
-    const std::string lost = result && !result->counts ? "" : LocalizeKey::connectionDisconnectLose();
-    const std::string tips[] = {"", lost, LocalizeKey::playerMatchGiveup(), left, left};
+    ui.CloseAllPopupWindow();            // questions about the connection among them
     ui.ShowWindow(EWindow::MatchResult); // it has a place for notices
-    if (const std::string& tip = tips[int(matchEndType)]; !tip.empty()) ui.ShowTip(tip, true);
+    if (const std::string notice = Notice(); !notice.empty()) ui.ShowTip(notice, true);
     StartTask(*this, AwaitResult([this] { HideScene(); }));
     NetworkManager::GetShopInfo({});
     if (Player().seasonUpdateRemain.IsOver()) NetworkManager::GetSeasonInfo({}); // its end changes ratings
@@ -520,7 +524,7 @@ bool NewMatchPlay::Leave() {
     return true;
 }
 
-void NewMatchPlay::LeaveMatch() { GameUtil::LeaveBattleToMainPage(); }
+void NewMatchPlay::LeaveMatch() { UIManager::Instance().BackToMainPage(); }
 
 // Not to where it was found: that window would look for the next one at once.
 void NewMatchPlay::OnLaneFailed() {

@@ -24,6 +24,7 @@ public:
     // ---- for windows
     enum class EMatchEndType { NormalEnd, LocalDisconnect, LocalLeave, RemoteDisconnect, RemoteLeave };
     EMatchEndType matchEndType{};
+    std::string Notice() const;                        // of an end before the last throw
     std::optional<PinSolution> CurPinSolution() const; // nothing for the usual triangle
     int GetTotalScore(EPlayer player) const { return scores[int(player)].totalScore(); }
     // What any reply of a match may say. False for other codes: a fault of the caller's.

@@ -44,8 +44,9 @@ public:
     int replays = 0, connections = 0;
     bool sendsRecords = true, opponentIsLate = false, opponentAims = false, isSilent = false;
     bool isClosed = false; // for everybody
-    int liftedTo = 0;      // the player's rating, by a season that has ended
-    float swing = 0.02f;   // of the opponent's throws
+    bool isLastChance = false;
+    int liftedTo = 0;    // the player's rating, by a season that has ended
+    float swing = 0.02f; // of the opponent's throws
     // Before each of them.
     std::vector<BallMoveData> operations = {{EBallMoveType::Choose, 1, 1},
                                             {EBallMoveType::Move, 1, 2},
@@ -109,7 +110,8 @@ private:
         const auto answer = [&](EMessageType type, const auto& data) { Push(type, data, frame.requestId); };
         if (is(EMessageType::RoundEnter)) {
             const auto data = Read<RoundEnterRequestData>(frame);
-            answer(EMessageType::RoundEnter, RoundEnterResponseData{Elapsed(true, KeyOf(data))});
+            answer(EMessageType::RoundEnter,
+                   RoundEnterResponseData{Elapsed(true, KeyOf(data)), false, isLastChance});
         } else if (is(EMessageType::BallOperation)) {
             told.push_back(Read<BallOperationRequestData>(frame).ballOperation);
         } else if (is(EMessageType::ThrowBall)) {
@@ -725,6 +727,22 @@ TEST_F(MatchPlayTest, NobodyReadsOfADefeatThatDoesNotCount) {
     server.Push(EMessageType::MatchEnd, end);
     Until([] { return Shown() == EWindow::MatchResult; });
     EXPECT_FALSE(UIManager::Instance().Owner().Find("tip")->IsActive());
+}
+
+TEST_F(MatchPlayTest, WhoTakesTooLongIsWarnedAndReadsWhyTheMatchIsLost) {
+    server.isLastChance = true;
+    StartMatch(true, 2);
+    const Object& tip = *UIManager::Instance().Owner().Find("tip");
+    Until([&] { return tip.IsActive(); });
+    EXPECT_EQ(tip.GetInChildren<engine::Text>()->Shown(), "Throw now, or you lose this match!");
+    MatchEndResponseData end;
+    end.soloRewardInfo = MatchRewardInfo{.winScore = -10};
+    end.reason = EMatchEndReason::PlayerDisconnected;
+    server.Push(EMessageType::MatchEnd, end);
+    Until([] { return Shown() == EWindow::MatchResult && Find("friendTip").IsActive(); });
+    EXPECT_EQ(Find("friendTipText").Need<engine::Text>().Shown(),
+              "You were away or took too long, and lost the match.");
+    EXPECT_FALSE(Find("losePanel").IsActive()) << "better balls wouldn't have helped";
 }
 
 TEST_F(MatchPlayTest, AnEndMayComeBeforeTheFirstTurn) {

@@ -850,6 +850,26 @@ TEST_F(MatchServerTest, GoesOnWithWhoeverThrowsNowAndThen) {
     EXPECT_TRUE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
 }
 
+TEST_F(MatchServerTest, WarnsBeforeMissedTurnsLoseTheMatch) {
+    Begin();
+    const auto isWarned = [this](int round, int throwIndex) {
+        Enter(round, throwIndex);
+        Heard(first);
+        Send(first, "ThrowBall",
+             ThrowBallRequestData{.roundIndex = round, .throwIndex = throwIndex, .isTimeout = true});
+        return Last<RoundEnterResponseData>("RoundEnter").isLastChance;
+    };
+    for (int player : {0, 1}) {
+        EXPECT_FALSE(isWarned(1, 1)) << player;
+        EXPECT_FALSE(isWarned(1, 2)) << player;
+        std::swap(first, second);
+    }
+    EXPECT_FALSE(isWarned(2, 1));
+    EXPECT_THAT(Heard(first), Not(HasSubstr("MatchEnd")));
+    EXPECT_TRUE(isWarned(2, 2));
+    EXPECT_THAT(Heard(first), HasSubstr("MatchEnd"));
+}
+
 TEST_F(MatchServerTest, WaitsForAThrowThatMayBeHeldUp) {
     for (const bool isClosed : {true, false}) {
         SCOPED_TRACE(isClosed);
