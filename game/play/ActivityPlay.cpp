@@ -2,9 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/OwedResult.h"
-#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -57,18 +55,7 @@ void ActivityPlay::GoOn(const PopupHandler& next) {
 void ActivityPlay::ShowVelocity(float kmh, float ratio) { hud->ShowVelocityBoard(kmh, ratio); }
 
 RequestFailure ActivityPlay::UploadFailure() {
-    const auto leave = engine::Guarded(this, [this] { GoOn([this] { Leave(); }); });
-    // The same result would be refused again.
-    auto refused = [leave](EErrorCode code) {
-        if (code != EErrorCode::PlayCountLimited) return false;
-        GameUtil::ErrorPopupLog(code, "result");
-        UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code, {}, GameUtil::ESent::Result),
-                                                LocalizeKey::ok(), leave);
-        return true;
-    };
-    RequestFailure failure = OwedResult(leave);
-    failure.answer = refused;
-    return failure;
+    return OwedResult(engine::Guarded(this, [this] { GoOn([this] { Leave(); }); }));
 }
 
 }

@@ -21,7 +21,8 @@ void ShowMissed() {
 namespace {
 // Another try would be answered alike.
 void TellRefusal(const RequestFailure& failure, EErrorCode code) {
-    const std::string why = GameUtil::TroubleText(code, failure.player);
+    const auto sent = failure.isOwed ? GameUtil::ESent::Result : GameUtil::ESent::Request;
+    const std::string why = GameUtil::TroubleText(code, failure.player, sent);
     GameLog::Log("refused: ", NameOf(code));
     if (failure.noHandler) // the only way on
         UIManager::Instance().ShowCommonPopupOK("", why, LocalizeKey::ok(), failure.noHandler);

@@ -17,7 +17,8 @@ namespace {
 
 const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     using enum EErrorCode;
-    if (sent == ESent::Result && code == PlayCountLimited) return "result_refused";
+    if (sent == ESent::Result && (code == PlayCountLimited || code == LevelNotEnough))
+        return "result_refused";
     const bool isFinal = code == OrderVerifyFailed || code == OrderAlreadyVerified || code == ConfigChanged;
     if (sent == ESent::Payment && !isFinal) return "purchase_waits";
     const bool isUnheard = code == NetworkError || code == RequestTimeout;

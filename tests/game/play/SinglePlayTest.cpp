@@ -157,6 +157,16 @@ TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     }
 }
 
+TEST_F(SinglePlayTest, AWinThatIsRefusedIsNotCalledTooEarly) {
+    StartLevel(0);
+    servers.reset();
+    TestServer server;
+    for (const char* route : {"UploadCheckpoint", "AdLog", "EventLog"})
+        server.ReplyTo(route, EErrorCode::LevelNotEnough);
+    while (!Question()) Bowl(10);
+    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<Text>().Shown(), "This result can't be counted.");
+}
+
 TEST_F(SinglePlayTest, ARestartWhileCoinsAreToldKeepsThem) {
     auto restart = SignalMgr::Subscribe<EGameEvent::CoinChanged>([](bool) { GameFramework::ReloadGame(); });
     const auto coins = Module<UserInfoKeeper>::Instance()->coin;
