@@ -73,7 +73,7 @@ void OperateFriend(FriendOperation operation, const std::string& userId) {
         failure.answer = [told = failure.answer](EErrorCode code) {
             if (code != EErrorCode::FriendInfoQueryError) return told(code);
             LookAgainAfter(code);
-            TipTerm("club_message_processed"); // the player is there, but asks no more
+            TipTerm("friend_request_over"); // the player is there, but asks no more
             return true;
         };
     SendWithRetry(
