@@ -73,7 +73,7 @@ public:
                                           .identifierId = kChallengeTriesProduct}});
     }
     void OnCreate() override { left->ended.Connect(this, &BowlingChallengeWindow::OnNextDay); }
-    void OnBack() override { GameUtil::LeaveBattleToMainPage(); }
+    void OnBack() override { UIManager::Instance().BackToMainPage(); }
 
 private:
     static BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
@@ -172,7 +172,7 @@ private:
     void OnNextDay() {
         Request(&NetworkManager::GetDailyChallengeInfo, &BowlingChallengeWindow::OnRefreshed);
     }
-    void OnRefreshed(const std::optional<ChallengeInfo>&) { GameUtil::LeaveBattleToMainPage(); }
+    void OnRefreshed(const std::optional<ChallengeInfo>&) { UIManager::Instance().BackToMainPage(); }
 
     using Self = BowlingChallengeWindow;
     Part<Image> background{this, "background"}, picture{this, "picture"};

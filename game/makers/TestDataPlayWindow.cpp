@@ -21,7 +21,6 @@
 #include "game/makers/TestThrow.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/Dropdown.h"
 
@@ -63,7 +62,7 @@ public:
     void OnUpdate() override { ShowInfo(); }
     void OnBack() override {
         if (play && !play->isSignedIn) return GameFramework::ReloadGame();
-        GameUtil::LeaveBattleToMainPage();
+        UIManager::Instance().BackToMainPage();
     }
 
 private:

@@ -9,7 +9,6 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/play/battle/ActivityBattle.h"
 #include "game/simulation/RegularBowlingScene.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/BowlingChallengeResultData.h"
 
@@ -55,7 +54,8 @@ void BowlingChallengePlay::OnSceneLoadedSetup() {
 
 void BowlingChallengePlay::BeginPlay() {
     // After midnight other pins stand on another lane.
-    if (Challenge().TodaysShape() != &Challenge().GetCurrentShape()) return GameUtil::LeaveBattleToMainPage();
+    if (Challenge().TodaysShape() != &Challenge().GetCurrentShape())
+        return UIManager::Instance().BackToMainPage();
     UIManager::Instance().ShowWindow(EWindow::BowlingChallenge);
 }
 

@@ -10,7 +10,6 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/simulation/RegularBowlingScene.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/OwedResult.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/SingleLevelWindowData.h"
@@ -107,7 +106,7 @@ void SinglePlay::UploadResult() {
             EWindow::SingleLevelResult,
             ShowOption::Data(SingleLevelResultWindowData{level->levelID, scores.totalScore(), reward}));
     };
-    SendWin(show, GameUtil::LeaveBattleToMainPage);
+    SendWin(show, [] { UIManager::Instance().BackToMainPage(); });
     GAHelper::CompleteSingleLevel(level->levelID);
 }
 

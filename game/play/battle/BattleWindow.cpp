@@ -290,7 +290,7 @@ void BattleWindow::OnLeave() {
 void BattleWindow::LeaveLocally() {
     const EMatchType type = Match().matchType;
     if (type == EMatchType::Solo) GAHelper::FailEloMatch();
-    if (type != EMatchType::Tournament) return GameUtil::LeaveBattleToMainPage();
+    if (type != EMatchType::Tournament) return UIManager::Instance().BackToMainPage();
     GAHelper::FailTournament();
     Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(false);
     GameUtil::LeaveBattleToTournament();

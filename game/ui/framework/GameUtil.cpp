@@ -141,8 +141,6 @@ void LeaveBattleToTournament(bool hasMoved) {
     UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{hasMoved}));
 }
 
-void LeaveBattleToMainPage() { UIManager::Instance().BackToMainPage(); }
-
 void ShareLink(const std::string& title, const std::string& link) {
     if (NativeShare::Share(title, link)) return;
     engine::Input::SetClipboard(link.empty() ? title : title + ' ' + link);

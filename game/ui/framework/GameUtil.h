@@ -34,7 +34,6 @@ void WatchVideoFailed();
 
 // ---- out of a play; the windows stay
 void EndBattle();
-void LeaveBattleToMainPage();
 void LeaveBattleToTournament(bool hasMoved = true); // on to the next stage, or out
 
 // ---- texts

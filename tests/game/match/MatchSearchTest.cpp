@@ -10,7 +10,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/play/match/NewMatchPlay.h"
-#include "game/ui/framework/GameUtil.h"
 #include "tests/game/match/MatchServerFrames.h"
 #include "tests/game/play/DamagedFiles.h"
 #include "tests/game/play/PlayTest.h"
@@ -281,7 +280,7 @@ TEST_F(MatchStartTest, WhoClosesTheGameBeforeTheLaneIsThereTellsTheOther) {
         Question()->Owner().FindDeep("ok")->Need<Button>().Click();
         Until(&IsProgramQuitting);
         EXPECT_EQ(server.Heard(EMessageType::LeaveMatch), left + 1);
-        GameUtil::LeaveBattleToMainPage();
+        UIManager::Instance().BackToMainPage();
         Frames(150); // as long as it would wait for an answer
         QuitProgram(false);
     }

@@ -9,7 +9,6 @@
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/lobby/ModeCard.h"
 #include "game/makers/services/TestStore.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "tests/game/play/PlayTest.h"
 
@@ -248,7 +247,7 @@ TEST_F(BowlingChallengePlayTest, AnotherDayHasAnotherLane) {
     Start();
     Challenge().nextChallenge = Countdown(1);
     Until([] { return Challenge().nextChallenge.IsOver(); });
-    GameUtil::LeaveBattleToMainPage();
+    UIManager::Instance().BackToMainPage();
     Until([] { return !Challenge().nextChallenge.IsOver(); }); // the lobby asks for what it has missed
 }
 

@@ -5,7 +5,6 @@
 #include "game/makers/HttpMatchSearch.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/TuningAssets.h"
-#include "game/ui/framework/GameUtil.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/server/HttpPlayer.h"
 
@@ -170,7 +169,7 @@ TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
     Until(&NewMatchPlay::Current);
     EXPECT_TRUE(UIManager::Instance().loadingShow());
     UntilShown(EWindow::Battle);
-    GameUtil::LeaveBattleToMainPage();
+    UIManager::Instance().BackToMainPage();
     UntilShown(EWindow::MainPage);
 }
 

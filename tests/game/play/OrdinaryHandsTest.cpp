@@ -16,15 +16,6 @@ class OrdinaryHandsTest : public PlayTest {
 protected:
     OrdinaryHandsTest() { BeginToAim(); }
 
-    static void BeginToAim() {
-        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
-        Frames(5);
-        GameFramework::StartSinglePlay(0);
-        Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
-        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-        Until([] { return Find("changeBall").IsActive(); });
-    }
-
     static void ShowIn(Vec2 window) {
         Screen::SetSize(int(window.x), int(window.y));
         Frames(5);

@@ -16,6 +16,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/GiftBagManager.h"
+#include "game/play/SinglePlay.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
@@ -74,6 +75,16 @@ protected:
     static void Until(const std::function<bool()>& reached) {
         for (int i = 0; i < 1000 && !reached(); i++) Frames(1);
         ASSERT_TRUE(reached());
+    }
+
+    // The first throw of the first level.
+    static void BeginToAim() {
+        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+        Frames(5);
+        GameFramework::StartSinglePlay(0);
+        Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+        Until([] { return Find("changeBall").IsActive(); });
     }
 
     static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }

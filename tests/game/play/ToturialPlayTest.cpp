@@ -6,7 +6,6 @@
 #include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/play/SinglePlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "game/ui/guide/Guide.h"
@@ -309,12 +308,7 @@ TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
     EXPECT_EQ(Window()->Owner().FindDeep("words")->Need<Text>().Shown(),
               "Not yet! Drag to the dot until it turns green.");
 
-    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
-    Frames(5);
-    GameFramework::StartSinglePlay(0);
-    Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
-    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-    Until([] { return Find("changeBall").IsActive(); });
+    BeginToAim();
     Press(shown->first);
     Move(shown->second);
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), ToturialPlay::kSpot, 0.02f);

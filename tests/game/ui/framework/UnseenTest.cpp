@@ -7,7 +7,6 @@
 #include "game/data/Sync.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/openings/EquipWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -48,7 +47,7 @@ protected:
     static void PlayLevel() {
         StartLevel();
         EXPECT_EQ(UIManager::Instance().InFront(), EFront::Page);
-        GameUtil::LeaveBattleToMainPage();
+        UIManager::Instance().BackToMainPage();
     }
     static void SignInAnew() {
         GameFramework::ReloadGame();
