@@ -2,6 +2,7 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
 #include "common/records/MailRecords.h"
+#include "common/rules/Limits.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "tests/server/ServerTest.h"
@@ -271,6 +272,12 @@ TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
     const int each = all.data->items[0].num;
     EXPECT_EQ(Gift(other, Receive).data.value().items.at(0).num, each);
     EXPECT_EQ(Gift(other, All).data.value().items.at(0).num, 3 * each) << "those of all days have waited";
+
+    for (int day = 0; day < kGiftsADay + 7; day++, now += 24 * 3600) Gift(one, Present);
+    EXPECT_EQ(Gift(other, All).data.value().items.at(0).num, kGiftsADay * each);
+    EXPECT_EQ(Gift(other, Receive).status, EErrorCode::AwardCntOver);
+    now += 24 * 3600;
+    EXPECT_EQ(Gift(other, All).data.value().items.at(0).num, 7 * each);
 }
 
 TEST_F(FriendsTest, LeaveTheirGiftsWhenTheyGo) {
