@@ -197,9 +197,10 @@ void WheelTableView::ShowWon() {
 void WheelTableView::EndSpin() {
     if (!std::exchange(isSpinning, false)) return;
     ShowWon();
-    if (spinResultEffect) spinResultEffect->SetActive(false); // else it has gone first
+    if (!spinResultEffect) return; // it goes with all around it
+    spinResultEffect->SetActive(false);
     SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
-    if (const auto keeper = Module<BonusWheelDataKeeper>::Instance()) keeper->CheckSyncSkyFallPackage();
+    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
 }
 
 Task WheelTableView::WheelSpinAnimation(int place) {
