@@ -14,7 +14,8 @@ void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, 
     float width = std::max((look.startWidth + look.endWidth) / 2, 1e-4f);
     float repeats =
         texture ? material.textureScale.x * float(texture->Height()) / (width * float(texture->Width())) : 0;
-    float along = 0;
+    float length = 0, along = 0;
+    for (int i = 0; i < count; i++) length += (points[i + 1] - points[i]).Length();
     Vec3 across;
     BatchVertex edge[2];
     for (int i = 0; i <= count; i++) {
@@ -26,6 +27,7 @@ void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, 
         if (i) along += (points[i] - points[i - 1]).Length();
         Color color = Lerp(look.startColor, look.endColor, t * (2 - t)); // light fades late for the eye
         if (along < look.fadeIn) color.a *= along / look.fadeIn;
+        if (length - along < look.fadeOut) color.a *= std::max(length - along, 0.f) / look.fadeOut;
         for (int side = 0; side < 2; side++) {
             BatchVertex next = *vertex; // for its kind
             next.position = points[i] + across * (side ? half : -half);

@@ -14,7 +14,8 @@ struct RibbonLook {
     float startWidth = 0.05f, endWidth = 0.05f;
     bool lying = false; // flat on the floor instead of turned to the camera
     float fadeIn = 0;   // metres until the start has its full color
-    FIELDS(startColor, endColor, startWidth, endWidth, lying, fadeIn)
+    float fadeOut = 0;  // before the end
+    FIELDS(startColor, endColor, startWidth, endWidth, lying, fadeIn, fadeOut)
 };
 
 // The texture keeps its proportions and repeats along u.

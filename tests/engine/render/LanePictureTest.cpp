@@ -65,7 +65,8 @@ TEST(LanePicture, ShowsEffectsOnTheFloor) {
             float z = 2.2f + float(i) * 0.18f;
             line.points.push_back({0.012f * (z - 2) * (z - 2), 0.002f, z});
         }
-        line.look = {{0.3f, 1, 0.5f, 1}, {0.3f, 1, 0.5f, 0.2f}, 0.035f, 0.035f, true};
+        line.look = {
+            .startColor = {0.3f, 1, 0.5f, 1}, .endColor = {0.3f, 1, 0.5f, 1}, .lying = true, .fadeOut = 1};
 
         float start = ball->Position().z;
         for (int frame = 0; frame < 40; frame++) {
@@ -81,13 +82,17 @@ TEST(LanePicture, ShowsEffectsOnTheFloor) {
         line.Owner().SetActive(false);
         World::RunFrame(0);
         ImageData without = Screen::Picture()->Read();
-        for (Vec3 place : {Vec3{0.1f, 0, start + 0.875f}, line.points[4]}) {
+        const auto change = [&](Vec3 place) {
             Vec3 at = eye.Need<Camera>().WorldToScreen(place);
             int change = 0, pixel = (with.height - int(at.y)) * with.width + int(at.x);
             for (int i = pixel * 4; i < pixel * 4 + 3; i++)
                 change += std::abs(with.pixels[i] - without.pixels[i]);
-            EXPECT_GT(change, 40) << place.z;
-        }
+            return change;
+        };
+        EXPECT_GT(change({0.1f, 0, start + 0.875f}), 40);
+        EXPECT_GT(change(line.points[4]), 40);
+        EXPECT_LT(change(Lerp(line.points[18], line.points[19], 0.5f)), change(line.points[10]) / 2)
+            << "the line fades out";
         World::Quit();
     }
     Screen::Close();
