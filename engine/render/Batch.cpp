@@ -50,9 +50,9 @@ out vec4 oColor;
 void main() {
     vec4 paint = vec4(1.0), color = vColor;
     if (vKind == 1u) {
-        paint = texture(uPicture, vUv, uSharper);
+        paint = texture(uPicture, vUv SHARPER);
     } else if (vKind == 3u) {
-        paint = texture(uSecond, vUv, uSharper);
+        paint = texture(uSecond, vUv SHARPER);
     } else if (vKind == 2u) {
         // From the size on the screen: the field hardly changes between strokes that are closer than a pixel.
         vec2 size = vec2(textureSize(uGlyphs, 0));
@@ -78,15 +78,16 @@ void main() {
 })";
 
 struct BatchProgram {
-    gl::Program program{
-        kVertexShader,
-        Concat(kFilmCurve, "const float kGlyphSpread = ", kGlyphSpread, ".0;", kFragmentShader).c_str()};
+    gl::Program program;
     GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"],
           sharper = program["uSharper"];
     GLuint quadIndices = 0;
     std::uint32_t quadCount = 0;
 
-    BatchProgram() {
+    explicit BatchProgram(const char* sharper = "")
+        : program(kVertexShader, Concat("#define SHARPER ", sharper, "\nconst float kGlyphSpread = ",
+                                        kGlyphSpread, ".0;\n", kFilmCurve, kFragmentShader)
+                                     .c_str()) {
         program.Use();
         glUniform1i(program["uPicture"], 0);
         glUniform1i(program["uGlyphs"], 1);
@@ -106,6 +107,11 @@ struct BatchProgram {
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size() * sizeof(std::uint32_t), indices.data(),
                      GL_STATIC_DRAW);
     }
+};
+
+// Apart, as asking for a smaller copy takes a twentieth of a frame where software draws.
+struct SharperBatchProgram : BatchProgram {
+    SharperBatchProgram() : BatchProgram(", uSharper") {}
 };
 
 void SetScissor(const Rect& pixels) {
@@ -222,7 +228,7 @@ void Batch::Clear() {
     fresh = true;
 }
 
-void Batch::SetStencil(Stencil stencil, int mask, bool samples) {
+float Batch::SetStencil(Stencil stencil, int mask, bool samples) {
     bool shape = stencil != Stencil::Test;
     (mask || shape ? glEnable : glDisable)(GL_STENCIL_TEST);
     glStencilFunc(GL_EQUAL, mask, 0xff);
@@ -231,7 +237,7 @@ void Batch::SetStencil(Stencil stencil, int mask, bool samples) {
     // With samples, the shape's edge is smooth: its alpha decides how many of them it covers.
     bool smooth = shape && samples;
     (smooth ? glEnable : glDisable)(GL_SAMPLE_ALPHA_TO_COVERAGE);
-    glUniform1f(gl::Shared<BatchProgram>().cut, !shape ? 0.f : smooth ? 0.02f : 0.5f);
+    return !shape ? 0.f : smooth ? 0.02f : 0.5f;
 }
 
 // Which of a picture's smaller copies to take, against the usual one. Pictures of the canvas are drawn for a
@@ -271,7 +277,10 @@ void Batch::Upload() {
 void Batch::Draw(RenderTarget& target) {
     if (vertices.empty() || !HasGraphics()) return Clear();
     if (spaces.empty()) throw Fault("a batch needs a space");
-    auto& shared = gl::Shared<BatchProgram>();
+    constexpr float kSeen = 0.01f;
+    const bool isSharper =
+        std::ranges::any_of(spaces, [&](const Space& space) { return Sharper(space, target) < -kSeen; });
+    BatchProgram& shared = isSharper ? gl::Shared<SharperBatchProgram>() : gl::Shared<BatchProgram>();
     target.Begin();
     Upload();
     shared.BindIndices(std::uint32_t(vertices.size() / 4));
@@ -303,7 +312,7 @@ void Batch::Draw(RenderTarget& target) {
         if (call.mask != mask || call.stencil != stencil) {
             mask = call.mask;
             stencil = call.stencil;
-            SetStencil(stencil, mask, target.Samples());
+            glUniform1f(shared.cut, SetStencil(stencil, mask, target.Samples()));
         }
         const std::pair<GLenum, Texture*> others[] = {{GL_TEXTURE1, call.glyphs}, {GL_TEXTURE2, call.second}};
         for (auto [unit, texture] : others) {

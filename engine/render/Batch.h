@@ -92,7 +92,7 @@ private:
     void NextCall();
     static float Sharper(const Space& space, const RenderTarget& target);
     void Upload();
-    static void SetStencil(Stencil stencil, int mask, bool samples);
+    static float SetStencil(Stencil stencil, int mask, bool samples); // tells the least alpha to draw
 
     std::vector<BatchVertex> vertices;
     std::vector<Call> calls;
