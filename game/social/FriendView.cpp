@@ -1,5 +1,4 @@
 #include "common/records/InviteRecords.h"
-#include "common/rules/Limits.h"
 #include "engine/canvas/InputField.h"
 #include "engine/text/Markup.h"
 #include "game/api/FriendRoutes.h"
@@ -82,7 +81,7 @@ public:
         network->Refresh();
         summary->SetActive(!resultPanel->IsActiveSelf() && (rows > 0 || gifts.WaitingGifts() > 0));
         number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
-        giftsLeft->SetText(LocalizeKey::Format("club_gift_available", kGiftsADay - gifts.InviteCount()));
+        giftsLeft->SetText(LocalizeKey::Format("club_gift_available", gifts.WaitingGifts()));
         giveAll->Owner().SetActive(!friends.empty() || gifts.WaitingGifts() > 0);
         const bool isAllDone = gifts.IsAllPresented(friends);
         giveAll->SetInteractable(!isAllDone);

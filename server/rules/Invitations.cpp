@@ -55,6 +55,9 @@ Gifts& GiftsToday(Visit& visit, PlayerId player) {
 std::vector<FriendAwardInfo> ReceivedGifts(const Gifts& gifts) {
     std::vector<FriendAwardInfo> all;
     for (const Gift& gift : gifts.received) all.push_back({gift.state, gift.userId});
+    for (const Gift& gift : gifts.received) // no more than a day allows
+        for (int i = 0; i < gift.more && std::ssize(all) < kGiftsADay; i++)
+            all.push_back({gift.state, gift.userId});
     return all;
 }
 

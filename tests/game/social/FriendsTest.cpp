@@ -206,10 +206,11 @@ TEST_F(FriendsPageTest, GivesAndCollectsGifts) {
     EXPECT_EQ(Tip(), "Gift sent.");
     EXPECT_FALSE(Reacts("Ann", "give"));
     EXPECT_TRUE(Reacts("Ann", "receive"));
+    EXPECT_EQ(TextOf("gifts"), "Gifts waiting for you: 1");
     ReplyTo("InviteGift", SendInviteInfoResponse{{"5"}, {{2, "5"}}, {}});
     Tap("giveAll");
     Run(1);
-    EXPECT_EQ(TextOf("gifts"), "Gifts you can still get today: up to 49");
+    EXPECT_EQ(TextOf("gifts"), "Gifts waiting for you: 0");
     EXPECT_FALSE(Find("giveAll").Need<Button>().IsInteractable());
 }
 

@@ -270,7 +270,9 @@ TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
         now += 24 * 3600;
     }
     const int each = all.data->items[0].num;
-    EXPECT_EQ(Gift(other, Receive).data.value().items.at(0).num, each);
+    const auto first = Gift(other, Receive).data.value();
+    EXPECT_EQ(first.items.at(0).num, each);
+    EXPECT_THAT(first.receiveUsers, SizeIs(4)) << "the others still wait";
     EXPECT_EQ(Gift(other, All).data.value().items.at(0).num, 3 * each) << "those of all days have waited";
 
     for (int day = 0; day < kGiftsADay + 7; day++, now += 24 * 3600) Gift(one, Present);
