@@ -31,7 +31,7 @@ std::string Describe(const EquipItem& item) {
 
 }
 
-std::vector<std::string> KnownFacts() {
+std::vector<std::string> KnownFacts(bool withOthers) {
     std::vector<std::string> all;
     const auto add = [&](const auto&... words) { all.push_back(Concat(words...)); };
 
@@ -63,7 +63,8 @@ std::vector<std::string> KnownFacts() {
     for (const AchievementItem& item : Achievements().achievements) add("achievement ", WriteJson(item));
     if (const auto& bonus = Bonus().bonusInfo) add("day's gift ", WriteJson(bonus->sevenDayInfo));
     add("free gifts ", Bonus().GetFreeRewardDotCount());
-    add("free spins ", Module<WheelDataKeeper>::Instance()->GetWheelDotCount());
+    if (const auto& wheel = Module<WheelDataKeeper>::Instance()->freeWheelInfo)
+        add("free spin ", int(wheel->spinType), ", for videos ", wheel->adRemainCnt);
     for (const ShopPackage& package : Shop().shopPackageList)
         add("package ", package.id, ": ", package.buyCount, " left");
     for (const ShopBox& chest : Shop().shopBoxList())
@@ -78,6 +79,10 @@ std::vector<std::string> KnownFacts() {
     if (const auto& cup = Cups().tournamentInfo)
         add("cup ", cup->id, ": stage ", int(cup->stage), ", won ", cup->win, ", free ", cup->enterFree);
 
+    if (!withOthers) {
+        std::ranges::sort(all);
+        return all;
+    }
     for (const PlayerInfo& each : Friends().friendList) add("friend ", each.userId);
     for (const PlayerInfo& each : Friends().requestPlayerList) add("asks to be a friend: ", each.userId);
     const InviteManager& gifts = *Module<InviteManager>::Instance();

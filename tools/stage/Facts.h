@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
-std::vector<std::string> KnownFacts(); // sorted
+// Sorted. Friends and clubs also change when others do something, which a game hears of a little later.
+std::vector<std::string> KnownFacts(bool withOthers = true);
 // Names each one that has changed: "coins 5 -> coins 7". Empty: none.
 std::string Difference(const std::vector<std::string>& before, const std::vector<std::string>& after);

@@ -27,7 +27,7 @@ std::string AfterRestart(const std::vector<std::string>& before) {
     Go(0);
     for (int i = 0; i < kPatience && !GameFramework::IsLoginSuccess; i++) Go(1);
     ComeToRest();
-    return GameFramework::IsLoginSuccess ? Difference(before, KnownFacts()) : "";
+    return GameFramework::IsLoginSuccess ? Difference(before, KnownFacts(false)) : "";
 }
 
 // A match's result still counts what it brings.
@@ -43,7 +43,7 @@ class SameAfterRestart final : public Expectation {
         if (now < next || now - DirectTransport::lastTrouble < kTrouble || !GameFramework::IsLoginSuccess ||
             RegularBowlingScene::Instance() || !IsInLobby())
             return;
-        const std::vector<std::string> before = KnownFacts();
+        const std::vector<std::string> before = KnownFacts(false);
         if (before == std::exchange(known, before)) return;
         next = now + kPause;
         const auto told = Suppose([&] { return AfterRestart(before); });
