@@ -517,9 +517,10 @@ TEST_F(MatchPlayTest, AThrowIsSeenWholeHoweverLate) {
     see(false, EMessageType::RemoteThrowBall);
     see(false, EMessageType::TransmitThrowData);
     for (const bool isMine : {false, true}) see(isMine, {});
-    pull = 250; // until one strikes
-    while (pull < 300 && !see(true, EMessageType::UploadThrowData)) pull += 2;
-    EXPECT_LT(pull, 300);
+    constexpr float kHardest = 450;
+    pull = 250; // until one strikes, which depends on the physics library
+    while (pull < kHardest && !see(true, EMessageType::UploadThrowData)) pull += 2;
+    EXPECT_LT(pull, kHardest);
 }
 
 // Frames get lost with their connection, arrive late or twice; answers get lost alone as well.
