@@ -124,6 +124,7 @@ void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, std::function<
     frame = type;
     speaksOf = pointedAt;
     Wording::Say(*words, std::move(text));
+    isNew = true;
     OnLateUpdate();
 }
 
@@ -204,7 +205,7 @@ void GuideOverlay::Surround(const Rect& hole) {
 void GuideOverlay::PlaceBubble(const Rect& shown) {
     constexpr float kArrow = 110, kWay = 16, kSpeed = 5, kGap = 40, kHost = 260, kBehind = -10;
     const Rect all = Owner().rect->LocalRect();
-    speech->rect->Rebuild(); // its words may be new
+    if (std::exchange(isNew, false)) speech->rect->Rebuild();
     const float height = speech->Children()[1]->rect->Size().y, needed = height + kArrow * 2;
     const float above = all.y + all.height - (shown.y + shown.height) - kHost, below = shown.y - all.y;
     const bool asked = frame != EFrameType::Up; // below, the host stands beside the arrow

@@ -41,6 +41,7 @@ private:
     EFrameType frame{};
     bool isLighting = false;
     bool hasCome = false; // the window that it points into
+    bool isNew = false;   // what it says
     float lit = 0;        // seconds since the spotlight came
     float outOfReach = 0; // seconds for which its target couldn't be touched
     Part<> masks{this, "masks"};

@@ -123,6 +123,17 @@ TEST_F(GuideTest, TheHoleStaysOnItsControl) {
     ExpectHoleOn(Tab(1));
 }
 
+TEST_F(GuideTest, SpeaksFromItsPlaceAtOnce) {
+    const Object& mascot = *Guide().FindDeep("mascot");
+    for (const char* words : {"guide_match", "tutorial_dot"}) {
+        GuideManager::SetGuidePop(EFrameType::Up, Tab(1).rect, words);
+        while (!mascot.IsActive()) Run(0.02);
+        const Vec3 first = mascot.Position();
+        Run(0.5);
+        EXPECT_LT((mascot.Position() - first).Length(), 0.001f) << words;
+    }
+}
+
 TEST_F(GuideTest, MakesWayForWhatOpensAboveIt) {
     GuideManager::GuideRect(Tab(1).rect);
     Run(1);
