@@ -27,6 +27,8 @@ void CameraRig::FinishBlend() {
     blended = blendLength;
 }
 
+void CameraRig::TakeIn() { placed.pose = Standing(); }
+
 void CameraRig::OnUpdate() {
     if (phase == FollowPhase::Frame) Move();
 }

@@ -15,6 +15,7 @@ public:
 
     bool IsBlending() const { return blended < blendLength; }
     void FinishBlend();
+    void TakeIn(); // what else changes the camera in each frame: it isn't moved by hand then
 
     void OnUpdate() override;
     void OnLateUpdate() override;
@@ -31,7 +32,7 @@ private:
         float step = 0;
     };
     Handle<CameraView> shown;
-    Motion placed;      // by the rig, without shaking
+    Motion placed;      // as it is seen, but without shaking
     Motion left;        // when the blend began
     bool jumps = false; // the next change of place is a cut, not a movement
     Vec3 shake;

@@ -37,6 +37,7 @@ public:
         if (near == 0) return;
         Push(*lane);
         Frame(*lane, near * near * (3 - 2 * near));
+        Owner().Need<engine::CameraRig>().TakeIn();
     }
 
 private:
