@@ -179,15 +179,16 @@ void NextFrame() {
         touch.delta = {};
     }
     const double begin = waiting.empty() ? 0 : waiting.front().at;
+    bool hasActed = false;
     for (bool goesOn = !waiting.empty(); goesOn;) {
         const Event event = std::move(waiting.front());
         waiting.pop_front();
-        goesOn = !Acts(event);
+        hasActed = Acts(event);
         Take(event);
         reached = event.at;
-        goesOn = goesOn && !waiting.empty() && FitsAfter(event, waiting.front(), begin);
+        goesOn = !hasActed && !waiting.empty() && FitsAfter(event, waiting.front(), begin);
     }
-    if (waiting.empty()) reached = Clock::RealTime();
+    if (waiting.empty() && !hasActed) reached = Clock::RealTime();
     for (Touch& touch : touches) {
         if (touch.phase == TouchPhase::Stationary) touch.at = std::max(touch.at, reached);
         touch.speed = SpeedOf(touch);

@@ -1,6 +1,7 @@
 #include "game/play/match/BattleTimer.h"
 
 #include "engine/base/Clock.h"
+#include "engine/platform/Input.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/UIManager.h"
@@ -15,7 +16,8 @@ void BattleTimer::OnEnter() {
     Play().UpdateCountdown();
 }
 
-void BattleTimer::ReadClock() { time = float(engine::Clock::RealTime() - roundEnterTime); }
+// Up to where the hands have been followed: a throw that was let go in time may only be seen after the end.
+void BattleTimer::ReadClock() { time = std::max(time, float(engine::Input::Reached() - roundEnterTime)); }
 
 void BattleTimer::ResetRoundEnterTime(float roundTime) {
     time = roundTime;

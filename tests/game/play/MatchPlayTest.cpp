@@ -19,6 +19,7 @@
 #include "game/play/match/BattleTimer.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/TuningAssets.h"
+#include "tests/engine/platform/Hands.h"
 #include "tests/game/play/PlayTest.h"
 
 #include <random>
@@ -53,6 +54,7 @@ public:
                                             {EBallMoveType::Drag, 1, 2.5f, 0, 0.3f},
                                             {EBallMoveType::Drag, 1, 3, 0, 0.8f}};
     float releaseTime = 3.5f;
+    float releasedAt = 0;                          // the player's last throw, on the turn's clock
     std::vector<int> offered = {2, 0, 1, 3, 4, 5}; // the opponent's balls
     std::vector<BallMoveData> told;                // by the player
 
@@ -119,6 +121,7 @@ private:
             throwsHeard++;
             thrown.insert(KeyOf(data));
             if (data.isTimeout) mine[KeyOf(data)] = 0;
+            releasedAt = data.isTimeout ? 0 : data.releaseTime;
             answer(EMessageType::ThrowBall, TimeoutResponseData{data.isTimeout});
         } else if (is(EMessageType::UploadThrowData)) {
             const auto data = Read<UploadThrowDataRequestData>(frame);
@@ -217,6 +220,16 @@ protected:
     void StartMatch(bool firstThrow, int rounds = 1) {
         PrepareMatch(firstThrow, rounds);
         Until([] { return Play().currentThrow == 1; });
+    }
+
+    // A first throw, so many seconds before its turn ends.
+    void BeginToAimIn(float left) {
+        StartMatch(true);
+        Until([] {
+            SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+            return Find("changeBall").IsActive();
+        });
+        Until([left] { return Play().TurnTime() > Tuning().throwMaxTime - left; });
     }
 
     // A frame in which the player does what the match asks for.
@@ -643,6 +656,30 @@ TEST_F(MatchPlayTest, AThrowInTheLastMomentCounts) {
     Clock::Advance(Tuning().throwMaxTime - Play().TurnTime());
     PlayUntil([&] { return !server.mine.empty(); }, 5);
     EXPECT_EQ(server.mine.begin()->first, ScriptedMatch::Key(0, 1, 1));
+}
+
+TEST_F(MatchPlayTest, AThrowCountsByWhenItWasLetGo) {
+    const struct {
+        float letGo; // after the end of the turn
+        float frame; // seconds
+    } cases[] = {{-0.3f, 0.02f}, {-0.05f, 0.02f}, {0.05f, 0.02f}, {0.3f, 0.02f},
+                 {-0.5f, 1},     {-0.05f, 1.5f},  {0.05f, 1.5f},  {0.5f, 1.9f}};
+    for (const auto& [letGo, frame] : cases) {
+        SCOPED_TRACE(Concat("let go ", letGo, " s after the end, in frames of ", frame, " s"));
+        BeginAnew();
+        BeginToAimIn(1);
+        const double letGoAt = Tuning().throwMaxTime - Play().TurnTime() + letGo;
+        Hands hands;
+        hands.Press(0.05, {270, 300});
+        hands.Draw(0.05, 0.2, {270, 300}, {270, 60});
+        hands.Release(letGoAt, {270, 60});
+        Clock::Advance(frame); // which has passed when it is told
+        hands.Play(frame, letGoAt);
+        PlayUntil([&] { return !server.mine.empty(); }, 10);
+        EXPECT_EQ(server.mine.begin()->second != 0, letGo < 0);
+        EXPECT_LE(server.releasedAt, Tuning().throwMaxTime);
+        Leave();
+    }
 }
 
 TEST_F(MatchPlayTest, WhoeverHasToThrowSeesAndHearsThatTimeRunsOut) {
