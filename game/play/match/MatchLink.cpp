@@ -132,6 +132,11 @@ void MatchLink::OnConnected(bool isOpen) {
     SyncMatchDataRequest();
 }
 
+void MatchLink::AskForTurn() {
+    paused = true;
+    SyncMatchDataRequest();
+}
+
 void MatchLink::SyncMatchDataRequest() {
     if (match.currentRound == 0) { // it hasn't begun
         isSynced = true;

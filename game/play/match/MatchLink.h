@@ -20,6 +20,7 @@ public:
     void Send(const std::shared_ptr<IBattleRequest>& request, float interval);
     void SendUntilManualAbort(const std::shared_ptr<IBattleRequest>& request, float interval);
 
+    void AskForTurn(); // how far the server is with it; until it has told, the match is paused
     void MatchPlayError(IBattleRequest* request); // timed out; null: something else never came
 
     bool paused = false; // the states of a throw wait; their clock doesn't

@@ -2,6 +2,7 @@
 
 #include "common/lane/PinSpots.h"
 #include "common/wire/ThrowCodec.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Digest.h"
 #include "engine/platform/Program.h"
 #include "game/api/RankRoutes.h"
@@ -112,11 +113,18 @@ void NewMatchPlay::Update() {
     if (!link.paused) {
         if (std::exchange(wasPaused, false)) ShowOn();
         if (TimerState()) Timer().ReadClock();
-        matchStates.Update();
+        HasSlept() ? link.AskForTurn() : matchStates.Update();
     }
     wasPaused = link.paused;
     WarnOfEnd();
     if (isCurrentThrowEnd) EndCurrentThrowLogic();
+}
+
+// Beyond the end of the player's turn. If the server has slept too, the turn goes on.
+bool NewMatchPlay::HasSlept() {
+    constexpr float kLong = 2; // seconds
+    return engine::Clock::RealDelta() > kLong && !IsOlder() && currentThrow > 0 && IsLocalTurn() &&
+           TurnTime() > Tuning().throwMaxTime && !throwTimeout && Thrown().releaseTime == 0;
 }
 
 // A throw that was being shown when the match was held up.

@@ -107,6 +107,7 @@ private:
     const BowlingScoreKeeper& Scores() const { return scores[int(currenPlayer)]; }
     StateBase* TimerState() const; // null between turns
 
+    bool HasSlept();
     void ShowOn();
     void NewRound();
     void NewThrow();

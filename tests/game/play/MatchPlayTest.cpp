@@ -54,6 +54,7 @@ public:
                                             {EBallMoveType::Drag, 1, 2.5f, 0, 0.3f},
                                             {EBallMoveType::Drag, 1, 3, 0, 0.8f}};
     float releaseTime = 3.5f;
+    std::optional<float> turnTime;                 // of the player's turn that still lasts
     float releasedAt = 0;                          // the player's last throw, on the turn's clock
     std::vector<int> offered = {2, 0, 1, 3, 4, 5}; // the opponent's balls
     std::vector<BallMoveData> told;                // by the player
@@ -147,7 +148,7 @@ private:
             const auto turn = Read<SyncMatchDataRequestData>(frame);
             const Key key{replays, turn.roundIndex, turn.throwIndex};
             if (theirs.contains(key)) Throw(key); // whatever was lost comes again
-            answer(EMessageType::SyncMatchData, SyncMatchDataResponseData{replays});
+            answer(EMessageType::SyncMatchData, SyncMatchDataResponseData{replays, false, turnTime});
         } else if (is(EMessageType::LeaveMatch)) {
             leaves++;
             answer(EMessageType::LeaveMatch, LeaveMatchResponseData());
@@ -678,6 +679,20 @@ TEST_F(MatchPlayTest, AThrowCountsByWhenItWasLetGo) {
         PlayUntil([&] { return !server.mine.empty(); }, 10);
         EXPECT_EQ(server.mine.begin()->second != 0, letGo < 0);
         EXPECT_LE(server.releasedAt, Tuning().throwMaxTime);
+        Leave();
+    }
+}
+
+TEST_F(MatchPlayTest, ATurnGoesOnWhereTheServerHasSleptToo) {
+    for (const bool sleptToo : {true, false}) {
+        BeginAnew();
+        BeginToAimIn(10);
+        if (sleptToo) server.turnTime = Play().TurnTime();
+        Clock::Advance(3600);
+        RunFrames(3600, false);
+        PlayUntil([&] { return !server.mine.empty(); }, 10);
+        EXPECT_EQ(server.mine.begin()->second != 0, sleptToo);
+        server.turnTime.reset();
         Leave();
     }
 }
