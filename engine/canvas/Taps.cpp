@@ -6,6 +6,7 @@
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 
 namespace engine {
@@ -91,9 +92,11 @@ Tap JudgeCostly(DeliberateClick& click) {
 
 }
 
-Tap Judge(Canvas& canvas, Vec2 place, const Object& hit, const TouchTarget* pressed) {
+// By when the finger came down, which a slow frame only tells at its end.
+Tap Judge(Canvas& canvas, const Touch& began, const Object& hit, const TouchTarget* pressed) {
     constexpr float kSamePlace = 130; // canvas units
-    const double now = Clock::RealTime();
+    const double now = began.since;
+    const Vec2 place = began.position;
     const bool isThere =
         last.canvas.Get() == &canvas && (place - last.place).Length() < kSamePlace * canvas.Scale();
     const double pause = isThere ? now - last.at : kLongPause + 1;

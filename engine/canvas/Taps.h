@@ -8,6 +8,7 @@ namespace engine {
 class Canvas;
 class Object;
 class TouchTarget;
+struct Touch;
 
 namespace Taps {
 
@@ -25,7 +26,7 @@ bool IsTappingOn();           // the last touch came soon after another one in t
 bool IsNoticed(double since); // whether a tap or key can be meant for what came then
 
 // ---- for the touches of the interface
-Tap Judge(Canvas& canvas, Vec2 place, const Object& hit, const TouchTarget* pressed); // a finger comes down
+Tap Judge(Canvas& canvas, const Touch& began, const Object& hit, const TouchTarget* pressed);
 bool MayClick(const TouchTarget& target, double since); // a finger that came down then; nothing has changed
 void Hear(const TouchTarget& target, double since);     // it has clicked
 void LookUp(); // the hand was elsewhere: the next tap is for what is there then

@@ -130,14 +130,14 @@ void Press(const Touch& touch) {
     auto finger = std::make_shared<Finger>();
     finger->canvas = canvas;
     finger->hit = hit;
-    finger->since = Clock::RealTime();
+    finger->since = touch.since;
     finger->touch.finger = touch.finger;
     finger->touch.scale = canvas->Scale();
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
     const bool stops = StopsWhatMoves(hit);
     TouchTarget* target = Pressable(hit);
     const bool reacts = target && IsInteractable(&target->Owner());
-    finger->tap = Taps::Judge(*canvas, touch.position, *hit, reacts ? target : nullptr);
+    finger->tap = Taps::Judge(*canvas, touch, *hit, reacts ? target : nullptr);
     if (finger->tap != Taps::Tap::Stops) (reacts ? finger->pressed : finger->resting) = target;
     pressed.target = finger->pressed;
     if (stops) Taps::LookUp(); // the next tap is for what has stopped there

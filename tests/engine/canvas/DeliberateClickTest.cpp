@@ -117,6 +117,23 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
     }
 }
 
+// Nobody has read by then what a slow frame hides until its end.
+TEST_F(DeliberateClickTest, ATapIsFromWhenTheFingerCameDown) {
+    pay->GetInParents<ComesUnasked>()->SetEnabled(false);
+    for (const double after : {0.1, 0.9}) {
+        Show();
+        Wait(0.15);
+        const double now = Clock::RealTime();
+        Input::Press(0, CenterOf(*pay), now + after);
+        Input::Release(0, CenterOf(*pay), now + after);
+        Clock::Advance(1);
+        Wait(0.1);
+        EXPECT_EQ(paid, after > 0.5);
+        pay->SetActive(false);
+        Wait(5);
+    }
+}
+
 TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
     Show();
     Wait(5);
