@@ -1,4 +1,5 @@
 #include "common/tables/RewardTables.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
@@ -31,6 +32,8 @@ public:
             toggle.changed.Connect(this, [name = language.name](bool isOn) {
                 if (isOn) Choose(name);
             });
+            // Where its button was, a second tap on that means no language, but another one does.
+            item->Need<DeliberateClick>().doubt = [&toggle] { toggle.Click(); };
             items.emplace_back(language.name, toggle);
         }
     }

@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/InputField.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
@@ -69,6 +70,7 @@ private:
         const bool isMe =
             !opened || !opened->player.playerInfo || opened->player.playerInfo->userId == Player().userId;
         other = isMe ? std::nullopt : std::optional(opened->player);
+        hasAsked = false;
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::FriendListRefresh>(this, &ProfileWindow::ShowActions);
         subscriptions.Add<EGameEvent::OnGetFriendList>(this, &ProfileWindow::ShowActions);
@@ -161,6 +163,8 @@ private:
         const bool isStranger = other && !friends.IsFriend(id),
                    asks = isStranger && friends.IsRequestPlayer(id);
         ApplyStyle(Owner(), isStranger ? "profile-stranger" : "profile-known");
+        hasAsked |= asks;
+        add->Owner().Need<DeliberateClick>().SetEnabled(hasAsked); // it comes where "Decline" was
         add->Owner().SetActive(isStranger && !asks);
         add->SetInteractable(friends.CanAsk(id));
         add->Owner().GetInChildren<Text>(true)->SetKey(add->IsInteractable() ? "add_friend" : "friend_asked");
@@ -231,6 +235,7 @@ private:
     void OnChangeNation() { UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation); }
 
     std::optional<ViewPlayerInfoResponse> other; // null: the player himself
+    bool hasAsked = false;                       // to become a friend, since the window has opened
     Countdown careerKept;                        // until it should be asked for again
     Subscriptions subscriptions;
 

@@ -391,6 +391,28 @@ TEST_F(EntryPopupsTest, BackFromAQuestionIsAnAnswerToo) {
     EXPECT_EQ(Popup(), std::nullopt);
 }
 
+TEST_F(EntryPopupsTest, ATouchBesideAnswersNoQuestion) {
+    ReplyTo("AnswerQuest", AnswerQuestResponse{});
+    const Vec2 dock{float(Screen::Width()) / 2, float(Screen::Height()) / 20};
+    const std::pair<EWindow, const char*> questions[] = {{EWindow::Quest, "AnswerQuest"},
+                                                         {EWindow::Rate, "Rate"}};
+    for (const auto& [question, answer] : questions) {
+        Open(EWindow::MainPage);
+        ui->OpenUnasked([id = question](UIManager& ui) { ui.ShowSample(id); });
+        Run(2);
+        ASSERT_EQ(Popup(), question);
+        Input::Press(0, dock);
+        Run(0);
+        Input::Release(0, dock);
+        Run(1);
+        EXPECT_EQ(Popup(), question);
+        EXPECT_EQ(Asked(answer), 0) << "nobody has read it";
+        Back();
+        EXPECT_EQ(Popup(), std::nullopt);
+        EXPECT_EQ(Asked(answer), 1);
+    }
+}
+
 TEST_F(EntryPopupsTest, FewStarsLeadToTheMakers) {
     Open(EWindow::Rate);
     Tap(*Find("stars").Children()[3]);

@@ -28,6 +28,33 @@ TEST_F(LanguageSettingTest, ChangesAllTextsAtOnceAndTellsTheServerAtTheEnd) {
     Preferences::defaultLanguage = "English";
 }
 
+TEST_F(LanguageSettingTest, TakesASecondTapOnItsButtonForNoChoice) {
+    ReplyTo("UploadSetting", EErrorCode::None);
+    ReplyTo("InboxList", std::vector<Mail>{});
+    Open(EWindow::BattleSetting);
+    const Vec2 button = MiddleOf(Find("language"));
+    const std::pair<std::vector<double>, bool> taps[] = {// seconds after the one before
+                                                         {{0.3}, false},
+                                                         {{0.5}, false},
+                                                         {{0.8}, false},
+                                                         {{1}, true},
+                                                         {{0.6, 0.5}, true}};
+    for (const auto& [pauses, chooses] : taps) {
+        SCOPED_TRACE(testing::PrintToString(pauses));
+        Preferences::defaultLanguage = "English";
+        Run(3);
+        Tap(button);
+        for (const double pause : pauses) {
+            Run(pause - 0.1);
+            Tap(button);
+        }
+        EXPECT_EQ(Preferences::defaultLanguage.Get() == "Chinese", chooses);
+        Run(1);
+        Back();
+    }
+    Preferences::defaultLanguage = "English";
+}
+
 // Windows are kept once they were made: none may come back in the language of before.
 TEST_F(LanguageSettingTest, IsSpokenByWindowsThatComeAgain) {
     const auto latinTexts = [this](EWindow id) {

@@ -1,10 +1,13 @@
+#include "common/records/FriendRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "engine/canvas/InputField.h"
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/openings/ProfileWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 #include <gmock/gmock.h>
@@ -63,6 +66,36 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     EXPECT_EQ(player.guestName, "Maximiliana Wo") << "closed while writing";
     player.BindFacebookId("7");
     EXPECT_EQ(player.displayName(), "Maximiliana Wo") << "until the network tells another one";
+}
+
+TEST_F(ProfileWindowTest, ASecondTapOnDeclineAsksNobodyToBeAFriend) {
+    int guests = 0;
+    const auto open = [&](bool asks) {
+        const PlayerInfo guest{.name = "Cleo", .userId = std::to_string(++guests)};
+        auto& waiting = Module<FriendDataKeeper>::Instance()->requestPlayerList;
+        waiting.assign(asks ? 1 : 0, guest);
+        ui->CloseAllPopupWindow();
+        Run(1);
+        ui->ShowPopupWindow(EWindow::Profile, ShowOption::Data(ProfileWindowData{{.playerInfo = guest}}));
+    };
+    const auto countTaps = [&](Vec2 place, double pause) { // that were heard
+        received.clear();
+        Tap(place);
+        Run(pause - 0.1);
+        Tap(place);
+        Run(0.5);
+        return std::ranges::count(received, "FriendOperation", &Received::route);
+    };
+    ReplyTo("FriendOperation", FriendOperationResponse{});
+    Vec2 place;
+    for (const auto& [pause, heard] : {std::pair(0.3, 1), {0.5, 1}, {0.8, 1}, {1., 2}}) {
+        open(true);
+        Run(3);
+        place = MiddleOf(Find("refuse"));
+        EXPECT_EQ(countTaps(place, pause), heard) << pause;
+    }
+    open(false);
+    EXPECT_EQ(countTaps(place, 0.5), 1) << "nobody was declined";
 }
 
 }

@@ -110,12 +110,16 @@ Object& GameWindowTest::FindText(std::string_view text) {
     throw Fault(Concat("nobody says ", text));
 }
 
-void GameWindowTest::Tap(Object& target) {
+Vec2 GameWindowTest::MiddleOf(const Object& target) {
     const Vec2 middle = target.rect->LocalRect().Min() + target.rect->Size() / 2;
-    const Vec2 place = Canvas::Main().ToScreen(target.ToWorld({middle.x, middle.y, 0}));
-    Input::Press(0, place);
+    return Canvas::Main().ToScreen(target.ToWorld({middle.x, middle.y, 0}));
+}
+
+void GameWindowTest::Tap(Object& target) { Tap(MiddleOf(target)); }
+void GameWindowTest::Tap(Vec2 pixels) {
+    Input::Press(0, pixels);
     Run(0);
-    Input::Release(0, place);
+    Input::Release(0, pixels);
     Run(0);
 }
 

@@ -33,6 +33,8 @@ protected:
     engine::Object& Find(std::string_view path);
     engine::Object& FindText(std::string_view text); // that is seen
     void Tap(engine::Object& target); // with a finger, which reaches only what is seen and free
+    void Tap(engine::Vec2 pixels);
+    static engine::Vec2 MiddleOf(const engine::Object& target); // in pixels
     void Tap(std::string_view path) { Tap(Find(path)); }
     void Type(std::string_view field, std::string_view text);
     std::string TextOf(std::string_view path);
