@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Of each letter: in either case, as wide as a Chinese one, with its accent as a character of its own.
+// Of each letter: in either case, as wide as a Chinese one, with its accents as characters of their own.
 // Capitals from A to Z are left out.
 std::vector<std::vector<std::string>> SpellingsOf(std::string_view text);
 

@@ -18,6 +18,7 @@
 
 #include <cctype>
 #include <ranges>
+#include <sqlite3.h>
 
 namespace game::server {
 
@@ -202,10 +203,19 @@ std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
         " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE"
         " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)";
     std::vector<std::string> ids;
-    const std::vector<std::string> spellings = SpellingsInUse(visit, name);
-    for (const std::string& each : spellings)
-        std::ranges::move(visit.store.database.Texts(kCalled, {each, kMostCompared / std::ssize(spellings)}),
-                          std::back_inserter(ids));
+    std::vector<std::string> spellings = SpellingsInUse(visit, name);
+    // As it was typed, however that was composed. Indexes know "Tom" as "tom".
+    if (std::ranges::none_of(spellings, [&](const std::string& each) {
+            return sqlite3_stricmp(each.c_str(), name.c_str()) == 0;
+        }))
+        spellings.insert(spellings.begin(), name);
+    std::int64_t left = kMostCompared, toCome = std::ssize(spellings);
+    for (const std::string& each : spellings) {
+        const std::int64_t share = left / toCome--;
+        std::vector<std::string> found = visit.store.database.Texts(kCalled, {each, share});
+        left -= std::min<std::int64_t>(share, std::ssize(found));
+        std::ranges::move(found, std::back_inserter(ids));
+    }
     std::vector<std::tuple<bool, bool, double, std::int64_t, PlayerId>> ranked;
     for (const std::string& id : ids) {
         const PlayerId player = FindPlayer(visit, id);

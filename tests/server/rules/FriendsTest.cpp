@@ -185,7 +185,13 @@ TEST_F(FriendsTest, AreFoundByNameInEveryLanguage) {
                    {"علی\u200cرضا", "علی\u200cرضا"},
                    {"Ｔｏｍ　2", "tom 2"},
                    {"Σοφία", "ΣΟΦΊΑ"},
-                   {"小明", "小明"}};
+                   {"小明", "小明"},
+                   {"\u095eरहान", "\u095eरहान"},
+                   {"\u095eरहान", "फ\u093cरहान"},
+                   {"Tiê\u0301n", "Tiê\u0301n"},
+                   {"Tiê\u0301n", "TI\u1ebeN"},
+                   {"\uf914天", "樂天"},
+                   {"محم\u0651\u064eد", "محم\u0651\u064eد"}};
     for (const auto& [name, typed] : players) {
         Ask<EmptyResponse>(other, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = name});
         EXPECT_THAT(Search(typed), ElementsAre(Field(&PlayerInfo::userId, IdOf(other)))) << typed;
@@ -196,8 +202,8 @@ TEST_F(FriendsTest, AreFoundAmongManyOfTheSameName) {
     const auto call = [&](const Client& client, const char* name) {
         Change(client, [&](Visit& visit) { visit.Mine<Profile>().name = name; });
     };
-    const auto crowd = [&](const std::string& device, const char* name) {
-        for (int i = 0; i < 25; i++) {
+    const auto crowd = [&](const std::string& device, const char* name, int size = 25) {
+        for (int i = 0; i < size; i++) {
             Client guest{engine::Concat(device, i)};
             SignIn(guest);
             call(guest, name);
@@ -214,7 +220,7 @@ TEST_F(FriendsTest, AreFoundAmongManyOfTheSameName) {
     crowd("late ", "ANNA");
     EXPECT_THAT(Search("Anna"), Contains(isOther)) << "writes it the same way";
     now += 5;
-    crowd("later ", "Anna");
+    crowd("later ", "Anna", 100);
     EXPECT_THAT(Search(IdOf(other)), ElementsAre(isOther));
     Befriend();
     EXPECT_THAT(Search("Anna").front(), isOther) << "a friend";
