@@ -239,7 +239,9 @@ int LeagueLevel(Visit& visit, PlayerId player) {
 }
 
 const EloData& OwnLeague(Visit& visit, PlayerId player) {
-    return Bands(visit).at(std::size_t(LeagueLevel(visit, player)) - 1);
+    const bool isClassic = visit.tables.operation.tag != int(ETagType::Newtag);
+    const int level = isClassic ? BandOf(visit, RatingOf(visit, player)) : LeagueLevel(visit, player);
+    return Bands(visit).at(std::size_t(level) - 1);
 }
 
 namespace {

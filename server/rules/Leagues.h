@@ -13,7 +13,7 @@ namespace game::server {
 int BandOf(const Visit& visit, int rating); // from 1
 // In which the player has a seat: a few defeats below its edge don't cost it.
 int LeagueLevel(Visit& visit, PlayerId player);
-const EloData& OwnLeague(Visit& visit, PlayerId player); // the same
+const EloData& OwnLeague(Visit& visit, PlayerId player); // the same, except in the classic ladder
 RankData LeagueRanking(Visit& visit);
 
 // Call the first before a ladder match changes a rating, the second afterwards.

@@ -1,5 +1,8 @@
 #include "common/records/FunPlayRecords.h"
+#include "common/tables/MatchTables.h"
 #include "common/tables/RewardTables.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Times.h"
 #include "tests/server/ServerTest.h"
 
@@ -46,6 +49,31 @@ TEST_F(FunPlaysTest, PaysTheGradeOfAScoreOnce) {
         EXPECT_EQ(Upload(drunkBowling, score).status, EErrorCode::PlayCountLimited);
     }
     EXPECT_EQ(Start(drunkBowling), EErrorCode::PlayCountLimited) << "no try is left";
+}
+
+TEST_F(FunPlaysTest, PaysByTheLeagueThatGamesShow) {
+    const ServerTables& tables = servers->store.tables;
+    const auto& leagues = tables.GetAllData<EloData>();
+    {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        int& rating = visit.Mine<Profile>().eloScore;
+        rating = leagues[1].scoreMin;
+        NoteRating(visit, visit.me);
+        rating--;
+        visit.Save();
+    }
+    for (const auto& [tag, league] : {std::pair(ETagType::Newtag, 1), {ETagType::DefaultTag, 0}}) {
+        const_cast<OperationData&>(tables.operation).tag = int(tag);
+        ASSERT_EQ(Start(drunkBowling), EErrorCode::None);
+        now += 60;
+        const auto& rows = tables.GetAllData<ActivityConfigData>();
+        const auto row = std::ranges::find_if(
+            rows, [&, id = leagues[std::size_t(league)].id](const ActivityConfigData& each) {
+                return each.type == FunPlayType::drunkBowling && each.eloId == id;
+            });
+        EXPECT_EQ(Upload(drunkBowling, row->scoreGrade[3]).data.value().rewardItem->num, row->rewardNum[3])
+            << int(tag);
+    }
 }
 
 TEST_F(FunPlaysTest, AVideoBringsATry) {
