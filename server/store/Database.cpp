@@ -107,6 +107,26 @@ void MakeUsable(const std::filesystem::path& file) {
     }
 }
 
+std::filesystem::path FolderOfUpgraded(const std::filesystem::path& copy) {
+    return copy.string() + "-upgraded";
+}
+void RemoveUpgraded(const std::filesystem::path& copy) {
+    std::error_code none;
+    std::filesystem::remove_all(FolderOfUpgraded(copy), none);
+}
+
+// What a copy of an earlier version holds after the steps that it lacks. Empty when there is no room for it.
+std::filesystem::path Upgraded(const std::filesystem::path& copy) {
+    RemoveUpgraded(copy);
+    const std::filesystem::path upgraded = FolderOfUpgraded(copy) / "server.db";
+    const bool isDone = engine::RunGuarded("copy of an earlier version", [&] {
+        std::filesystem::create_directory(upgraded.parent_path());
+        std::filesystem::copy_file(copy, upgraded);
+        Database(upgraded, Durability::Crash);
+    });
+    return isDone ? upgraded : "";
+}
+
 }
 
 void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, int code) {
@@ -219,6 +239,7 @@ void Database::OpenNewest() {
     change.Commit();
     for (const std::string& copy : Texts("SELECT name FROM pragma_database_list WHERE name LIKE 'copy%'"))
         Execute(engine::Concat("DETACH ", copy).c_str());
+    for (const auto& copy : DatabaseCopy::Of(file)) RemoveUpgraded(copy);
     // The log has leapt ahead of its file. What follows counts only once that has caught up.
     if (Number("SELECT 1 FROM granted WHERE player = 0 AND what = ?", {kSetBackFrom})) {
         Execute("PRAGMA wal_checkpoint(TRUNCATE)");
@@ -241,17 +262,22 @@ void Database::NoteLoss(const char* also) {
 // begins anew.
 void Database::MendRecords() {
     std::vector<std::string> sources;
+    const auto version = Number("PRAGMA main.user_version");
+    int attached = 0;
+    // One of an earlier version lacks what a step has changed, and has what it has deleted.
+    const auto attach = [&](const std::filesystem::path& source) {
+        const std::string name = engine::Concat("copy", attached++);
+        Visit(engine::Concat("ATTACH ? AS ", name).c_str(), {source.string()},
+              [](sqlite3_stmt*) { return true; });
+        if (Number(engine::Concat("PRAGMA ", name, ".user_version").c_str()) != version) return false;
+        sources.push_back(name);
+        return true;
+    };
     for (const auto& copy : DatabaseCopy::Of(file)) {
         if (!HoldsSomething(copy) || ConditionOf({.file = copy}) != Condition::Whole) continue;
-        sources.push_back(engine::Concat("copy", sources.size()));
-        Visit(engine::Concat("ATTACH ? AS ", sources.back()).c_str(), {copy.string()},
-              [](sqlite3_stmt*) { return true; });
+        if (attach(copy) || version != LatestVersion()) continue;
+        if (const auto upgraded = Upgraded(copy); !upgraded.empty()) attach(upgraded);
     }
-    // Those of an earlier version lack what a step has changed, and have what it has deleted.
-    std::erase_if(sources, [&](const std::string& source) {
-        return Number(engine::Concat("PRAGMA ", source, ".user_version").c_str()) !=
-               Number("PRAGMA main.user_version");
-    });
 
     const std::vector<std::string> wrong =
         Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
@@ -340,8 +366,9 @@ void Database::Upgrade() {
             Execute(engine::Concat("UPDATE ", table,
                                    " SET record = json_quote(record) WHERE NOT json_valid(record)")
                         .c_str());
-    constexpr const char* kEmpty = "SELECT player || ' ' || topic || fullkey AS place"
-                                   " FROM state, json_tree(record) WHERE type = 'null' ORDER BY place";
+    constexpr const char* kEmpty =
+        "SELECT player || ' ' || topic || iif(typeof(key) = 'text', ' ' || key, '')"
+        " AS place FROM state, json_tree(record) WHERE type = 'null' ORDER BY place";
     const std::vector<std::string> emptyBefore = version > 0 ? Texts(kEmpty) : std::vector<std::string>();
     for (std::int64_t next = std::max(version + 1, kFirst); next <= latest; next++)
         Execute(steps[std::size_t(next - kFirst)]);

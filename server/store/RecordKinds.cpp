@@ -55,16 +55,17 @@ bool IsReadable(const NewRecord& now, std::string_view text, std::int64_t versio
                                 text);
 }
 
-// A topic that nobody knows is left alone, such as that of a record put aside.
+// What was put aside is left alone. A topic that nobody knows may be another one, damaged: the sum tells.
 void Sound(sqlite3_context* context, int, sqlite3_value** values) {
     const std::string_view topic = TextOf(values[1]), text = TextOf(values[2]);
-    const auto kind = All().find(topic);
-    if (kind == All().end()) return sqlite3_result_int(context, true);
+    if (topic.ends_with(" damaged")) return sqlite3_result_int(context, true);
     std::string record(text);
     const auto sum = TakeSum(record);
     const bool isAsSaved = !sum || sum == SumOf(sqlite3_value_int64(values[0]), topic, record);
+    const auto kind = All().find(topic);
     sqlite3_result_int(context,
-                       isAsSaved && IsReadable(kind->second(), text, sqlite3_value_int64(values[3])));
+                       isAsSaved && (kind == All().end() ||
+                                     IsReadable(kind->second(), text, sqlite3_value_int64(values[3]))));
 }
 
 void Summed(sqlite3_context* context, int, sqlite3_value** values) {

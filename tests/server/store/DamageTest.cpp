@@ -74,6 +74,16 @@ TEST_F(DamageTest, CostsNoMoreThanWhatIsSpoilt) {
     EXPECT_EQ(CoinsOf(bob), coins);
 }
 
+TEST_F(DamageTest, OfItsNameCostsNoRecord) {
+    Open(); // after a copy was made
+    const std::int64_t coins = CoinsOf(ann);
+    servers->store.database.Run("UPDATE state SET topic = 'wanlet' WHERE topic = 'wallet'");
+    Open();
+    EXPECT_EQ(CoinsOf(ann), coins);
+    SignIn(ann);
+    EXPECT_TRUE(HasHeardOfLoss(ann)) << "the copy may be older";
+}
+
 // One wrong digit, which only the record's sum tells; or a text that is no JSON, which its indexes would
 // refuse.
 TEST_F(DamageTest, IsFoundOnce) {

@@ -216,6 +216,21 @@ TEST_F(SavedDatabase, StaysAsItWasWhenAStepWouldLoseWhatPlayersOwn) {
     }
 }
 
+TEST_F(SavedDatabase, LetsAStepShortenAList) {
+    Load("own.sql");
+    Open();
+    servers->store.database.Run("INSERT INTO state VALUES (7, 'daily challenge', summed(7, 'daily challenge',"
+                                " '{\"rewards\":[{\"num\":7},{\"num\":8,\"equipItem\":null}]}'))");
+    servers.reset();
+    Database::steps.push_back(
+        "UPDATE state SET record = json_remove(record, '$.rewards[0]') WHERE player = 7");
+    EXPECT_NO_THROW(Open());
+    Database::steps.pop_back();
+    EXPECT_EQ(
+        servers->store.database.Number("SELECT record ->> '$.rewards[0].num' FROM state WHERE player = 7"),
+        8);
+}
+
 // Damage is met before the step, or when all copies may still be from before it, and each start is killed.
 TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
     constexpr const char* kNext =
@@ -241,14 +256,21 @@ TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
             engine::WriteFile(folder / name, content, engine::Keep::Copy);
     };
     for (const char* damage : {"record", "replace(record, '\":', '\":1')", "'x' || record"})
-        for (const int damagedAt : {0, 1, 2}) {
+        for (const int damagedAt : {0, 1, 2, 3}) {
             SCOPED_TRACE(engine::Concat(damage, " at start ", damagedAt));
             Load("own.sql");
             change("INSERT INTO letter VALUES (99, 7, 7, 'x')");
             Open();
             servers.reset();
+            const auto before = Files();
             Database::steps.push_back(kNext);
             for (int start = 0; start < 4; start++) {
+                if (start == 3) { // there was never room for newer copies
+                    for (const auto& copy : DatabaseCopy::Of(folder / "server.db"))
+                        std::filesystem::remove(copy);
+                    engine::WriteFile(folder / "server.db.copy", before.at("server.db.copy"),
+                                      engine::Keep::Copy);
+                }
                 if (start == damagedAt)
                     change(engine::Concat("UPDATE state SET record = ", damage,
                                           " WHERE topic IN ('wallet', 'club')"));
