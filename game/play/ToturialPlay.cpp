@@ -31,6 +31,8 @@ namespace {
 
 constexpr const char* kAiming = "PullStraightState";
 constexpr int kOfferedSlot = 1, kQuest = 11;
+// How far the ball may lie from the middle of its spot, which is drawn as a ring.
+constexpr float kInPlace = 0.05f, kInRing = 0.135f;
 
 void EnableHold(bool enable) { SignalMgr::Raise<EGameEvent::EnableHold>(enable); }
 
@@ -98,13 +100,10 @@ void ToturialPlay::Update() {
         if (HasTouchEnded() && window->IsMasked()) window->GotoNewStage1(LocalizeKey::toturialCircle());
         break;
     case EStage::stage5:
-        if (!IsOnSpot() && !HasCrossedSpot()) break;
-        AudioManager::Instance().PlayEffect(AudioEnum::arriveCircle);
-        GotoStage6();
-        GAHelper::TutorialLog("fte_8");
+        if (IsOnSpot(kInPlace) || HasCrossedSpot()) ReachSpot();
         break;
     case EStage::stage6:
-        if (!IsOnSpot()) GotoStage5();
+        if (!IsOnSpot(kInPlace)) GotoStage5();
         break;
     case EStage::stage7:
         stage = EStage::stageFinish;
@@ -231,6 +230,12 @@ void ToturialPlay::PlaceArrow() {
     arrow->SetActive(true);
 }
 
+void ToturialPlay::ReachSpot() {
+    AudioManager::Instance().PlayEffect(AudioEnum::arriveCircle);
+    GotoStage6();
+    GAHelper::TutorialLog("fte_8");
+}
+
 void ToturialPlay::GotoStage6() {
     Lane().SetBallPositionByHorizonPos(kSpot);
     arrival->SetPosition(spot->Position());
@@ -247,9 +252,8 @@ void ToturialPlay::GotoStage6() {
     EnableHold(true);
 }
 
-bool ToturialPlay::IsOnSpot() const {
-    constexpr float kNear = 0.02f;
-    return std::abs(Lane().GetBallHorizonNormalizePos() - kSpot) <= kNear;
+bool ToturialPlay::IsOnSpot(float within) const {
+    return std::abs(Lane().GetBallHorizonNormalizePos() - kSpot) <= within;
 }
 
 // A quick finger moves the ball from one side to the other within a frame.
@@ -264,11 +268,21 @@ void ToturialPlay::OnStageDrag(engine::Vec2 ratio) {
     if (stage != EStage::stage2 && stage != EStage::stage6) return;
     const bool isStraight = stage == EStage::stage2;
     if (isStraight && !std::exchange(hasDragged, true)) GAHelper::TutorialLog("fte_3");
-    if (!drawn && HasPassed(ratio, ratio)) return; // a tap on the target draws nothing
-    if (!HasPassed(std::exchange(drawn, ratio).value_or(ratio), ratio)) return;
+    if (!drawn) drawn = ratio;
+    if (!BowlingOperationUI::Current()->HasMoved()) return; // a tap on the target draws nothing
+    if (!HasPassed(*std::exchange(drawn, ratio), ratio)) return;
     stage = isStraight ? EStage::stage3 : EStage::stage6WithinArea;
     SnapTo(isStraight ? window->MiddleTarget() : window->AdvancedTarget());
     isStraight ? window->GotoStage3() : window->OnStage6EnterCircle();
+}
+
+void ToturialPlay::OnMissed() {
+    if (stage == EStage::stage2) return window->GotoStage2(true);
+    if (stage == EStage::stage6) return Stage6InvalidRelease();
+    if (stage != EStage::stage5) return;
+    if (IsOnSpot(kInRing)) return ReachSpot();
+    window->GotoStage5(true);
+    PlaceArrow();
 }
 
 // A quick finger is before the target in one frame, and behind it in the next.

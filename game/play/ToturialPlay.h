@@ -49,6 +49,7 @@ public:
     // ---- for the state that aims
     void OnStageClick(); // on the ball
     void OnStageDrag(engine::Vec2 ratio);
+    void OnMissed(); // he has let go, and is no further
     void Stage1InvalidRelease();
     void Stage6InvalidRelease();
     void GotoStage6();
@@ -76,7 +77,8 @@ private:
     void PlaceArrow();
     bool HasPassed(engine::Vec2 from, engine::Vec2 to);
     void SnapTo(engine::Vec2 pixels);
-    bool IsOnSpot() const;
+    void ReachSpot();
+    bool IsOnSpot(float within) const;
     bool HasCrossedSpot();
 
     EStage stage = EStage::stage1;

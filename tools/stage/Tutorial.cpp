@@ -70,6 +70,9 @@ bool PlayTutorial(Stage& stage, bool film) {
     const Vec2 size{float(Screen::Width()), float(Screen::Height())};
     const float width = BowlingOperationUI::HandWidth();
     const Vec2 from = size * 0.45f;
+    stage.Pull(from, from + Vec2{width * 0.05f, 0}, 0.3f); // the other way
+    stage.Release();
+    if (!reaches(Step::stage5, "slide-again")) return false;
     stage.Pull(from, from - Vec2{width * 0.1f, 0}, 0.5f);
     stage.Run(0.3f);
     if (!film) stage.TakePicture("sliding");
@@ -77,12 +80,6 @@ bool PlayTutorial(Stage& stage, bool film) {
         stage.Pull(from - Vec2{width * 0.1f, 0}, from - Vec2{width * (0.1f + 0.01f * float(i)), 0}, 0.1f);
     stage.Release();
     if (!reaches(Step::stage6, "curve")) return false;
-    const Vec2 above = size * 0.5f;
-    stage.Pull(above, above - Vec2{width * 0.15f, 0}, 0.3f);
-    if (!reaches(Step::stage5, "too-far")) return false;
-    stage.Pull(above - Vec2{width * 0.15f, 0}, above, 0.3f);
-    stage.Release();
-    if (!reaches(Step::stage6, "back")) return false;
     stage.Pull(ball(), window()->AdvancedTarget(), 0.6f);
     if (!reaches(Step::stage6WithinArea, "let-go")) return false;
     stage.Release();

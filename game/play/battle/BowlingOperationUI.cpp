@@ -45,7 +45,7 @@ void BowlingOperationUI::OnUpdate() {
     if (pointer->IsActiveSelf()) PlaceAtBall(*pointer);
 }
 
-// While that is learned. As later, it takes a finger above the line.
+// While that is learned. As later, it takes a finger on the ball, or above it.
 bool BowlingOperationUI::OnlySlides() {
     const ToturialPlay* lesson = Module<ToturialPlay>::Instance();
     return lesson && lesson->currentStage() == ToturialPlay::EStage::stage5;
@@ -152,8 +152,7 @@ void BowlingOperationUI::Take(Touch& finger) {
     dragStart = finger.startPos;
     dragTime = finger.Time();
     places = finger.startPos.y > BallTop();
-    const auto bottom = BallOnScreen(-1);
-    grabs = !places && bottom && finger.startPos.y > bottom->y && !Module<ToturialPlay>::Instance();
+    grabs = !places && ReachesBall(finger) && !Module<ToturialPlay>::Instance();
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     if (listener.onTouch) listener.onTouch();
     if (holding && Pulls(finger)) BeginDrag(finger.Position());
@@ -197,8 +196,7 @@ void BowlingOperationUI::BeginDrag(Vec2 finger) {
 void BowlingOperationUI::OnTouchHold(Touch& finger) {
     constexpr double kEarliest = 3; // seconds; a finger that has lain there for longer only rests
     constexpr float kTremor = 10;   // canvas units
-    const bool isDrag = (finger.Position() - finger.startPos).Length() > Pixels(kRests);
-    if (enabled && early && isDrag && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly)
+    if (enabled && early && HasMoved() && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly)
         Take(finger);
     if (!holding || holdDisabled) return;
     Decide(finger, 2 * kRests);
@@ -211,7 +209,7 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
         if (furthest < Pixels(kRests) && onTap) onTap(); // or was never begun
         return;
     }
-    if (OnlySlides() && finger.startPos.y < BallTop()) return;
+    if (OnlySlides() && !ReachesBall(finger)) return;
     const bool comesDown = ComesDown(finger);
     const float slid = (comesDown ? dragStart : finger.Position()).x - finger.startPos.x;
     const bool isTremor = comesDown && std::abs(slid) < Pixels(kTremor);
@@ -286,6 +284,15 @@ float BowlingOperationUI::BallTop() const {
     constexpr float kEdge = 0.7f;
     const auto top = BallOnScreen(kEdge);
     return top ? top->y : AreaHeight();
+}
+
+bool BowlingOperationUI::HasMoved() const {
+    return (touch.Position() - touch.startPos).Length() > Pixels(kRests);
+}
+
+bool BowlingOperationUI::ReachesBall(const Touch& finger) const {
+    const auto bottom = BallOnScreen(-1);
+    return bottom && finger.startPos.y > bottom->y;
 }
 
 // Gives the ball's place on the screen.

@@ -44,6 +44,7 @@ public:
     void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag);
     void DisableHold(); // the stick stays where it is; any release counts, that of a tap as cancelled
     void SetTouchPos(engine::Vec2 pixels); // as if the finger were there
+    bool HasMoved() const;                 // the finger, further than a hand that rests trembles
     void ErrorRelease();                   // after Disable: the stick shakes its head where it was let go
     void ShowPointer();                    // around the ball, until the stick is drawn again or has gone
     void HidePointer();
@@ -75,6 +76,7 @@ private:
     void Decide(const Touch& finger, float after); // canvas units of its way
     std::optional<engine::Vec2> BallOnScreen(float above) const;
     float BallTop() const;
+    bool ReachesBall(const Touch& finger) const; // it began on it, beside it or above
 
     Touch touch;
     Listener listener;

@@ -31,6 +31,7 @@ REGISTER_WINDOW(Toturial, ToturialWindow, Page, "Toturial", "新手教程界面"
 namespace {
 
 constexpr float kFingerAbove = 20;         // canvas units: above a target's place, where the finger belongs
+constexpr float kRadius = 75;              // of a target, as it is drawn
 constexpr Vec3 kLedge{0, 0.915f, 10.32f};  // over the pits, where the host stands
 constexpr float kCycle = 1.5f, kDrawn = 1; // seconds of the hand's movement
 
@@ -104,7 +105,9 @@ void ToturialWindow::GotoAdvancedStageStart() {
     Say("tutorial_next");
     SetMask(true);
 }
-void ToturialWindow::GotoStage5() { Say("tutorial_slide", Hint::Slide); }
+void ToturialWindow::GotoStage5(bool again) {
+    again ? Say("tutorial_slide_again", Hint::SlideBall) : Say("tutorial_slide", Hint::Slide);
+}
 void ToturialWindow::GotoStage6() { Say("tutorial_curve", Hint::DrawAside); }
 void ToturialWindow::OnStage6EnterCircle() { Reached(*advancedArea); }
 
@@ -130,17 +133,13 @@ void ToturialWindow::ErrorRelease() {
 
 // ---- targets
 
-bool ToturialWindow::WithinStage1Area(Vec2 ratio) {
-    ratio.y = std::min(BowlingPlayConfig().operationArea, ratio.y); // the stick can go no further
-    return IsWithin(ratio, *middleArea, 400);
-}
-bool ToturialWindow::WithinStage6Area(Vec2 ratio) { return IsWithin(ratio, *advancedArea, 2000); }
+bool ToturialWindow::WithinStage1Area(Vec2 ratio) { return IsWithin(ratio, *middleArea); }
+bool ToturialWindow::WithinStage6Area(Vec2 ratio) { return IsWithin(ratio, *advancedArea); }
 
-bool ToturialWindow::IsWithin(Vec2 ratio, Object& target, float squaredRadius) const {
-    const Vec2 area = operationArea->rect->Size();
-    const Vec2 finger{ratio.x * Canvas::kDesignSize.x, -kFingerAbove - ratio.y * area.y};
-    const Vec2 way = finger - target.rect->AnchoredPosition();
-    return way.x * way.x + way.y * way.y < squaredRadius;
+bool ToturialWindow::IsWithin(Vec2 ratio, Object& target) const {
+    const float down = std::min(BowlingPlayConfig().operationArea, ratio.y); // the stick can go no further
+    const Vec2 stick{ratio.x * Canvas::kDesignSize.x, -kFingerAbove - down * operationArea->rect->Size().y};
+    return (stick - target.rect->AnchoredPosition()).Length() < kRadius;
 }
 
 Vec3 ToturialWindow::FingerAt(const Object& target) { return target.ToWorld({0, kFingerAbove, 0}); }
@@ -200,12 +199,12 @@ void ToturialWindow::MoveHand(RegularBowlingScene& lane) {
     Vec3 from = OnCanvas(lane, ball->Owner().Position()), to = from;
     if (draws) {
         to = FingerAt(hint == Hint::DrawAside ? *advancedArea : *middleArea);
-    } else if (hint == Hint::Slide) {
+    } else if (hint == Hint::Slide || hint == Hint::SlideBall) {
         constexpr float kAboveLine = 150;
         const Rect area = operationArea->rect->LocalRect();
         const float way = ToturialPlay::kSpot - lane.GetBallHorizonNormalizePos();
         Vec3 finger = operationArea->ToLocal(from);
-        finger.y = area.Max().y + kAboveLine;
+        if (hint == Hint::Slide) finger.y = area.Max().y + kAboveLine;
         from = operationArea->ToWorld(finger);
         finger.x += way / lane.SlideOfScreen() * Canvas::kDesignSize.x;
         to = operationArea->ToWorld(finger);

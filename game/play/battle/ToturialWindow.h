@@ -19,7 +19,7 @@ public:
     void GotoStage2(bool again = false);
     void GotoStage3();
     void GotoAdvancedStageStart(); // until a tap
-    void GotoStage5();
+    void GotoStage5(bool again = false);
     void GotoStage6();
     void OnStage6EnterCircle();
     void HideToturial();
@@ -39,7 +39,7 @@ public:
     void OnLateUpdate() override;
 
 private:
-    enum class Hint { None, Choose, DrawStraight, Slide, DrawAside };
+    enum class Hint { None, Choose, DrawStraight, Slide, SlideBall, DrawAside };
 
     void OnEnterBegin(const std::any&) override;
     void OnLeaveBegin() override { offered.Reset(); }
@@ -47,7 +47,7 @@ private:
 
     void Say(const char* term, Hint shown = Hint::None);
     void SetMask(bool isMask) { clickMask->SetActive(isMask); }
-    bool IsWithin(engine::Vec2 ratio, engine::Object& target, float squaredRadius) const;
+    bool IsWithin(engine::Vec2 ratio, engine::Object& target) const;
     void Reached(engine::Object& target);
     static engine::Vec3 FingerAt(const engine::Object& target); // on the canvas
     static engine::Vec2 PixelsOf(const engine::Object& target);

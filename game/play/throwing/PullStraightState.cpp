@@ -19,6 +19,7 @@ protected:
         EnableInput();
         if (Lesson().currentStage() == Stage::stage4) MarkPocket();
         hold = SignalMgr::Subscribe<EGameEvent::EnableHold>(this, &PullStraightState::OnEnableHold);
+        lift = SignalMgr::Subscribe<EGameEvent::OnTouchEnd>(Guarded(this, [this] { hasLetGo = true; }));
     }
     void OnUpdate() override {
         const Stage stage = Lesson().currentStage();
@@ -26,19 +27,23 @@ protected:
             wanted.reset(); // the ball stays on its spot
         LocalPrepareThrowState::OnUpdate();
         if (const auto drag = Lesson().ShownDrag()) LocalPrepareThrowState::OnDrag(*drag);
+        if (!tried || !hasLetGo || !IsBallAtRest()) return;
+        if (*std::exchange(tried, {}) == stage) Lesson().OnMissed();
     }
     void OnExit() override {
         hold.Reset();
+        lift.Reset();
         LocalPrepareThrowState::OnExit();
     }
 
     void OnTouchStart() override {
         LocalPrepareThrowState::OnTouchStart();
         Lesson().OnStageClick();
+        tried = Lesson().currentStage();
+        hasLetGo = false;
     }
     void OnHorizonSlice(float pixels) override {
-        const Stage stage = Lesson().currentStage();
-        if (stage == Stage::stage5 || stage == Stage::stage6) LocalPrepareThrowState::OnHorizonSlice(pixels);
+        if (Lesson().currentStage() == Stage::stage5) LocalPrepareThrowState::OnHorizonSlice(pixels);
     }
     void OnDrag(engine::Vec2 ratio) override {
         LocalPrepareThrowState::OnDrag(ratio);
@@ -46,6 +51,7 @@ protected:
     }
     void OnRelease(bool isCanceled) override {
         const Stage stage = Lesson().currentStage();
+        tried.reset();
         if (stage == Stage::stage2 || (stage == Stage::stage3 && isCanceled))
             Lesson().Stage1InvalidRelease();
         else if (stage == Stage::stage6)
@@ -68,6 +74,11 @@ protected:
 private:
     ToturialPlay& Lesson() const { return dynamic_cast<ToturialPlay&>(*owner()); }
 
+    bool IsBallAtRest() const {
+        constexpr float kStill = 0.001f;
+        return !wanted || std::abs(*wanted - Lane().GetBallHorizonNormalizePos()) < kStill;
+    }
+
     void OnEnableHold(bool enable) {
         BowlingOperationUI* gesture = BowlingOperationUI::Current();
         if (!gesture) return;
@@ -78,7 +89,9 @@ private:
     }
 
     Stage before = Stage::stage4;
-    engine::Connection hold;
+    std::optional<Stage> tried; // by a finger of which nothing has come yet
+    bool hasLetGo = false;
+    engine::Connection hold, lift;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", PullStraightState)
 

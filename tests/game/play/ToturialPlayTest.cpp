@@ -74,6 +74,7 @@ protected:
         Move(Window()->MiddleTarget());
         Release(Ball());
     }
+    static std::string Words() { return Window()->Owner().FindDeep("words")->Need<Text>().Shown(); }
     // What the hand on the screen does, from one end to the other; nothing while it is away.
     static std::optional<std::pair<Vec2, Vec2>> ShownMove() {
         const Object& hand = *Window()->Owner().FindDeep("hand");
@@ -196,8 +197,7 @@ TEST_F(ToturialPlayTest, BeginsTheLessonAgainAfterAnEarlyRelease) {
     Release(Ball());
     Frames(20);
     EXPECT_EQ(Play().currentStage(), Stage::stage2);
-    EXPECT_EQ(Window()->Owner().FindDeep("words")->Need<Text>().Shown(),
-              "Not yet! Drag to the dot until it turns green.");
+    EXPECT_EQ(Words(), "Not yet! Drag from the ball to the dot until it turns green.");
     Press(Ball());
     Move(Window()->MiddleTarget());
     EXPECT_EQ(Play().currentStage(), Stage::stage3);
@@ -209,17 +209,21 @@ TEST_F(ToturialPlayTest, GoesBackAStepWhenTheBallLeavesItsSpot) {
     ChooseBall();
     Reach(Stage::stage4);
     SlideToSpot();
+    Lane().SetBallPositionByHorizonPos(0);
+    Reach(Stage::stage5);
     Press({270, 700}); // above the line the finger slides
-    Move({330, 700});
-    EXPECT_EQ(Play().currentStage(), Stage::stage5);
-    Move({30, 700}); // at once, far beyond it
+    Move({30, 700});   // at once, far beyond it
     EXPECT_EQ(Play().currentStage(), Stage::stage6);
     Release({30, 700});
-    Press({270, 700});
-    Move({200, 700});
-    EXPECT_EQ(Play().currentStage(), Stage::stage5);
-    Move({400, 700}); // and back from there
+
+    Press({270, 700}); // as was taught just now
+    Move({100, 700});
+    Release({100, 700});
     EXPECT_EQ(Play().currentStage(), Stage::stage6);
+    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), ToturialPlay::kSpot, 0.001f);
+    Press({270, 700});
+    Move(Window()->AdvancedTarget());
+    EXPECT_EQ(Play().currentStage(), Stage::stage6WithinArea);
 }
 
 TEST_F(ToturialPlayTest, BeginsAnewWhereverItIs) {
@@ -278,13 +282,105 @@ TEST_F(ToturialPlayTest, LeadsOrdinaryHandsToTheDotInEachWindow) {
     }
 }
 
-TEST_F(ToturialPlayTest, TakesNoTapOnTheDotForAPull) {
+TEST_F(ToturialPlayTest, TakesAPullFromTheDotButNoTap) {
     ChooseBall();
     Reach(Stage::stage2);
     Frames(50);
-    Tap(Window()->MiddleTarget());
+    const Vec2 edge = Window()->MiddleTarget() + Vec2{30, 0};
+    Tap(edge);
     Frames(60);
     EXPECT_EQ(Play().currentStage(), Stage::stage2);
+    Press(edge);
+    Move(edge - Vec2{0, 10}); // a hand that trembles
+    EXPECT_EQ(Play().currentStage(), Stage::stage2);
+    Move(edge - Vec2{0, 50});
+    EXPECT_EQ(Play().currentStage(), Stage::stage3);
+}
+
+// They do the same again and again until the words say something else, and then what these say.
+TEST_F(ToturialPlayTest, LetsStubbornLearnersThrough) {
+    enum class At { Ball, Goal, Edge, Start }; // the goal: a dot, or the ball's ring
+    struct Place {
+        At at;
+        Vec2 beside = {}; // canvas units
+    };
+    struct Learner {
+        const char* what;
+        Place from, to;
+        int frames = 8, times = 1;
+    };
+    constexpr Learner kAsTold{"from the ball to the goal", {At::Ball}, {At::Goal}};
+    constexpr Learner kLearners[] = {
+        {"on the ball, slowly", {At::Ball}, {At::Goal}, 90},
+        {"on the ball, at once", {At::Ball}, {At::Goal}, 1},
+        {"35 units beside", {At::Ball}, {At::Goal, {35, 0}}},
+        {"35 units before", {At::Ball}, {At::Goal, {-25, 25}}},
+        {"short strokes", {At::Ball}, {At::Start, {0, -60}}},
+        {"short strokes, twice quickly", {At::Ball}, {At::Start, {0, -60}}, 2, 2},
+        {"taps on the ball, twice quickly", {At::Ball}, {At::Start}, 1, 2},
+        {"above the ball", {At::Ball, {0, 160}}, {At::Goal}},
+        {"sideways above the ball", {At::Ball, {0, 160}}, {At::Start, {-200, 0}}},
+        {"the other way", {At::Ball, {0, 160}}, {At::Start, {200, 0}}},
+        {"a tap on the goal", {At::Goal}, {At::Start}},
+        {"down from the goal", {At::Goal}, {At::Start, {0, -60}}},
+        {"from the goal to the ball", {At::Goal}, {At::Ball}},
+        {"below the goal", {At::Goal, {0, -90}}, {At::Start, {0, -60}}},
+        {"up to the goal", {At::Goal, {0, -90}}, {At::Goal}},
+        {"down the screen's edge", {At::Edge}, {At::Start, {0, -60}}},
+        {"from the screen's edge", {At::Edge}, {At::Goal}},
+    };
+    const auto find = [](const Place& place, Vec2 start) {
+        const Stage stage = Play().currentStage();
+        const Vec2 goal =
+            stage == Stage::stage2 ? Window()->MiddleTarget()
+            : stage == Stage::stage6
+                ? Window()->AdvancedTarget()
+                : OnScreen(Lane().GetBallStartPosition() + Lane().Axes().right * ToturialPlay::kSpot);
+        const Vec2 there = place.at == At::Ball   ? Ball()
+                           : place.at == At::Goal ? goal
+                           : place.at == At::Edge ? Vec2{2, goal.y}
+                                                  : start;
+        return there + place.beside * Canvas::Main().Scale();
+    };
+    const auto tries = [&](const Learner& learner) {
+        const Vec2 from = find(learner.from, {}), to = find(learner.to, from);
+        for (int time = 0; time < learner.times; time++) {
+            Input::Press(0, from);
+            for (int frame = 1; frame <= learner.frames; frame++) {
+                Frames(1);
+                Input::Move(0, Lerp(from, to, float(frame) / float(learner.frames)));
+            }
+            Frames(1);
+            Input::Release(0, to);
+            Frames(2);
+        }
+    };
+    const auto learns = [&](const Learner& learner, Stage until) {
+        constexpr int kReads = 70, kPatience = 10;
+        Frames(kReads);
+        const std::string first = Words();
+        for (int i = 0; Play().currentStage() != until; i++, Frames(kReads)) {
+            ASSERT_LT(i, kPatience) << Words();
+            tries(Words() == first ? learner : kAsTold);
+            if (Play().currentStage() == until) break;
+        }
+    };
+    for (const Vec2 window : {Vec2{540, 960}, {405, 720}, {1920, 1080}}) {
+        Screen::SetSize(int(window.x), int(window.y));
+        for (const Learner& learner : kLearners) {
+            SCOPED_TRACE(Concat(learner.what, ", ", window.x));
+            Play().ReplayToturial();
+            ChooseBall();
+            Reach(Stage::stage2);
+            learns(learner, Stage::stage1Throw);
+            Reach(Stage::newStage2);
+            ChooseBall();
+            Reach(Stage::stage4);
+            learns(learner, Stage::stage6);
+            learns(learner, Stage::stage6Throw);
+            if (HasFatalFailure()) return;
+        }
+    }
 }
 
 // A ratio of 0.01 is 10.8 canvas units.
@@ -297,33 +393,61 @@ TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
     Reach(Stage::stage4);
     const auto shown = ShownMove();
     ASSERT_TRUE(shown);
-    const Vec2 ball = Ball();
-    Press(ball); // later, this draws the stick
-    Move(ball - Vec2{80, 0});
-    Release(ball);
+    const Vec2 below = Ball() - Vec2{0, 80};
+    Press(below); // later, this draws the stick
+    Move(below - Vec2{80, 0});
+    Release(below);
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0, 0.01f);
+    EXPECT_EQ(Words(), "Drag the ball sideways, until it lies in the green ring.");
+    const auto grabbed = ShownMove();
+    ASSERT_TRUE(grabbed);
+    EXPECT_LT((grabbed->first - Ball()).Length(), 10);
     SlideToSpot();
+    Frames(10);
+    EXPECT_EQ(Words(), "Drag to the dot. That aims beside the front pin!");
     Tap(Ball());
     EXPECT_TRUE(ShownMove()) << "the curve is still to be shown";
-    EXPECT_EQ(Window()->Owner().FindDeep("words")->Need<Text>().Shown(),
-              "Not yet! Drag to the dot until it turns green.");
+    EXPECT_EQ(Words(), "Not yet! Drag from the ball to the dot until it turns green.");
 
-    BeginToAim();
-    Press(shown->first);
-    Move(shown->second);
-    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), ToturialPlay::kSpot, 0.02f);
-    Release(shown->second);
-    Frames(10);
-    EXPECT_TRUE(Find("changeBall").IsActive()) << "nothing is thrown";
+    for (const auto& [from, to] : {*shown, *grabbed}) {
+        BeginToAim();
+        Press(from);
+        Move(to);
+        EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), ToturialPlay::kSpot, 0.02f);
+        Release(to);
+        Frames(10);
+        EXPECT_TRUE(Find("changeBall").IsActive()) << "nothing is thrown";
+    }
+}
+
+TEST_F(ToturialPlayTest, TakesABallThatIsLeftInItsRing) {
+    for (const float across : {-0.1f, -0.13f, -0.19f, -0.22f}) {
+        SCOPED_TRACE(across);
+        Play().ReplayToturial();
+        ThrowStraight();
+        Reach(Stage::newStage2);
+        ChooseBall();
+        Reach(Stage::stage4);
+        const Vec2 ball = Ball();
+        const Vec2 to = ball + Vec2{across / Lane().SlideOfScreen() * BowlingOperationUI::HandWidth(), 0};
+        Press(ball);
+        Move(to);
+        Release(to);
+        Frames(10);
+        EXPECT_EQ(Play().currentStage(), across < -0.115f ? Stage::stage6 : Stage::stage5);
+    }
 }
 
 TEST_F(ToturialPlayTest, TargetsAreRound) {
     constexpr float kUnit = 1 / 1080.f;
-    EXPECT_TRUE(Window()->WithinStage1Area({19 * kUnit, 0.75f}));
-    EXPECT_TRUE(Window()->WithinStage1Area({19 * kUnit, 0.9f})) << "the stick goes no further";
-    EXPECT_FALSE(Window()->WithinStage1Area({21 * kUnit, 0.75f}));
-    EXPECT_FALSE(Window()->WithinStage1Area({0, 0.7f}));
-    const float down = 518 / (0.36f * 1920);
-    EXPECT_TRUE(Window()->WithinStage6Area({(151 + 44) * kUnit, down}));
-    EXPECT_FALSE(Window()->WithinStage6Area({(151 - 46) * kUnit, down}));
+    const float down = 518 / (0.36f * 1920), above = (518 - 76) / (0.36f * 1920);
+    EXPECT_TRUE(Window()->WithinStage1Area({74 * kUnit, down}));
+    EXPECT_FALSE(Window()->WithinStage1Area({76 * kUnit, down}));
+    EXPECT_FALSE(Window()->WithinStage1Area({0, above}));
+    EXPECT_TRUE(Window()->WithinStage6Area({(151 + 74) * kUnit, down}));
+    EXPECT_FALSE(Window()->WithinStage6Area({(151 - 76) * kUnit, down}));
+    EXPECT_FALSE(Window()->WithinStage6Area({151 * kUnit, above}));
+    constexpr float kBelow = 0.9f; // the stick goes no further than to the targets
+    EXPECT_TRUE(Window()->WithinStage1Area({0, kBelow}));
+    EXPECT_TRUE(Window()->WithinStage6Area({151 * kUnit, kBelow}));
 }
