@@ -192,7 +192,10 @@ const fs::path& LostFolder() { return Lost(); }
 
 void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
     if (!newPackage.empty()) Package() = newPackage;
-    if (!newWritable.empty()) Writable() = newWritable;
+    if (!newWritable.empty()) {
+        Writable() = newWritable;
+        Lost().clear();
+    }
     usesDownloads = false;
     allSprites.reset();
     things.clear();

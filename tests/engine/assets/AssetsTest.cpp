@@ -38,6 +38,19 @@ bool IsChecker(const ImageData& image) {
 
 }
 
+// In a process of its own, since the usual folder is looked up once.
+TEST(AssetFolders, ALostOneNoLongerMattersOnceAnotherIsNamed) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto lostBeforeAndAfter = [] {
+        setenv("LANECREST_DATA", "/dev/null/nowhere", 1);
+        Assets::WritableFolder();
+        const bool before = !Assets::LostFolder().empty();
+        Assets::SetFolders({}, TempFolder().path);
+        std::exit(before * 10 + !Assets::LostFolder().empty());
+    };
+    EXPECT_EXIT(lostBeforeAndAfter(), testing::ExitedWithCode(10), "");
+}
+
 TEST_F(AssetFiles, SpritesAreFoundByName) {
     Write("sprites/ui.index", "200 100\nbutton 20 10 40 50 1 2 3 4\nbroken 3\nflag_fi 0 0 64 48 0 0 0 0\n");
     Assets::SetFolders(folder.path, {});
