@@ -36,6 +36,7 @@ void Tidy(Store& store, double now, const auto& isConnected) {
             return true;
         });
     }
+    std::erase_if(lobby.expected, [&](auto& each) { return isOld(each.second); });
     std::erase_if(lobby.addresses, [&](auto& player) {
         return !lobby.lastSeen.contains(player.first) && !isConnected(player.first) &&
                !lobby.playing.contains(player.first);

@@ -223,7 +223,7 @@ Farewell* FarewellOf(Visit& visit, const std::string& match) {
         if (talk.match.id == id)
             farewell.sides[std::size_t(mine.match.SeatOf(player))] = {{}, talk.hasLeft, talk.wantsAgain};
         areFree &= !talk.hasLeft && !lobby.playing.contains(player);
-        lobby.lastSeen.try_emplace(player, visit.Moment()); // may be about to ask as well
+        lobby.expected.try_emplace(player, visit.Moment()); // may be about to ask as well
     }
     if (mine.again && areFree) lobby.arranged[mine.again->id] = {*mine.again, visit.Moment()};
     return &farewell;
@@ -351,7 +351,7 @@ void BeginFarewell(Store& store, const MatchPlan& match, PlayerId gone) {
     Visit visit(store, {});
     for (PlayerId player : match.players) {
         visit.Of<Talk>(player).match = match;
-        store.lobby.lastSeen.try_emplace(player, farewell.since); // may be on the way back
+        store.lobby.expected.try_emplace(player, farewell.since); // may be on the way back
     }
     Keep(visit, farewell);
     visit.Save();

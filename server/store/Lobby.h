@@ -150,6 +150,7 @@ struct Lobby {
     // A whole school may begin, or write to the makers, at once; but nobody goes on like that.
     Allowances newAccounts{1000, 5}, letters{100, 600}, lettersOfOne{5, 600};
     std::map<PlayerId, double> lastSeen;                // the last sign of life on any connection
+    std::map<PlayerId, double> expected;                // since when unseen players may be on the way back
     std::map<PlayerId, std::string> addresses;          // of those on other machines
     std::vector<PlayerId> signedIn;                     // signed in anew since the match server's last step
     std::set<PlayerId> playing;                         // or looking for an opponent
@@ -169,7 +170,10 @@ struct Lobby {
     // Everything that depends on whether somebody is there asks here.
     Presence PresenceOf(PlayerId player, double now, double silence = kOnline) const {
         if (playing.contains(player)) return Presence::Playing;
-        return now < LastSeen(player) + silence ? Presence::Free : Presence::Away;
+        const auto coming = expected.find(player);
+        const bool isExpected = !lastSeen.contains(player) && coming != expected.end();
+        return now < (isExpected ? coming->second : LastSeen(player)) + silence ? Presence::Free
+                                                                                : Presence::Away;
     }
     std::string AddressOf(PlayerId player) const { // of this machine: none
         const auto address = addresses.find(player);

@@ -251,7 +251,8 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
     } cases[] = {
         {"both are silent", [&](auto&&...) { Wait(60); }, false},
         {"the server begins anew, and only the other one comes back",
-         [&](HttpPlayer&, HttpPlayer& other) {
+         [&](HttpPlayer& one, HttpPlayer& other) {
+             ThrowRound(one);
              Open();
              servers->store.pin = "key";
              waitWith(other);
