@@ -169,6 +169,19 @@ static std::string OnlyNames(const std::string& sheet) {
     return names;
 }
 
+std::vector<std::string> GameResManager::NamesCutElsewhere() {
+    engine::TextSheet sheet;
+    sheet.Read(ReadSheet(PackagedFile("Localization.txt")));
+    std::vector<std::string> cut;
+    for (const auto& [term, kind] : NamesIn(PackagedFile))
+        for (std::size_t i = 0; sheet.Has(term) && i < sheet.names.size(); i++) {
+            const std::string text = *sheet.Find(term, i), held = Held(text, kind);
+            if (engine::LookOf(held) != engine::LookOf(text)) // signs may go
+                cut.push_back(engine::Concat(term, ": \"", text, "\" becomes \"", held, '"'));
+        }
+    return cut;
+}
+
 bool GameResManager::LoadLocalizationTxt() {
     const fs::path file = FileInUse("Localization.txt");
     const std::string sheet = ReadSheet(file);

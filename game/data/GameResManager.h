@@ -20,6 +20,8 @@ public:
     static void UseDownloadedArt();
     // Takes the texts from there. False when they are missing or damaged: the old ones stay.
     bool LoadLocalizationTxt();
+    // What the package's tables call things, where games of another version would show less of it.
+    static std::vector<std::string> NamesCutElsewhere();
     // Templates of packages: "BallPackage". Loaded once after the tables, since events bring their own.
     static void LoadPackagePrefab();
     static std::vector<std::string> PackagePrefabs();

@@ -90,7 +90,7 @@ private:
         selectPinNameTxt->SetKey(row->name);
         crest->SetSprite(GameResManager::GetQualityBackgroundBar(int(row->equipQuality)));
         crestTxt->SetText(GameUtil::GetQualityLetter(int(row->equipQuality)));
-        weightTxt->SetText(LocalizeKey::Get(row->pinWeightDes));
+        weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(*row)));
         coinAddView->SetActive(row->coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(row->coinAdd));
         inUseGo->SetActive(isInUse);

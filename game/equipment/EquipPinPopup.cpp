@@ -80,7 +80,7 @@ private:
         selectCardImg->Show(int(row.equipQuality));
         coinAddView->SetActive(row.coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(row.coinAdd));
-        weightTxt->SetText(LocalizeKey::Get(row.pinWeightDes));
+        weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(row)));
         stage->Show([id = row.id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
         ShowTime();
     }

@@ -56,7 +56,7 @@ private:
     }
     void ShowPins() {
         const auto* row = selectedPin < 0 ? nullptr : FindRow<EquipmentData>(selectedPin);
-        pins->Show({{row ? LocalizeKey::Get(row->pinWeightDes) : "", int(pinRows.size())}});
+        pins->Show({{row ? LocalizeKey::Get(GameUtil::PinIntroKey(*row)) : "", int(pinRows.size())}});
     }
 
     void FillBall(EquipItemView& card, const EquipmentData& row) {

@@ -63,7 +63,7 @@ void RewardFacts::ShowEquip(const RewardItem& reward) {
     if (!row || !reward.equipItem)
         return GameLog::LogErrorFormat("Error equipment id or null equipmentItem {0}", reward.itemId);
     if (row->equipType == EquipType::Pin) {
-        const std::string weight = LocalizeKey::Get(row->pinWeightDes);
+        const std::string weight = LocalizeKey::Get(GameUtil::PinIntroKey(*row));
         const std::int64_t seconds = reward.equipItem->remainDuration;
         return ShowNote(seconds < 0 ? weight
                                     : Concat(weight, " \u00a0·  ", GameUtil::GetDurationString(seconds)));

@@ -185,7 +185,7 @@ private:
         if (!row) return;
         pinCell->SetNewCommonEquipmentDisplay(*pin);
         pinCell->clickHandler = Guarded(this, &ProfileWindow::OnClickPin);
-        weight->SetText(LocalizeKey::Get(row->pinWeightDes));
+        weight->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(*row)));
     }
 
     void OnClickBall(EquipItemBase& cell) {
@@ -200,7 +200,7 @@ private:
         if (!cell.equipConfig) return;
         const EquipmentData& pin = *cell.equipConfig;
         ballText->SetText(LocalizeKey::Format("profile_item", LocalizeKey::Get(pin.name),
-                                              LocalizeKey::Get(pin.pinWeightDes)));
+                                              LocalizeKey::Get(GameUtil::PinIntroKey(pin))));
         ShowTipAbove(cell);
     }
     void ShowTipAbove(const EquipItemBase& cell) {

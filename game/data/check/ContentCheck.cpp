@@ -106,6 +106,9 @@ void CheckTexts(ContentChecker& check) {
     GAME_TEXTS(CHECK_TERM)
 #undef CHECK_TERM
 
+    check.place = "Localization: ";
+    for (const std::string& name : GameResManager::NamesCutElsewhere())
+        check.Fault("in games of another version, " + name);
     std::optional<std::string> sheet = engine::ReadFile(engine::Assets::PackageFolder() / "Localization.txt");
     std::set<std::string> terms;
     for (const std::string& line : engine::Split(engine::DecodeText(sheet.value_or(""), "UTF-32LE"), "\n")) {

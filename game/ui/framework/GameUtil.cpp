@@ -212,6 +212,10 @@ std::string ExperienceBallKey(EquipQuality quality) {
 std::string BallIntroKey(EBallType type) {
     return KeyOf(type, {"ball_intro_heavy", "ball_intro_fast", "ball_intro_big", "ball_intro_accuracy"});
 }
+std::string PinIntroKey(const EquipmentData& pins) {
+    const std::string own = "explained_" + pins.pinWeightDes;
+    return engine::Localization::Has(own) ? own : pins.pinWeightDes; // a server's word
+}
 
 std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }
 

@@ -53,6 +53,7 @@ char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t 
 engine::Color GetQualityColor(EquipQuality quality);
 std::string BallTypeKey(EBallType type);             // terms
 std::string BallIntroKey(EBallType type);            // what such balls are good at
+std::string PinIntroKey(const EquipmentData& pins);  // how easily they fall
 std::string ExperienceBallKey(EquipQuality quality); // what balls are for that nobody bowls with
 std::string GetQualityLetter(int quality);           // "D" to "S"
 std::string GetFragmentName(const FragmentData& fragment);
