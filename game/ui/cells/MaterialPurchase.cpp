@@ -29,10 +29,14 @@ std::string ReportOf(EquipQuality quality) {
     return std::string("buy_material_") + kLetters[std::size_t(quality)];
 }
 
-// Wide ones, too, as Chinese keyboards write them.
-char16_t OnlyDigits(const std::u16string&, std::size_t, char16_t unit) {
+// Wide ones, too, as Chinese keyboards write them. What ends a number stays, so that neither "-5" nor "5.0"
+// is read as another one.
+char16_t OnlyNumbers(const std::u16string&, std::size_t, char16_t unit) {
     constexpr char16_t kWide = u'０' - u'0';
+    constexpr std::u16string_view kMinus = u"-－−–—", kPoint = u".．。";
     if (unit >= u'０' && unit <= u'９') unit = char16_t(unit - kWide);
+    if (kMinus.find(unit) != kMinus.npos) return u'-';
+    if (kPoint.find(unit) != kPoint.npos) return u'.';
     return unit >= u'0' && unit <= u'9' ? unit : u'\0';
 }
 
@@ -45,7 +49,7 @@ int NumberIn(const std::string& text) { // 1 where there is none
 }
 
 void MaterialPurchase::OnCreate() {
-    numberInput->validate = OnlyDigits;
+    numberInput->validate = OnlyNumbers;
     numberInput->changed.Connect(this, &MaterialPurchase::OnType);
     numberInput->ended.Connect(this, &MaterialPurchase::OnChangeNum);
 }

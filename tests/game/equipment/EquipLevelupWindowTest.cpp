@@ -172,7 +172,13 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
     Type("number", "7"); // in place of what was there
     EXPECT_EQ(TextOf("number/window/label"), "7");
     EXPECT_EQ(price(), "6,300") << "while typing goes on";
-    for (const auto& [typed, cost] : {std::pair("１２", "10,800"), {"x1,000", "900,000"}, {"7", "6,300"}}) {
+    for (const auto& [typed, cost] : {std::pair("１２", "10,800"),
+                                      {"x1,000", "900,000"},
+                                      {"-5", "900"},
+                                      {"－5", "900"},
+                                      {"7.5", "6,300"},
+                                      {"7-2", "6,300"},
+                                      {"7", "6,300"}}) {
         Find("number").Need<InputField>().EndEdit();
         Type("number", typed);
         EXPECT_EQ(price(), cost) << typed;
