@@ -87,6 +87,7 @@ public:
                      .avatarId = 5,
                      .clubInfo = ClubInfo{.clubIcon = 6, .clubName = "Night Owls", .buffLevel = 3}}};
         match.eloScoreBeforeMatch = 1453;
+        match.leagueBeforeMatch = OwnLeague();
         match.matchResult = MatchResultResponse{
             .win = true,
             .soloRewardInfo = MatchRewardInfo{.winScore = 27,
@@ -213,6 +214,7 @@ private:
         PlayerInfo self = Player().GetPlayerInfo();
         self.eloScore = Match().eloScoreBeforeMatch;
         local->SetPlayer(self, HasWon());
+        local->ShowLeague(Match().leagueBeforeMatch);
         MoPubAdManager::IsVideoAvailable(true);
         if (Match().opponent) {
             const PlayerInfo& other = Match().opponent->Info;

@@ -4,6 +4,7 @@
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/util/TextLabel.h"
+#include "game/data/GameResManager.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
 using namespace engine;
@@ -19,6 +20,8 @@ void ResultPlayer::SetPlayer(const PlayerInfo& player, bool hasWon) {
     glow->SetActive(hasWon);
     ApplyStyle(Owner(), hasWon ? "result-winner" : "result-loser");
 }
+
+void ResultPlayer::ShowLeague(int id) { elo->SetSprite(GameResManager::GetEloIconById(id)); }
 
 void ResultPlayer::CountRating(int from, int to, bool isNewLeague) {
     DoNumber(*rating, from, to, 1).OnComplete(Guarded(this, [this, to, isNewLeague] {

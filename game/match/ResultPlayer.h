@@ -11,6 +11,7 @@ struct PlayerInfo;
 class ResultPlayer final : public View {
 public:
     void SetPlayer(const PlayerInfo& player, bool hasWon);
+    void ShowLeague(int id);
     void CountRating(int from, int to, bool isNewLeague); // the badge follows at the end
     engine::Vec3 Place() const { return avatar->Position(); }
 

@@ -7,6 +7,7 @@
 #include "engine/base/Guard.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Halls.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -115,6 +116,7 @@ bool MatchInfoKeeper::InitializeFriendChallenge() {
 void MatchInfoKeeper::RecordBeforeMatchResultPlayerInfo() {
     const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     eloScoreBeforeMatch = player.eloScore;
+    leagueBeforeMatch = OwnLeague();
     coinBeforeMatch = player.coin;
 }
 

@@ -50,7 +50,7 @@ public:
 
     // ---- its end
     std::optional<MatchResultResponse> matchResult;
-    int eloScoreBeforeMatch = 0;
+    int eloScoreBeforeMatch = 0, leagueBeforeMatch = 0;
     std::int64_t coinBeforeMatch = 0;
     bool IsActiveLeft = false; // the player left before its end
     void RecordBeforeMatchResultPlayerInfo();
