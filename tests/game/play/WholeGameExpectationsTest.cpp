@@ -15,7 +15,8 @@ using namespace engine;
 using namespace game;
 
 std::unique_ptr<::Expectation> MakeAsksOnce(), MakeClearLane(), MakeLaneShadows(), MakeNothingBoughtUnasked(),
-    MakeRedDots(), MakeSameAfterRestart(), MakeThrowSounds(), MakeTrueReasons(), MakeWaysOut();
+    MakeRedDots(), MakeSameAfterRestart(), MakeSecondTaps(), MakeThrowSounds(), MakeTrueReasons(),
+    MakeWaysOut();
 
 namespace {
 
@@ -28,6 +29,16 @@ protected:
         visit.Mine<server::Wallet>().coin -= count;
         visit.Save();
     }
+
+    // In the window that lies open.
+    void AddButton(const char* name, float y, const std::function<void()>& onClick) {
+        Object& button = Object::Create(name, &UIManager::Instance().GetTop()->Owner());
+        button.Add<Image>();
+        button.rect->SetSize({100, 50});
+        button.rect->SetAnchoredPosition({0, y});
+        touches.push_back(button.Add<Button>().clicked.Add(onClick));
+    }
+    std::vector<Connection> touches;
 
     // What it tells of the game as it is, then of the same once `spoil` has changed it.
     static void Expect(std::unique_ptr<::Expectation> expectation, const std::function<void()>& spoil,
@@ -96,22 +107,22 @@ TEST_F(WholeGameExpectationsTest, AllWaysOutDoTheSame) {
 
 TEST_F(WholeGameExpectationsTest, AChangeIsKeptWithoutDone) {
     int picked = 0;
-    std::vector<Connection> touches;
-    const auto add = [&](const char* name, float y, const std::function<void()>& onClick) {
-        Object& button = Object::Create(name, &UIManager::Instance().GetTop()->Owner());
-        button.Add<Image>();
-        button.rect->SetSize({100, 50});
-        button.rect->SetAnchoredPosition({0, y});
-        touches.push_back(button.Add<Button>().clicked.Add(onClick));
-    };
     const auto spoil = [&] {
         UIManager::Instance().CloseAllPopupWindow(); // what greets the player
-        for (float y : {100.f, 200.f}) add("ball", y, [&] { picked++; });
-        add("done", 0, [&] {
+        for (float y : {100.f, 200.f}) AddButton("ball", y, [&] { picked++; });
+        AddButton("done", 0, [&] {
             if (picked == 2) TakeCoins(1);
         });
     };
     Expect(MakeWaysOut(), spoil, "loses what");
+}
+
+TEST_F(WholeGameExpectationsTest, ASecondTapMeansWhatTheFirstOneDid) {
+    const auto spoil = [this] {
+        UIManager::Instance().CloseAllPopupWindow(); // what greets the player
+        AddButton("show", 0, [this] { AddButton("pay", 0, [this] { TakeCoins(1); }); });
+    };
+    Expect(MakeSecondTaps(), spoil, "show, tapped twice, leads to");
 }
 
 TEST_F(WholeGameExpectationsTest, NothingCoversARunningTurn) {

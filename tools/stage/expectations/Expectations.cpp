@@ -30,6 +30,7 @@ using namespace game;
     EXPECT(SameAfterRestart)                                                                                 \
     EXPECT(SameWhenOpenedAgain)                                                                              \
     EXPECT(ScoresAddUp)                                                                                      \
+    EXPECT(SecondTaps)                                                                                       \
     EXPECT(SoundsEnd)                                                                                        \
     EXPECT(ThrowSounds)                                                                                      \
     EXPECT(ToldRefusals)                                                                                     \
