@@ -66,7 +66,7 @@ DeliberateClick* Costly(const TouchTarget* target) {
 Tap JudgeCostly(DeliberateClick& click) {
     click.Look();
     const double now = last.at, seen = now - click.since;
-    const bool asks = bool(click.doubt), tapsOn = last.tapsSince < click.since;
+    const bool asks = bool(click.doubt), tapsOn = IsTappingOn() && last.tapsSince < click.since;
     const auto* surprise = click.Owner().GetInParents<ComesUnasked>();
     const bool isOffered = surprise && surprise->IsEnabled();
     const bool isAgain = click.feltAt >= click.since && now - click.feltAt >= kReaction;
