@@ -355,29 +355,34 @@ TEST_F(ToturialPlayTest, LetsStubbornLearnersThrough) {
             Frames(2);
         }
     };
-    const auto learns = [&](const Learner& learner, Stage until) {
+    const auto resize = [](Vec2 window) { Screen::SetSize(int(window.x), int(window.y)); };
+    const auto learns = [&](const Learner& learner, Vec2 window, Stage until) {
         constexpr int kReads = 70, kPatience = 10;
+        resize({800, 600}); // in the middle of the step
         Frames(kReads);
+        resize(window);
         const std::string first = Words();
-        for (int i = 0; Play().currentStage() != until; i++, Frames(kReads)) {
+        const auto hasLearned = [&] { return Play().currentStage() == until; };
+        Frames(kReads);
+        for (int i = 0; !hasLearned(); i++) {
             ASSERT_LT(i, kPatience) << Words();
             tries(Words() == first ? learner : kAsTold);
-            if (Play().currentStage() == until) break;
+            for (int frame = 0; frame < kReads && !hasLearned(); frame++) Frames(1);
         }
     };
     for (const Vec2 window : {Vec2{540, 960}, {405, 720}, {1920, 1080}}) {
-        Screen::SetSize(int(window.x), int(window.y));
+        resize(window);
         for (const Learner& learner : kLearners) {
             SCOPED_TRACE(Concat(learner.what, ", ", window.x));
             Play().ReplayToturial();
             ChooseBall();
             Reach(Stage::stage2);
-            learns(learner, Stage::stage1Throw);
+            learns(learner, window, Stage::stage1Throw);
             Reach(Stage::newStage2);
             ChooseBall();
             Reach(Stage::stage4);
-            learns(learner, Stage::stage6);
-            learns(learner, Stage::stage6Throw);
+            learns(learner, window, Stage::stage6);
+            learns(learner, window, Stage::stage6Throw);
             if (HasFatalFailure()) return;
         }
     }

@@ -6,6 +6,7 @@
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Batch.h"
 #include "game/core/service/Module.h"
@@ -39,9 +40,14 @@ protected:
         const auto wanted = control.rect->WorldCorners();
         for (int i = 0; i < 4; i++) EXPECT_LT((hole[i] - wanted[i]).Length(), 0.001f);
     }
-    // Where the spotlight lies.
+    // Where the spotlight lies, all of which leads on.
     void FollowGuide() {
         ASSERT_TRUE(IsLit());
+        const auto lit = Guide().FindDeep("look")->rect->WorldCorners();
+        const auto touched = [&](float part) {
+            return CanvasInput::TargetAt(Canvas::Main().ToScreen(Lerp(lit[0], lit[2], part)));
+        };
+        for (float part : {0.04f, 0.25f, 0.75f, 0.96f}) EXPECT_EQ(touched(part), touched(0.5f)) << part;
         Tap(*Guide().FindDeep("centre"));
         Run(1);
     }
