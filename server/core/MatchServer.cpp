@@ -42,6 +42,7 @@ void Tidy(Store& store, double now, const auto& isConnected) {
                !lobby.playing.contains(player.first);
     });
     lobby.absences.Tidy(now);
+    lobby.desertions.Tidy(now);
     std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
     std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
     std::erase_if(lobby.stampsHeard, [&](auto& heard) {
@@ -221,7 +222,7 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
         return Reply(player, request, missing);
     }
     const double now = store.world.now();
-    const Company company = CompanyOf(store, player);
+    const Company company = CompanyOf(store, player, wish.type);
     const auto found = FindOpponent(player, wish, company);
     if (!found) {
         if (wish.isPartner) return;

@@ -143,9 +143,10 @@ struct ClubWins { // over people, in an hour; kept under the number of the club
 // As many as half of a full club wins. More accounts than that are hardly all people.
 bool MayCountForClub(Visit& visit, ClubId club) {
     constexpr std::int64_t kHour = 3600;
+    constexpr int kEach = 5;
     ClubWins& wins = visit.Of<ClubWins>(club);
     if (std::abs(visit.now - wins.since) >= kHour) wins = {.since = visit.now};
-    return wins.counted++ < ClubRules(visit).clubMember / 2 * kMostWins;
+    return wins.counted++ < ClubRules(visit).clubMember / 2 * kEach;
 }
 
 // Some a day, and one against each: members could go on winning against each other.

@@ -3,12 +3,15 @@
 #include "common/tables/MatchTables.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
 
 namespace {
+
+constexpr std::size_t kMostAbsences = 2; // in an hour
 
 struct Opponents {
     static constexpr const char* kTopic = "opponents";
@@ -20,9 +23,10 @@ struct Opponents {
 
 struct Lead { // over other people
     static constexpr const char* kTopic = "lead";
-    std::vector<std::int64_t> wonAt; // the latest last
-    std::int64_t day = 0, lost = 0;  // coins, in that day's bets
-    FIELDS(wonAt, day, lost)
+    std::vector<std::int64_t> wonAt, stakesAt; // on the ladder, and in bets and cups; the latest last
+    std::int64_t day = 0, lost = 0;            // coins, in that day's bets
+    FIELDS(wonAt, day, lost, stakesAt)
+    std::vector<std::int64_t>& Won(EMatchType type) { return type == EMatchType::Solo ? wonAt : stakesAt; }
 };
 
 struct VideosTaken {
@@ -32,12 +36,14 @@ struct VideosTaken {
     FIELDS(day, lastAt, taken)
 };
 
+int MostWins(EMatchType type) { return type == EMatchType::Solo ? kMostWins : kMostStakes; }
+
 // Whatever was lost in between: two accounts can agree on that too.
-bool IsFarAhead(Visit& visit, PlayerId player) {
+bool IsFarAhead(Visit& visit, PlayerId player, EMatchType type) {
     constexpr std::int64_t kHour = 3600;
-    return std::ranges::count_if(visit.Of<Lead>(player).wonAt, [&](std::int64_t at) {
+    return std::ranges::count_if(visit.Of<Lead>(player).Won(type), [&](std::int64_t at) {
                return std::abs(visit.now - at) < kHour;
-           }) >= kMostWins;
+           }) >= MostWins(type);
 }
 
 bool AreTogether(const Store& store, PlayerId one, PlayerId other) {
@@ -120,9 +126,9 @@ bool HavePlayed(Visit& visit, PlayerId one, PlayerId other) {
     return std::ranges::find(people, other) != people.end();
 }
 
-Company CompanyOf(Store& store, PlayerId player) {
+Company CompanyOf(Store& store, PlayerId player, EMatchType type) {
     Visit visit(store, {player});
-    Company company{.people = !IsFarAhead(visit, player) && !LetsOthersWait(store, player),
+    Company company{.people = !IsFarAhead(visit, player, type) && !LetsOthersWait(store, player),
                     .address = store.lobby.AddressOf(player),
                     .league = LeaguePlace(visit, player)};
     company.elsewhere = !IsAmongAbsent(visit, player, company.address);
@@ -141,14 +147,25 @@ bool HaveMetEnough(Store& store, PlayerId one, PlayerId other) {
 }
 
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
-    return CompanyOf(store, one).Suits(CompanyOf(store, other), type) && !HaveMetEnough(store, one, other);
+    return CompanyOf(store, one, type).Suits(CompanyOf(store, other, type), type) &&
+           !HaveMetEnough(store, one, other);
 }
 
 static void Note(Store& store, PlayerId player, bool isOver) {
     store.lobby.absences.Note(player, store.lobby.AddressOf(player), store.world.now(), isOver);
 }
 
-void NoteAbsence(Store& store, PlayerId player) { Note(store, player, true); }
+static void NoteAbsence(Store& store, PlayerId player) {
+    Note(store, player, true);
+    if (store.lobby.absences.Of(player) != kMostAbsences) return;
+    Visit visit(store, {});
+    SendLetter(visit, player, Letter::LetOthersWait);
+    visit.Save();
+}
+
+void NoteDesertion(Store& store, PlayerId player) {
+    store.lobby.desertions.Note(player, "", store.world.now(), true);
+}
 
 void NoteFirstMatches(Store& store, const MatchPlan& plan) {
     if (plan.partner || AreTogether(store, plan.players[0], plan.players[1])) return;
@@ -161,7 +178,8 @@ void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outco
     for (int seat : {0, 1}) {
         const PlayerId player = plan.players[std::size_t(seat)];
         store.lobby.absences.Settle(player);
-        if (outcome.isAbsent[std::size_t(seat)]) NoteAbsence(store, player);
+        if (!outcome.isAbsent[std::size_t(seat)] || plan.type == EMatchType::FriendChallenge) continue;
+        plan.partner ? NoteDesertion(store, player) : NoteAbsence(store, player);
     }
     if (!outcome.winner || !outcome.isEarned || plan.partner || plan.type == EMatchType::FriendChallenge ||
         AreTogether(store, plan.players[0], plan.players[1]))
@@ -170,15 +188,23 @@ void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outco
 }
 
 bool LetsOthersWait(const Store& store, PlayerId player) {
-    constexpr std::size_t kMost = 2;
-    return store.lobby.absences.Of(player) >= kMost;
+    return store.lobby.absences.Of(player) >= kMostAbsences;
+}
+
+bool LetsPartnersWait(const Store& store, PlayerId player) {
+    return store.lobby.absences.Of(player) + store.lobby.desertions.Of(player) >= kMostAbsences;
 }
 
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {
     if (plan.partner || plan.type == EMatchType::FriendChallenge) return;
-    auto& won = visit.Of<Lead>(plan.players[std::size_t(winner)]).wonAt;
+    const PlayerId player = plan.players[std::size_t(winner)];
+    auto& won = visit.Of<Lead>(player).Won(plan.type);
+    const bool wasFarAhead = IsFarAhead(visit, player, plan.type);
     won.push_back(visit.now);
-    if (won.size() > kMostWins) won.erase(won.begin());
+    if (std::ssize(won) > MostWins(plan.type)) won.erase(won.begin());
+    if (!wasFarAhead && IsFarAhead(visit, player, plan.type))
+        SendLetter(visit, player, plan.type == EMatchType::Solo ? Letter::FarAhead : Letter::FarAheadInStakes,
+                   std::to_string(MostWins(plan.type)));
 }
 
 std::int64_t MostInBets(Visit& visit, PlayerId player) {

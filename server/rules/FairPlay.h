@@ -1,6 +1,6 @@
 // Measures against collusion: who may play whom, how much two players can win from each other, and whether a
 // victory counts. The ladder, cups, bets and clubs use them. Whoever has won much from people meets sparring
-// partners next, so that honest players notice no limit.
+// partners next, which hardly happens to honest players, and is told to them by a letter.
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "server/store/Visit.h"
@@ -11,13 +11,14 @@ constexpr int kMostTies = 10;    // after so many ties, nobody wins
 constexpr int kFewTurns = 4;     // of both; leaving before them gives nobody a victory
 constexpr double kBearable = 10; // seconds that players have to wait for each other, before they may leave
 constexpr int kVideosADay = 30;
-constexpr int kMostWins = 5; // over people in an hour: as far as somebody gets who wins six of ten matches
+// Over people in an hour: as many as a good player wins; fewer in bets and cups, where more is at stake.
+constexpr int kMostWins = 15, kMostStakes = 5;
 
 struct MatchOutcome {
     std::optional<int> winner;               // none: nobody wins, and both get their stakes back
     bool isEarned = true;                    // false: the winner only gets the own stake back
     bool isLost = true;                      // false: and so does the loser
-    std::array<bool, 2> isAbsent{};          // see NoteAbsence
+    std::array<bool, 2> isAbsent{};          // see NotePresence
     std::array<EMatchEndReason, 2> reason{}; // as each is told
     std::array<bool, 2> isAway{};            // is told by mail
 };
@@ -33,20 +34,23 @@ struct Company {
 
     bool Suits(const Company& other, EMatchType type) const;
 };
-Company CompanyOf(Store& store, PlayerId player);
+Company CompanyOf(Store& store, PlayerId player, EMatchType type);
 // The ladder pairs the same two players only a few times a day, and only if their ratings are close. Friends
 // can challenge each other as often as they like.
 bool HaveMetEnough(Store& store, PlayerId one, PlayerId other);
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type);
-// Notes who hasn't come to a match, or has left it before anybody could win it. Whoever does so again meets
-// no other people for an hour, and has to leave half of the sparring partners to others. New players, and
-// later all, at an address from which several have done so meet people only there, and sparring partners.
-void NoteAbsence(Store& store, PlayerId player);
+// Notes who has left a sparring partner before anybody could win, or hasn't come. Whoever does so again has
+// to leave half of the partners to others.
+void NoteDesertion(Store& store, PlayerId player);
+bool LetsPartnersWait(const Store& store, PlayerId player);
 // The first match against people elsewhere counts as one until it has ended, or else an address could fill
 // many at once.
 void NoteFirstMatches(Store& store, const MatchPlan& plan);
-// A match has ended: notes who was absent. One that was played with somebody elsewhere makes up for an
-// absence at the same address, so that only an address with more absences than matches is kept from others.
+// A match has ended: notes who hasn't come to it, or has left it before anybody could win. Whoever lets
+// strangers wait like that again meets no people for an hour, and reads so in a letter. New players, and
+// later all, at an address from which several have done so meet people only there, and sparring partners. A
+// match that was played with somebody elsewhere makes up for an absence at the same address, so that only an
+// address with more absences than matches is kept from others.
 void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome);
 bool LetsOthersWait(const Store& store, PlayerId player);
 void MetEachOther(Visit& visit, const MatchPlan& plan);

@@ -59,6 +59,9 @@ constexpr Terms kLetters[] = {
     {"letter_club_reward", "letter_club_reward_text"},
     {"letter_won_away", "letter_won_away_text"},
     {"letter_brought_back", "letter_brought_back_text"},
+    {"letter_computers", "letter_let_wait_text"},
+    {"letter_computers", "letter_ahead_text"},
+    {"letter_computers", "letter_ahead_stakes_text"},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {

@@ -41,7 +41,10 @@ enum class Letter {
     ClubPresident,
     ClubReward,
     WonAway,
-    BroughtBack
+    BroughtBack,
+    LetOthersWait,
+    FarAhead,
+    FarAheadInStakes
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",

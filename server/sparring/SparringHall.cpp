@@ -156,7 +156,8 @@ void SparringHall::Step(Servers& servers) {
             !guest.partner->HasBegun() && !match.empty() && !servers.store.lobby.arranged.contains(match);
         if (isWell && !guest.partner->HasGone() && !isCalledOff) return false;
         engine::RunGuarded("sparring partner", [&] { Leave(servers, guest); });
-        if (isWell && !guest.partner->HasBegun() && !isCalledOff) NoteAbsence(servers.store, guest.opponent);
+        if (isWell && !guest.partner->HasBegun() && !isCalledOff)
+            NoteDesertion(servers.store, guest.opponent);
         servers.match.OnClosed(id);
         return true;
     });
@@ -174,7 +175,7 @@ void SparringHall::ServeWaiting(Servers& servers) {
     const std::map<std::string, int> partners = PartnersOf(servers.store);
     std::erase_if(waiting,
                   [&](const auto& each) { return !MayHaveOne(servers.store, each.player, partners); });
-    const auto isReliable = [&](const auto& each) { return !LetsOthersWait(servers.store, each.player); };
+    const auto isReliable = [&](const auto& each) { return !LetsPartnersWait(servers.store, each.player); };
     if (std::ranges::any_of(waiting, isReliable)) std::erase_if(waiting, std::not_fn(isReliable));
     const auto next = std::ranges::upper_bound(waiting, lastServed, {}, &MatchServer::Waiting::player);
     std::ranges::rotate(waiting, next);
@@ -204,7 +205,7 @@ std::map<std::string, int> SparringHall::PartnersOf(const Store& store) const {
 bool SparringHall::MayHaveOne(Store& store, PlayerId player,
                               const std::map<std::string, int>& partners) const {
     const std::ptrdiff_t free = std::ssize(kPeople) - std::ssize(guests);
-    if (LetsOthersWait(store, player)) return free > std::ssize(kPeople) / 2;
+    if (LetsPartnersWait(store, player)) return free > std::ssize(kPeople) / 2;
     const std::string address = store.lobby.AddressOf(player);
     const auto theirs = partners.find(address);
     return address.empty() || theirs == partners.end() || theirs->second < free;

@@ -160,8 +160,8 @@ struct Lobby {
     std::vector<ClubMessage> clubNews;                  // not sent to members yet
     std::map<PlayerId, std::vector<double>> stampsSent; // when the latest were sent
     std::map<PlayerId, std::deque<int>> stampsHeard;    // the requests' numbers: they may come again
-    Absences absences;
-    PlayerId httpPaired = 0; // the last HTTP search that was looked at
+    Absences absences, desertions;                      // from people; from sparring partners
+    PlayerId httpPaired = 0;                            // the last HTTP search that was looked at
     double tidiedAt = 0;
     double LastSeen(PlayerId player) const { // 0: not lately
         const auto seen = lastSeen.find(player);

@@ -242,6 +242,7 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
         if (entered.data) cupRun = entered.data->tournamentInfo->uuid;
         return MatchSearchRequestData{.matchType = EMatchType::Tournament, .tournamentUuid = cupRun};
     };
+    constexpr int kGoodHour = 15; // victories of somebody who plays without a pause, and well
     const SceneConfigData& hall = *tables.Find<SceneConfigData>(0);
     ClubId club = 0;
     const auto challenge = [&](Player& helper) {
@@ -256,7 +257,7 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
         std::function<void(Player& helper)> meet;
         int turns;
         bool untilItsTime;
-        Got most; // as much as somebody gets who wins six of ten; of the coins, a hundredth of what there is
+        Got most;          // as much as a good hour brings; of the coins, a hundredth of what there is
         int losesEach = 0; // one of so many matches
     } ways[] = {
         {"turns let pass", [&](Player& helper) { Meet(ladder, helper); }, 4, false, {.coins = 0}},
@@ -264,12 +265,12 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
          [&](Player& helper) { Meet(ladder, helper); },
          4,
          true,
-         {.rating = 6 * hall.winAdd - 4 * hall.loseCut, .coins = 6 * (hall.enterFee + hall.housePrize)}},
+         {.rating = kGoodHour * hall.winAdd, .coins = (kGoodHour + 1) * (hall.enterFee + hall.housePrize)}},
         {"win and lose in turn",
          [&](Player& helper) { Meet(ladder, helper); },
          4,
          true,
-         {.rating = 6 * hall.winAdd - 4 * hall.loseCut, .coins = 6 * (hall.enterFee + hall.housePrize)},
+         {.rating = kGoodHour * hall.winAdd, .coins = (kGoodHour + 1) * (hall.enterFee + hall.housePrize)},
          2},
         {"everything bet", [&](Player& helper) { Meet(bet, helper); }, 4, true, {}},
         {"bets left at once", [&](Player& helper) { Meet(smallBet, helper); }, 0, false, {}},

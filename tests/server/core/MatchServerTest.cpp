@@ -52,6 +52,10 @@ protected:
     template <class T> T Last(const char* action) {
         return NetMsgHelper::GetResponseData<T>(last.at(action)).value();
     }
+    int LettersTo(const Client& client, Letter letter) {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        return int(std::ranges::count(visit.Mine<Mailbox>().mails, int(letter), &KeptMail::letter));
+    }
     void Wait(double seconds) {
         for (; seconds > 0; seconds -= 1) {
             now += 1;
@@ -215,18 +219,78 @@ TEST_F(MatchServerTest, KeepsNoSchoolFromPeople) {
         return MayMeet(servers->store, ids[one], ids[other], EMatchType::Solo);
     };
     const MatchPlan plan{.type = EMatchType::Solo, .players = {ids[0], ids[2]}};
+    const auto leave = [&](MatchPlan left) {
+        NotePresence(servers->store, left, {.isAbsent = {true}, .reason = {EMatchEndReason::PlayerLeave}});
+    };
     EXPECT_TRUE(mayMeet(0, 2));
     for (PlayerId leaver = 1001; leaver <= 1005; leaver++) {
         servers->store.lobby.addresses[leaver] = "school";
-        NoteAbsence(servers->store, leaver);
+        leave({.type = EMatchType::Solo, .players = {leaver, ids[2]}});
     }
     EXPECT_FALSE(mayMeet(0, 2));
     EXPECT_TRUE(mayMeet(0, 1)) << "at the same address";
     EXPECT_FALSE(LetsOthersWait(servers->store, ids[0])) << "and may have a sparring partner";
     for (int match = 0; match < 4; match++) NotePresence(servers->store, plan, {.winner = 0});
     EXPECT_TRUE(mayMeet(0, 2)) << "most of them come";
-    for (int i = 0; i < 2; i++) NoteAbsence(servers->store, ids[0]);
-    EXPECT_FALSE(mayMeet(0, 1)) << "who lets others wait";
+    EXPECT_FALSE(LetsPartnersWait(servers->store, ids[0]));
+}
+
+TEST_F(MatchServerTest, KeepsFromPeopleWhoLetsThemWait) {
+    for (Client& client : clients) SignIn(client);
+    const PlayerId player = servers->store.PlayerOf(clients[0].token),
+                   other = servers->store.PlayerOf(clients[1].token);
+    const struct {
+        const char* whom;
+        EMatchType type;
+        PlayerId partner;
+        bool mayMeet, findsPartner;
+    } cases[] = {{"friends", EMatchType::FriendChallenge, 0, true, true},
+                 {"a sparring partner", EMatchType::Solo, other, true, false},
+                 {"strangers", EMatchType::Solo, 0, false, false}};
+    for (const auto& [whom, type, partner, mayMeet, findsPartner] : cases) {
+        SCOPED_TRACE(whom);
+        for (int i = 0; i < 3; i++)
+            NotePresence(servers->store, {.type = type, .players = {player, other}, .partner = partner},
+                         {.isAbsent = {true}, .reason = {EMatchEndReason::PlayerLeave}});
+        EXPECT_EQ(MayMeet(servers->store, player, other, EMatchType::Solo), mayMeet);
+        EXPECT_EQ(LetsPartnersWait(servers->store, player), !findsPartner);
+        EXPECT_EQ(LettersTo(clients[0], Letter::LetOthersWait), !mayMeet)
+            << "who is held back reads so, once";
+    }
+    now += 3601;
+    servers->match.Step();
+    EXPECT_TRUE(MayMeet(servers->store, player, other, EMatchType::Solo));
+    EXPECT_FALSE(LetsPartnersWait(servers->store, player));
+}
+
+// What is limited elsewhere doesn't count on the ladder, and the other way round.
+TEST_F(MatchServerTest, KeepsFromPeopleWhoIsFarAhead) {
+    for (Client& client : clients) SignIn(client);
+    const PlayerId player = servers->store.PlayerOf(clients[0].token),
+                   other = servers->store.PlayerOf(clients[1].token);
+    const auto win = [&](EMatchType type, int times) {
+        Visit visit(servers->store, {player});
+        for (int i = 0; i < times; i++) NoteVictory(visit, {.type = type, .players = {player, other}}, 0);
+        visit.Save();
+    };
+    const auto expect = [&](bool onLadder, bool inBets) {
+        EXPECT_EQ(MayMeet(servers->store, player, other, EMatchType::Solo), onLadder);
+        EXPECT_EQ(MayMeet(servers->store, player, other, EMatchType::BigWin), inBets);
+        EXPECT_EQ(MayMeet(servers->store, player, other, EMatchType::Tournament), inBets);
+        EXPECT_EQ(LettersTo(clients[0], Letter::FarAhead), !onLadder);
+        EXPECT_EQ(LettersTo(clients[0], Letter::FarAheadInStakes), !inBets);
+    };
+    win(EMatchType::FriendChallenge, 20);
+    win(EMatchType::BigWin, 4);
+    win(EMatchType::Solo, 14);
+    expect(true, true);
+    win(EMatchType::Tournament, 1);
+    expect(true, false);
+    win(EMatchType::Solo, 1);
+    expect(false, false);
+    now += 3600;
+    EXPECT_TRUE(MayMeet(servers->store, player, other, EMatchType::Solo));
+    EXPECT_TRUE(MayMeet(servers->store, player, other, EMatchType::BigWin));
 }
 
 TEST_F(MatchServerTest, LooksForNobodyWithOtherTables) {

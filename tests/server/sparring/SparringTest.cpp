@@ -356,7 +356,7 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
         challenge(ChallengeOperation::ChallengeRefuse);
         run(25);
     }
-    EXPECT_FALSE(LetsOthersWait(servers->store, servers->store.PlayerOf(one.client.token)));
+    EXPECT_FALSE(LetsPartnersWait(servers->store, servers->store.PlayerOf(one.client.token)));
     ASSERT_EQ(challenge(ChallengeOperation::Challenge).status, EErrorCode::None);
     run(6);
     const auto accepted = challenge(ChallengeOperation::ChallengeWaiting);
