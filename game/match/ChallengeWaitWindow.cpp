@@ -118,6 +118,8 @@ private:
         case EErrorCode::FriendRefuseChallenge:
         case EErrorCode::FriendBusy:
         case EErrorCode::ChallengeBusy:
+        case EErrorCode::FriendOffline:
+        case EErrorCode::ChallengeOffline:
             return Refused(code);
         case EErrorCode::ChallengeExpired:
         case EErrorCode::FriendInfoQueryError:

@@ -120,6 +120,11 @@ ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeTyp
 ServerMsg<ChallengeResponse> Wait(Visit& visit, PlayerId opponent, ChallengeType type) {
     Challenge* mine = Find(visit, visit.me, opponent);
     if (!mine) return {EErrorCode::ChallengeExpired};
+    if (mine->state == ChallengeState::Open) { // who has begun to play, or is gone, hears of no challenge
+        const Presence presence = visit.store.lobby.PresenceOf(opponent, visit.Moment());
+        if (presence == Presence::Playing) mine->state = ChallengeState::Busy;
+        if (presence == Presence::Away) return {CodesOf(type).offline};
+    }
     switch (mine->state) {
     case ChallengeState::Accepted:
         return Accepted(visit, mine->match);

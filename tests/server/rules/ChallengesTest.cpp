@@ -164,8 +164,9 @@ TEST_F(ChallengesTest, CallNobodyAwayWhoPlays) {
     visit.Mine<FriendCircle>().friends.push_back(player);
     visit.Of<FriendCircle>(player).friends.push_back(visit.me);
     visit.Save();
-    const auto challenge = [&] {
-        return Ask<ChallengeResponse>(third, "Challenge", ChallengeRequest{.opponentId = IdOf(other)}).status;
+    const auto challenge = [&](ChallengeOperation operation = {}) {
+        const ChallengeRequest request{.operation = operation, .opponentId = IdOf(other)};
+        return Ask<ChallengeResponse>(third, "Challenge", request).status;
     };
     now += 100;
     EXPECT_EQ(challenge(), EErrorCode::FriendBusy);
@@ -173,8 +174,23 @@ TEST_F(ChallengesTest, CallNobodyAwayWhoPlays) {
     Send(1, "LeaveMatch", LeaveMatchRequestData{});
     now += 40;
     EXPECT_EQ(challenge(), EErrorCode::None) << "the match is over";
+    EXPECT_EQ(challenge(ChallengeWaiting), EErrorCode::WaitChallengeResponse);
     now += 10;
+    EXPECT_EQ(challenge(ChallengeWaiting), EErrorCode::FriendOffline) << "closed meanwhile";
     EXPECT_EQ(challenge(), EErrorCode::FriendOffline);
+}
+
+TEST_F(ChallengesTest, EndWhenTheOtherOneBeginsToPlay) {
+    Challengers(other);
+    ASSERT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+    servers->match.OnOpened(1, other.token);
+    Send(1, "MatchSearch", MatchSearchRequestData{});
+    EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::FriendBusy);
+    Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
+    now += 1;
+    servers->match.Step();
+    EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::FriendBusy) << "it has been said";
+    EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
 }
 
 TEST_F(ChallengesTest, EndWhenTheChallengerAcceptsAnotherOne) {
