@@ -1,6 +1,7 @@
 // What a club is: how it begins, who belongs to it, how it is found.
 #include "server/rules/Clubs.h"
 
+#include "common/rules/Limits.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -164,7 +165,7 @@ bool IsKnownTo(Visit& visit, const Club& club, PlayerId player) {
 // Not long ago. Other clubs are open to them, and so is this one if a manager decides.
 bool WasRemoved(Visit& visit, ClubId club) {
     const Membership& mine = visit.Mine<Membership>();
-    return mine.removedFrom == club && std::abs(visit.now - mine.removedAt) < ClubRules(visit).exitClubCD;
+    return mine.removedFrom == club && std::abs(visit.now - mine.removedAt) < kRemovedHours * 3600;
 }
 
 int RejoinTime(Visit& visit, PlayerId player) {

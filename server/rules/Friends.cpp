@@ -54,7 +54,7 @@ EErrorCode Accept(const Pair& pair) {
 }
 
 const auto& LatelyDeclined(const Visit& visit, FriendCircle& player) {
-    constexpr std::int64_t kLately = 7 * kDay;
+    constexpr std::int64_t kLately = 3600;
     std::erase_if(player.declined,
                   [&](const auto& each) { return std::abs(visit.now - each.second) >= kLately; });
     return player.declined;

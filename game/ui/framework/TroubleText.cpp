@@ -1,5 +1,6 @@
 #include "game/ui/framework/TroubleText.h"
 
+#include "common/rules/Limits.h"
 #include "common/tables/RewardTables.h"
 #include "engine/assets/Assets.h"
 #include "game/core/service/Module.h"
@@ -219,6 +220,8 @@ std::string ValueFor(EErrorCode code, const std::string& player) {
     const ClubConfigData* club = tables ? tables->ClubConfig() : nullptr;
     const auto started = [](int seconds, int unit) { return std::to_string((seconds + unit - 1) / unit); };
     if (!club) return {};
+    if (code == EErrorCode::ClubJoinCD && Module<ClubManager>::Instance()->RejoinCD.IsOver())
+        return std::to_string(kRemovedHours);
     return code == EErrorCode::ClubJoinCD ? started(club->exitClubCD, 3600) : started(club->verifyCD, 60);
 }
 

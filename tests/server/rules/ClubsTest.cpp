@@ -265,7 +265,9 @@ TEST_F(ClubsTest, AreRunByTheirLeaders) {
         EXPECT_EQ(Operate(who, operation, whom), status) << "step " << ++step;
     EXPECT_EQ(PositionOf(ann), EClubPosition::None);
     EXPECT_EQ(Join(dan, club).status, ClubJoinCD) << "who was sent away isn't back at once";
-    now += 24 * 3600;
+    now += 23 * 3600;
+    EXPECT_EQ(Join(dan, club).status, ClubJoinCD);
+    now += 3600;
     EXPECT_EQ(Join(dan, club).status, None);
 }
 
@@ -289,7 +291,7 @@ TEST_F(ClubsTest, OutliveTheirPresidentButNotTheirLastMember) {
     EXPECT_EQ(Quit(ann), None);
     EXPECT_EQ(PositionOf(cleo), EClubPosition::Preside);
     EXPECT_EQ(Join(ann, club).status, ClubJoinCD);
-    now += 24 * 3600;
+    now += 3600;
     EXPECT_EQ(Join(ann, club).status, None);
     EXPECT_EQ(Quit(ann), None);
     now -= 10 * 24 * 3600; // the clock was wrong

@@ -90,7 +90,7 @@ TEST_F(FriendsTest, AreAskedOnceUntilTheyHaveAnswered) {
     EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other)));
     Operate(other, RefuseFriendRequest);
     EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other))) << "nobody reads of a no";
-    now += 8 * 24 * 3600;
+    now += 3600;
     EXPECT_THAT(List(one).asked, IsEmpty());
     Operate(one, AddFriend);
     Operate(other, AcceptFriendRequest);
@@ -341,7 +341,7 @@ TEST_F(FriendsTest, StayAwayForAWhileAfterANo) {
         EXPECT_THAT(List(other).requestFriendList, IsEmpty());
         Open(); // the server was started anew
     }
-    now += 8 * 24 * 3600;
+    now += 3600;
     EXPECT_EQ(Operate(one, DeepLinkAddFriend), EErrorCode::None);
     EXPECT_THAT(List(one).friendList, IsEmpty()) << "a link asks too";
     EXPECT_THAT(List(other).requestFriendList, SizeIs(1));
