@@ -58,7 +58,7 @@ void ClubFindView::RefreshView() {
     create->LeadTo({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found"),
                    [this] { OnCreateClub(); });
     list->Show(count, ListView::Place::Kept);
-    empty->SetActive(count == 0);
+    empty->SetActive(count == 0 && Clubs().isListKnown);
     emptyText->SetText(LocalizeKey::Get(Clubs().areSearched ? "club_sreach_null" : "club_now_none"));
 }
 

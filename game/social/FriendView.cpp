@@ -77,7 +77,7 @@ public:
         const InviteManager& gifts = *Module<InviteManager>::Instance();
         const int rows = int(friends.size() + Friends().requestPlayerList.size());
         list->Show(rows, ListView::Place::Kept);
-        empty->SetActive(rows == 0);
+        empty->SetActive(rows == 0 && Friends().areKnown);
         network->Refresh();
         summary->SetActive(!resultPanel->IsActiveSelf() && (rows > 0 || gifts.WaitingGifts() > 0));
         number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));

@@ -6,6 +6,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/social/MailItemView.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/ListView.h"
 
@@ -85,7 +86,7 @@ private:
     void Refresh(ListView::Place place) {
         mails = Keeper().GetAllMail();
         list->Show(int(mails.size()), place);
-        empty->SetActive(mails.empty());
+        empty->SetActive(mails.empty() && Keeper().isKnown);
         ApplyStyle(receiveAll->Owner(), WithReward().empty() ? "gifts-none" : "gifts-there");
     }
 
@@ -101,6 +102,7 @@ private:
     }
 
     void OnReceiveAll() {
+        if (!Keeper().isKnown) return GameUtil::TipTrouble(EErrorCode::NetworkError);
         const std::vector<std::string> wanted = WithReward(); // also when it is tried again
         if (wanted.empty()) return UIManager::Instance().ShowTip(LocalizeKey::mailNoReward(), true);
         Request([wanted](auto reply) { return NetworkManager::GetMailRewardRequest(wanted, reply); },
@@ -112,6 +114,7 @@ private:
     }
 
     void OnDeleteAll() {
+        if (!Keeper().isKnown) return GameUtil::TipTrouble(EErrorCode::NetworkError);
         UIManager& ui = UIManager::Instance();
         if (!WithReward().empty()) return ui.ShowTip(LocalizeKey::rewardNotTaken(), true);
         if (mails.empty()) return ui.ShowTip(LocalizeKey::emptyMailList(), true);

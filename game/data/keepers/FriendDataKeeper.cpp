@@ -70,6 +70,7 @@ void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vecto
     KeepOrder(requests, requestPlayerList, &PlayerInfo::userId);
     requestPlayerList = std::move(requests);
     maxFriendNum = maxNum;
+    areKnown = true;
     Module<UserInfoKeeper>::Instance()->CheckAddLinkFriend();
     SignalMgr::Raise<EGameEvent::OnGetFriendList>(); // who hears it may begin the game anew
 }

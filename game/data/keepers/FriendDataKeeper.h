@@ -19,6 +19,7 @@ public:
     // ---- friends
     std::vector<PlayerInfo> friendList, requestPlayerList; // the others ask to become friends
     int maxFriendNum = 0;
+    bool areKnown = false;    // the server has told of them, even if there are none
     Countdown friendListKept; // until it should be asked for again
     bool shouldRefreshFriendList() const { return friendListKept.IsOver(); }
     void SetFriendList(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests, int maxNum);

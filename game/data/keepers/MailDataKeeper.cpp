@@ -29,6 +29,7 @@ void MailDataKeeper::OnGetMailList(EErrorCode code) {
 }
 
 void MailDataKeeper::SetMailData(const std::vector<Mail>& mails) {
+    isKnown = true;
     mailbox.clear();
     for (const Mail& mail : mails) {
         Mail& kept = mailbox[mail.uuid] = mail;

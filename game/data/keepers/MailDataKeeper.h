@@ -11,7 +11,8 @@ public:
     void SetMailData(const std::vector<Mail>& mails);
     void UpdateMail(const std::vector<Mail>& mails); // those that are there
     void DeleteMail(const std::vector<std::string>& uuids);
-    int changes = 0; // that the server has answered: a list that was asked for before is out of date
+    bool isKnown = false; // the server has told of it, even if there is none
+    int changes = 0;      // that the server has answered: a list that was asked for before is out of date
 
     std::vector<Mail> GetAllMail() const; // the newest first
     const Mail* GetMail(const std::string& uuid) const;

@@ -19,6 +19,7 @@ class ClubManager : public engine::Entity {
 public:
     std::optional<ClubDetail> CurClubInfo; // members in their order
     std::vector<OtherClubDetail> ClubList;
+    bool isListKnown = false;  // the server has told of them, even if there are none
     bool areSearched = false;  // they are those of a name, and not recommended
     int CreateClubCost = 0;    // cash
     Countdown RejoinCD, BoxCD; // until they may join again; until the next free chest
@@ -55,6 +56,7 @@ public:
     void RefreshClubInfo(int status); // of the reward for the club's rank
     void RefreshClubList(std::vector<OtherClubDetail> clubs, bool isSearch = false) {
         ClubList = std::move(clubs);
+        isListKnown = true;
         areSearched = isSearch;
     }
     void RefreshCreateClubCost(int cash) { CreateClubCost = cash; }
