@@ -181,6 +181,8 @@ struct HttpTransfer::Exchange {
         reply.status = int(status);
         reply.isNetworkError = result != CURLE_OK;
         reply.isHttpError = !reply.isNetworkError && status >= 400;
+        reply.hasOtherKey =
+            result == CURLE_SSL_PINNEDPUBKEYNOTMATCH || result == CURLE_PEER_FAILED_VERIFICATION;
         if (reply.isNetworkError && reply.error.empty())
             reply.error = *error ? error : curl_easy_strerror(result);
         if (reply.isHttpError) reply.error = Concat("HTTP status ", status);

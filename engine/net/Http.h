@@ -34,6 +34,7 @@ struct HttpRequest {
 struct HttpReply {
     bool isNetworkError = false; // no complete answer came
     bool isHttpError = false;    // one came, with a status of 400 or more
+    bool hasOtherKey = false;    // the server isn't the one that the address names
     int status = 0;
     std::string error = {};
     HttpHeaders headers = {};

@@ -12,6 +12,7 @@ namespace game::Session {
 inline std::string server;
 inline std::string named; // what the player has given as its address; if it is none, `server` stays empty
 inline std::string token; // of the sign-in; empty until then, and after a restart
+inline bool hasOtherKey = false; // whether another server than the named one has answered last
 
 // Whether others can play there too. Else nothing is offered that needs them, or the makers.
 bool IsShared();

@@ -104,6 +104,7 @@ bool IGameRequest::WaitsForLine(const engine::HttpReply& reply) const {
 void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
     if (isAborted) return;
     if (reply.isNetworkError) Session::findServer();
+    Session::hasOtherKey = reply.hasOtherKey;
     if (!reply.IsOk()) {
         const std::string text =
             engine::Format("networkErr:{0} httpError:{1} error:{2} responseCode:{3} country:{4}",

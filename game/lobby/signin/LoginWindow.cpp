@@ -154,7 +154,8 @@ private:
             NetworkManager::DownloadServerConfig(asking.Report());
             co_await asking.Completed();
             if (const auto& failure = asking.Failure()) {
-                const bool isSilent = failure->Code == EErrorCode::NetworkError && !Session::named.empty();
+                const bool isSilent = failure->Code == EErrorCode::NetworkError && !Session::named.empty() &&
+                                      !Session::hasOtherKey;
                 const Answer isAgain = AskAgain(
                     *failure, LocalizeKey::relogin(),
                     isSilent ? LocalizeKey::Format("server_silent", PinnedUrl(Session::named).url) : "");

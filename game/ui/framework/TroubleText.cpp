@@ -8,6 +8,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/net/OwnServer.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <filesystem>
@@ -260,6 +261,9 @@ std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) 
                                        (engine::Assets::WritableFolder() / "server").string());
         if (code == EErrorCode::ServerInnerError) return LocalizeKey::Get("own_server_trouble");
     }
+    const bool isUnheard = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
+    if (sent != ESent::Payment && isUnheard && Session::hasOtherKey && !Session::named.empty())
+        return LocalizeKey::Format("server_other_key", engine::PinnedUrl(Session::named).url);
     return LocalizeKey::Format(TermOf(code, !player.empty(), sent), ValueFor(code, player));
 }
 

@@ -82,6 +82,11 @@ protected:
         Until([] { return GameFramework::IsLoginSuccess && Shown() == EWindow::MainPage; });
     }
     // Waits for a message of that term and presses one of its buttons.
+    static std::string Told() {
+        const UIManager& ui = UIManager::Instance();
+        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+        return ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown();
+    }
     static void Answer(const char* term, const char* button) {
         const std::string text = LocalizeKey::Format(term, (Assets::WritableFolder() / "server").string());
         UIManager& ui = UIManager::Instance();
@@ -484,26 +489,37 @@ TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
 
 TEST_F(SignInTest, TellsWhatIsWrongWithTheServersAddress) {
     UIManager& ui = UIManager::Instance();
-    const auto told = [&] {
-        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
-        return ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown();
-    };
     Session::named = Session::server + "#sha256//key";
     servers->transport.isDown = true;
     GameFramework::ReloadGame();
     const std::string silent = LocalizeKey::Format("server_silent", Session::server); // without its key
-    EXPECT_EQ(told(), silent);
+    EXPECT_EQ(Told(), silent);
     for (const std::string& next : {LocalizeKey::quitGameTip(), silent}) { // the back key leads no further
         Input::PressKey({Key::Back});
-        Until([&] { return told() == next; });
+        Until([&] { return Told() == next; });
     }
     Session::server.clear();
     Session::named = "192.168.1.20:7421";
     GameFramework::ReloadGame();
-    EXPECT_EQ(told(), LocalizeKey::Format("server_misnamed", Session::named));
+    EXPECT_EQ(Told(), LocalizeKey::Format("server_misnamed", Session::named));
     Press(*ui.Front()->Owner().FindDeep("ok"));
     Until([] { return IsProgramQuitting(); });
     Session::named.clear();
+}
+
+TEST_F(SignInTest, TellsWhenAnotherServerAnswers) {
+    World::Quit();
+    Frames(1);
+    servers.reset();
+    DirectTransport other({.answer = [](const HttpRequest&) {
+        return HttpReply{.isNetworkError = true, .hasOtherKey = true};
+    }});
+    Session::named = Session::server = "http://other";
+    StartAsKnownGuest([] {});
+    EXPECT_EQ(Told(), LocalizeKey::Format("server_other_key", Session::named));
+    Session::named.clear();
+    World::Quit();
+    Frames(1);
 }
 
 TEST_F(SignInTest, BeginsNoAccountWhereAnOldServerCannotFindTheOwn) {

@@ -121,7 +121,9 @@ TEST_F(LocalServerTest, OthersMeetTheKeyThatTheyWereTold) {
             "wss://" + host + "/prod" + key, {},
             {.opened = [&] { isOpen = true; }, .closed = [&](const std::string&) { isClosed = true; }});
         EXPECT_TRUE(WaitFor([&] { return isOpen || isClosed; }));
-        EXPECT_EQ(Send({.url = "https://" + host + "/greeting" + key}).body == "hello", isOpen);
+        const engine::HttpReply reply = Send({.url = "https://" + host + "/greeting" + key});
+        EXPECT_EQ(reply.body == "hello", isOpen);
+        EXPECT_EQ(reply.hasOtherKey, !isOpen);
         return isOpen;
     };
     EXPECT_FALSE(isMet("")); // no authority vouches for it
