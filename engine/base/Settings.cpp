@@ -115,6 +115,17 @@ void SetString(std::string_view key, std::string_view value) {
     Set(store.strings, key, std::string(value));
 }
 
+std::vector<std::string> Keys() {
+    std::vector<std::string> keys;
+    const auto add = [&keys](const auto& values) {
+        for (const auto& [key, value] : values) keys.push_back(key);
+    };
+    add(store.ints);
+    add(store.floats);
+    add(store.strings);
+    return keys;
+}
+
 bool Has(std::string_view key) {
     std::string name(key);
     return store.ints.contains(name) || store.floats.contains(name) || store.strings.contains(name);

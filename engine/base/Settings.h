@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine::Settings {
 
@@ -24,6 +25,7 @@ void SetFloat(std::string_view key, float value);
 void SetString(std::string_view key, std::string_view value);
 
 bool Has(std::string_view key);
+std::vector<std::string> Keys();
 void Remove(std::string_view key);
 void RemoveAll();
 

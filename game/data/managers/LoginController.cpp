@@ -16,9 +16,17 @@ using namespace engine;
 
 namespace game {
 
-static std::string AccountKey() { return Session::AccountMark() + "account"; }
+constexpr const char* kAccount = "account";
+static std::string AccountKey() { return Session::AccountMark() + kAccount; }
 bool LoginController::HasAccountHere() {
     return Settings::Has(AccountKey()) && Settings::GetInt(AccountKey()) == SysInfo::KeyNumber();
+}
+
+bool LoginController::HasOneElsewhere() {
+    return std::ranges::any_of(Settings::Keys(), [](const std::string& key) {
+        return key.ends_with(kAccount) && key != AccountKey() &&
+               Settings::GetInt(key) == SysInfo::KeyNumber();
+    });
 }
 
 LoginController::Account LoginController::AccountAt(ELoginType type) {
@@ -49,6 +57,7 @@ TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType 
     const auto& failure = signingIn.Failure();
     if (!failure) {
         Settings::SetInt(AccountKey(), SysInfo::KeyNumber());
+        if (!Session::named.empty()) Preferences::lastServer.Note(PinnedUrl(Session::named).url);
         Settings::Save();
     }
     if (failure) type = Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;

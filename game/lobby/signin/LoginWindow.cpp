@@ -190,9 +190,26 @@ private:
         co_await isRead.Given();
     }
 
+    // The game was started without the address of the server on which they have played.
+    static Task TellWhereProgressIs() {
+        const std::string last = Preferences::lastServer;
+        const std::string server = last.empty() ? LocalizeKey::Get("friends_server") : last;
+        const Answer isLeft({.content = LocalizeKey::Format("progress_elsewhere", EscapeMarkup(server)),
+                             .okString = LocalizeKey::Get("quit"),
+                             .noString = LocalizeKey::Get("begin_here")});
+        co_await isLeft.Given();
+        if (!isLeft.IsYes()) co_return;
+        GameFramework::QuitGame();
+        co_await Until([] { return false; });
+    }
+
     // Files may be missing, or those of somebody else; another's server may have begun anew.
     Task AskForNewAccount() {
-        if (!std::exchange(isUnknown, false) || !LoginController::HasAccountHere()) co_return;
+        if (!std::exchange(isUnknown, false)) co_return;
+        if (!LoginController::HasAccountHere()) {
+            if (Session::named.empty() && LoginController::HasOneElsewhere()) co_await TellWhereProgressIs();
+            co_return;
+        }
         const std::string folder = Assets::WritableFolder().string(), server = Session::Stranger();
         LogError("The server doesn't know the account any more that belonged to ", folder);
         const Answer isLeft({.content = server.empty()
