@@ -4,6 +4,7 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "engine/base/Worker.h"
 #include "engine/canvas/Button.h"
@@ -520,6 +521,30 @@ TEST_F(SignInTest, TellsWhenAnotherServerAnswers) {
     Session::named.clear();
     World::Quit();
     Frames(1);
+}
+
+// The game was started without the address.
+TEST_F(SignInTest, TellsOnceWhereTheProgressIs) {
+    World::Quit();
+    Frames(1);
+    servers.reset();
+    servers.emplace(StageServers::Outside::Nobody, package.path);
+    const std::string theirs = "https://192.168.1.20:7421";
+    StartAsKnownGuest([&] {
+        Settings::Remove("account"); // here, which the test has begun with
+        Settings::SetInt("sha256//theirs"
+                         "account",
+                         SysInfo::KeyNumber());
+        Preferences::lastServer = theirs;
+    });
+    EXPECT_EQ(Told(), LocalizeKey::Format("progress_elsewhere", theirs));
+    Press(*UIManager::Instance().Front()->Owner().FindDeep("no"));
+    for (int i = 0; i < 2; i++) {
+        Until([] { return GameFramework::IsLoginSuccess; });
+        EXPECT_TRUE(GameFramework::IsLoginSuccess) << "nothing more is asked";
+        GameFramework::ReloadGame();
+        Until([] { return !GameFramework::IsLoginSuccess; });
+    }
 }
 
 TEST_F(SignInTest, BeginsNoAccountWhereAnOldServerCannotFindTheOwn) {

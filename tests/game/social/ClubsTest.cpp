@@ -542,7 +542,7 @@ TEST_F(ClubsTabTest, SayThatTheyEndWithTheirLastMember) {
     Run(1);
     EXPECT_TRUE(
         FindText("Leave the club? You are its last member, so it ends for good. Starting one costs 100 "
-                 "cash. You can join another in 24 hours.")
+                 "cash. You can join another in 1 hour.")
             .IsActive());
     Module<ClubManager>::Instance()->CurClubInfo->membersList.push_back({.userId = "9", .name = "Ann"});
     Run(1);
