@@ -190,33 +190,27 @@ private:
         co_await isRead.Given();
     }
 
-    // The game was started without the address of the server on which they have played.
-    static Task TellWhereProgressIs() {
-        const std::string last = Preferences::lastServer;
-        const std::string server = last.empty() ? LocalizeKey::Get("friends_server") : last;
-        const Answer isLeft({.content = LocalizeKey::Format("progress_elsewhere", EscapeMarkup(server)),
-                             .okString = LocalizeKey::Get("quit"),
-                             .noString = LocalizeKey::Get("begin_here")});
-        co_await isLeft.Given();
-        if (!isLeft.IsYes()) co_return;
-        GameFramework::QuitGame();
-        co_await Until([] { return false; });
-    }
-
-    // Files may be missing, or those of somebody else; another's server may have begun anew.
-    Task AskForNewAccount() {
-        if (!std::exchange(isUnknown, false)) co_return;
-        if (!LoginController::HasAccountHere()) {
-            if (Session::named.empty() && LoginController::HasOneElsewhere()) co_await TellWhereProgressIs();
-            co_return;
-        }
+    static std::string WhyAccountIsGone() {
         const std::string folder = Assets::WritableFolder().string(), server = Session::Stranger();
         LogError("The server doesn't know the account any more that belonged to ", folder);
-        const Answer isLeft({.content = server.empty()
-                                            ? LocalizeKey::Format("account_gone", folder)
-                                            : LocalizeKey::Format("account_gone_there", server, folder),
+        return server.empty() ? LocalizeKey::Format("account_gone", folder)
+                              : LocalizeKey::Format("account_gone_there", server, folder);
+    }
+    static std::string WhereProgressIs() {
+        const std::string last = Preferences::lastServer;
+        return LocalizeKey::Format("progress_elsewhere",
+                                   last.empty() ? LocalizeKey::Get("friends_server") : EscapeMarkup(last));
+    }
+
+    // Files may be missing, or those of somebody else; another's server may have begun anew, or the game was
+    // started without its address.
+    Task AskForNewAccount() {
+        if (!std::exchange(isUnknown, false)) co_return;
+        const bool isGone = LoginController::HasAccountHere();
+        if (!isGone && !(Session::named.empty() && LoginController::HasOneElsewhere())) co_return;
+        const Answer isLeft({.content = isGone ? WhyAccountIsGone() : WhereProgressIs(),
                              .okString = LocalizeKey::Get("quit"),
-                             .noString = LocalizeKey::Get("new_account")});
+                             .noString = LocalizeKey::Get(isGone ? "new_account" : "begin_here")});
         co_await isLeft.Given();
         if (!isLeft.IsYes()) co_return;
         GameFramework::QuitGame();
