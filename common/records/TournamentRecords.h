@@ -20,7 +20,11 @@ struct TournamentInfo {
     FIELDS(id, uuid, enterFree, stage, win, canWatchAd, freeEnterRemainTime, isDayOver)
 };
 
-using TournamentEnterRequest = PlayerRequest;
+struct TournamentEnterRequest {
+    RequestPlayer requestPlayer;
+    bool expectsFree = false; // the player has been told that it costs nothing
+    FIELDS(requestPlayer, expectsFree)
+};
 
 struct TournamentEnterResponse {
     std::int64_t coin = 0, cash = 0;

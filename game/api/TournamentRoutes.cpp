@@ -13,9 +13,9 @@ IRequest* GetTournamentInfo(Callback<> callback) {
         [](const TournamentInfo& reply) { Cups().SetTournamentInfo(reply); }, callback);
 }
 
-IRequest* EnterTournamentRequest(Callback<> callback) {
+IRequest* EnterTournamentRequest(bool expectsFree, Callback<> callback) {
     return SendRequest<TournamentEnterResponse>(
-        "MatchEnterTournament", PlayerRequest{},
+        "MatchEnterTournament", TournamentEnterRequest{.expectsFree = expectsFree},
         [](const TournamentEnterResponse& reply) {
             Module<UserInfoKeeper>::Instance()->UpdateCurrencies(reply.coin, reply.cash);
             if (reply.tournamentInfo) Cups().SetTournamentInfo(*reply.tournamentInfo);

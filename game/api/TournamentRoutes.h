@@ -7,7 +7,7 @@ namespace game {
 namespace NetworkManager {
 
 IRequest* GetTournamentInfo(Callback<> callback);
-IRequest* EnterTournamentRequest(Callback<> callback);
+IRequest* EnterTournamentRequest(bool expectsFree, Callback<> callback); // refused if it isn't
 IRequest* RestoreTournamentProgress(Callback<> callback);
 
 }

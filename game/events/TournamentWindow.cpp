@@ -26,6 +26,7 @@
 #include "game/ui/cells/PurseView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
@@ -278,8 +279,10 @@ private:
 
     void RequestEnterTournament() {
         GameLog::Log("entering the cup");
-        Request([](auto reply) { return NetworkManager::EnterTournamentRequest(reply); },
-                &TournamentWindow::OnEntered);
+        Request([isFree = shown.enterFree](
+                    auto reply) { return NetworkManager::EnterTournamentRequest(isFree, reply); },
+                &TournamentWindow::OnEntered,
+                {.answer = GameUtil::IfRefused(WhileShown(&TournamentWindow::Fetch))});
     }
     void OnEntered() {
         RaiseMoneyChanged();

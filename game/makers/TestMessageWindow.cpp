@@ -192,7 +192,7 @@ const std::vector<TestMessageWindow::Test> TestMessageWindow::kTests = {
     SEND(BuyShopCurrency, w.BuyCurrency()),
     SEND(BuyShopMaterial, NetworkManager::BuyShopMaterial(w.Int1(), w.Int2(), w.Reply())),
     SEND(GetTournamentInfo, NetworkManager::GetTournamentInfo(w.Reply())),
-    SEND(EnterTournament, NetworkManager::EnterTournamentRequest(w.Reply())),
+    SEND(EnterTournament, NetworkManager::EnterTournamentRequest(false, w.Reply())),
     SEND(GetCareerData, NetworkManager::GetCareerData(w.Reply())),
     SEND(GetSeasonInfo, NetworkManager::GetSeasonInfo(w.Reply())),
     SEND(GetAchievementInfo, NetworkManager::GetAchievementInfo(w.Reply())),

@@ -123,7 +123,7 @@ void Begin(Visit& visit, int cup) {
 
 ServerMsg<TournamentInfo> TellCup(Visit& visit, const RequestPlayer&) { return {.data = Describe(visit)}; }
 
-ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterRequest&) {
+ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterRequest& request) {
     CupRun& run = RunOf(visit, visit.me);
     if (!run.IsGoingOn()) { // else the player is in already
         const TournamentConfigData& cup = CupFor(visit);
@@ -131,6 +131,8 @@ ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterR
             run.freeDay = Today(visit);
         } else if (run.tickets > 0) {
             run.tickets--;
+        } else if (request.expectsFree) { // a clock was set right meanwhile
+            return {EErrorCode::GetBonusRewardError};
         } else if (HasGainedEnough(visit)) {
             return {EErrorCode::PlayCountLimited};
         } else {

@@ -88,6 +88,18 @@ TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
     EXPECT_EQ(Button(), "Free try") << "it has passed in the lobby";
 }
 
+TEST_F(TournamentWindowTest, AFreeRunThatIsFreeNoMoreShowsItsPrice) {
+    OpenCup({.id = 1, .enterFree = true});
+    ReplyTo("MatchEnterTournament", EErrorCode::GetBonusRewardError);
+    ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .freeEnterRemainTime = 60});
+    Tap("start"); // the clock has been set back
+    Run(0.5);
+    EXPECT_THAT(std::ranges::find(received, "MatchEnterTournament", &Received::route)->json,
+                testing::HasSubstr(R"("expectsFree":true)"));
+    EXPECT_EQ(Button(), "2,000");
+    EXPECT_EQ(Tip(), "Not ready yet. Come back later!");
+}
+
 TEST_F(TournamentWindowTest, ComesBackOnTheNextDay) {
     OpenCup({.id = 1, .freeEnterRemainTime = 5, .isDayOver = true});
     EXPECT_EQ(Button(), "Back tomorrow");

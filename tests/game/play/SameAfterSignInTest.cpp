@@ -96,7 +96,7 @@ TEST_F(SameAfterSignInTest, WhateverThePlayerDoes) {
              NetworkManager::StartFunPlay(kMode,
                                           [](auto...) { NetworkManager::UploadFunPlayResult(kMode, 0, {}); });
          }},
-        {"MatchEnterTournament", [] { NetworkManager::EnterTournamentRequest({}); }},
+        {"MatchEnterTournament", [] { NetworkManager::EnterTournamentRequest(false, {}); }},
         {"SpinReceive",
          [] {
              const auto& wheel = *Module<WheelDataKeeper>::Instance()->freeWheelInfo;

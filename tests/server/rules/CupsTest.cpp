@@ -18,8 +18,9 @@ protected:
     TournamentInfo Info(Player& player) {
         return Ask<TournamentInfo>(player.client, "MatchGetTournamentInfo", RequestPlayer{}).data.value();
     }
-    ServerMsg<TournamentEnterResponse> Enter(Player& player) {
-        return Ask<TournamentEnterResponse>(player.client, "MatchEnterTournament", TournamentEnterRequest{});
+    ServerMsg<TournamentEnterResponse> Enter(Player& player, bool expectsFree = false) {
+        return Ask<TournamentEnterResponse>(player.client, "MatchEnterTournament",
+                                            TournamentEnterRequest{.expectsFree = expectsFree});
     }
     EErrorCode Save(Player& player, const std::string& run) {
         RestoreTournamentProgressRequest request;
@@ -51,6 +52,15 @@ TEST_F(CupsTest, AreFreeOnceADayAndThenPaidFor) {
     EXPECT_EQ(Enter(one).status, EErrorCode::CoinNotEnough) << "a beginner has the coins for one";
     now += kDay;
     EXPECT_TRUE(Info(one).enterFree);
+}
+
+TEST_F(CupsTest, TakeNothingFromWhoExpectsAFreeRun) {
+    const std::int64_t coins = Owned(one.client).coin;
+    for (const bool isFree : {true, false}) {
+        EXPECT_EQ(Enter(one, true).status, isFree ? EErrorCode::None : EErrorCode::GetBonusRewardError);
+        EXPECT_EQ(Owned(one.client).coin, coins);
+        Settle(one, false);
+    }
 }
 
 TEST_F(CupsTest, AreOverWhenAnUpdateHasNoneLikeThem) {

@@ -177,7 +177,7 @@ TEST_F(RetryTest, TakesEverythingOnce) {
          })},
         {"StartDailyChallenge", Asking([](auto reply) { return StartDailyChallenge(true, reply); })},
         {"FunplayStart", Asking([](auto reply) { return StartFunPlay(FunPlayType::strikeMaster, reply); })},
-        {"MatchEnterTournament", Asking([](auto reply) { return EnterTournamentRequest(reply); })},
+        {"MatchEnterTournament", Asking([](auto reply) { return EnterTournamentRequest(false, reply); })},
         {"MatchResetLastTournament", Asking([](auto reply) { return RestoreTournamentProgress(reply); }),
          [this] {
              TestVideos::Use(); // which it is given for
