@@ -220,7 +220,11 @@ struct OpponentAwayResponseData { // whenever their connection is lost, and once
 
 // ---- its end
 
-using LeaveMatchRequestData = MatchUuidRequestData;
+struct LeaveMatchRequestData : RequestBase {
+    std::string matchUuid;
+    bool isShutDown = false; // the player hasn't been asked, and reads later what it has cost
+    DERIVED_FIELDS(RequestBase, matchUuid, isShutDown)
+};
 using LeaveMatchResponseData = EmptyResponse;
 using MatchResultRequestData = MatchUuidRequestData;
 

@@ -107,8 +107,9 @@ Request<MatchResultResponseData> MatchResult() {
     return request;
 }
 
-Request<LeaveMatchResponseData> LeaveMatch() {
-    return Make<LeaveMatchResponseData>(EMessageType::LeaveMatch, Fill(LeaveMatchRequestData{}));
+Request<LeaveMatchResponseData> LeaveMatch(bool isShutDown) {
+    return Make<LeaveMatchResponseData>(EMessageType::LeaveMatch,
+                                        Fill(LeaveMatchRequestData{.isShutDown = isShutDown}));
 }
 
 Request<SyncChatListResponse> SyncChatList(int chatId) {

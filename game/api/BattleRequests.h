@@ -33,7 +33,7 @@ Request<RemoteRoundEnterResponseData> RemoteRoundEnter(const MatchTurn& turn);
 Request<RemoteRoundCheckResponseData> RemoteRoundCheck(const MatchTurn& turn);
 Request<SyncMatchDataResponseData> SyncMatchData(const MatchTurn& turn);
 Request<MatchResultResponseData> MatchResult();
-Request<LeaveMatchResponseData> LeaveMatch();
+Request<LeaveMatchResponseData> LeaveMatch(bool isShutDown = false);
 
 // ---- the club's chat; `chatId` is the newest message that it holds
 Request<SyncChatListResponse> SyncChatList(int chatId);

@@ -137,6 +137,7 @@ bool GameFramework::MayQuit(bool byPlayer) {
     if (byPlayer && leaving != ELeaving::No && now <= closedAt + kDoubleClick) return false;
     closedAt = now;
     if (leaving == ELeaving::Telling) return true;
+    isShutDown = !byPlayer;
     if (leaving == ELeaving::Asked || !byPlayer || PriceOfLeaving().empty()) return !TellFirst(QuitGame);
     AskToLeave([] {
         if (!TellFirst(QuitGame)) QuitGame();

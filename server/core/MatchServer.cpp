@@ -401,7 +401,7 @@ void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
     const int seat = running->match->plan.SeatOf(player);
     running->match->OnRequest(seat, request);
     if (!running->results)
-        Settle(*running);
+        Settle(*running, data->isShutDown ? player : PlayerId{});
     else
         TellEnd(*running, seat);
 }

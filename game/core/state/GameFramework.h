@@ -57,7 +57,8 @@ public:
     // When the game is to close. The player is asked first where it costs something; whoever closes it again
     // doesn't wait any longer. What the server has yet to hear goes out in any case.
     static bool MayQuit(bool byPlayer = true);
-    static void SignInAnew(); // in the same way
+    static inline bool isShutDown = false; // it closes though nobody was asked, such as with the computer
+    static void SignInAnew();              // in the same way
 
 private:
     StateManager states{this};

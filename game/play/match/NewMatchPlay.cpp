@@ -38,7 +38,7 @@ static constexpr float kTieSeconds = 3; // to read what follows
 static bool TellOfQuitting(const std::function<void()>& quit) {
     constexpr float kPatience = 2; // seconds
     if (!MatchConnection().connectionAlive()) return false;
-    const auto request = BattleRequests::LeaveMatch();
+    const auto request = BattleRequests::LeaveMatch(GameFramework::isShutDown);
     request->OnResponse([quit](auto&&...) { quit(); });
     request->SendContinously(kPatience / 2, kPatience);
     CallAfter(UIManager::Instance(), kPatience, quit);

@@ -66,7 +66,7 @@ TEST_F(BattleRequestsTest, SayWhatTheServerExpects) {
          R"({"matchUuid":"m","roundIndex":3,"throwIndex":2,"replayCount":1,@})"},
         {BattleRequests::SyncMatchData(turn), R"({"matchUuid":"m","roundIndex":3,"throwIndex":2,@})"},
         {BattleRequests::MatchResult(), R"({"matchUuid":"m",@})"},
-        {BattleRequests::LeaveMatch(), R"({"matchUuid":"m",@})"},
+        {BattleRequests::LeaveMatch(true), R"({"matchUuid":"m","isShutDown":true,@})"},
         {BattleRequests::SyncChatList(7), R"({"chatId":7,@})"},
         {BattleRequests::SendMessage(7, EChatMsgType::Emoji, "12"),
          R"({"chatId":7,"type":0,"message":"12",@})"},

@@ -42,6 +42,7 @@ public:
     std::map<std::pair<bool, Key>, float> entered; // when each turn began, the player's and the others
     std::set<Key> thrown;
     int throwsHeard = 0, results = 0, syncs = 0, leaves = 0;
+    bool isShutDown = false;
     int replays = 0, connections = 0;
     bool sendsRecords = true, opponentIsLate = false, opponentAims = false, isSilent = false;
     bool isClosed = false; // for everybody
@@ -151,6 +152,7 @@ private:
             answer(EMessageType::SyncMatchData, SyncMatchDataResponseData{replays, false, turnTime});
         } else if (is(EMessageType::LeaveMatch)) {
             leaves++;
+            isShutDown = Read<LeaveMatchRequestData>(frame).isShutDown;
             answer(EMessageType::LeaveMatch, LeaveMatchResponseData());
             MatchEndResponseData end;
             static_cast<MatchResultResponseData&>(end) = Result();
@@ -844,6 +846,15 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     Until([] { return !Module<NewMatchPlay>::Instance(); });
     Frames(150);
     EXPECT_FALSE(Find("remoteEmoji").IsActive()) << "the other one hasn't left the match";
+}
+
+TEST_F(MatchPlayTest, AComputerThatIsShutDownSaysSo) {
+    StartMatch(true);
+    Frames(30);
+    EXPECT_FALSE(GameFramework::MayQuit(false)) << "the server hears of it first";
+    Until(&engine::IsProgramQuitting);
+    EXPECT_TRUE(server.isShutDown) << "a letter explains it";
+    engine::QuitProgram(false);
 }
 
 TEST_F(MatchPlayTest, OpponentsWithUnknownOrMissingThingsPlayOn) {

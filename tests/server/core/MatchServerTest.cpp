@@ -450,6 +450,17 @@ TEST_F(MatchServerTest, IsOverWhenAPlayersGameBeginsAnew) {
     }
 }
 
+TEST_F(MatchServerTest, ALetterExplainsWhatAShutdownHasCost) {
+    for (const bool isShutDown : {false, true}) {
+        Begin();
+        Come();
+        Send(2, "LeaveMatch", LeaveMatchRequestData{.isShutDown = isShutDown});
+        const auto mails = Ask<std::vector<Mail>>(clients[1], "InboxList", RequestPlayer{}).data.value();
+        const auto isLetter = [](const Mail& mail) { return mail.title.ends_with("is lost"); };
+        EXPECT_EQ(std::ranges::count_if(mails, isLetter), isShutDown) << "others were asked";
+    }
+}
+
 TEST_F(MatchServerTest, IsLostOnlyToWhoWasThere) {
     constexpr int kRating = 300;
     constexpr std::int64_t kCoins = 5000;
