@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstring>
+#include <ctime>
 #include <map>
 #include <mutex>
 #include <unicode/coll.h>
@@ -13,6 +14,7 @@
 #include <unicode/localebuilder.h>
 #include <unicode/localematcher.h>
 #include <unicode/locid.h>
+#include <unicode/simpletz.h>
 #include <unicode/timezone.h>
 #include <unicode/ucurr.h>
 
@@ -179,9 +181,15 @@ std::string Culture::DateAndTime(std::int64_t unixSeconds, std::string_view lang
                                                   .setLanguageTag({language.data(), int(language.size())})
                                                   .setRegion(device.getCountry())
                                                   .build(status));
+    // As the system's clock shows it: the library's own time zones may be older.
+    const std::time_t at = unixSeconds;
+    std::tm local{};
+    localtime_r(&at, &local);
+    const icu::SimpleTimeZone zone(std::int32_t(local.tm_gmtoff) * 1000, "");
     const auto write = [&](icu::DateFormat* made) {
         const std::unique_ptr<icu::DateFormat> format(made);
         icu::UnicodeString text;
+        if (format) format->setTimeZone(zone);
         if (format) format->format(double(unixSeconds) * 1000, text);
         return Narrow(text);
     };

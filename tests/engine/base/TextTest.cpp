@@ -97,6 +97,16 @@ TEST(Culture, WritesDatesAsTheDevicesCountry) {
     unsetenv("LC_TIME");
 }
 
+// Countries change their time zones sooner than libraries hear of it.
+TEST(Culture, WritesTimesAsTheSystemsClock) {
+    const std::string before = std::getenv("TZ");
+    setenv("TZ", "<+0545>-5:45", 1);
+    tzset();
+    EXPECT_EQ(Culture::DateAndTime(0, "de"), "1/1/70 05:45");
+    setenv("TZ", before.c_str(), 1);
+    tzset();
+}
+
 TEST(Culture, ComparesAsPeopleSort) {
     const Culture& english = Culture::Get("en-US");
     EXPECT_LT(english.Compare("apple", "Banana"), 0);
