@@ -4,7 +4,9 @@
 #include "engine/net/DirectTransport.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/World.h"
+#include "game/api/ShopRoutes.h"
 #include "game/core/state/GameFramework.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Facts.h"
@@ -30,6 +32,13 @@ std::string AfterRestart(const std::vector<std::string>& before) {
     return GameFramework::IsLoginSuccess ? Difference(before, KnownFacts(false)) : "";
 }
 
+// The next page asks for others in their place.
+bool IsAnOfferOver() {
+    return std::ranges::any_of(Shop().shopPackageList, [](const ShopPackage& package) {
+        return Shop().GetPackageRemainTime(package.uuid) <= 0;
+    });
+}
+
 // A match's result still counts what it brings.
 bool IsInLobby() {
     const WindowBase* top = UIManager::Instance().GetTop();
@@ -46,7 +55,12 @@ class SameAfterRestart final : public Expectation {
         const std::vector<std::string> before = KnownFacts(false);
         if (before == std::exchange(known, before)) return;
         next = now + kPause;
-        const auto told = Suppose([&] { return AfterRestart(before); });
+        const auto told = Suppose([&] {
+            if (!IsAnOfferOver()) return AfterRestart(before);
+            NetworkManager::GetShopInfo({});
+            Go(1);
+            return AfterRestart(KnownFacts(false));
+        });
         if (told && !told->empty()) Tell("a restart changes what the player has: ", *told);
     }
 
