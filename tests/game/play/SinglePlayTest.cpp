@@ -307,12 +307,13 @@ TEST_F(SinglePlayTest, TheLastLevelLeadsToTheMapAlone) {
     servers->PassLevels(last);
     StartLevel(last);
     while (Shown() != EWindow::SingleLevelResult) Bowl(10);
+    EXPECT_FALSE(Find("next").IsActive()) << "there is none";
     Frames(60);
-    TapTwice("next"); // once past the reward
+    TapTwice("back"); // once past the reward
     Frames(60);
     UIManager::Instance().ShowWindow(EWindow::SingleLevelResult); // as when one above it closes
     Frames(60);
-    TapTwice("next");
+    TapTwice("back");
     Until([] { return Shown() == EWindow::ChooseLevel; });
     Frames(60);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, last);
