@@ -59,7 +59,7 @@ void AchievementPopupView::ShowNew() {
     next = Clock::RealTime() + kPause;
     AchievementDataKeeper* keeper = Module<AchievementDataKeeper>::Instance();
     if (!keeper || keeper->AchievementRewardNum() == 0 || !UIManager::Instance().IsFree()) return;
-    const bool isGuided = Player().guideChest || Player().guideToturial || GuideManager::guiding();
+    const bool isGuided = Player().guideToturial || GuideManager::guiding();
     if (isGuided || !UserFeatureManager::Instance().TryToUnlock(Features::Achievement)) return;
     Show(keeper->AccomplishedAchievements());
 }

@@ -94,6 +94,7 @@ TEST_F(AchievementTest, TheNoticeLeadsToTheFirstReward) {
 }
 
 TEST_F(AchievementTest, ANoticeTellsOfThemOnceWhereItIsInNobodysWay) {
+    Player().guideChest = true; // who never opens the shop
     Open(EWindow::MainPage);
     keeper.achievements = {{1, 10, Reward}, {4, 3, Doing}};
     const auto isSeen = [&] { return FindNotice().IsActive(); };
