@@ -48,6 +48,7 @@ Servers::Servers() {
                         game::OwnServer::trouble = !address.empty()          ? Trouble::None
                                                    : met.isInUse             ? Trouble::InUse
                                                    : !met.unreadable.empty() ? Trouble::Unreadable
+                                                   : met.isDamaged           ? Trouble::Package
                                                                              : Trouble::Other;
                         game::OwnServer::unreadable = met.unreadable;
                         if (!address.empty()) Session::server = address;

@@ -1,6 +1,7 @@
 #include "app/Servers.h"
 #include "common/records/AccountRecords.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Text.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/GameBoot.h"
@@ -76,7 +77,11 @@ int main(int count, char** words) {
          game::PlaysWithOthers},
         [=] {
             engine::Scene::Load(scene, engine::LoadMode::Single, [=](engine::Scene* loaded) {
-                if (!loaded) return engine::FailProgram("The game's files are missing or damaged.");
+                if (!loaded)
+                    return engine::FailProgram(engine::Concat(
+                        "The game's files are missing or damaged,\nbut your progress isn't. Delete\n",
+                        engine::Assets::PackageFolder().string(),
+                        "\nthen run ./play, or install the game again."));
                 if (window) game::GameFramework::RunTask(OpenInGame(*window));
             });
         });

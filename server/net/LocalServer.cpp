@@ -7,6 +7,7 @@
 #include "engine/base/Text.h"
 #include "server/net/Listener.h"
 #include "server/store/SavedStates.h"
+#include "server/store/ServerTables.h"
 
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
@@ -54,6 +55,15 @@ bool Greets(const Notice& notice) {
     return isRight;
 }
 
+bool IsDamaged(const std::filesystem::path& package) {
+    try {
+        const ServerTables read(package);
+        return false;
+    } catch (const std::exception&) {
+        return true;
+    }
+}
+
 std::string NewWord() {
     Luck luck;
     return engine::Concat(luck(), '-', luck());
@@ -94,6 +104,9 @@ void LocalServer::Work(std::stop_token stop) {
                 throw;
             } catch (const Unreadable& error) {
                 trouble.unreadable = error.file.string();
+                throw;
+            } catch (const std::exception&) {
+                trouble.isDamaged = IsDamaged(world.package);
                 throw;
             }
         };

@@ -18,6 +18,7 @@ public:
     struct Trouble {
         bool isInUse = false;   // another program has the database open
         std::string unreadable; // a file
+        bool isDamaged = false; // what the package brings for the server
     };
     // Gets the server's address, "http://127.0.0.1:7421", on any thread; or an empty text, and the log says
     // why.

@@ -52,7 +52,6 @@ namespace game {
 namespace {
 
 constexpr double kLogoSeconds = 2.5;
-constexpr double kServerPatience = 10; // until one is found or started
 constexpr double kChallengePatience = 8;
 
 struct LookedAt {}; // shows its buttons, and signs nobody in
@@ -143,12 +142,11 @@ private:
     Task GetServerConfig() {
         while (true) {
             ShowProgress(0, LocalizeKey::Get("get_server_config"));
-            const double end = Clock::RealTime() + kServerPatience;
             OwnServer::trouble = OwnServer::Trouble::None;
             if (Session::server.empty()) Session::findServer(); // there may be room for it now
-            co_await Until([end] {
+            co_await Until([] { // however long the own one takes, it says how that has ended
                 return !Session::server.empty() || OwnServer::trouble != OwnServer::Trouble::None ||
-                       Clock::RealTime() > end;
+                       !OwnServer::isUsed;
             });
             NetAsyncOperation<ServerConfig> asking;
             NetworkManager::DownloadServerConfig(asking.Report());

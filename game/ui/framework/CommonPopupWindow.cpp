@@ -1,4 +1,5 @@
 #include "common/tables/RewardTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
@@ -17,6 +18,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/BonusErrors.h"
 #include "game/ui/actions/RewardVideo.h"
@@ -36,12 +38,24 @@ struct Lack {
     CurrencyType currency;
     EVideoChannel channel;
     const std::string& (*content)();
+    const char* whereNoneIsSold;
     void (UIManager::*goToShop)();
 };
 constexpr Lack kLackCoin{CurrencyType::Coin, EVideoChannel::coin_not_video, LocalizeKey::coinNotEnough,
-                         &UIManager::GotoCoinShop};
+                         "coin_not_enough_here", &UIManager::GotoCoinShop};
 constexpr Lack kLackCash{CurrencyType::Cash, EVideoChannel::cash_not_video, LocalizeKey::cashNotEnough,
-                         &UIManager::GoToCashShop};
+                         "cash_not_enough_here", &UIManager::GoToCashShop};
+
+// The shop takes real money for cash, and cash for coins.
+bool HasPriceOf(const Lack& lack) {
+    const auto isBought = [](const ShopData& row) {
+        return row.shopItemType == ShopItemType::Coins && row.costType == CostType::Cash &&
+               row.cost <= Player().cash;
+    };
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return CanBeHad(CostType::CP) ||
+           (&lack == &kLackCoin && hub && std::ranges::any_of(hub->GetAllData<ShopData>(), isBought));
+}
 
 class CommonPopupWindow final : public WindowBase {
 public:
@@ -105,8 +119,8 @@ private:
     }
 
     void OfferMore() {
-        const bool isSold = lack != &kLackCash || CanBeHad(CostType::CP);
-        data.content = isSold ? lack->content() : LocalizeKey::Get("cash_not_enough_here");
+        const bool isSold = HasPriceOf(*lack);
+        data.content = isSold ? lack->content() : LocalizeKey::Get(lack->whereNoneIsSold);
         const GameDataHub* hub = Module<GameDataHub>::Instance();
         const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
         const auto isReady = [keeper](int id) { // or the video would be watched for nothing
@@ -122,7 +136,9 @@ private:
             }
         if (isSold || gifts == 0) { // else the gifts are the way
             data.okString = isSold ? LocalizeKey::gotoStore() : LocalizeKey::Get("lobby_bonus");
-            data.okHandler = [goToShop = lack->goToShop] { (UIManager::Instance().*goToShop)(); };
+            const auto go =
+                isSold ? lack->goToShop : &UIManager::GoToCashShop; // without a store, to the gifts
+            data.okHandler = [go] { (UIManager::Instance().*go)(); };
         }
         RewardVideo::Offer(lack->channel);
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));

@@ -3,6 +3,7 @@
 #include "common/rules/Limits.h"
 #include "common/tables/RewardTables.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -226,6 +227,17 @@ std::string ValueFor(EErrorCode code, const std::string& player) {
     return code == EErrorCode::ClubJoinCD ? started(club->exitClubCD, 3600) : started(club->verifyCD, 60);
 }
 
+constexpr std::uintmax_t kLeastSpace = 1 << 20; // bytes
+
+// Only who tries hears that a user's share of the disk is used up, or that it can only be read since a fault.
+std::error_code WhyNothingIsWritten() {
+    const std::filesystem::path file = engine::Assets::WritableFolder() / "space";
+    std::error_code why, none;
+    engine::WriteFile(file, std::string(kLeastSpace, '.'), engine::Keep::Copy, &why);
+    std::filesystem::remove(file, none);
+    return why;
+}
+
 }
 
 bool IsFailure(EErrorCode code) {
@@ -243,20 +255,23 @@ bool IsFailure(EErrorCode code) {
 }
 
 bool IsDiskFull() {
-    constexpr std::uintmax_t kLeast = 1 << 20; // bytes
     std::error_code error;
     const auto space = std::filesystem::space(engine::Assets::WritableFolder(), error);
-    return !error && space.available < kLeast;
+    return !error && space.available < kLeastSpace;
 }
 
 std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) {
     const bool hasFailed = OwnServer::trouble != OwnServer::Trouble::None;
     if (sent != ESent::Payment && OwnServer::isUsed && (IsFailure(code) || hasFailed)) {
-        if (IsDiskFull()) return LocalizeKey::Get("disk_full_server");
+        if (OwnServer::trouble == OwnServer::Trouble::Package)
+            return LocalizeKey::Format("package_damaged", engine::Assets::PackageFolder().string());
+        const std::error_code fault = WhyNothingIsWritten();
+        if (IsDiskFull() || fault == std::errc::no_space_on_device || fault.value() == EDQUOT)
+            return LocalizeKey::Get("disk_full_server");
         if (OwnServer::trouble == OwnServer::Trouble::Unreadable)
             return LocalizeKey::Format("own_server_unreadable", OwnServer::unreadable);
         const bool isInUse = OwnServer::trouble == OwnServer::Trouble::InUse;
-        if (hasFailed)
+        if (hasFailed || fault)
             return LocalizeKey::Format(isInUse ? "own_server_in_use" : "own_server_stuck",
                                        (engine::Assets::WritableFolder() / "server").string());
         if (code == EErrorCode::ServerInnerError) return LocalizeKey::Get("own_server_trouble");
@@ -264,7 +279,10 @@ std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) 
     const bool isUnheard = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
     if (sent != ESent::Payment && isUnheard && Session::hasOtherKey && !Session::named.empty())
         return LocalizeKey::Format("server_other_key", engine::PinnedUrl(Session::named).url);
-    return LocalizeKey::Format(TermOf(code, !player.empty(), sent), ValueFor(code, player));
+    const std::string term = TermOf(code, !player.empty(), sent);
+    if (OwnServer::isUsed && term == "networkerror_try_later")
+        return LocalizeKey::requestTimeout(); // no line
+    return LocalizeKey::Format(term, ValueFor(code, player));
 }
 
 void TipTrouble(EErrorCode code) { UIManager::Instance().ShowTip(TroubleText(code), true); }

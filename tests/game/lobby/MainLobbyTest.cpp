@@ -120,7 +120,7 @@ TEST_F(MainLobbyTest, FriendsOpenWithTheFirstOfTheirFeatures) {
     Tap(Tab(ELobbyPage::Social));
     Run(1);
     EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
-    EXPECT_EQ(Tip(), "Play 2 more matches to unlock");
+    EXPECT_EQ(Tip(), "Play 2 more matches against others to unlock");
     user.unlcokedInfo = {int(Features::Club)};
     Tap(Tab(ELobbyPage::Social));
     Run(1);

@@ -488,6 +488,18 @@ TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
     OwnServer::isUsed = false;
 }
 
+// Its disk is slow, say.
+TEST_F(SignInTest, WaitsForTheOwnServerWithoutAWord) {
+    const std::string address = std::exchange(Session::server, "");
+    OwnServer::isUsed = true;
+    GameFramework::ReloadGame();
+    Frames(15 * 50);
+    EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup)) << "about the line, say";
+    Session::server = address;
+    UntilInLobby();
+    OwnServer::isUsed = false;
+}
+
 TEST_F(SignInTest, TellsWhatIsWrongWithTheServersAddress) {
     UIManager& ui = UIManager::Instance();
     Session::named = Session::server + "#sha256//key";

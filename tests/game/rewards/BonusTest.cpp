@@ -157,6 +157,25 @@ TEST_F(BonusTest, WhoLacksCoinsIsLedToTheGiftsThatWait) {
     EXPECT_FALSE(IsSeen("video"));
 }
 
+TEST_F(BonusTest, WhoLacksCoinsAndCashIsNotSentToTheShop) {
+    for (FreeRewardInfo& gift : bonus.freeRewardList) gift.rewardCD = 100;
+    keeper.StoreBonusInfo(bonus);
+    for (const auto& [cash, words, way] :
+         {std::tuple(10, "Not enough coins.", "To the shop"),
+          {9, "Not enough coins. The wheel and free gifts bring more.", "Bonus"}}) {
+        player.cash = cash;
+        ui->ShowLackCoinPopup();
+        Run(1);
+        EXPECT_EQ(TextOf("content"), words);
+        EXPECT_EQ(TextOf("ok"), way);
+        Tap("ok");
+        Run(1);
+        EXPECT_EQ(Front() == EWindow::Bonus, cash < 10);
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+}
+
 TEST_F(BonusTest, AsksAgainForWhatGotLostAfterTheSignIn) {
     keeper.bonusInfo.reset();
     ReplyTo("RewardFreeCoinInfo", bonus);

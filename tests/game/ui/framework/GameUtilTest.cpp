@@ -11,8 +11,10 @@
 #include "game/core/service/Module.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
+#include "game/net/OwnServer.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/GameUtilItems.h"
+#include "game/ui/framework/TroubleText.h"
 
 using namespace engine;
 
@@ -91,7 +93,7 @@ TEST_F(WindowTest, ErrorsAreAnsweredAlike) {
         {EErrorCode::NetworkError, "not_done", "mine or not", "networkerror_try_later or not"},
         {EErrorCode::RequestTimeout, "networkerror_try_later", "mine or not",
          "networkerror_try_later or not"},
-        {EErrorCode::CoinNotEnough, "coin_not_enough", "", "coin_not_enough"},
+        {EErrorCode::CoinNotEnough, "coin_not_enough_here", "", "coin_not_enough_here"}, // nor any cash
         {EErrorCode::FriendOffline, "friend_offline", "", "friend_offline or not"},
     };
     for (auto& test : cases) {
@@ -103,6 +105,13 @@ TEST_F(WindowTest, ErrorsAreAnsweredAlike) {
         GameUtil::CommonNetworkError(test.code, {}, {}, "");
         EXPECT_EQ(shown(), test.always) << NameOf(test.code);
     }
+}
+
+TEST_F(WindowTest, NobodyHearsOfTheLineToTheOwnServer) {
+    OwnServer::isUsed = true;
+    EXPECT_EQ(GameUtil::TroubleText(EErrorCode::NetworkError), "request_timeout");
+    OwnServer::isUsed = false;
+    EXPECT_EQ(GameUtil::TroubleText(EErrorCode::NetworkError), "networkerror_try_later");
 }
 
 TEST_F(WindowTest, MessagesAreAnsweredOnce) {
