@@ -102,7 +102,7 @@ TEST(Culture, WritesTimesAsTheSystemsClock) {
     const std::string before = std::getenv("TZ");
     setenv("TZ", "<+0545>-5:45", 1);
     tzset();
-    EXPECT_EQ(Culture::DateAndTime(0, "de"), "1/1/70 05:45");
+    EXPECT_EQ(Culture::DateAndTime(0, "en"), "1/1/70 5:45\u00a0AM");
     setenv("TZ", before.c_str(), 1);
     tzset();
 }
