@@ -123,7 +123,10 @@ ServerMsg<ChallengeResponse> Wait(Visit& visit, PlayerId opponent, ChallengeType
     if (mine->state == ChallengeState::Open) { // who has begun to play, or is gone, hears of no challenge
         const Presence presence = visit.store.lobby.PresenceOf(opponent, visit.Moment());
         if (presence == Presence::Playing) mine->state = ChallengeState::Busy;
-        if (presence == Presence::Away) return {CodesOf(type).offline};
+        if (presence == Presence::Away) {
+            mine->state = ChallengeState::Cancelled; // else they could still accept it, and wait for nobody
+            return {CodesOf(type).offline};
+        }
     }
     switch (mine->state) {
     case ChallengeState::Accepted:

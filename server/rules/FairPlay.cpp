@@ -1,6 +1,7 @@
 #include "server/rules/FairPlay.h"
 
 #include "common/tables/MatchTables.h"
+#include "engine/base/Guard.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Mails.h"
@@ -25,8 +26,10 @@ struct Lead { // over other people
     static constexpr const char* kTopic = "lead";
     std::vector<std::int64_t> wonAt, stakesAt; // on the ladder, and in bets and cups; the latest last
     std::int64_t day = 0, lost = 0;            // coins, in that day's bets
-    FIELDS(wonAt, day, lost, stakesAt)
+    std::int64_t told = 0, toldOfStakes = 0;   // the days of the last letters about it
+    FIELDS(wonAt, day, lost, stakesAt, told, toldOfStakes)
     std::vector<std::int64_t>& Won(EMatchType type) { return type == EMatchType::Solo ? wonAt : stakesAt; }
+    std::int64_t& Told(EMatchType type) { return type == EMatchType::Solo ? told : toldOfStakes; }
 };
 
 struct VideosTaken {
@@ -158,9 +161,11 @@ static void Note(Store& store, PlayerId player, bool isOver) {
 static void NoteAbsence(Store& store, PlayerId player) {
     Note(store, player, true);
     if (store.lobby.absences.Of(player) != kMostAbsences) return;
-    Visit visit(store, {});
-    SendLetter(visit, player, Letter::LetOthersWait);
-    visit.Save();
+    engine::RunGuarded("letter about absences", [&] { // the match is settled: nobody may do it again
+        Visit visit(store, {});
+        SendLetter(visit, player, Letter::LetOthersWait);
+        visit.Save();
+    });
 }
 
 void NoteDesertion(Store& store, PlayerId player) {
@@ -198,13 +203,14 @@ bool LetsPartnersWait(const Store& store, PlayerId player) {
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {
     if (plan.partner || plan.type == EMatchType::FriendChallenge) return;
     const PlayerId player = plan.players[std::size_t(winner)];
-    auto& won = visit.Of<Lead>(player).Won(plan.type);
-    const bool wasFarAhead = IsFarAhead(visit, player, plan.type);
+    Lead& lead = visit.Of<Lead>(player);
+    auto& won = lead.Won(plan.type);
     won.push_back(visit.now);
     if (std::ssize(won) > MostWins(plan.type)) won.erase(won.begin());
-    if (!wasFarAhead && IsFarAhead(visit, player, plan.type))
-        SendLetter(visit, player, plan.type == EMatchType::Solo ? Letter::FarAhead : Letter::FarAheadInStakes,
-                   std::to_string(MostWins(plan.type)));
+    if (!IsFarAhead(visit, player, plan.type) || !IsOver(lead.Told(plan.type), visit)) return;
+    lead.Told(plan.type) = Today(visit);
+    SendLetter(visit, player, plan.type == EMatchType::Solo ? Letter::FarAhead : Letter::FarAheadInStakes,
+               std::to_string(MostWins(plan.type)));
 }
 
 std::int64_t MostInBets(Visit& visit, PlayerId player) {

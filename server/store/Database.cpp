@@ -115,7 +115,8 @@ void RemoveUpgraded(const std::filesystem::path& copy) {
     std::filesystem::remove_all(FolderOfUpgraded(copy), none);
 }
 
-// What a copy of an earlier version holds after the steps that it lacks. Empty when there is no room for it.
+// What a copy of an earlier version holds after the steps that it lacks. Empty when it can't be used. Where only room
+// is missing, it waits for that: records would begin anew that the copy still has.
 std::filesystem::path Upgraded(const std::filesystem::path& copy) {
     RemoveUpgraded(copy);
     const std::filesystem::path upgraded = FolderOfUpgraded(copy) / "server.db";
@@ -124,7 +125,12 @@ std::filesystem::path Upgraded(const std::filesystem::path& copy) {
         std::filesystem::copy_file(copy, upgraded);
         Database(upgraded, Durability::Crash);
     });
-    return isDone ? upgraded : "";
+    if (isDone) return upgraded;
+    RemoveUpgraded(copy);
+    constexpr std::uintmax_t kCopies = 4; // with its log, and copies of its own
+    if (std::filesystem::space(copy.parent_path()).available < kCopies * std::filesystem::file_size(copy))
+        throw DatabaseError(engine::Concat("no room beside ", copy.string(), ", which damaged records need"));
+    return "";
 }
 
 }

@@ -291,6 +291,12 @@ TEST_F(MatchServerTest, KeepsFromPeopleWhoIsFarAhead) {
     now += 3600;
     EXPECT_TRUE(MayMeet(servers->store, player, other, EMatchType::Solo));
     EXPECT_TRUE(MayMeet(servers->store, player, other, EMatchType::BigWin));
+    win(EMatchType::Solo, 15);
+    EXPECT_FALSE(MayMeet(servers->store, player, other, EMatchType::Solo));
+    EXPECT_EQ(LettersTo(clients[0], Letter::FarAhead), 1) << "who goes on winning knows why";
+    now += 24 * 3600;
+    win(EMatchType::Solo, 15);
+    EXPECT_EQ(LettersTo(clients[0], Letter::FarAhead), 2);
 }
 
 TEST_F(MatchServerTest, LooksForNobodyWithOtherTables) {

@@ -177,6 +177,8 @@ TEST_F(ChallengesTest, CallNobodyAwayWhoPlays) {
     EXPECT_EQ(challenge(ChallengeWaiting), EErrorCode::WaitChallengeResponse);
     now += 10;
     EXPECT_EQ(challenge(ChallengeWaiting), EErrorCode::FriendOffline) << "closed meanwhile";
+    EXPECT_THAT(Challengers(other), IsEmpty()) << "back again: the challenger has gone on";
+    now += 46;
     EXPECT_EQ(challenge(), EErrorCode::FriendOffline);
 }
 
