@@ -115,8 +115,8 @@ void RemoveUpgraded(const std::filesystem::path& copy) {
     std::filesystem::remove_all(FolderOfUpgraded(copy), none);
 }
 
-// What a copy of an earlier version holds after the steps that it lacks. Empty when it can't be used. Where only room
-// is missing, it waits for that: records would begin anew that the copy still has.
+// What a copy of an earlier version holds after the steps that it lacks. Empty when it can't be used. Where
+// only room is missing, it waits for that: records would begin anew that the copy still has.
 std::filesystem::path Upgraded(const std::filesystem::path& copy) {
     RemoveUpgraded(copy);
     const std::filesystem::path upgraded = FolderOfUpgraded(copy) / "server.db";
