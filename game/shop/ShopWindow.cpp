@@ -291,7 +291,7 @@ void ShopWindow::OnEnterEnd(const std::any&) {
     }
     chests->SetPosition({0, 1});
     RectTransform* button = (*free)->GetGuideButtonPosition();
-    GuideManager::GuideRect(button, true);
+    GuideManager::GuideRect(button); // all that has a price goes dark
     GuideManager::SetGuidePop(EFrameType::Up, button, "guide_free_chest");
     chests->vertical = false;
 }

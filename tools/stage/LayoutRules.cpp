@@ -5,6 +5,7 @@
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/ScrollView.h"
@@ -12,6 +13,7 @@
 #include "engine/text/Markup.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/WindowBase.h"
+#include "game/ui/guide/GuideOverlay.h"
 #include "tools/stage/Hands.h"
 
 #include <cmath>
@@ -207,6 +209,30 @@ Faults CoveredControls(const std::vector<Seen>&) {
     return faults;
 }
 
+Faults PricesUnderGuides(const std::vector<Seen>& sight) {
+    constexpr int kGrid = 7;
+    Faults faults;
+    for (const Canvas* canvas : Canvas::All())
+        for (const auto* price : canvas->Owner().AllInChildren<DeliberateClick>(false)) {
+            const Object& object = price->Owner();
+            Rect place = OnScreen(*canvas, object, object.rect->LocalRect());
+            if (const auto* list = object.GetInParents<ScrollView>())
+                place = Common(place, OnScreen(*canvas, list->Owner(), list->Owner().rect->LocalRect()));
+            const auto hides = [&](const Seen& seen) {
+                if (!seen.graphic->Owner().GetInParents<game::GuideOverlay>()) return false;
+                for (int i = 0; i < kGrid * kGrid; i++) {
+                    const Vec2 part = Vec2{float(i % kGrid) + 0.5f, float(i / kGrid) + 0.5f} / kGrid;
+                    if (seen.CoverAt(place.Min() + place.Size() * part) > kSolid) return true;
+                }
+                return false;
+            };
+            const auto hidden = std::ranges::find_if(sight, hides);
+            if (price->isNeeded && hidden != sight.end())
+                faults.push_back(Concat(NameOf(object), " lies under ", NameOf(hidden->graphic->Owner())));
+        }
+    return faults;
+}
+
 namespace {
 
 bool IsChinese(char16_t c) { return c >= 0x3400 && c < 0xa000; }
@@ -356,8 +382,8 @@ Faults RawTexts(const std::vector<Seen>& sight) {
 Faults LayoutFaults() {
     const std::vector<Seen> sight = LookAtScreen();
     Faults all;
-    for (auto* rule :
-         {CutOff, CoveredTexts, TextsOnControls, CoveredControls, PaleTexts, SmallTexts, RawTexts})
+    for (auto* rule : {CutOff, CoveredTexts, TextsOnControls, CoveredControls, PricesUnderGuides, PaleTexts,
+                       SmallTexts, RawTexts})
         for (std::string& fault : rule(sight)) all.push_back(std::move(fault));
     return all;
 }

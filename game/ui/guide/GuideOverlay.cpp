@@ -4,6 +4,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Clicks.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Painter.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/UIManager.h"
@@ -52,6 +53,24 @@ void Put(const Object& part, const Rect& place) {
     part.rect->Owner().SetLocalPosition({place.x + place.width / 2, place.y + place.height / 2, 0});
 }
 
+// How far these parts move on, up or down, until they hide no price.
+float WayPast(const std::vector<Rect>& prices, const std::vector<Rect>& parts, float side) {
+    constexpr float kBeside = 8;
+    const auto next = [&](float way) {
+        for (const Rect& part : parts)
+            for (const Rect& price : prices) {
+                const float from = part.y + way, to = from + part.height;
+                if (part.x >= price.x + price.width || price.x >= part.x + part.width) continue;
+                if (from >= price.y + price.height || price.y >= to) continue;
+                return way + (side > 0 ? price.y + price.height + kBeside - from : price.y - kBeside - to);
+            }
+        return way;
+    };
+    float way = 0;
+    while (next(way) != way) way = next(way);
+    return way;
+}
+
 }
 
 GuideOverlay* GuideOverlay::Current() { return current.Get(); }
@@ -59,6 +78,7 @@ GuideOverlay* GuideOverlay::Current() { return current.Get(); }
 void GuideOverlay::OnCreate() {
     current = *this;
     masks->Need<TouchArea>().clicked.Connect(this, &GuideOverlay::OnClickMask);
+    bubble->Need<TouchArea>().clicked.Connect(this, &GuideOverlay::OnClickWords);
     CanvasInput::clicking.Connect(this, &GuideOverlay::OnClicking);
 }
 
@@ -68,6 +88,13 @@ void GuideOverlay::OnDestroy() {
 }
 
 void GuideOverlay::OnClickMask(const CanvasTouch&) { SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); }
+
+// Words lead nowhere: whoever taps them is shown what they are about.
+void GuideOverlay::OnClickWords(const CanvasTouch&) {
+    if (!isLighting) return End();
+    lit = 0;
+    CanvasGroup::Of(*masks).alpha = 1;
+}
 
 // What the player was asked for is done. Before the control acts, which may bring the next step.
 void GuideOverlay::OnClicking(const TouchTarget& clicked) {
@@ -201,29 +228,61 @@ void GuideOverlay::Surround(const Rect& hole) {
     Put(*look, seen);
 }
 
-// Above or below as the step says, unless only the other side has room. The arrow stays under the speech.
+std::vector<Rect> GuideOverlay::Prices() const {
+    std::vector<Rect> prices;
+    const Object &window = UIManager::Instance().Front()->Owner(), &meant = speaksOf->Owner();
+    for (const auto* price : window.AllInChildren<DeliberateClick>(false)) {
+        const Object& control = price->Owner();
+        if (price->isNeeded && !IsWithin(control, meant) && !IsWithin(meant, control))
+            prices.push_back(Place(*control.rect));
+    }
+    return prices;
+}
+
+// Above or below as the step says, unless only the other side has room. The arrow stays under the speech,
+// which moves on where it would hide a price.
 void GuideOverlay::PlaceBubble(const Rect& shown) {
     constexpr float kArrow = 110, kWay = 16, kSpeed = 5, kGap = 40, kHost = 260, kBehind = -10;
+    constexpr float kArrowWidth = 130, kHostWidth = 160;
     const Rect all = Owner().rect->LocalRect();
     if (std::exchange(isNew, false)) speech->rect->Rebuild();
     const float height = speech->Children()[1]->rect->Size().y, needed = height + kArrow * 2;
     const float above = all.y + all.height - (shown.y + shown.height) - kHost, below = shown.y - all.y;
     const bool asked = frame != EFrameType::Up; // below, the host stands beside the arrow
-    const bool isAbove = (asked ? above : below) < needed ? above > below : asked;
-    const float side = isAbove ? 1.f : -1.f;
-    const float x = shown.x + shown.width / 2, edge = isAbove ? shown.y + shown.height : shown.y;
+    const bool isWanted = (asked ? above : below) < needed ? above > below : asked;
 
+    const float x = shown.x + shown.width / 2, width = speech->rect->Size().x;
+    const float over = std::abs(x) - width / 2, room = (all.width - width) / 2;
+    const float speechX = over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
+    const float hostX = std::copysign(width / 4, speechX - x);
+
+    const std::vector<Rect> prices = Prices();
+    const auto footOn = [&](bool up) {
+        return up ? shown.y + shown.height + kArrow * 2 : shown.y - kArrow * 2 - height;
+    };
+    const auto findFoot = [&](bool up) -> std::optional<float> {
+        const float foot = footOn(up), side = up ? 1.f : -1.f;
+        const Rect pointer{x - kArrowWidth / 2, up ? foot - kArrow * 2 : foot + height, kArrowWidth,
+                           kArrow * 2};
+        const Rect said{speechX - width / 2, foot, width, height};
+        const Rect host{speechX + hostX - kHostWidth / 2, foot + height, kHostWidth, kHost + kBehind};
+        const float way = WayPast(prices, {said, host}, side), top = foot + way + height + kHost + kBehind;
+        const bool isSeen = foot + way >= all.y && top <= all.y + all.height;
+        const bool isAsUsual = up == isWanted && way == 0;
+        if (WayPast(prices, {pointer}, side) != 0 || !(isSeen || isAsUsual)) return {};
+        return foot + way;
+    };
+    const std::optional<float> wanted = findFoot(isWanted), other = findFoot(!isWanted);
+    const bool isAbove = (wanted || !other) == isWanted;
+    const float foot = wanted ? *wanted : other ? *other : footOn(isWanted);
+
+    const float side = isAbove ? 1.f : -1.f, edge = isAbove ? shown.y + shown.height : shown.y;
     const float bob = kWay * (0.5f + 0.5f * std::sin(lit * kSpeed));
     arrow->SetLocalPosition({x, edge + side * (kArrow + bob), 0});
     arrow->SetLocalRotation(Quat::Euler({0, 0, isAbove ? 0.f : 180.f}));
-
-    const float width = speech->rect->Size().x, over = std::abs(x) - width / 2;
-    const float room = (all.width - width) / 2;
-    const float speechX = over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
-    const float foot = edge + side * kArrow * 2 - (isAbove ? 0 : height);
     speech->rect->SetSize({width, height});
     speech->SetLocalPosition({speechX, foot + height / 2, 0});
-    speech->Find("mascot")->rect->SetAnchoredPosition({std::copysign(width / 4, speechX - x), kBehind});
+    speech->Find("mascot")->rect->SetAnchoredPosition({hostX, kBehind});
 }
 
 }

@@ -32,8 +32,10 @@ private:
     engine::Rect Place(const engine::RectTransform& shown) const;
     void Surround(const engine::Rect& hole);
     void PlaceBubble(const engine::Rect& target);
+    std::vector<engine::Rect> Prices() const; // that aren't what the guide speaks of
     void GiveUp();
     void OnClickMask(const engine::CanvasTouch&);
+    void OnClickWords(const engine::CanvasTouch&);
     void OnClicking(const engine::TouchTarget& clicked);
     bool IsInReach() const; // a touch on the target does something, as far as one can tell now
 

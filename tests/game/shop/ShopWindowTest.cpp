@@ -1,9 +1,11 @@
 #include "common/tables/GlobalConfigData.h"
+#include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -17,6 +19,7 @@
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+#include "tools/stage/LayoutRules.h"
 
 using namespace engine;
 
@@ -189,6 +192,39 @@ TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
     Tap(Control(kVideo, "one"));
     Run(0.2);
     EXPECT_FALSE(bubble.IsActive());
+}
+
+// Its words say "Open it!", and newcomers do as they are told.
+TEST_F(ShopWindowTest, TheGuidesWordsNeverLeadToAPrice) {
+    player.guideChest = true;
+    shop.StoreShopData({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}, {.id = kSummit}}});
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    for (const std::string& language : Localization::Languages())
+        for (auto [width, height] : {std::pair{405, 720}, {1920, 1080}, {480, 640}, {540, 960}}) {
+            SCOPED_TRACE(Concat(language, ", ", width, " by ", height));
+            ui->ClearAll();
+            Localization::SetLanguage(language);
+            Screen::SetSize(width, height);
+            OpenShop();
+            Run(1);
+            EXPECT_THAT(PricesUnderGuides(LookAtScreen()), testing::IsEmpty());
+            for (const char* part : {"words", "arrow"}) {
+                Object& said = *ui->Owner().Find("guide")->FindDeep(part);
+                for (const double pause : {0.1, 1., 3.}) {
+                    Tap(said);
+                    Run(pause);
+                }
+                EXPECT_TRUE(said.IsActive()) << part;
+            }
+        }
+    EXPECT_EQ(player.coin, 10'000);
+
+    // Who wants another chest can have it.
+    for (const int left : {10'000, 9'100}) {
+        Tap(Control(kTrail, "one"));
+        Run(1);
+        EXPECT_EQ(player.coin, left);
+    }
 }
 
 TEST_F(ShopWindowTest, TheBackKeyEndsTheGuideAsATapBesideIt) {

@@ -24,6 +24,7 @@
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
+#include "game/ui/guide/GuideOverlay.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/LayoutRules.h"
 
@@ -157,6 +158,50 @@ TEST_F(AllWindows, HaveAllInItsPlaceBehindEachTab) {
                 }
         }
     });
+}
+
+// Whoever taps what it says may only mean what it points at.
+TEST_F(AllWindows, ShowTheirPricesBesideEachGuide) {
+    using enum EFrameType;
+    const struct {
+        EWindow window;
+        const char* target;
+        int part; // of tabs and cards, or all of it
+        EFrameType frame;
+        const char* words;
+    } guides[] = {{EWindow::MainPage, "play", -1, Down, "guide_match"},
+                  {EWindow::MainPage, "tabs", 1, Down, "ball_guide_step_1"},
+                  {EWindow::MainPage, "tabs", 4, CustomFriend, ""},
+                  {EWindow::MatchResult, "cards", -1, Up, "guide_open_card"},
+                  {EWindow::Equip, "pageTabs", 1, Up, "tutorial_pin_1"},
+                  {EWindow::Equip, "pageTabs", 3, Up, "equipment_click_pieces_bar"},
+                  {EWindow::Equip, "card", -1, Up, "tutorial_change_order_1"},
+                  {EWindow::EquipBallPopup, "levelUp", -1, Down, "ball_guide_step_3"},
+                  {EWindow::EquipBallCompare, "levelUp", -1, Down, "ball_guide_step_3"}};
+    for (const std::string& language : Localization::Languages())
+        for (const auto& guide : guides) {
+            Localization::SetLanguage(language);
+            const Object& window = Open(guide.window).Owner();
+            Frames(20);
+            if (!IsPopup(guide.window))
+                UIManager::Instance().CloseAllPopupWindow(); // that came by themselves
+            Frames(20);
+            const Object* target = nullptr;
+            for (const RectTransform* seen : window.AllInChildren<RectTransform>(false))
+                if (!target && seen->Owner().name == guide.target) target = &seen->Owner();
+            ASSERT_TRUE(target) << guide.target;
+            if (guide.part >= 0) target = target->Children()[std::size_t(guide.part)].get();
+            GuideManager::GuideRect(target->rect);
+            GuideManager::SetGuidePop(guide.frame, target->rect, guide.words);
+            for (const Vec2 shape : kShapes) {
+                SetShape(shape);
+                Frames(5);
+                EXPECT_TRUE(GuideOverlay::Current()->IsSpeaking()) << guide.words;
+                EXPECT_THAT(PricesUnderGuides(LookAtScreen()), IsEmpty())
+                    << guide.words << ", " << language << ", " << shape.x << " by " << shape.y;
+            }
+            GuideManager::Reset();
+        }
 }
 
 TEST_F(AllWindows, HaveRoomForLongNames) {

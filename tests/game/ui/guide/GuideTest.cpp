@@ -6,6 +6,7 @@
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Clicks.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Batch.h"
@@ -114,6 +115,23 @@ TEST_F(GuideTest, OnlyTheControlTakesTouches) {
     GuideProxyManager::SetGuide(*lobby, 0);
     Run(1);
     EXPECT_TRUE(IsLit()) << "or it would never end";
+}
+
+TEST_F(GuideTest, WhatLiesUnderItsWordsIsNeverTouched) {
+    int clicks = 0;
+    const Connection beneath = CanvasInput::clicking.Add(
+        [&](const TouchTarget& target) { clicks += target.Owner().GetInParents<WindowBase>() != nullptr; });
+    auto beside = SignalMgr::Subscribe<EGameEvent::OnClickGuideMask>([&] { clicks++; });
+    for (bool isLit : {true, false}) {
+        if (isLit) GuideManager::GuideRect(Tab(1).rect, true);
+        GuideManager::SetGuidePop(EFrameType::Down, Tab(1).rect, "guide_match");
+        Run(1);
+        Tap(*Guide().FindDeep("words"));
+        EXPECT_EQ(clicks, 0);
+        EXPECT_EQ(Guide().FindDeep("words")->IsActive(), isLit) << "or it would be in the way for ever";
+        EXPECT_EQ(CanvasGroup::Of(*Guide().Find("masks")).alpha == 1 && IsLit(), isLit) << "as it shows then";
+        GuideManager::HideGuide();
+    }
 }
 
 TEST_F(GuideTest, TheHoleStaysOnItsControl) {
