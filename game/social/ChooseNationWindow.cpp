@@ -83,7 +83,7 @@ private:
         const auto chosen = std::ranges::find(nations, selected, &NationConfigData::id);
         const bool isChosen = chosen != nations.end();
         name->SetText(isChosen ? Culture::Get(Localization::LanguageCode()).CountryName((*chosen)->code)
-                               : "");
+                               : LocalizeKey::Get("choose_nation_hint"));
         choose->button->SetInteractable(isChosen && selected != Player().nationId);
         freeChoose->SetInteractable(isChosen);
     }

@@ -68,6 +68,16 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     EXPECT_EQ(player.displayName(), "Maximiliana Wo") << "until the network tells another one";
 }
 
+// Such as a newcomer whose machine names no country.
+TEST_F(ProfileWindowTest, TellsWhoHasNoFlagToTapOne) {
+    Module<UserInfoKeeper>::Instance()->ChangeNation(0);
+    Open(EWindow::ChooseNation);
+    EXPECT_EQ(TextOf("name"), "Tap your flag.");
+    Tap("Nation");
+    Run(0.1);
+    EXPECT_NE(TextOf("name"), "Tap your flag.");
+}
+
 TEST_F(ProfileWindowTest, ASecondTapOnDeclineAsksNobodyToBeAFriend) {
     int guests = 0;
     const auto open = [&](bool asks) {
