@@ -53,7 +53,7 @@ private:
         level->SetText(Format(LocalizeKey::levelNum(), result.levelId + 1));
         if (win) SetupReward();
         next->SetText(win ? LocalizeKey::nextLevel() : LocalizeKey::retry());
-        retryNext->Owner().SetActive(!win || Hub().GetLevelConfig(result.levelId + 1));
+        retryNext->Owner().SetActive(!win || result.levelId + 1 < kLevelCount);
         AudioManager::Instance().PlayEffect(win ? AudioEnum::singleVictory : AudioEnum::singleFail);
         RewardVideo::Offer(Channel());
     }

@@ -16,8 +16,13 @@ void BattleTimer::OnEnter() {
     Play().UpdateCountdown();
 }
 
-// Up to where the hands have been followed: a throw that was let go in time may only be seen after the end.
-void BattleTimer::ReadClock() { time = std::max(time, float(engine::Input::Reached() - roundEnterTime)); }
+// While the player aims, up to where the hand has been followed: a throw that was let go in time may only be
+// seen after the end. What rolls goes evenly, whatever the hands do.
+void BattleTimer::ReadClock() {
+    const bool aims = Play().IsLocalTurn() && Play().Thrown().releaseTime == 0;
+    const double now = aims ? engine::Input::Reached() : engine::Clock::RealTime();
+    time = std::max(time, float(now - roundEnterTime));
+}
 
 void BattleTimer::ResetRoundEnterTime(float roundTime) {
     time = roundTime;

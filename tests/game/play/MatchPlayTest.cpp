@@ -661,6 +661,29 @@ TEST_F(MatchPlayTest, AThrowInTheLastMomentCounts) {
     EXPECT_EQ(server.mine.begin()->first, ScriptedMatch::Key(0, 1, 1));
 }
 
+TEST_F(MatchPlayTest, ABallRollsEvenlyWhateverTheHandsDo) {
+    constexpr float kFrame = 1 / 30.f, kFoulLine = -4.5f;
+    StartMatch(false);
+    const auto place = [] {
+        const BowlingBall* ball = Lane().Balls().bowlingBall();
+        return ball && ball->IsActive() ? ball->Owner().Position().z : -100;
+    };
+    Until([&] { return place() > kFoulLine && place() < 0; });
+    float last = place(), way = 0;
+    for (int frame = 0; frame < 12; frame++) {
+        const double begun = Clock::RealTime() - double(kFrame) * 0.8; // of the frame that is seen next
+        if (frame % 6 == 2) Input::Press(0, {270, 500}, begun);
+        if (frame % 6 == 5) Input::Release(0, {270, 500}, begun);
+        engine::RunFrames(kFrame, false);
+        const float rolled = place() - std::exchange(last, place());
+        if (frame > 0) {
+            EXPECT_NEAR(rolled, way, way / 5) << "in frame " << frame;
+        }
+        way = rolled;
+    }
+    Leave();
+}
+
 TEST_F(MatchPlayTest, AThrowCountsByWhenItWasLetGo) {
     const struct {
         float letGo; // after the end of the turn

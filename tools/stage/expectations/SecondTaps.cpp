@@ -38,10 +38,10 @@ class SecondTaps final : public Expectation {
         for (const SeenControl& control : std::views::reverse(seen)) {
             if (!known.insert(Reading(*control.target)).second) continue;
             for (const float pause : {0.5f, 0.8f}) { // longer than a double click, too short to read anything
-                const std::string twice = OutcomeOf(control, pause);
+                const std::string twice = OutcomeOf(control, pause, true);
                 const std::size_t end = twice.find('\n');
                 if (end == std::string::npos) continue;
-                const std::string once = OutcomeOf(control, {});
+                const std::string once = OutcomeOf(control, pause, false);
                 if (const std::string lasting = twice.substr(end); !once.empty() && lasting != once)
                     return Tell(control.name, ", tapped twice, leads to ", twice.substr(0, end), ": ",
                                 Difference(once, lasting));
@@ -50,8 +50,9 @@ class SecondTaps final : public Expectation {
         }
     }
 
-    // Nothing if the second tap clicks the same, or nothing at all; else what it clicks, and what lasts.
-    static std::string OutcomeOf(const SeenControl& control, std::optional<float> pause) {
+    // Nothing if the second tap clicks the same, or nothing at all; else what it clicks, and what lasts. With
+    // one tap, what lasts after the same time: others act meanwhile.
+    static std::string OutcomeOf(const SeenControl& control, float pause, bool twice) {
         const auto told = Suppose([&]() -> std::string {
             constexpr float kLook = 3; // the first tap is meant
             Go(kLook);
@@ -59,15 +60,15 @@ class SecondTaps final : public Expectation {
             const Connection clicks = CanvasInput::clicking.Add(
                 [&](const TouchTarget& target) { clicked.push_back(Reading(target)); });
             Tap(control.pixels);
-            if (pause) {
-                if (clicked.size() != 1) return "";
-                Go(*pause);
+            if (twice && clicked.size() != 1) return "";
+            Go(pause);
+            if (twice) {
                 Tap(control.pixels);
                 if (clicked.size() != 2 || clicked[0] == clicked[1]) return "";
             }
             ComeToRest();
-            if (pause && ShowsGains()) return ""; // it was only taken sooner
-            return (pause ? clicked[1] : "") + '\n' + Lasting();
+            if (twice && ShowsGains()) return ""; // it was only taken sooner
+            return (twice ? clicked[1] : "") + '\n' + Lasting();
         });
         return told.value_or("");
     }
