@@ -30,6 +30,14 @@ bool IsScene(const std::string& name) {
     return std::filesystem::exists(engine::Assets::PackageFolder() / "layouts/Scene" / (name + ".xml"));
 }
 
+// An installation leaves damaged files as they are. Without any, the folder isn't the game's.
+std::string FirstStep() {
+    const std::filesystem::path& files = engine::Assets::PackageFolder();
+    return std::filesystem::exists(files / "sprites/ui.index")
+               ? engine::Concat("Delete\n", files.string(), "\nthen ")
+               : "To mend it,\n";
+}
+
 // Nobody has to learn or play something first.
 void SkipLessons() {
     for (int step = 0; step <= int(game::ETutorialType::BallChange); step++)
@@ -78,10 +86,9 @@ int main(int count, char** words) {
         [=] {
             engine::Scene::Load(scene, engine::LoadMode::Single, [=](engine::Scene* loaded) {
                 if (!loaded)
-                    return engine::FailProgram(engine::Concat(
-                        "The game's files are missing or damaged,\nbut your progress isn't. Delete\n",
-                        engine::Assets::PackageFolder().string(),
-                        "\nthen run ./play, or install the game again."));
+                    return engine::FailProgram(
+                        engine::Concat("The game's files are missing or damaged,\nbut your progress isn't. ",
+                                       FirstStep(), "run ./play, or install the game again."));
                 if (window) game::GameFramework::RunTask(OpenInGame(*window));
             });
         });

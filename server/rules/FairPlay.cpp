@@ -13,6 +13,7 @@ namespace game::server {
 namespace {
 
 constexpr std::size_t kMostAbsences = 2; // in an hour
+constexpr int kMostMeetings = 5;         // of the same two, in a day
 
 struct Opponents {
     static constexpr const char* kTopic = "opponents";
@@ -121,6 +122,9 @@ void MetEachOther(Visit& visit, const MatchPlan& plan) {
         std::erase(known.people, opponent);
         known.people.push_back(opponent);
         if (known.people.size() > kMostPeople) known.people.erase(known.people.begin());
+        // Friends may have pressed "Play" together.
+        if (std::ranges::count(known.met, opponent) == kMostMeetings && AreFriends(visit, player, opponent))
+            SendLetter(visit, player, Letter::MetEnough, InfoOf(visit, opponent).GetDisplayName());
     }
 }
 
@@ -144,9 +148,8 @@ bool Company::Suits(const Company& other, EMatchType type) const {
 }
 
 bool HaveMetEnough(Store& store, PlayerId one, PlayerId other) {
-    constexpr int kMost = 5;
     Visit visit(store, {one});
-    return std::ranges::count(MetToday(visit, one), other) >= kMost;
+    return std::ranges::count(MetToday(visit, one), other) >= kMostMeetings;
 }
 
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {

@@ -62,6 +62,7 @@ constexpr Terms kLetters[] = {
     {"letter_computers", "letter_let_wait_text"},
     {"letter_computers", "letter_ahead_text"},
     {"letter_computers", "letter_ahead_stakes_text"},
+    {"letter_met_enough", "letter_met_enough_text"},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {

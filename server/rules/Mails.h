@@ -44,7 +44,8 @@ enum class Letter {
     BroughtBack,
     LetOthersWait,
     FarAhead,
-    FarAheadInStakes
+    FarAheadInStakes,
+    MetEnough
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",

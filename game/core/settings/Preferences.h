@@ -79,6 +79,8 @@ inline constexpr LanguagePreference defaultLanguage;
 
 inline constexpr Preference<ELoginType> defaultLoginType{"login_type", ELoginType::None};
 inline constexpr TextPreference lastServer{"last_server"}; // that the player has named, without its key
+inline constexpr Preference<bool, Flush::Later> playsElsewhere{"plays_elsewhere",
+                                                               false}; // there, the last time
 inline constexpr Preference<bool, Flush::Later> licenseAgreed{"license_agree", false};
 inline constexpr Preference<bool, Flush::Later> knowsTakeBack{"knows_take_back", false}; // of a throw
 // Of the fun mode and the daily challenge that were begun last: nothing has been thrown yet.

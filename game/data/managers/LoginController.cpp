@@ -19,7 +19,10 @@ namespace game {
 constexpr const char* kAccount = "account";
 static std::string AccountKey() { return Session::AccountMark() + kAccount; }
 bool LoginController::HasAccountHere() {
-    return Settings::Has(AccountKey()) && Settings::GetInt(AccountKey()) == SysInfo::KeyNumber();
+    if (Settings::Has(AccountKey())) return Settings::GetInt(AccountKey()) == SysInfo::KeyNumber();
+    // Whoever runs it has begun anew, with another key.
+    return !Session::named.empty() && PinnedUrl(Session::named).url == Preferences::lastServer.Get() &&
+           HasOneElsewhere();
 }
 
 bool LoginController::HasOneElsewhere() {
@@ -57,6 +60,7 @@ TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType 
     const auto& failure = signingIn.Failure();
     if (!failure) {
         Settings::SetInt(AccountKey(), SysInfo::KeyNumber());
+        Preferences::playsElsewhere = !Session::named.empty();
         if (!Session::named.empty()) Preferences::lastServer.Note(PinnedUrl(Session::named).url);
         Settings::Save();
     }

@@ -15,7 +15,7 @@ public:
         std::string id, email;
     };
     static Account AccountAt(ELoginType type);
-    static bool HasAccountHere();  // whether this device's guest had one on this server the last time
+    static bool HasAccountHere();  // whether this device's guest had one at this address the last time
     static bool HasOneElsewhere(); // on any other
     static bool IsSupport(ELoginType type) {
         return type != ELoginType::AppleId && type != ELoginType::WeChat;

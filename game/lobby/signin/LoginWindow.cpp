@@ -92,11 +92,14 @@ private:
         co_await FindKey();
         co_await GetServerConfig();
         co_await TellWhyItReloaded();
+        const bool wasElsewhere = Session::named.empty() && Preferences::playsElsewhere;
         co_await SignIn();
         co_await LoadResources();
         ReadLobbyPictures();
         co_await AskForChallenge();
         co_await Until(isLogoShown);
+        const std::string where = WhereProgressIs();
+        if (wasElsewhere && Player().guideToturial && !hasChosen) co_await AskToBegin(where, "begin_here");
         co_await TellWhyItBeginsAnew();
         LoginProcessFinish();
     }
@@ -206,9 +209,14 @@ private:
         if (!std::exchange(isUnknown, false)) co_return;
         const bool isGone = LoginController::HasAccountHere();
         if (!isGone && !(Session::named.empty() && LoginController::HasOneElsewhere())) co_return;
-        const Answer isLeft({.content = isGone ? WhyAccountIsGone() : WhereProgressIs(),
-                             .okString = LocalizeKey::Get("quit"),
-                             .noString = LocalizeKey::Get(isGone ? "new_account" : "begin_here")});
+        hasChosen = true;
+        const std::string why = isGone ? WhyAccountIsGone() : WhereProgressIs();
+        co_await AskToBegin(why, isGone ? "new_account" : "begin_here");
+    }
+
+    static Task AskToBegin(const std::string& why, const char* begin) {
+        const Answer isLeft(
+            {.content = why, .okString = LocalizeKey::Get("quit"), .noString = LocalizeKey::Get(begin)});
         co_await isLeft.Given();
         if (!isLeft.IsYes()) co_return;
         GameFramework::QuitGame();
@@ -466,6 +474,7 @@ private:
 
     ELoginType chosen{};
     bool hasPlayedHere = false, isUnknown = false;  // to the server
+    bool hasChosen = false;                         // to begin here, though there is progress elsewhere
     std::vector<std::shared_ptr<Texture>> pictures; // of the lobby
     Part<Image> background{this, "background"};
     Part<> buttons{this, "buttons"}, progress{this, "progress"};

@@ -559,6 +559,43 @@ TEST_F(SignInTest, TellsOnceWhereTheProgressIs) {
     }
 }
 
+// Most have begun alone before they heard of the server.
+TEST_F(SignInTest, TellsWhereTheProgressIsInAFirstLessonThatWasBegunBefore) {
+    World::Quit();
+    Frames(1);
+    servers.reset();
+    servers.emplace(StageServers::Outside::Nobody, package.path);
+    StartAsKnownGuest([] { Settings::Remove("account"); });
+    Until([] { return GameFramework::IsLoginSuccess; });
+    const std::string theirs = "https://192.168.1.20:7421";
+    Preferences::lastServer = theirs;
+    Preferences::playsElsewhere = true;
+    GameFramework::ReloadGame();
+    EXPECT_EQ(Told(), LocalizeKey::Format("progress_elsewhere", theirs));
+    Press(*UIManager::Instance().Front()->Owner().FindDeep("no"));
+    Until([] { return GameFramework::IsLoginSuccess; });
+    GameFramework::ReloadGame();
+    Until([] { return !GameFramework::IsLoginSuccess; });
+    Until([] { return GameFramework::IsLoginSuccess; });
+    EXPECT_TRUE(GameFramework::IsLoginSuccess) << "it is told once";
+}
+
+TEST_F(SignInTest, TellsWhenTheServerHasBegunAnewWithAnotherKey) {
+    World::Quit();
+    Frames(1);
+    servers.reset();
+    servers.emplace(StageServers::Outside::Nobody, package.path);
+    Session::named = Session::server;
+    StartAsKnownGuest([] {
+        Settings::Remove("account");
+        Settings::SetInt("sha256//former=account", SysInfo::KeyNumber());
+        Preferences::lastServer = Session::named;
+    });
+    EXPECT_EQ(Told(),
+              LocalizeKey::Format("account_gone_there", Session::named, Assets::WritableFolder().string()));
+    Session::named.clear();
+}
+
 TEST_F(SignInTest, BeginsNoAccountWhereAnOldServerCannotFindTheOwn) {
     World::Quit();
     Frames(1);

@@ -3,6 +3,7 @@
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "tests/server/ServerTest.h"
 
@@ -297,6 +298,27 @@ TEST_F(MatchServerTest, KeepsFromPeopleWhoIsFarAhead) {
     now += 24 * 3600;
     win(EMatchType::Solo, 15);
     EXPECT_EQ(LettersTo(clients[0], Letter::FarAhead), 2);
+}
+
+TEST_F(MatchServerTest, TellsFriendsWhenPlayBringsThemTogetherNoMore) {
+    for (Client& client : clients) SignIn(client);
+    const PlayerId one = servers->store.PlayerOf(clients[0].token),
+                   other = servers->store.PlayerOf(clients[1].token);
+    for (const bool areFriends : {false, true}) {
+        Visit visit(servers->store, {one});
+        if (areFriends) {
+            visit.Mine<FriendCircle>().friends.push_back(other);
+            visit.Of<FriendCircle>(other).friends.push_back(one);
+        }
+        for (int match = 0; match < 5; match++) {
+            EXPECT_TRUE(MayMeet(servers->store, one, other, EMatchType::Solo));
+            MetEachOther(visit, {.type = EMatchType::Solo, .players = {one, other}});
+            visit.Save();
+        }
+        EXPECT_FALSE(MayMeet(servers->store, one, other, EMatchType::Solo));
+        for (const Client& client : clients) EXPECT_EQ(LettersTo(client, Letter::MetEnough), areFriends);
+        now += 24 * 3600;
+    }
 }
 
 TEST_F(MatchServerTest, LooksForNobodyWithOtherTables) {
