@@ -294,10 +294,15 @@ TEST_F(MatchServerTest, KeepsFromPeopleWhoIsFarAhead) {
     EXPECT_TRUE(MayMeet(servers->store, player, other, EMatchType::BigWin));
     win(EMatchType::Solo, 15);
     EXPECT_FALSE(MayMeet(servers->store, player, other, EMatchType::Solo));
-    EXPECT_EQ(LettersTo(clients[0], Letter::FarAhead), 1) << "who goes on winning knows why";
+    const auto toldAt = [&] {
+        Visit visit(servers->store, {player});
+        return std::ranges::find(visit.Mine<Mailbox>().mails, int(Letter::FarAhead), &KeptMail::letter)
+            ->sendTime;
+    };
+    EXPECT_EQ(toldAt(), now - 3600) << "who goes on winning knows why";
     now += 24 * 3600;
     win(EMatchType::Solo, 15);
-    EXPECT_EQ(LettersTo(clients[0], Letter::FarAhead), 2);
+    EXPECT_EQ(toldAt(), now);
 }
 
 TEST_F(MatchServerTest, TellsFriendsWhenPlayBringsThemTogetherNoMore) {
