@@ -8,7 +8,6 @@
 #include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/UnaskedPopups.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
@@ -47,8 +46,7 @@ private:
         Close();
     }
 
-    // Leaving it is an answer too: the question doesn't come back. So no touch at what lies behind closes it.
-    void OnEnterEnd(const std::any&) override { UnaskedPopups::SetUnasked(*this, false); }
+    // Leaving it is an answer too: the question doesn't come back.
     void OnLeaveBegin() override {
         if (!Module<UserInfoKeeper>::Instance()->IsQuestAnswered(data.questId))
             NetworkManager::AnswerQuest(data.questId, None, {});

@@ -4,7 +4,6 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/UnaskedPopups.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
 
 using namespace engine;
@@ -31,8 +30,7 @@ private:
         question->SetActive(true);
         thanks->SetActive(false);
     }
-    // Leaving it is an answer too: it doesn't come back. So no touch at what lies behind closes it.
-    void OnEnterEnd(const std::any&) override { UnaskedPopups::SetUnasked(*this, false); }
+    // Leaving it is an answer too: it doesn't come back.
     void OnLeaveBegin() override {
         if (!Module<UserInfoKeeper>::Instance()->rated) NetworkManager::Rate(0, {});
     }

@@ -14,6 +14,7 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(UnaskedPopups)
+REGISTER_COMPONENT(AsksOnce)
 
 // One that only taps on, where it has closed something, is on its way to nothing.
 bool UnaskedPopups::FirstMoment::IsNow(bool isOpen) {
@@ -111,6 +112,7 @@ void UnaskedPopups::HearTouches() {
     };
     if (!mark || !mark->IsEnabled() || !popup->IsInteractable()) return;
     if (std::ranges::none_of(Input::Touches(), isBeside)) return;
+    if (popup->Owner().GetInChildren<AsksOnce>(true)) return;
     popup->GoBack();
     firstMoment.Pass(!popup->IsInteractable());
 }

@@ -11,6 +11,9 @@ namespace game {
 class UIManager;
 class WindowBase;
 
+// In a popup that asks once: leaving it is an answer, so that no touch beside it does.
+class AsksOnce final : public engine::Component {};
+
 class UnaskedPopups final : public engine::Component { // on the object that holds all popups
 public:
     using Open = std::function<void(UIManager&)>;
