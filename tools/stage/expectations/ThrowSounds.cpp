@@ -60,7 +60,8 @@ class ThrowSounds final : public Expectation {
         }
         if (isExpected && time - groundAt > kTogether) {
             isExpected = false;
-            if (!rolls) fault = "a ball is heard on the lane before it rolls there";
+            const bool isInGutter = !lane.WithinLaneRange(place);
+            if (!rolls && !isInGutter) fault = "a ball is heard on the lane before it rolls there";
         }
     }
 
