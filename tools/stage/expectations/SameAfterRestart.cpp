@@ -19,6 +19,13 @@ using namespace game;
 
 namespace {
 
+// Each sign-in may open another question.
+std::vector<std::string> KeptFacts() {
+    std::vector<std::string> facts = KnownFacts(false);
+    std::erase_if(facts, [](const std::string& fact) { return fact.starts_with("questions answered "); });
+    return facts;
+}
+
 // As a new process begins: with nothing but what the disk has.
 std::string AfterRestart(const std::vector<std::string>& before) {
     constexpr int kPatience = 30; // seconds
@@ -29,7 +36,7 @@ std::string AfterRestart(const std::vector<std::string>& before) {
     Go(0);
     for (int i = 0; i < kPatience && !GameFramework::IsLoginSuccess; i++) Go(1);
     ComeToRest();
-    return GameFramework::IsLoginSuccess ? Difference(before, KnownFacts(false)) : "";
+    return GameFramework::IsLoginSuccess ? Difference(before, KeptFacts()) : "";
 }
 
 // The next page asks for others in their place.
@@ -52,14 +59,14 @@ class SameAfterRestart final : public Expectation {
         if (now < next || now - DirectTransport::lastTrouble < kTrouble || !GameFramework::IsLoginSuccess ||
             RegularBowlingScene::Instance() || !IsInLobby())
             return;
-        const std::vector<std::string> before = KnownFacts(false);
+        const std::vector<std::string> before = KeptFacts();
         if (before == std::exchange(known, before)) return;
         next = now + kPause;
         const auto told = Suppose([&] {
             if (!IsAnOfferOver()) return AfterRestart(before);
             NetworkManager::GetShopInfo({});
             Go(1);
-            return AfterRestart(KnownFacts(false));
+            return AfterRestart(KeptFacts());
         });
         if (told && !told->empty()) Tell("a restart changes what the player has: ", *told);
     }
