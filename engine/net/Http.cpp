@@ -181,8 +181,9 @@ struct HttpTransfer::Exchange {
         reply.status = int(status);
         reply.isNetworkError = result != CURLE_OK;
         reply.isHttpError = !reply.isNetworkError && status >= 400;
-        reply.hasOtherKey =
-            result == CURLE_SSL_PINNEDPUBKEYNOTMATCH || result == CURLE_PEER_FAILED_VERIFICATION;
+        reply.hasOtherKey = result == CURLE_SSL_PINNEDPUBKEYNOTMATCH ||
+                            result == CURLE_PEER_FAILED_VERIFICATION ||
+                            result == CURLE_SSL_CACERT_BADFILE; // a machine that trusts no authority
         if (reply.isNetworkError && reply.error.empty())
             reply.error = *error ? error : curl_easy_strerror(result);
         if (reply.isHttpError) reply.error = Concat("HTTP status ", status);
