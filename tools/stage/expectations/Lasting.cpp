@@ -6,15 +6,23 @@
 #include "game/core/settings/Preferences.h"
 #include "tools/stage/StageServers.h"
 
+#include <regex>
+
 using namespace engine;
 using namespace game;
 
+// A new day is noted by the next request, whatever it asks for.
+static std::string WithoutDays(const std::string& records) {
+    static const std::regex day(R"("day":\d+)");
+    return std::regex_replace(records, day, "\"day\":");
+}
+
 std::string Lasting() {
     const AudioManager& audio = AudioManager::Instance();
-    return Concat(StageServers::Running() ? StageServers::Kept() : "", "sound ", audio.IsSoundOn(),
-                  "\nmusic ", audio.IsMusicOn(), "\nlanguage ", Preferences::defaultLanguage.Get(),
-                  "\nsigns in by ", int(Preferences::defaultLoginType.Get()),
-                  IsProgramQuitting() ? "\nthe game ends" : "");
+    return Concat(StageServers::Running() ? WithoutDays(StageServers::Kept()) : "", "sound ",
+                  audio.IsSoundOn(), "\nmusic ", audio.IsMusicOn(), "\nlanguage ",
+                  Preferences::defaultLanguage.Get(), "\nsigns in by ",
+                  int(Preferences::defaultLoginType.Get()), IsProgramQuitting() ? "\nthe game ends" : "");
 }
 
 std::string Difference(const std::string& one, const std::string& other) {
