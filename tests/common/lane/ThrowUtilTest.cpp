@@ -20,10 +20,9 @@ TEST(ThrowUtil, TurnsTheGestureIntoAThrow) {
         engine::Vec2 ratio;
         float velocityX, velocityZ, acceleration;
     };
-    for (const Case& c : {
-             Case{{0, 0}, -1, 3, 0.5f}, Case{{0.5f, 0.25f}, -3, 5.5f, 1}, Case{{-0.5f, 0.25f}, 3, 5.5f, -1},
-             Case{{-2, 1}, 5, 8, -2.5f}, // only the hook goes on past a full pull
-         }) {
+    // Of the last one, only the hook goes on past a full pull.
+    for (const Case& c : {Case{{0, 0}, -1, 3, 0.5f}, Case{{0.5f, 0.25f}, -3, 5.5f, 1},
+                          Case{{-0.5f, 0.25f}, 3, 5.5f, -1}, Case{{-2, 1}, 5, 8, -2.5f}}) {
         const ThrowParam param = GameUtil::CaculateShootParam(c.ratio, 8, 6, config);
         EXPECT_FLOAT_EQ(param.velocityX, c.velocityX);
         EXPECT_FLOAT_EQ(param.velocityZ, c.velocityZ);

@@ -9,9 +9,7 @@ namespace {
 constexpr Look kRace[] = {
     {"race", "race"}, {"bigwin/play", "bet"}, {"plus", "bet-more"}, {"close"}, {"close"},
 };
-constexpr Look kCup[] = {
-    {"right"}, {"right", "cup-card"}, {"=mode_cup_goal"}, // the card itself
-};
+constexpr Look kCup[] = {{"right"}, {"right", "cup-card"}, {"=mode_cup_goal"}}; // at last, the card itself
 constexpr Look kBackFromSearch[] = {{"close", "cup-entered"}, {"close"}};
 constexpr Look kTreasure[] = {{"activity", "treasure"}};
 constexpr Look kRing[] = {{"btnTen", "treasure-draw"}};
