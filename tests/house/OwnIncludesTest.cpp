@@ -73,9 +73,10 @@ Outline Read(const std::string& text) {
         } else if (const std::size_t behind = SkipText(code, at)) {
             at = behind;
         } else if (IsLetter(code[at])) {
+            const bool isNumber = std::isdigit(static_cast<unsigned char>(code[at])); // 1'000, but not u'0'
             std::size_t end = at;
             while (end < code.size() &&
-                   (IsLetter(code[end]) || (code[end] == '\'' && IsLetter(code[end + 1]))))
+                   (IsLetter(code[end]) || (isNumber && code[end] == '\'' && IsLetter(code[end + 1]))))
                 end++;
             const std::string_view word = code.substr(at, end - at);
             outline.words.insert(word);

@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
+#include <climits>
+
 namespace game::server {
 
 namespace {
