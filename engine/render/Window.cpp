@@ -29,10 +29,11 @@ bool HasFastGraphics() {
            name.find("SwiftShader") == name.npos;
 }
 
-static bool StartVideo(const Window::Options& options) {
+static bool StartVideo(const Window::Options& options, const char* card) {
     const bool isChosen = std::getenv("SDL_VIDEODRIVER"), hidden = options.hidden;
     if (hidden) SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C would be an event that nobody reads
     if (hidden && !isChosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (hidden) SDL_SetHint("SDL_HINT_EGL_DEVICE", card);  // by its place in the list, "0" or later
     SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str()); // as the desktop's settings and mixers list it
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // would end the whole desktop's effects
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
@@ -90,12 +91,21 @@ void Window::Put(const Place& place) {
 }
 
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {
+    std::unique_ptr<Window> window = OpenOn(nullptr, options, error);
+    // Without a display, any other card will do. The last one is the processor, which draws everything.
+    std::string ignored;
+    for (const char* card : {"1", "2", "3", "4", "5", "6", "7"})
+        if (!window && options.hidden) window = OpenOn(card, options, ignored);
+    return window;
+}
+
+std::unique_ptr<Window> Window::OpenOn(const char* card, const Options& options, std::string& error) {
     if (open) {
         error = "a window is open already";
         return nullptr;
     }
     SDL_SetMainReady();
-    if (!StartVideo(options)) {
+    if (!StartVideo(options, card)) {
         error = Concat("No display was found (", SDL_GetError(), ").");
         return nullptr;
     }

@@ -56,6 +56,7 @@ public:
 
 private:
     Window() = default;
+    static std::unique_ptr<Window> OpenOn(const char* card, const Options& options, std::string& error);
     SDL_Window* window = nullptr;
     void* context = nullptr;
 };

@@ -142,6 +142,8 @@ int main(int, char** arguments) try {
         if (level == LogLevel::Error) faults += line + '\n';
     });
     std::unique_ptr<Window> window = Window::Open({.title = "icons", .hidden = true}, error);
+    // All that some small computers have
+    if (!window) window = Window::Open({.title = "icons", .hidden = true, .embedded = true}, error);
     if (!window) throw std::runtime_error(error);
     Assets::SetFolders(arguments[2], {});
     std::vector<Group> groups = ReadGroups(arguments[1]);
