@@ -64,6 +64,7 @@ constexpr Terms kLetters[] = {
     {"letter_computers", "letter_ahead_stakes_text"},
     {"letter_met_enough", "letter_met_enough_text"},
 };
+static_assert(std::size(kLetters) == std::size_t(Letter::Max));
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {
     Mailbox& mailbox = visit.Of<Mailbox>(player);

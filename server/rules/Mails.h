@@ -21,7 +21,7 @@ struct Mailbox {
 void SendMail(Visit& visit, PlayerId player, Mail mail);
 
 // Mails that the server itself writes, in the language that the player has when reading it. `name`: another
-// player, who is mentioned in it.
+// player, who is mentioned in it. They are saved by number, so new ones come last.
 enum class Letter {
     Welcome,
     Gifts,
@@ -45,7 +45,8 @@ enum class Letter {
     LetOthersWait,
     FarAhead,
     FarAheadInStakes,
-    MetEnough
+    MetEnough,
+    Max
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",
