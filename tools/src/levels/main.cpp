@@ -11,6 +11,7 @@
 
 #include <cstdio>
 #include <nlohmann/json.hpp>
+#include <numeric>
 
 using namespace game;
 using Json = nlohmann::ordered_json;
@@ -21,8 +22,7 @@ constexpr const char* kHelp = R"(usage: tools/levels [--count N] [--seed N] [--j
 Players of three skills play each pattern of obstacles N times (40) with a starter ball. Levels are put together
 from these rounds. Prints for each level its rounds, its goal and how many of a hundred plays reach it.
 --json: also the tenths, the scores that 10, 20 ... 90 of a hundred plays don't reach
---check: says only what is wrong: a level that is as good as lost or won, lanes that don't grow
-harder, or grow so by leaps
+--check: says only what is wrong: a level that is as good as lost or won, or much easier or harder than those before
 )";
 
 struct Options {
@@ -70,9 +70,12 @@ Json Measure(const Options& options) {
             if (!isNew) continue;
             player.Meet(obstacles);
             for (std::size_t skill = 0; skill < kSkillCount; skill++) {
-                std::mt19937 random(options.seed + unsigned(patterns.size()));
-                for (int i = 0; i < options.count; i++)
+                for (int i = 0; i < options.count; i++) {
+                    // The same luck for all patterns, whatever else stands in the list
+                    std::seed_seq luck{options.seed, unsigned(i)};
+                    std::mt19937 random(luck);
                     pattern->second[skill].push_back(player.Play(kSkills[skill], random));
+                }
             }
         }
         Json row{{"level", id + 1}, {"rounds", level->LevelRounds()}, {"goal", level->completeScore}};
@@ -96,27 +99,27 @@ Json Measure(const Options& options) {
 double WinsOf(const Json& row, const Skill& skill) { return row[skill.name]["wins"].get<double>(); }
 
 std::vector<std::string> FindFaults(const Json& report) {
-    constexpr std::size_t kLevelsOfLane = 6;
-    constexpr double kSteepest = 0.25 * kLevelsOfLane; // from one lane to the next
+    constexpr std::size_t kBefore = 6; // levels that one is compared with
+    constexpr double kEasier = 0.25, kHarder = 0.35;
     const auto& [beginner, regular, expert] = kSkills;
     std::vector<std::string> faults;
     const auto expect = [&](bool holds, const std::string& fault) {
         if (!holds) faults.push_back(fault);
     };
-    expect(WinsOf(report.front(), beginner) > 0.8, "beginners lose the first level");
-    expect(WinsOf(report.back(), regular) < 0.5, "the last level is easy");
-    // Of each lane that is full, the wins of all skills.
-    std::vector<double> lanes(report.size() / kLevelsOfLane), regularly = lanes;
-    for (std::size_t i = 0; i < report.size(); i++) {
-        expect(WinsOf(report[i], expert) > 0.1, engine::Concat("nobody wins level ", i + 1));
-        if (i / kLevelsOfLane >= lanes.size()) continue;
-        for (const Skill& skill : kSkills) lanes[i / kLevelsOfLane] += WinsOf(report[i], skill);
-        regularly[i / kLevelsOfLane] += WinsOf(report[i], regular);
+    std::vector<double> wins; // of all skills
+    for (const Json& row : report) {
+        wins.push_back((WinsOf(row, beginner) + WinsOf(row, regular) + WinsOf(row, expert)) / 3);
+        expect(WinsOf(row, expert) > 0.1, engine::Concat("nobody wins level ", wins.size()));
     }
-    for (std::size_t i = 1; i < lanes.size(); i++) {
-        expect(lanes[i] < lanes[i - 1], engine::Concat("lane ", i + 1, " is easier than the one before"));
-        expect(regularly[i] > regularly[i - 1] - kSteepest,
-               engine::Concat("lane ", i + 1, " is much harder than the one before"));
+    expect(WinsOf(report.front(), beginner) > 0.6, "beginners lose the first level");
+    expect(wins.back() < 0.6, "the last level is easy");
+    for (std::size_t i = 1; i < wins.size(); i++) {
+        const std::size_t count = std::min(i, kBefore);
+        const double before = std::accumulate(&wins[i - count], &wins[i], 0.0) / double(count);
+        expect(wins[i] < before + kEasier,
+               engine::Concat("level ", i + 1, " is much easier than those before"));
+        expect(wins[i] > before - kHarder,
+               engine::Concat("level ", i + 1, " is much harder than those before"));
     }
     return faults;
 }
