@@ -96,6 +96,7 @@ void ModeCard::ShowNews() {
 
 // The host drifts against the carousel, and isn't there while the same one speaks before it.
 void ModeCard::OnLateUpdate() {
+    if (!mode) return; // drawn by itself
     const GuideOverlay* guide = GuideOverlay::Current();
     host->SetActive(mode->hasHost && !(guide && guide->IsSpeaking()));
     if (mode->type != EModeType::Solo) return;

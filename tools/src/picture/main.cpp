@@ -98,6 +98,12 @@ bool Press(const std::string& name) {
     return false;
 }
 
+// Whether all of it has one colour.
+bool IsEmpty(const ImageData& picture) {
+    const auto& pixels = picture.pixels;
+    return std::equal(pixels.begin() + 4, pixels.end(), pixels.begin());
+}
+
 }
 
 int main(int count, char** words) try {
@@ -134,7 +140,16 @@ int main(int count, char** words) try {
         if (!Press(name)) return 1;
         screen.Run(request.moment);
     }
-    bool written = WriteFile(request.output, EncodePng(screen.Picture()));
+    const ImageData picture = screen.Picture();
+    bool written = WriteFile(request.output, EncodePng(picture));
+    if (IsEmpty(picture)) {
+        std::fprintf(
+            stderr,
+            "%s shows nothing by itself at this moment. What stands on a lane is seen with tools/level,"
+            " and some parts only once a window has filled them.\n",
+            request.layout.c_str());
+        return 1;
+    }
     return written && !faulty ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
