@@ -16,3 +16,6 @@ add_layer(engine)
 target_link_libraries(engine PUBLIC Threads::Threads PRIVATE
     PkgConfig::ENGINE_LIBS CURL::libcurl OpenSSL::SSL OpenSSL::Crypto Boost::headers ZLIB::ZLIB Freetype::Freetype
     nlohmann_json::nlohmann_json pugixml::pugixml)
+if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang") # whose coroutines Boost 1.74 doesn't find
+    target_compile_definitions(engine PRIVATE BOOST_ASIO_HAS_CO_AWAIT)
+endif()
