@@ -6,7 +6,6 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/InputField.h"
-#include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/ProfileRoutes.h"
@@ -132,29 +131,26 @@ private:
             {name->rect->AnchoredPosition().x + name->Need<engine::Text>().Lines().Max().x + kGap,
              pencil.AnchoredPosition().y});
     }
-    // By the touch that ended the writing.
-    static bool IsClosing() {
-        return std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
-            const TouchTarget* target = CanvasInput::TargetAt(touch.position);
-            return touch.phase == TouchPhase::Began && target && target->Owner().name == "close";
-        });
-    }
     void OnNamed(const std::string& written) {
         ShowNameField(false);
-        if (nameField->IsGivenUp() || IsClosing()) return;
-        wanted = OneLine(written);
+        if (nameField->IsGivenUp() || !IsShown()) return; // a match may take the window away
+        const std::string wanted = OneLine(written);
         if (wanted == PlayerName(Player().GetPlayerInfo())) return;
         const bool hasHidden = HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted;
         if (wanted.empty() || hasHidden)
             return UIManager::Instance().ShowTip(
                 LocalizeKey::Get(hasHidden ? "name_with_hidden_words" : "club_name_null"), true);
-        SendWithRetry(
-            [] { return Module<UserInfoKeeper>::Instance() != nullptr; }, // also without the window
-            [name = wanted](auto reply) { return NetworkManager::UploadFacebookInfo(name, reply); },
-            [name = wanted] {
-                Player().guestName = Player().facebookName = name;
-                SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
-            });
+        Rename(wanted);
+    }
+    // Also without the window: the same touch may close it, and so the screen isn't covered.
+    static void Rename(const std::string& name) {
+        const auto answer = [name](EErrorCode code, const std::string& info) {
+            if (!Module<UserInfoKeeper>::Instance()) return;
+            if (code != EErrorCode::None) return AnswerFailure({}, code, [name] { Rename(name); }, info);
+            Player().guestName = Player().facebookName = name;
+            SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
+        };
+        UIManager::Instance().TellOfWaiting(NetworkManager::UploadFacebookInfo(name, answer));
     }
 
     void ShowActions() {
@@ -239,7 +235,6 @@ private:
     Countdown careerKept;                        // until it should be asked for again
     Subscriptions subscriptions;
 
-    std::string wanted; // a new name
     Part<InputField> nameField{this, "nameField"};
     Part<> name{this, "name"}, rank{this, "rank"}, noFlag{this, "noFlag"};
     Part<Button> rename{this, "rename", &ProfileWindow::OnRename};

@@ -63,9 +63,37 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     Run(1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::Profile));
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    EXPECT_EQ(player.guestName, "Maximiliana Wo") << "closed while writing";
+    EXPECT_EQ(player.guestName, "Max") << "there is no other button";
+    Open(EWindow::Profile);
+    Tap("rename");
+    Find("nameField").Need<InputField>().Set("Maxim");
+    ui->CloseAllPopupWindow(); // for a match
+    Run(1);
+    EXPECT_EQ(player.guestName, "Max") << "half written";
     player.BindFacebookId("7");
-    EXPECT_EQ(player.displayName(), "Maximiliana Wo") << "until the network tells another one";
+    EXPECT_EQ(player.displayName(), "Max") << "until the network tells another one";
+}
+
+TEST_F(ProfileWindowTest, WhoClosesItHearsWhatIsWrongWithTheNewName) {
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    player.guestName = "Ada";
+    ReplyTo("UserCareerInfo", CareerData{});
+    ReplyTo("UserUpdateName", EErrorCode::ClubNameRepeat);
+    const std::string hidden = Module<GameResManager>::Instance()->SentiWords().at(0);
+    for (const auto& [name, why] : {std::pair<std::string, const char*>{"Ada", ""},
+                                    {hidden, "That name has words that aren't shown here."},
+                                    {"The makers", "This name is taken or reserved."}}) {
+        SCOPED_TRACE(name);
+        Open(EWindow::Profile);
+        Tap("rename");
+        Find("nameField").Need<InputField>().Set(name);
+        Tap("close");
+        Run(1);
+        EXPECT_THAT(Tip(), testing::StartsWith(why));
+        EXPECT_EQ(Tip().empty(), *why == 0);
+        EXPECT_EQ(player.guestName, "Ada");
+        Run(5);
+    }
 }
 
 // Such as a newcomer whose machine names no country.
