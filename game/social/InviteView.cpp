@@ -1,5 +1,6 @@
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/ShopTables.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -20,6 +21,7 @@
 #include "game/social/NetworkView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/BaseView.h"
@@ -31,6 +33,16 @@ namespace game {
 namespace {
 
 bool IsSignedIn(ELoginType type) { return Player().loginType == type; }
+
+// A name for a text that is pasted into terminals: signs that mean something there become wide ones.
+std::string Harmless(const std::string& name) {
+    constexpr std::u16string_view kPlain = u".-_";
+    std::u16string signs = ToUtf16(name);
+    for (char16_t& sign : signs)
+        if (sign < 0x80 && std::ispunct(sign) && kPlain.find(sign) == kPlain.npos)
+            sign = char16_t(sign - u'!' + u'！');
+    return ToUtf8(signs);
+}
 
 }
 
@@ -72,7 +84,10 @@ private:
         const InviteData& invitations = Module<InviteManager>::Instance()->data;
         const std::string code = Module<InviteManager>::Instance()->Code();
         if (!Session::named.empty())
-            return GameUtil::ShareLink(LocalizeKey::Format("share_invite_server", Session::named, code), "");
+            return GameUtil::ShareLink(LocalizeKey::Format("share_invite_server", Session::named,
+                                                           Harmless(PlayerName(Player().GetPlayerInfo())),
+                                                           InviteManager::IfPlain(Player().userId), code),
+                                       "");
         std::string text = LocalizeKey::Get("share_invite");
         if (invitations.inviteCodeSwith) text += ' ' + LocalizeKey::Format("friend_invite_code", code);
         GameUtil::ShareLink(text, WebAddresses::deepLink.empty() ? "" : FacebookHelper::FriendLink());

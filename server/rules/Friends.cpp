@@ -232,7 +232,7 @@ std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
 
 // In "ID: 7", as games write it, also behind the name.
 std::string IdIn(std::string_view typed) {
-    constexpr std::string_view kMark = "id", kSigns = " :.#";
+    constexpr std::string_view kMark = "id", kSigns = " :.#,()";
     std::string id = engine::FoldCase(typed);
     const std::size_t mark = id.rfind(kMark);
     const auto isLetter = [](unsigned char sign) { return std::isalnum(sign); };

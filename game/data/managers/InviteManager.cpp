@@ -21,11 +21,10 @@ bool InviteManager::IsAllPresented(const std::vector<PlayerInfo>& friends) const
            });
 }
 
-std::string InviteManager::Code() const {
+std::string InviteManager::IfPlain(const std::string& word) {
     constexpr std::size_t kLongest = 20;
     const auto isPlain = [](unsigned char c) { return c < 0x80 && std::isalnum(c); };
-    const std::string& code = data.inviteCode;
-    return code.size() <= kLongest && std::ranges::all_of(code, isPlain) ? code : "";
+    return word.size() <= kLongest && std::ranges::all_of(word, isPlain) ? word : "";
 }
 
 int InviteManager::WaitingGifts() const {

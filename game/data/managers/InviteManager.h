@@ -11,8 +11,9 @@ public:
     InviteData data;
     int changes = 0; // of the gifts, by the player: answers from before them are too old
 
-    // The player's, for others. Empty unless it is letters and digits: it is pasted into who knows what.
-    std::string Code() const;
+    // A word for others. Empty unless it is letters and digits: it is pasted into who knows what.
+    static std::string IfPlain(const std::string& word);
+    std::string Code() const { return IfPlain(data.inviteCode); } // the player's, for others
 
     bool HasPresented(const std::string& userId) const;
     bool HasReceiveAward(const std::string& userId, int state) const;

@@ -53,12 +53,16 @@ TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
         Run(1);
         EXPECT_EQ(Find("pageTabs").Children()[1]->IsActive(), isShared);
     }
+    Module<UserInfoKeeper>::Instance()->guestName = "D'Arcy $(ls)";
     Tap(FindText("Invite"));
     Run(1);
     Tap("invite");
     const std::string invitation = shared;
     NativeServices::Provide(nullptr);
     EXPECT_THAT(invitation, testing::HasSubstr("LANECREST_SERVER='https://10.0.0.2:7421#sha256//Ab+c='"));
+    EXPECT_THAT(invitation,
+                testing::HasSubstr(" D＇Arcy ＄（ls） (ID " + Module<UserInfoKeeper>::Instance()->userId))
+        << "whom to search for; a terminal obeys no name";
     Open(EWindow::Setting);
     Type("friendsCode", invitation);
     Tap("send");

@@ -165,8 +165,9 @@ TEST_F(FriendsTest, MakeRoomForOthersWhenTheyStayAway) {
 
 TEST_F(FriendsTest, AreFoundByNumberOrName) {
     Change(other, [](Visit& visit) { visit.Mine<Profile>().name = "Ann's \"Pin\""; });
-    for (const std::string& text : {IdOf(other), "ID: " + IdOf(other), "Ann's \"Pin\" ID: " + IdOf(other),
-                                    "ＩＤ：" + IdOf(other), std::string(" ann's \"PIN\" ")})
+    for (const std::string& text :
+         {IdOf(other), "ID: " + IdOf(other), "Ann's \"Pin\" ID: " + IdOf(other), "ＩＤ：" + IdOf(other),
+          "Ann＇s (ID " + IdOf(other) + ")", std::string(" ann's \"PIN\" ")})
         EXPECT_THAT(Search(text), ElementsAre(Field(&PlayerInfo::userId, IdOf(other)))) << text;
     for (const std::string& text :
          {IdOf(one), "David " + IdOf(other), std::string("Ann"), std::string("%"), std::string("")})
