@@ -215,6 +215,7 @@ private:
         self.eloScore = Match().eloScoreBeforeMatch;
         local->SetPlayer(self, HasWon());
         local->ShowLeague(Match().leagueBeforeMatch);
+        eloIcon->SetSprite(GameResManager::GetEloIconById(Match().leagueBeforeMatch));
         MoPubAdManager::IsVideoAvailable(true);
         if (Match().opponent) {
             const PlayerInfo& other = Match().opponent->Info;
@@ -260,7 +261,6 @@ private:
         const auto& reward = Match().matchResult->soloRewardInfo;
         if (Type() == EMatchType::Solo && reward) {
             eloChip->SetActive(Match().matchResult->counts);
-            eloIcon->SetSprite(GameResManager::GetEloIconById(OwnLeague()));
             const int change = reward->winScore;
             eloChange->SetText(Signed(change, won ? change >= 0 : change > 0));
             ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
@@ -351,7 +351,8 @@ private:
             return hub.GetEloDataId(before) != hub.GetEloDataId(after);
         };
         const int before = Match().eloScoreBeforeMatch, now = Player().eloScore;
-        local->CountRating(before, now, Player().eloChanged && isElsewhere(before, now));
+        local->CountRating(before, now, Player().eloChanged && isElsewhere(before, now),
+                           [this] { eloIcon->SetSprite(GameResManager::GetEloIconById(OwnLeague())); });
         const int after = Match().matchResult ? Match().matchResult->opponentEloScore : 0;
         if (after <= 0 || !Match().opponent) return;
         const int theirs = Match().opponent->Info.eloScore;

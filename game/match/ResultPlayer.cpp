@@ -23,9 +23,10 @@ void ResultPlayer::SetPlayer(const PlayerInfo& player, bool hasWon) {
 
 void ResultPlayer::ShowLeague(int id) { elo->SetSprite(GameResManager::GetEloIconById(id)); }
 
-void ResultPlayer::CountRating(int from, int to, bool isNewLeague) {
-    DoNumber(*rating, from, to, 1).OnComplete(Guarded(this, [this, to, isNewLeague] {
+void ResultPlayer::CountRating(int from, int to, bool isNewLeague, std::function<void()> then) {
+    DoNumber(*rating, from, to, 1).OnComplete(Guarded(this, [=, this] {
         Owner().Need<PlayerBadge>().SetRating(to);
+        if (then) then();
         if (!isNewLeague) return;
         elo->Owner().SetLocalScale({2.5f, 2.5f, 1});
         Tween::Scale(elo->Owner(), {1, 1, 1}, 0.5f).SetEase(Ease::OutBounce);

@@ -12,7 +12,8 @@ class ResultPlayer final : public View {
 public:
     void SetPlayer(const PlayerInfo& player, bool hasWon);
     void ShowLeague(int id);
-    void CountRating(int from, int to, bool isNewLeague); // the badge follows at the end
+    // The badge follows at the end, and `then` is called.
+    void CountRating(int from, int to, bool isNewLeague, std::function<void()> then = {});
     engine::Vec3 Place() const { return avatar->Position(); }
 
 private:

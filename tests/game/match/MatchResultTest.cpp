@@ -5,6 +5,7 @@
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/Painter.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Program.h"
 #include "game/core/service/Module.h"
@@ -130,6 +131,28 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     OpenCard("card3/price");
     EXPECT_TRUE(IsSeen("card3/item"));
     EXPECT_EQ(TextOf("card2/price/price/cost"), "80");
+}
+
+TEST_F(MatchResultTest, ANewLeagueShowsEverywhereAtOnce) {
+    const auto drawn = [](const Object& badge) { // which part of the picture with all of them
+        Batch batch;
+        Painter painter(batch);
+        badge.Need<Image>().Draw(painter);
+        const BatchVertex* next = batch.Quads(1);
+        return std::pair(next[-4].uv.x, next[-4].uv.y);
+    };
+    match.leagueBeforeMatch--;
+    Open(EWindow::ChooseLevel);
+    const auto sample = Windows::KindOf(EWindow::MatchResult).sample();
+    const Object& window = ui->ShowWindow(EWindow::MatchResult, {sample})->Owner();
+    const Object& badge = *window.FindDeep("localPlayer")->FindDeep("elo");
+    std::set<std::pair<float, float>> seen;
+    for (int frame = 0; frame < 100; frame++) {
+        Run(0.05);
+        seen.insert(drawn(badge));
+        EXPECT_EQ(drawn(*window.FindDeep("eloIcon")), drawn(badge)) << frame;
+    }
+    EXPECT_EQ(seen.size(), 2);
 }
 
 TEST_F(MatchResultTest, TellsWhatPinsAndBallsHaveAdded) {
