@@ -209,13 +209,15 @@ struct SyncMatchDataResponseData {
     int relayCount = 0; // how often the last round has been played again
     bool isOpponentAway = false;
     std::optional<float> turnTime =
-        {}; // seconds, while the player is to throw: an outage may have stopped it
-    FIELDS(relayCount, isOpponentAway, turnTime)
+        {};                // seconds, while the player is to throw: an outage may have stopped it
+    bool mayLeave = false; // as below
+    FIELDS(relayCount, isOpponentAway, turnTime, mayLeave)
 };
 
-struct OpponentAwayResponseData { // whenever their connection is lost, and once there is another one
-    bool isAway = false;
-    FIELDS(isAway)
+struct OpponentAwayResponseData { // whenever one of them changes
+    bool isAway = false;          // their connection is lost, and there is no other one yet
+    bool mayLeave = false;        // the player, at no cost
+    FIELDS(isAway, mayLeave)
 };
 
 // ---- its end

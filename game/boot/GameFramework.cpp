@@ -119,6 +119,10 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
         stay();
         leave();
     };
+    const auto askAnew = [=] { // the price has changed
+        stay();
+        if (!PriceOfLeaving().empty()) AskToLeave(leave);
+    };
     UIManager::Instance().ShowMessage({.isFinal = true,
                                        .comesFirst = true,
                                        .isNoMain = true,
@@ -127,8 +131,8 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
                                        .noString = LocalizeKey::Get("battle_keep_playing"),
                                        .okHandler = agree,
                                        .noHandler = stay,
-                                       .isOver = [] { return PriceOfLeaving().empty(); },
-                                       .overHandler = stay});
+                                       .isOver = [price] { return PriceOfLeaving() != price; },
+                                       .overHandler = askAnew});
 }
 
 bool GameFramework::MayQuit(bool byPlayer) {

@@ -76,6 +76,13 @@ void Match::PushResult(int seat, const Turn& turn) {
     Push(seat, *turn.result, EMessageType::TransmitThrowData, turn.record);
 }
 
+void Match::TellOfOpponent(int seat) {
+    Push(seat,
+         OpponentAwayResponseData{seats[std::size_t(1 - seat)].awaySince.has_value(),
+                                  seats[std::size_t(seat)].mayLeave},
+         EMessageType::OpponentAway);
+}
+
 // A game asks again and again while it waits. What is still on its way to it would only get longer.
 void Match::Repeat(int watcher) {
     const Seat& seat = seats[std::size_t(watcher)];
@@ -243,22 +250,31 @@ void Match::Miss(bool isSkipped) {
     ForgetOldRecords();
 }
 
-void Match::End(int winner, EMatchEndReason loserBecause) {
-    if (end) return;
+MatchCourse Match::CourseIf(int winner, EMatchEndReason loserBecause) const {
     const auto isPlayed = [](auto& turn) { return turn->IsOver() && !turn->isSkipped; };
     const auto isThrown = [](auto& turn) { return turn->thrown && !turn->thrown->isTimeout; };
-    end = {.winner = winner,
-           .loserBecause = loserBecause,
-           .turns = int(std::ranges::count_if(turns, isPlayed)),
-           .hasThrows = std::ranges::any_of(turns, isThrown)};
+    MatchCourse course{.winner = winner,
+                       .loserBecause = loserBecause,
+                       .turns = int(std::ranges::count_if(turns, isPlayed)),
+                       .hasThrows = std::ranges::any_of(turns, isThrown)};
     for (int seat : {0, 1}) {
         const Seat& player = seats[std::size_t(seat)];
-        end->players[std::size_t(seat)] = {.hasBeenHere = player.hasBeenHere,
-                                           .hasCome = player.hasCome,
-                                           .isAway = player.awaySince.has_value(),
-                                           .hasMissed = player.missed > 0,
-                                           .hasLetWait = HasLetWait(seat)};
+        course.players[std::size_t(seat)] = {.hasBeenHere = player.hasBeenHere,
+                                             .hasCome = player.hasCome,
+                                             .isAway = player.awaySince.has_value(),
+                                             .hasMissed = player.missed > 0,
+                                             .hasLetWait = HasLetWait(seat)};
     }
+    return course;
+}
+
+void Match::End(int winner, EMatchEndReason loserBecause) {
+    if (!end) end = CourseIf(winner, loserBecause);
+}
+
+bool Match::MayLeave(int seat) const {
+    const MatchCourse course = CourseIf(1 - seat, EMatchEndReason::PlayerLeave);
+    return !OutcomeOf(course, plan.type, outside.isOwnServer).winner;
 }
 
 bool Match::IsTimeOver() const {
@@ -273,6 +289,9 @@ void Match::Step() {
     if (end) return;
     if (emptySince && outside.now() > *emptySince + kLongestAway) return CallOff();
     TryToBegin();
+    for (int seat : {0, 1})
+        if (const bool may = MayLeave(seat); std::exchange(seats[std::size_t(seat)].mayLeave, may) != may)
+            TellOfOpponent(seat);
     const double now = Time();
     const Turn& turn = Now();
     const bool isDoubted = turn.doubtedAt && now > *turn.doubtedAt + kToMend;
@@ -293,12 +312,12 @@ void Match::Step() {
 void Match::SetHere(int seat, bool isHere) {
     Seat& player = seats[std::size_t(seat)];
     player.sent = nullptr; // what was under way is lost with its connection
-    if (isHere == player.awaySince.has_value())
-        Push(1 - seat, OpponentAwayResponseData{!isHere}, EMessageType::OpponentAway);
+    const bool isNews = isHere == player.awaySince.has_value();
     if (isHere)
         player.awaySince.reset();
     else if (!player.awaySince)
         player.awaySince = Time();
+    if (isNews) TellOfOpponent(1 - seat);
     player.hasBeenHere |= isHere;
     const bool isEmpty = seats[0].awaySince && seats[1].awaySince;
     if (isEmpty && !emptySince) emptySince = outside.now();
@@ -442,6 +461,7 @@ void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
     const Turn& turn = Now();
     if (turn.step.player == seat && turn.beganAt && !turn.thrown)
         now.turnTime = float(Time() - *turn.beganAt);
+    now.mayLeave = seats[std::size_t(seat)].mayLeave;
     Answer(seat, request, now);
     Repeat(seat);
 }

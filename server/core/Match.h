@@ -20,6 +20,7 @@ public:
         // Seconds since the player's connection gave its last sign of life; there may be none.
         std::function<double(int seat)> silence = [](int) { return 0; };
         std::function<bool(int seat, const ToldThrow&)> believes = [](int, const ToldThrow&) { return true; };
+        bool isOwnServer = false;
     };
 
     // `turns`: the saved turns, to resume a match after a restart.
@@ -62,8 +63,9 @@ private:
         std::optional<double> awaySince;
         bool hasBeenHere = false; // since the server began
         bool hasCome = false;
-        double delay = 0; // seconds by which it has held up the match so far
-        int missed = 0;   // consecutive turns without a throw
+        bool mayLeave = false; // at no cost, as its game knows
+        double delay = 0;      // seconds by which it has held up the match so far
+        int missed = 0;        // consecutive turns without a throw
         int emoji = 0;
         const Turn* watched = nullptr;
         const Turn* sent = nullptr;            // the turn whose record is under way on its connection,
@@ -85,6 +87,7 @@ private:
     template <class T> void Answer(int seat, const RequestWrapper& request, const T& data);
     template <class T> void Push(int seat, const T& data, EMessageType type, std::string record = {});
     void PushResult(int seat, const Turn& turn);
+    void TellOfOpponent(int seat);
     bool IsWatched(const Turn& turn) const {
         return seats[std::size_t(1 - turn.step.player)].watched == &turn;
     }
@@ -114,6 +117,8 @@ private:
     void Score(int fallen);
     void Miss(bool isSkipped = false);
     bool HasLetWait(int seat) const;
+    bool MayLeave(int seat) const;                                        // without losing anything
+    MatchCourse CourseIf(int winner, EMatchEndReason loserBecause) const; // it ended now
     void End(int winner, EMatchEndReason loserBecause = EMatchEndReason::None);
 
     const Outside outside;

@@ -153,6 +153,7 @@ void MatchLink::SyncMatchDataRequest() {
             // The server may be a tie ahead of what is still being shown here: each side counts for itself.
             if (data) GameLog::Log("answer to the sync", data->relayCount);
             isOpponentAway = data && data->isOpponentAway;
+            mayLeave = data && data->mayLeave;
             if (data && data->turnTime && match.IsLocalTurn() && match.TurnTime() > 0 &&
                 match.Thrown().releaseTime == 0)
                 match.Timer().ResetRoundEnterTime(*data->turnTime);

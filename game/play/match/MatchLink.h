@@ -25,6 +25,7 @@ public:
 
     bool paused = false; // the states of a throw wait; their clock doesn't
     bool isOpponentAway = false;
+    bool mayLeave = false; // at no cost, since the opponent lets the player wait
 
 private:
     void Watch(const std::shared_ptr<IBattleRequest>& request);

@@ -50,7 +50,11 @@ std::shared_ptr<void> NewMatchPlay::HoldFound() {
 }
 
 NewMatchPlay::NewMatchPlay() {
-    const auto price = [this] { return IsDecided() ? "" : BattleWindow::WhatLeavingCosts(); };
+    const auto price = [this] {
+        return IsDecided()     ? ""
+               : link.mayLeave ? LocalizeKey::Get("leave_battle_free")
+                               : BattleWindow::WhatLeavingCosts();
+    };
     const auto lastWord = [this](const auto& quit) { return !link.paused && TellOfQuitting(quit); };
     stake = GameFramework::Hold({price, lastWord});
     matchStates.statesRoot = kBattleStates;
@@ -387,6 +391,7 @@ void NewMatchPlay::OnMesssage(const ResponseWrapper& message) {
     } else if (message.action == GetString(EMessageType::OpponentAway)) {
         const auto told = NetMsgHelper::GetResponseData<OpponentAwayResponseData>(message);
         link.isOpponentAway = told && told->isAway;
+        link.mayLeave = told && told->mayLeave;
     } else if (message.action == GetString(EMessageType::MatchEnd)) {
         const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(message);
         if (!end || resultShown) return;
@@ -493,8 +498,9 @@ static engine::Task AwaitResult(std::function<void()> then) {
 std::string NewMatchPlay::Notice() const {
     const auto& result = Match().matchResult;
     const std::string left = result && result->isShort ? "" : LocalizeKey::opponentDisconected(); // its title
-    const std::string lost = result && !result->counts ? "" : LocalizeKey::connectionDisconnectLose();
-    const std::string notices[] = {"", lost, LocalizeKey::playerMatchGiveup(), left, left};
+    const bool counts = !result || result->counts; // else nobody has lost
+    const std::string notices[] = {"", counts ? LocalizeKey::connectionDisconnectLose() : "",
+                                   counts ? LocalizeKey::playerMatchGiveup() : "", left, left};
     return notices[int(matchEndType)];
 }
 

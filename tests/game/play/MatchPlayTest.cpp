@@ -1025,6 +1025,30 @@ TEST_F(MatchPlayTest, WhoeverWaitsForALostOpponentReadsIt) {
     EXPECT_FALSE(isTold());
 }
 
+TEST_F(MatchPlayTest, TheQuestionNamesWhatLeavingCostsAtThisMoment) {
+    const auto asks = [](std::string_view price) {
+        return [price] {
+            return Question() && Question()->IsInteractable() &&
+                   Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown().find(price) !=
+                       std::string::npos;
+        };
+    };
+    server.opponentAims = true;
+    StartMatch(false);
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{true, true});
+    Frames(5);
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Until(asks("you lose nothing"));
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, false});
+    Until(asks("you lose the match and your 300 coins"));
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, true});
+    Until(asks("you lose nothing"));
+    Frames(60);
+    Press(*Question()->Owner().FindDeep("ok"));
+    Until([] { return Shown() == EWindow::MatchResult; });
+    EXPECT_EQ(server.leaves, 1);
+}
+
 TEST_F(MatchPlayTest, EmojiAreSeenWhenTheyWereSent) {
     StartMatch(true);
     std::vector<int> seen;

@@ -1017,10 +1017,26 @@ TEST_F(MatchServerTest, MayBeLeftWhenTheOtherOneHoldsItUp) {
         Send(second, "RemoteRoundEnter", RemoteRoundRequestData{.roundIndex = 1, .throwIndex = 1});
         if (hasCome) Send(first, "SyncMatchData", SyncMatchDataRequestData{});
         Wait(wait); // for who has to begin
+        Heard(second);
+        EXPECT_TRUE(Last<OpponentAwayResponseData>("OpponentAway").mayLeave);
         Send(second, "LeaveMatch");
         EXPECT_EQ(Coins(0) + Coins(1), before[0] + before[1]);
         EXPECT_EQ(Coins(0), Coins(1));
     }
+}
+
+TEST_F(MatchServerTest, TellsWhenLeavingCostsAgain) {
+    Begin();
+    Come();
+    Wait(22);
+    Heard(second);
+    EXPECT_TRUE(Last<OpponentAwayResponseData>("OpponentAway").mayLeave);
+    Enter();
+    Heard(second);
+    EXPECT_FALSE(Last<OpponentAwayResponseData>("OpponentAway").mayLeave);
+    const std::int64_t before = Coins(1);
+    Send(second, "LeaveMatch");
+    EXPECT_EQ(Coins(1), before);
 }
 
 // Both may still show what the first one did last, when the next turn is already prepared.
