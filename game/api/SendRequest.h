@@ -31,7 +31,7 @@ inline Route Told(const char* key) {
     return route;
 }
 
-// For what neither takes money nor brings a prize. What the answer changes for everybody belongs into the
+// For what neither takes money nor brings a prize. What the answer changes for everybody belongs in the
 // route, since the window that has asked may be gone.
 inline Route Casual(const char* key) {
     Route route(key);

@@ -39,7 +39,7 @@ public:
 
     // The player wants to leave: the button called "close", and the back key wherever that button can be
     // pressed. A window is left in other ways too, such as by a match that begins: whatever must happen then
-    // belongs into OnLeaveBegin.
+    // belongs in OnLeaveBegin.
     virtual void OnBack() { Close(); }
     virtual bool MayLeave() const;                     // whether the back key does anything now
     virtual bool TakesOffers() const { return false; } // popups may come over it by themselves
