@@ -196,7 +196,7 @@ private:
             if (shown.win && shown.stage != EStage::Fourth) ShowStart("continue_challenge");
             return;
         }
-        if (shown.enterFree) return ShowStart("free_challenge");
+        if (shown.enterFree) return ShowStart("free_enter");
         if (shown.isDayOver) {
             ShowStart("activity_availabel_tomorrow");
             start->SetInteractable(false);

@@ -26,7 +26,7 @@ public:
             std::vector<Item> reward;
         } mails[] = {
             {"Season rewards",
-             "Well played! You finished the season in the Neon League, in place 12. Here is your share.\n\n"
+             "Well played! You finished the season #12 in the Neon League. Here is your share.\n\n"
              "<link=elo><color=#4a2fc4>See the new season</color></link>",
              EMailStatus::Unread,
              {{.type = EItemType::Coin, .num = 5000},

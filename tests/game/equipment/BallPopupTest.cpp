@@ -48,7 +48,7 @@ protected:
 TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     SetBall(1, 3);
     Open(EWindow::EquipBallPopup);
-    EXPECT_EQ(TextOf("levelUp/label"), "1 more experience needed, then:");
+    EXPECT_EQ(TextOf("levelUp/label"), "1 more experience point, then:");
     Tap("levelUp");
     Run(1);
     EXPECT_THAT(TextOf("content"), testing::StartsWith("Fuse other balls"));
@@ -120,7 +120,7 @@ TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
     SetBall(1, 3);
     equipment.curSelectBallId = kStarling; // beside it, the Pebble
     Open(EWindow::EquipBallCompare);
-    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more experience needed, then:");
+    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more experience point, then:");
 }
 
 TEST_F(BallPopupTest, TheTopLevelIsToldWithItsValues) {
@@ -218,7 +218,7 @@ TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
     player.UpdateMaterials({{1, 9}});
     Open(EWindow::EquipBallPopup);
     EXPECT_EQ(TextOf("exp/label"), "9/10");
-    EXPECT_EQ(TextOf("levelUp/label"), "1 more needed: Maple resin. Then:");
+    EXPECT_EQ(TextOf("levelUp/label"), "Maple resin: 1 more needed, then:");
     EXPECT_TRUE(IsSeen("levelUp/price"));
     EXPECT_EQ(TextOf("levelUp/price/cost"), "2,000");
     Tap("levelUp");

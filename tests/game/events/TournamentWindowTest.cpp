@@ -46,8 +46,8 @@ TEST_F(TournamentWindowTest, ShowsHowFarThePlayerIs) {
         float progress;
         const char *stages, *button;
     } cases[] = {
-        {NotEnter, false, false, 0, "N...", "2,000"}, {NotEnter, false, true, 0, "N...", "Free try"},
-        {NotStart, false, false, 0, "N...", "Start"}, {First, true, false, .25f, "WN..", "Go on"},
+        {NotEnter, false, false, 0, "N...", "2,000"}, {NotEnter, false, true, 0, "N...", "Enter free"},
+        {NotStart, false, false, 0, "N...", "Start"}, {First, true, false, .25f, "WN..", "Continue"},
         {Second, false, false, .5f, "WL..", ""},      {Fourth, true, false, 1, "WWWW", ""},
         {First, false, false, .25f, "L...", ""},
     };
@@ -77,7 +77,7 @@ TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
     EXPECT_EQ(Button(), "2,000");
     ReplyTo("MatchGetTournamentInfo", free);
     Run(6);
-    EXPECT_EQ(Button(), "Free try") << "midnight passes";
+    EXPECT_EQ(Button(), "Enter free") << "midnight passes";
     Back();
     Run(0.5);
 
@@ -85,7 +85,7 @@ TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
     Run(2);
     Open(EWindow::Tournament);
     Run(0.5);
-    EXPECT_EQ(Button(), "Free try") << "it has passed in the lobby";
+    EXPECT_EQ(Button(), "Enter free") << "it has passed in the lobby";
 }
 
 TEST_F(TournamentWindowTest, AFreeRunThatIsFreeNoMoreShowsItsPrice) {
@@ -109,7 +109,7 @@ TEST_F(TournamentWindowTest, ComesBackOnTheNextDay) {
     EXPECT_TRUE(received.empty());
     ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .enterFree = true});
     Run(6);
-    EXPECT_EQ(Button(), "Free try");
+    EXPECT_EQ(Button(), "Enter free");
     ReplyTo("MatchEnterTournament",
             TournamentEnterResponse{0, 0, TournamentInfo{.id = 1, .stage = EStage::NotStart}});
     Tap("start");
@@ -147,7 +147,7 @@ TEST_F(TournamentWindowTest, MovesOnAfterAMatch) {
     Run(1.5);
     EXPECT_FLOAT_EQ(Progress(), 0.5f);
     EXPECT_EQ(Stages(), "WWN.");
-    EXPECT_EQ(Button(), "Go on");
+    EXPECT_EQ(Button(), "Continue");
 }
 
 TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
@@ -187,7 +187,7 @@ TEST_F(TournamentWindowTest, AVideoSavesALostRun) {
     Run(3);
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::Tournament);
     EXPECT_EQ(Stages(), "WN..");
-    EXPECT_EQ(Button(), "Go on");
+    EXPECT_EQ(Button(), "Continue");
 }
 
 }

@@ -102,7 +102,7 @@ TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
         Tap("btnTen");
         Run(1);
         EXPECT_THAT(TextOf("content"),
-                    testing::MatchesRegex("Your luck ends in .+\\.\nSpend 540 cash on this\\?"));
+                    testing::MatchesRegex("Your luck resets in .+\\.\nSpend 540 cash on this\\?"));
         EXPECT_EQ(Asked("ActivityRewrad"), 0);
         Tap(answer);
         Run(0.5);

@@ -53,7 +53,7 @@ protected:
     void OpenCard(const char* card) {
         Tap(card);
         Run(3);
-        Tap(FindText("Tap to go on")); // the reward
+        Tap(FindText("Tap to continue")); // the reward
         Run(2);
     }
     int NumberOf(std::string_view route) { // of the next request
@@ -71,7 +71,7 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     TestVideos::Use("missing");
     Show();
     EXPECT_FALSE(IsSeen("again"));
-    EXPECT_EQ(TextOf("plate"), "Free picks today: 6");
+    EXPECT_EQ(TextOf("plate"), "Free cards left today: 6");
     ReplyTo("BattleOpenCard", EErrorCode::OpenCardCntNone);
     Tap("card2/card");
     Run(1);
@@ -85,7 +85,7 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     Run(0.5);
     EXPECT_TRUE(IsSeen("again")) << "nothing free is left to open";
     Run(2.5);
-    Tap(FindText("Tap to go on")); // the reward
+    Tap(FindText("Tap to continue")); // the reward
     Run(2);
     EXPECT_EQ(player.coin, 3000);
     EXPECT_EQ(player.UsedNormalCardCount, 1);
@@ -335,7 +335,7 @@ TEST_F(MatchResultTest, SomeAreOfferedCashBeforeTheyGoOn) {
     Run(2);
     EXPECT_EQ(player.cash, cash + 1500);
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::LuckyReward) << "until the player has seen it";
-    Tap(FindText("Tap to go on"));
+    Tap(FindText("Tap to continue"));
     Run(3);
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::MainPage);
 }
@@ -347,7 +347,7 @@ TEST_F(MatchResultTest, FreeCardsComeBackWithTime) {
     EXPECT_EQ(TextOf("plate"), "Videos left: 4");
     EXPECT_TRUE(IsSeen("again"));
     Run(6);
-    EXPECT_EQ(TextOf("plate"), "Free picks today: 6");
+    EXPECT_EQ(TextOf("plate"), "Free cards left today: 6");
     EXPECT_EQ(player.UsedNormalCardCount, 0);
 }
 

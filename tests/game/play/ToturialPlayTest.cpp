@@ -403,7 +403,7 @@ TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
     Move(below - Vec2{80, 0});
     Release(below);
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0, 0.01f);
-    EXPECT_EQ(Words(), "Drag the ball sideways, until it lies in the green ring.");
+    EXPECT_EQ(Words(), "Drag the ball sideways until it lies in the green ring.");
     const auto grabbed = ShownMove();
     ASSERT_TRUE(grabbed);
     EXPECT_LT((grabbed->first - Ball()).Length(), 10);
