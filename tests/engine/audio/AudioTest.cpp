@@ -6,6 +6,7 @@
 
 #include "tests/engine/audio/Tone.h"
 #include "tests/engine/base/CaughtLog.h"
+#include "tests/engine/platform/OverSdl3.h"
 
 #include <csignal>
 #include <cstring>
@@ -133,6 +134,7 @@ TEST(Audio, NothingThatIsHeardEndsWithAClick) {
 }
 
 TEST(Audio, IsHeardAgainWhenALostDeviceIsBack) {
+    if (IsOverSdl3()) GTEST_SKIP() << "SDL 3 keeps a lost device until there is another one.";
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before{};
     getrlimit(RLIMIT_FSIZE, &before);
