@@ -94,7 +94,10 @@ Desktop::~Desktop() = default;
 
 void Desktop::Start(const std::filesystem::path& program, const std::filesystem::path& home,
                     const std::filesystem::path& output, const std::vector<std::string>& environment) {
-    std::vector<std::string> all{"DISPLAY=" + screen->name, "HOME=" + home.string(), "LANG=en_US.UTF-8",
+    std::vector<std::string> all{"DISPLAY=" + screen->name,
+                                 "HOME=" + home.string(),
+                                 "XDG_RUNTIME_DIR=" + home.string(),
+                                 "LANG=en_US.UTF-8",
                                  "SDL_AUDIODRIVER=dummy", // it has no loudspeakers
                                  "PATH=" + std::string(std::getenv("PATH"))};
     all.insert(all.end(), environment.begin(), environment.end());
