@@ -60,8 +60,10 @@ TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType 
     const auto& failure = signingIn.Failure();
     if (!failure) {
         Settings::SetInt(AccountKey(), SysInfo::KeyNumber());
-        Preferences::playsElsewhere = !Session::named.empty();
-        if (!Session::named.empty()) Preferences::lastServer.Note(PinnedUrl(Session::named).url);
+        if (!Session::named.empty()) {
+            Preferences::playsElsewhere = true; // until the player begins at home
+            Preferences::lastServer.Note(PinnedUrl(Session::named).url);
+        }
         Settings::Save();
     }
     if (failure) type = Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;

@@ -92,7 +92,8 @@ private:
         co_await FindKey();
         co_await GetServerConfig();
         co_await TellWhyItReloaded();
-        const bool wasElsewhere = Session::named.empty() && Preferences::playsElsewhere;
+        const bool wasElsewhere =
+            Session::named.empty() && Preferences::playsElsewhere && LoginController::HasOneElsewhere();
         co_await SignIn();
         co_await LoadResources();
         ReadLobbyPictures();
@@ -100,6 +101,7 @@ private:
         co_await Until(isLogoShown);
         const std::string where = WhereProgressIs();
         if (wasElsewhere && Player().guideToturial && !hasChosen) co_await AskToBegin(where, "begin_here");
+        if (Session::named.empty()) Preferences::playsElsewhere = false;
         co_await TellWhyItBeginsAnew();
         LoginProcessFinish();
     }

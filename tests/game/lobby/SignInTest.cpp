@@ -570,14 +570,30 @@ TEST_F(SignInTest, TellsWhereTheProgressIsInAFirstLessonThatWasBegunBefore) {
     const std::string theirs = "https://192.168.1.20:7421";
     Preferences::lastServer = theirs;
     Preferences::playsElsewhere = true;
-    GameFramework::ReloadGame();
-    EXPECT_EQ(Told(), LocalizeKey::Format("progress_elsewhere", theirs));
-    Press(*UIManager::Instance().Front()->Owner().FindDeep("no"));
+    Settings::SetInt("sha256//theirs"
+                     "account",
+                     SysInfo::KeyNumber());
+    const auto restart = [] {
+        GameFramework::ReloadGame();
+        Until([] { return !GameFramework::IsLoginSuccess; });
+    };
+    for (const char* answer : {"ok", "no"}) { // to quit, and to begin here
+        restart();
+        EXPECT_EQ(Told(), LocalizeKey::Format("progress_elsewhere", theirs));
+        Press(*UIManager::Instance().Front()->Owner().FindDeep(answer));
+        Until([] { return GameFramework::IsLoginSuccess || IsProgramQuitting(); });
+        QuitProgram(false);
+    }
+    restart();
     Until([] { return GameFramework::IsLoginSuccess; });
-    GameFramework::ReloadGame();
-    Until([] { return !GameFramework::IsLoginSuccess; });
+    EXPECT_TRUE(GameFramework::IsLoginSuccess) << "it isn't asked again";
+
+    Preferences::playsElsewhere = true;
+    fs::remove(Assets::WritableFolder() / "player.key");
+    fs::remove_all(Assets::WritableFolder() / "server");
+    restart();
     Until([] { return GameFramework::IsLoginSuccess; });
-    EXPECT_TRUE(GameFramework::IsLoginSuccess) << "it is told once";
+    EXPECT_TRUE(GameFramework::IsLoginSuccess) << "whoever has begun anew has nothing there";
 }
 
 TEST_F(SignInTest, TellsWhenTheServerHasBegunAnewWithAnotherKey) {
