@@ -33,6 +33,10 @@ std::optional<std::string> ReadSavedFile(const fs::path& path, std::error_code& 
     return std::nullopt;
 }
 
+bool IsDiskFull(std::error_code why) {
+    return why == std::errc::no_space_on_device || why == std::error_code(EDQUOT, std::generic_category());
+}
+
 namespace {
 
 constexpr const char* kUnfinished = ".unfinished";

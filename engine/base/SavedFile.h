@@ -10,4 +10,6 @@ namespace engine {
 std::optional<std::string> ReadSavedFile(const std::filesystem::path& path, std::error_code& fault,
                                          std::size_t limit = 256 << 20);
 
+bool IsDiskFull(std::error_code why); // that something can't be written; or the user's share of it is
+
 }

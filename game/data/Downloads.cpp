@@ -9,6 +9,7 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "engine/base/SavedFile.h"
 #include "engine/base/Text.h"
 #include "engine/base/TextSheet.h"
 #include "engine/net/Transport.h"
@@ -107,6 +108,7 @@ struct Download {
     enum class Place { Package, Kept, Missing, Refused } place = Place::Missing;
     std::uint64_t size = 0; // of what is kept
     std::string fault = {}; // why it can't be
+    bool lacksRoom = false;
 };
 using Place = Download::Place;
 
@@ -219,7 +221,10 @@ Download Keep(Download file, const std::string& data) {
         file.fault = "not what the server promised";
     } else {
         file.place = file.kind.isUsable(data) ? Place::Kept : Place::Refused;
-        if (file.place == Place::Kept && !WriteFile(file.target, data)) file.fault = "can't be saved";
+        std::error_code why;
+        if (file.place == Place::Kept && !WriteFile(file.target, data, engine::Keep::Always, &why))
+            file.fault = "can't be saved";
+        file.lacksRoom = IsDiskFull(why);
     }
     return file;
 }
@@ -274,7 +279,7 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
             file.fault = Concat(reply.status, ' ', reply.error);
         if (!file.fault.empty()) {
             GameLog::LogErrorFormat("download file error {0}: {1}", file.name, file.fault);
-            co_return DownloadEnd::Failed;
+            co_return file.lacksRoom ? DownloadEnd::DiskFull : DownloadEnd::Failed;
         }
         rest -= std::min(rest, file.size);
         received += file.size;

@@ -18,6 +18,7 @@ enum class DownloadEnd {
     Done,
     PartlyUnusable, // done, but the game's own take the place of some
     Failed,         // one can't be had: those before it stay, and the next time only the rest is fetched
+    DiskFull,       // the same, for want of room
 };
 
 // Fetches the tables, texts, atlases and fonts that the server lists and this device lacks, one after

@@ -323,20 +323,22 @@ private:
         co_await ReleaseInBackground();
         bool isWanted = true;
         while (true) {
-            bool isThere = !isWanted;
-            if (isWanted) isThere = co_await Download();
-            if (isThere)
+            DownloadEnd end = DownloadEnd::Done;
+            if (isWanted) end = co_await Download();
+            if (end == DownloadEnd::Done)
                 if (co_await LoadTables()) co_return;
-            const Answer isAgain({.content = LocalizeKey::Get("download_failed"),
-                                  .okString = LocalizeKey::retry(),
-                                  .noString = LocalizeKey::Get("play_anyway")});
+            const bool isFull = end == DownloadEnd::DiskFull;
+            const Answer isAgain(
+                {.content = LocalizeKey::Get(isFull ? "disk_full_server" : "download_failed"),
+                 .okString = LocalizeKey::retry(),
+                 .noString = LocalizeKey::Get("play_anyway")});
             co_await isAgain.Given();
             isWanted = isAgain.IsYes();
             if (!isWanted) UseOwnFiles();
         }
     }
 
-    TaskOf<bool> Download() {
+    TaskOf<DownloadEnd> Download() {
         GAHelper::DesignEvent("download_configuration");
         const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
         bool isHalf = false;
@@ -350,14 +352,14 @@ private:
         };
         const DownloadEnd end =
             co_await CheckDownloadServerConfigs(player.configList, player.resourceList, follow);
-        if (end == DownloadEnd::Failed) co_return false;
+        if (end == DownloadEnd::Failed || end == DownloadEnd::DiskFull) co_return end;
         GAHelper::DesignEvent("download_100");
         if (end == DownloadEnd::PartlyUnusable) {
             const Answer isRead(
                 {.content = LocalizeKey::Get("download_unusable"), .okString = LocalizeKey::ok()});
             co_await isRead.Given();
         }
-        co_return true;
+        co_return DownloadEnd::Done;
     }
 
     TaskOf<bool> LoadTables() {

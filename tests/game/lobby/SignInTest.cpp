@@ -25,6 +25,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/OwnServer.h"
 #include "game/net/Session.h"
+#include "tests/game/UsedUpDisk.h"
 #include "tests/game/play/PlayTest.h"
 #include "tools/stage/ChangedPackage.h"
 
@@ -165,6 +166,20 @@ TEST_F(SignInTest, FetchesOnlyTheRestAfterAFailure) {
         UntilInLobby();
         EXPECT_THAT(servers->downloads, ElementsAre("HEAD /files/Wheel.json", "GET /files/Wheel.json"));
     }
+}
+
+TEST_F(SignInTest, TellsWhenThereIsNoRoomForDownloads) {
+    package.Set("GlobalConfig", "changeNationCost", "1234");
+    BeginAnew();
+    std::optional<UsedUpDisk> disk(Assets::WritableFolder() / "servers");
+    for (int i = 0; i < 2; i++) {
+        EXPECT_EQ(Told(), LocalizeKey::Get("disk_full_server"));
+        if (i > 0) disk.reset();
+        Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
+        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    }
+    UntilInLobby();
+    EXPECT_EQ(Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost, 1234);
 }
 
 TEST_F(SignInTest, LeadsOnWithoutFilesThatCannotBeHad) {
