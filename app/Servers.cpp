@@ -55,6 +55,7 @@ Servers::Servers() {
                     });
                 });
     game::OwnServer::isUsed = true;
+    game::OwnServer::lacksRoom = game::server::Database::LacksRoom;
     Session::findServer = [this] { own->Find(); };
     own->Find();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
+#include "engine/base/SavedFile.h"
 #include "engine/base/Settings.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/OwnServer.h"
@@ -14,8 +15,9 @@ namespace {
 
 constexpr double kPause = 2, kPauseAfterFault = 20; // seconds
 
-// The player's own server can't keep anything either, so that searches and matches stand still.
-bool IsAtAStandstill() { return OwnServer::isUsed && GameUtil::IsDiskFull(); }
+// The player's own server can't keep anything either, so that searches and matches stand still. Only its
+// writes tell when a user's share is used up.
+bool IsDiskFull() { return OwnServer::isUsed && (GameUtil::IsDiskFull() || OwnServer::lacksRoom()); }
 
 // Empty while all is well.
 std::string Trouble() {
@@ -23,9 +25,8 @@ std::string Trouble() {
     const bool isSaved = engine::Settings::Save() && lost.empty();
     if (!OwnServer::isUsed) return isSaved ? "" : LocalizeKey::Get("settings_not_saved");
     if (!lost.empty()) return LocalizeKey::Format("folder_lost", lost.string());
-    const std::error_code fault = engine::Settings::SaveFault();
-    const bool isFull = fault == std::errc::no_space_on_device || fault.value() == EDQUOT;
-    if (isFull || IsAtAStandstill()) return LocalizeKey::Get("disk_full_server");
+    if (engine::IsDiskFull(engine::Settings::SaveFault()) || IsDiskFull())
+        return LocalizeKey::Get("disk_full_server");
     return isSaved ? "" : LocalizeKey::Get("save_failed");
 }
 
@@ -37,7 +38,7 @@ void SavingWatch::Update() {
     UIManager& ui = UIManager::Instance();
     if (trouble.empty()) {
         *isTold = false;
-    } else if (!*isTold && (!ui.IsQuiet() || IsAtAStandstill()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
+    } else if (!*isTold && (!ui.IsQuiet() || IsDiskFull()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
         ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok(), [told = isTold] { *told = true; });
     }
     next = engine::Clock::RealTime() + (*isTold ? kPauseAfterFault : kPause);

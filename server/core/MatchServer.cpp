@@ -233,7 +233,14 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     }
     const PlayerId opponent = *found;
     const Search search = *searches.Find(opponent);
-    const MatchPlan plan = EnterMatch(store, player, wish, opponent, search.wish);
+    MatchPlan plan;
+    try {
+        plan = EnterMatch(store, player, wish, opponent, search.wish);
+    } catch (const DatabaseError&) {
+        GiveUpSearch(opponent);
+        Reply(player, request, EErrorCode::ServerInnerError);
+        throw;
+    }
     searches.Remove(opponent);
     searches.Remove(player);
     std::array<int, 2> requestIds{search.requestId, search.requestId};
@@ -268,6 +275,15 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
     Send(player, {.action = GetString(EMessageType::MatchSearch),
                   .data = NetMsgHelper::SerializeAndEncrypt(found),
                   .requestId = running.requestIds[std::size_t(plan.SeatOf(player))]});
+}
+
+void MatchServer::GiveUpSearch(PlayerId player) {
+    const Search* search = searches.Find(player);
+    // Of a full disk, their own server's game tells by itself: the search goes on once there is room.
+    if (!search || (store.IsOwn() && Database::LacksRoom())) return;
+    Reply(player, {.action = GetString(EMessageType::MatchSearch), .requestId = search->requestId},
+          EErrorCode::ServerInnerError);
+    searches.Remove(player);
 }
 
 // An opponent may have been found in this moment. As long as the game hasn't come to the match, nobody pays

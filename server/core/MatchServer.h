@@ -34,6 +34,7 @@ public:
     // Players who have searched for an opponent for at least so many seconds.
     std::vector<Waiting> WaitingFor(double seconds) const;
     void StopWaiting(PlayerId player);
+    void GiveUpSearch(PlayerId player); // no match can be kept, which the player hears
     // The next sparring partner that searches is paired with this player at once.
     void CallPartnerFor(PlayerId player) { calledFor = player; }
     const Match* Playing(PlayerId player) const; // the player's current match; null: none

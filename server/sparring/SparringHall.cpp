@@ -187,10 +187,14 @@ void SparringHall::ServeWaiting(Servers& servers) {
     waiting.resize(std::min(waiting.size(), kLooks));
     for (const auto& [player, wish] : waiting) {
         lastServed = player;
-        if (MayEnter(servers.store, player, wish) != EErrorCode::None)
+        if (MayEnter(servers.store, player, wish) != EErrorCode::None) {
             servers.match.StopWaiting(player); // its fee is gone, as its game hears soon
-        else if (Invite(servers, player, wish))
-            return;
+            continue;
+        }
+        bool hasCome = false;
+        if (!engine::RunGuarded("sparring hall", [&] { hasCome = Invite(servers, player, wish); }))
+            servers.match.GiveUpSearch(player);
+        if (hasCome) return;
     }
 }
 

@@ -6,6 +6,7 @@
 #include "server/store/RecordKinds.h"
 #include "server/store/SavedStates.h"
 
+#include <cerrno>
 #include <sqlite3.h>
 #include <unistd.h>
 
@@ -328,6 +329,8 @@ void Database::Care(double now) {
 
 void Database::Throw(int code) {
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) isDamaged = true;
+    // SQLite has no code of its own for a user's share that is used up.
+    if (code == SQLITE_FULL || (code == SQLITE_IOERR && errno == EDQUOT)) lacksRoom = true;
     ThrowDatabaseError(file, connection.get(), code);
 }
 
@@ -486,6 +489,7 @@ void Transaction::Commit() {
             database.Number("UPDATE written SET number = number + 1, again = number + 1 RETURNING number");
     database.Execute(isPart ? "RELEASE part" : "COMMIT");
     isOpen = false;
+    if (number) Database::lacksRoom = false;
     if (number && !database.isUnhurried) database.last->Write(*number);
 }
 

@@ -1,5 +1,6 @@
 // The server's one SQLite file, over one connection. Nothing else may open that file.
 #pragma once
+#include <atomic>
 #include <filesystem>
 #include <functional>
 #include <initializer_list>
@@ -58,6 +59,8 @@ public:
     // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
     // when it has met damage.
     void Care(double now);
+    // Whether the last change that this process has tried to keep found no room. From any thread.
+    static bool LacksRoom() { return lacksRoom; }
     void NoteDamage() { isDamaged = true; } // of a record that can't be read
 
     int Run(const char* sql, Values values = {}); // returns the number of changed rows
@@ -93,6 +96,7 @@ private:
     const std::unique_ptr<LastChange> last;
     double copiedAt = 0;
     bool isDamaged = false, isUnhurried = false;
+    static inline std::atomic<bool> lacksRoom = false;
 };
 
 // All changes until Commit, or none of them. A nested transaction is part of the outer one.

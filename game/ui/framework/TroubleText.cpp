@@ -4,6 +4,7 @@
 #include "common/tables/RewardTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
+#include "engine/base/SavedFile.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -266,8 +267,7 @@ std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) 
         if (OwnServer::trouble == OwnServer::Trouble::Package)
             return LocalizeKey::Format("package_damaged", engine::Assets::PackageFolder().string());
         const std::error_code fault = WhyNothingIsWritten();
-        if (IsDiskFull() || fault == std::errc::no_space_on_device || fault.value() == EDQUOT)
-            return LocalizeKey::Get("disk_full_server");
+        if (IsDiskFull() || engine::IsDiskFull(fault)) return LocalizeKey::Get("disk_full_server");
         if (OwnServer::trouble == OwnServer::Trouble::Unreadable)
             return LocalizeKey::Format("own_server_unreadable", OwnServer::unreadable);
         const bool isInUse = OwnServer::trouble == OwnServer::Trouble::InUse;

@@ -8,6 +8,7 @@
 #include "tests/server/ServerTest.h"
 
 #include <csignal>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -206,6 +207,28 @@ TEST_F(MatchServerTest, PairsThoseWhoSearch) {
     Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
     Heard(1);
     EXPECT_FALSE(Last<MatchSearchCancelResponseData>("MatchSearchCancel").cancelSuccess) << "it has begun";
+}
+
+TEST_F(MatchServerTest, EndsSearchesForAMatchThatCannotBeKept) {
+    for (Client& client : clients) SignIn(client);
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+    Search(1);
+    Heard(1);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit sizes{};
+    getrlimit(RLIMIT_FSIZE, &sizes);
+    const rlimit full{1000, sizes.rlim_max}; // bytes of a file
+    setrlimit(RLIMIT_FSIZE, &full);
+    Search(2);
+    setrlimit(RLIMIT_FSIZE, &sizes);
+    for (ConnectionId id : {1, 2}) {
+        EXPECT_EQ(Heard(id), "MatchSearch");
+        EXPECT_EQ(last["MatchSearch"].status, EErrorCode::ServerInnerError);
+    }
+    Search(1);
+    Search(2);
+    EXPECT_FALSE((Heard(2), Last<MatchSearchResponseData>("MatchSearch").uuid).empty())
+        << "there is room again";
 }
 
 TEST_F(MatchServerTest, KeepsNoSchoolFromPeople) {
