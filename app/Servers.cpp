@@ -47,6 +47,7 @@ Servers::Servers() {
                         using game::OwnServer::Trouble;
                         game::OwnServer::trouble = !address.empty()          ? Trouble::None
                                                    : met.isInUse             ? Trouble::InUse
+                                                   : met.hasNoLocks          ? Trouble::NoLocks
                                                    : !met.unreadable.empty() ? Trouble::Unreadable
                                                    : met.isDamaged           ? Trouble::Package
                                                                              : Trouble::Other;

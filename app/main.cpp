@@ -75,7 +75,7 @@ int main(int count, char** words) {
         const char* server = std::getenv("LANECREST_SERVER");
         const bool isSame = !window && (!server || !*server);
         std::cerr << "Lanecrest is open already."
-                  << (isSame ? "\n" : " Close it first: another server or window needs a new start.\n");
+                  << (isSame ? "\n" : " Close it first, then run the same command again.\n");
         return isSame ? 0 : 1;
     }
     game::UsePlayersTerminal();

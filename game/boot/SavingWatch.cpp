@@ -4,6 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/SavedFile.h"
 #include "engine/base/Settings.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/OwnServer.h"
 #include "game/ui/framework/TroubleText.h"
@@ -15,12 +16,20 @@ namespace {
 
 constexpr double kPause = 2, kPauseAfterFault = 20; // seconds
 
-// The player's own server can't keep anything either, so that searches and matches stand still. Only its
-// writes tell when a user's share is used up.
+// A game on another machine has taken the place of the player's own server. At sign-in, that is told anyway.
+bool IsReplaced() { return GameFramework::IsLoginSuccess && OwnServer::trouble == OwnServer::Trouble::InUse; }
+
+// The player's own server can't keep anything either. Only its writes tell when a user's share is used up.
 bool IsDiskFull() { return OwnServer::isUsed && (GameUtil::IsDiskFull() || OwnServer::lacksRoom()); }
+
+// Searches and matches stand still.
+bool IsAtAStandstill() { return IsReplaced() || IsDiskFull(); }
 
 // Empty while all is well.
 std::string Trouble() {
+    if (IsReplaced()) // also the settings are the other one's
+        return LocalizeKey::Format("own_server_in_use",
+                                   (engine::Assets::WritableFolder() / "server").string());
     const std::filesystem::path& lost = engine::Assets::LostFolder();
     const bool isSaved = engine::Settings::Save() && lost.empty();
     if (!OwnServer::isUsed) return isSaved ? "" : LocalizeKey::Get("settings_not_saved");
@@ -38,7 +47,7 @@ void SavingWatch::Update() {
     UIManager& ui = UIManager::Instance();
     if (trouble.empty()) {
         *isTold = false;
-    } else if (!*isTold && (!ui.IsQuiet() || IsDiskFull()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
+    } else if (!*isTold && (!ui.IsQuiet() || IsAtAStandstill()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
         ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok(), [told = isTold] { *told = true; });
     }
     next = engine::Clock::RealTime() + (*isTold ? kPauseAfterFault : kPause);

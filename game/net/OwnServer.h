@@ -5,7 +5,7 @@
 
 namespace game::OwnServer {
 
-enum class Trouble { None, InUse, Unreadable, Package, Other };
+enum class Trouble { None, InUse, NoLocks, Unreadable, Package, Other };
 
 inline bool isUsed = false;
 inline Trouble trouble = Trouble::None;                        // why it couldn't be started the last time

@@ -18,6 +18,10 @@ namespace {
 
 constexpr std::chrono::seconds kPatience{10}, kGreetingPatience{1};
 
+struct NoLocks : engine::Fault {
+    using Fault::Fault;
+};
+
 // What the lock's file says: the port, and a word by which the server there is known.
 struct Notice {
     int port = 0;
@@ -102,6 +106,9 @@ void LocalServer::Work(std::stop_token stop) {
             } catch (const DatabaseInUse&) {
                 trouble.isInUse = true;
                 throw;
+            } catch (const NoLocks&) {
+                trouble.hasNoLocks = true;
+                throw;
             } catch (const Unreadable& error) {
                 trouble.unreadable = error.file.string();
                 throw;
@@ -116,6 +123,8 @@ void LocalServer::Work(std::stop_token stop) {
 
 void LocalServer::FindOrRun(std::stop_token stop) {
     const std::filesystem::path file = world.folder / "server.lock";
+    // It only takes its place again when the player starts the game anew: two would do so in turns.
+    if (isReplaced) return found("", {.isInUse = true});
     std::filesystem::create_directories(world.folder);
     const auto end = std::chrono::steady_clock::now() + kPatience;
     while (!stop.stop_requested()) {
@@ -123,7 +132,9 @@ void LocalServer::FindOrRun(std::stop_token stop) {
         if (lock) return Run(std::move(lock), stop);
         const Notice notice = Notice::Read(engine::ReadFile(file).value_or(""));
         if (notice.port && Greets(notice)) return found(engine::Concat("http://127.0.0.1:", notice.port), {});
-        if (std::chrono::steady_clock::now() > end)
+        const bool isOver = std::chrono::steady_clock::now() > end;
+        if (isOver && lock.IsRefused()) throw NoLocks(file.string() + " can't be locked");
+        if (isOver)
             throw engine::Fault(lock.IsTaken() ? "the server in this folder doesn't answer"
                                                : file.string() + " can't be opened");
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -132,18 +143,31 @@ void LocalServer::FindOrRun(std::stop_token stop) {
 
 void LocalServer::Run(engine::FileLock lock, std::stop_token stop) {
     Notice notice = Notice::Read(lock.Read()); // of the last time: its port keeps known addresses right
-    lock.Write("");
     notice.word = NewWord();
-    Listener listener(world, {.port = notice.port, .greeting = notice.word});
-    notice.port = listener.Port();
+    // Before anything is read: a game that was left open elsewhere writes no more from then on.
     lock.Write(notice.Text());
+    ServerWorld watched = world;
+    watched.isReplaced = [&] {
+        if (isReplaced || !lock.IsOverwritten()) return isReplaced;
+        engine::LogError("A game on another machine goes on with ", world.folder.string());
+        isReplaced = true;
+        found("", {.isInUse = true}); // before whoever asks hears that it has failed
+        const std::lock_guard guard(mutex);
+        if (running) running->Stop();
+        return true;
+    };
+    Listener listener(watched, {.port = notice.port, .greeting = notice.word});
+    if (notice.port != listener.Port() && !watched.isReplaced()) {
+        notice.port = listener.Port();
+        lock.Write(notice.Text());
+    }
     const auto setRunning = [this](Listener* now) {
         const std::lock_guard guard(mutex);
         running = now;
     };
     setRunning(&listener);
-    found(listener.Address(), {});
-    if (!stop.stop_requested()) listener.Run();
+    if (!isReplaced) found(listener.Address(), {});
+    if (!isReplaced && !stop.stop_requested()) listener.Run();
     setRunning(nullptr);
 }
 

@@ -16,12 +16,13 @@ class Listener;
 class LocalServer {
 public:
     struct Trouble {
-        bool isInUse = false;   // another program has the database open
-        std::string unreadable; // a file
-        bool isDamaged = false; // what the package brings for the server
+        bool isInUse = false;    // by another program, or since then by a game on another machine
+        bool hasNoLocks = false; // the folder's disk
+        std::string unreadable;  // a file
+        bool isDamaged = false;  // what the package brings for the server
     };
     // Gets the server's address, "http://127.0.0.1:7421", on any thread; or an empty text, and the log says
-    // why.
+    // why. Also unasked, when a game on another machine takes this one's place.
     using Found = std::function<void(const std::string& address, const Trouble&)>;
     LocalServer(ServerWorld world, Found found);
     ~LocalServer();
@@ -39,7 +40,7 @@ private:
     const Found found;
     std::mutex mutex;
     std::condition_variable_any asked;
-    bool isAsked = false;
+    bool isAsked = false, isReplaced = false;
     Listener* running = nullptr;
     std::jthread thread; // last: it uses all of the above
 };

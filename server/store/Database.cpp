@@ -144,17 +144,21 @@ void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, 
 
 void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
 
-Database::Database(const std::filesystem::path& file, Durability durability)
-    : file(file), durability(durability), last(std::make_unique<LastChange>(file)) {
+Database::Database(const std::filesystem::path& file, Durability durability, std::function<bool()> isReplaced)
+    : file(file), durability(durability), isReplaced(std::move(isReplaced)),
+      last(std::make_unique<LastChange>(file)) {
     OpenNewest();
 }
 Database::~Database() {
     copy.reset();
-    if (isDamaged) {
+    if (isDamaged || isReplaced())
         Close();
-        return;
-    }
-    CopyAll();
+    else
+        CopyAll();
+}
+
+void Database::GiveWay() {
+    if (isReplaced()) throw DatabaseInUse(file.string() + " is written by another server now");
 }
 
 void Database::CopyAll() {
@@ -315,6 +319,7 @@ void Database::Care(double now) {
     if (isDamaged) {
         copy.reset();
         Close();
+        GiveWay();
         OpenNewest();
         copiedAt = 0;
     }
@@ -322,6 +327,7 @@ void Database::Care(double now) {
         Run("UPDATE granted SET at = ? WHERE player = 0 AND what = ? AND at = 0",
             {std::int64_t(now), kSetBack});
     if (!copy && std::abs(now - copiedAt) < kCopyEvery) return; // the clock may be set back
+    GiveWay();
     copiedAt = now;
     if (!copy) copy = std::make_unique<DatabaseCopy>(connection.get(), file);
     if (!copy->Step()) copy.reset();
@@ -484,9 +490,11 @@ Transaction::~Transaction() {
 
 void Transaction::Commit() {
     std::optional<std::int64_t> number;
-    if (!isPart && sqlite3_total_changes64(database.connection.get()) != changesBefore)
+    if (!isPart && sqlite3_total_changes64(database.connection.get()) != changesBefore) {
+        database.GiveWay();
         number =
             database.Number("UPDATE written SET number = number + 1, again = number + 1 RETURNING number");
+    }
     database.Execute(isPart ? "RELEASE part" : "COMMIT");
     isOpen = false;
     if (number) Database::lacksRoom = false;

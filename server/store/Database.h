@@ -42,7 +42,11 @@ public:
     // damaged or missing, it goes on with the newest sound state that is left, and keeps what it replaces as
     // "….damaged". This throws, and leaves all as it is, when one is of a newer server, from before
     // version 1.0 or of another program, or can't be read.
-    explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
+    // `isReplaced` is asked before each write. Once another server uses the file, which no lock keeps out,
+    // this one leaves all as it is: a write would destroy what both have.
+    explicit Database(
+        const std::filesystem::path& file, Durability = Durability::PowerCut,
+        std::function<bool()> isReplaced = [] { return false; });
     ~Database();
 
     static constexpr int kApplication = 0x4C414E45; // "LANE": `application_id`
@@ -79,6 +83,7 @@ private:
     void OpenNewest();
     void Open();
     void Close();
+    void GiveWay();
     void MendRecords();
     void CopyAll();
     void NoteLoss(const char* also = nullptr);
@@ -91,6 +96,7 @@ private:
     friend class Unhurried;
     const std::filesystem::path file;
     const Durability durability;
+    const std::function<bool()> isReplaced;
     std::unique_ptr<sqlite3, Closer> connection;
     std::unique_ptr<DatabaseCopy> copy; // while one is made
     const std::unique_ptr<LastChange> last;

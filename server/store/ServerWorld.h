@@ -22,6 +22,7 @@ struct ServerWorld {
     std::function<std::int64_t(std::int64_t at)> aheadOfUtc = {};
     std::optional<std::uint64_t> seed = {}; // of `Luck`, for tests and tools alone
     Durability durability = Durability::PowerCut;
+    std::function<bool()> isReplaced = [] { return false; }; // see Database
     std::int64_t seasonLength = 28 * 24 * 3600;
     std::string newestVersion;     // of the game, which older ones must fetch; empty: any will do
     std::string closedNotice;      // why nobody can play now; empty: they can

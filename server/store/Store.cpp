@@ -27,7 +27,8 @@ std::string Secret(std::string_view text) {
 }
 
 Store::Store(ServerWorld given)
-    : world(std::move(given)), tables(world.package), database(DatabaseFile(world.folder), world.durability),
+    : world(std::move(given)), tables(world.package),
+      database(DatabaseFile(world.folder), world.durability, world.isReplaced),
       hiddenWords(ReadWords(world.package)), random(world.seed) {}
 
 PlayerId Store::PlayerOf(std::string_view token) {

@@ -270,6 +270,8 @@ std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) 
         if (IsDiskFull() || engine::IsDiskFull(fault)) return LocalizeKey::Get("disk_full_server");
         if (OwnServer::trouble == OwnServer::Trouble::Unreadable)
             return LocalizeKey::Format("own_server_unreadable", OwnServer::unreadable);
+        if (OwnServer::trouble == OwnServer::Trouble::NoLocks)
+            return LocalizeKey::Format("own_server_unlocked", engine::Assets::WritableFolder().string());
         const bool isInUse = OwnServer::trouble == OwnServer::Trouble::InUse;
         if (hasFailed || fault)
             return LocalizeKey::Format(isInUse ? "own_server_in_use" : "own_server_stuck",

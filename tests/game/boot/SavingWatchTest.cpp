@@ -46,4 +46,11 @@ TEST_F(SavingWatchTest, LetsTheServerTellOfItsOwnDisk) {
     EXPECT_EQ(Told(), LocalizeKey::Get("server_trouble"));
 }
 
+TEST_F(SavingWatchTest, TellsThatAGameOnAnotherMachineGoesOn) {
+    OwnServer::trouble = OwnServer::Trouble::InUse;
+    EXPECT_EQ(Told(),
+              LocalizeKey::Format("own_server_in_use", (Assets::WritableFolder() / "server").string()));
+    OwnServer::trouble = OwnServer::Trouble::None;
+}
+
 }

@@ -496,8 +496,12 @@ TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
     Answer("own_server_in_use", "ok");
     Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
     Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
-    trouble = None;
+    trouble = NoLocks;
     Answer("own_server_unreadable", "ok");
+    Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    EXPECT_EQ(Told(), LocalizeKey::Format("own_server_unlocked", Assets::WritableFolder().string()));
+    trouble = None;
+    Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
     UntilInLobby();
     Session::findServer = [] {};
     OwnServer::isUsed = false;

@@ -18,6 +18,7 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <deque>
 #include <gmock/gmock.h>
+#include <sqlite3.h>
 #include <sys/resource.h>
 
 using namespace testing;
@@ -38,6 +39,18 @@ engine::HttpReply Send(engine::HttpRequest request) {
     const auto transfer = engine::SendHttp(std::move(request));
     EXPECT_TRUE(WaitFor([&] { return transfer->IsDone(); }));
     return transfer->Reply();
+}
+
+engine::HttpRequest SigningIn(const std::string& address, const std::string& device) {
+    const RequestParameter request{
+        .data = NetMsgHelper::SerializeAndEncrypt(LoginRequest{.deviceId = device}), .requestId = 1};
+    return {.url = address + "/prod/Bowling/UserLogin", .method = "POST", .body = engine::WriteJson(request)};
+}
+
+LoginResponse SignIn(const std::string& address, const std::string& device) { // an empty one when it fails
+    const auto text = NetMsgHelper::DecodePayload(Send(SigningIn(address, device)).body);
+    const auto reply = NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(text.value_or(""));
+    return reply && reply->data ? *reply->data : LoginResponse();
 }
 
 // A game that looks for its server.
@@ -74,6 +87,31 @@ TEST_F(LocalServerTest, IsOneForEachFolder) {
     first.reset();
     EXPECT_EQ(second.Find(), address); // which it runs now, where known addresses lead
     EXPECT_EQ(third.Find(), address);
+}
+
+// On some network drives, no machine meets the locks of another. A game was left open on one of them.
+TEST_F(LocalServerTest, KeepsWhatWasPlayedOnAnotherMachineMeanwhile) {
+    sqlite3_vfs* const usual = sqlite3_vfs_find(nullptr);
+    sqlite3_vfs_register(sqlite3_vfs_find("unix-none"), true);
+    std::optional<Finder> left(folder.path);
+    const std::string before = left->Find();
+    std::map<std::string, std::string> players{{"first", SignIn(before, "first").userId}};
+    std::filesystem::remove(folder / "server.lock");
+
+    std::optional<Finder> later(folder.path);
+    const std::string address = later->Find();
+    EXPECT_EQ(SignIn(address, "first").userId, players["first"]);
+    EXPECT_NE(players["first"], "");
+    for (int i = 0; i < 20; i++) players[std::to_string(i)] = SignIn(address, std::to_string(i)).userId;
+    EXPECT_EQ(SignIn(before, "left").userId, "");
+    EXPECT_EQ(left->Find(), "") << "they would take each other's place in turns";
+    later.reset();
+    left.reset();
+
+    Finder again(folder.path);
+    const std::string now = again.Find();
+    for (const auto& [device, player] : players) EXPECT_EQ(SignIn(now, device).userId, player) << device;
+    sqlite3_vfs_register(usual, true);
 }
 
 TEST_F(LocalServerTest, TakesAnotherPortWhenItsOwnIsTaken) {
@@ -185,13 +223,8 @@ TEST_F(LocalServerTest, SaysWhenThereCanBeNone) {
 TEST_F(LocalServerTest, AnswersGamesButNoWebPages) {
     Finder game(folder.path);
     const std::string address = game.Find();
-    const std::string body = engine::WriteJson(RequestParameter{
-        .data = NetMsgHelper::SerializeAndEncrypt(LoginRequest{.deviceId = "device"}), .requestId = 1});
-    engine::HttpRequest signIn{.url = address + "/prod/Bowling/UserLogin", .method = "POST", .body = body};
-    const engine::HttpReply reply = Send(signIn);
-    const auto me =
-        NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(NetMsgHelper::DecodePayload(reply.body).value())
-            ->data.value();
+    engine::HttpRequest signIn = SigningIn(address, "device");
+    const LoginResponse me = SignIn(address, "device");
 
     const std::string table = me.configList.at(0).url;
     EXPECT_EQ(Send({.url = table}).Header("Content-Length"),

@@ -142,13 +142,15 @@ int main(int count, char** words) {
         }
         std::filesystem::create_directories(world.folder);
         const std::filesystem::path file = world.folder / "server.lock";
-        const engine::FileLock lock(file);
+        engine::FileLock lock(file);
         if (lock.IsTaken()) {
-            std::cerr << "Another server already uses " << world.folder << '\n';
+            std::cerr << "Another server already uses " << world.folder << ", perhaps on another machine\n";
             return 1;
         }
         if (!lock) {
-            std::cerr << file << " can't be opened: does it belong to another user?\n";
+            std::cerr << file
+                      << (lock.IsRefused() ? " can't be locked. Name a folder on another disk: --data DIR\n"
+                                           : " can't be opened: does it belong to another user?\n");
             return 1;
         }
         if (onlyTells) {
@@ -157,6 +159,16 @@ int main(int count, char** words) {
             return 0;
         }
         TellTableFaults();
+        lock.Write(std::to_string(game::server::Luck()()));
+        bool isReplaced = false;
+        world.isReplaced = [&] {
+            if (!isReplaced && lock.IsOverwritten()) {
+                isReplaced = true;
+                std::cerr << "A server on another machine goes on with " << world.folder << '\n';
+                kill(getpid(), SIGTERM);
+            }
+            return isReplaced;
+        };
         game::server::Listener listener(world, {.port = port, .certificateFolder = world.folder});
         std::cout << listener.Address() << std::endl;
         std::jthread thread([&] { listener.Run(); });
