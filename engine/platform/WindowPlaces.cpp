@@ -11,6 +11,7 @@ namespace {
 
 constexpr float kWithoutFrame = 0.92f; // of a screen's height
 constexpr int kFrameSides = 16;        // pixels, left and right together; most frames have less
+constexpr int kFrameHeight = 36;       // above and below together
 
 bool Holds(const Window::Area& screen, const Window::Place& place) {
     const int x = place.x + place.width / 2 - screen.x, y = place.y + place.height / 2 - screen.y;
@@ -80,7 +81,7 @@ Window::Place WindowPlaces::On(const Screens& now) const {
         Window::Place place;
         Scale(place, screen, std::numeric_limits<float>::max());
         place.x = screen.x + (screen.width - place.width) / 2;
-        place.y = screen.y + (screen.height - place.height) / 2;
+        place.y = screen.y + std::max(screen.height - place.height - kFrameHeight, 0) / 2;
         return place;
     }
     return Fit(all.back().place, now);

@@ -147,7 +147,7 @@ protected:
     }
 
     static constexpr int kScreenHeight = 783;
-    static constexpr engine::Window::Area kFirst{0, 31, kWidth, kHeight};
+    static constexpr engine::Window::Area kFirst{0, 13, kWidth, kHeight};
     Desktop desktop{kWidth, kScreenHeight};
     TempFolder home;
     Stage model{kPictures, {kWidth, kHeight}};

@@ -13,18 +13,20 @@ using Place = Window::Place;
 using Screens = WindowPlaces::Screens;
 
 TEST(WindowPlaces, FillMostOfAnyScreen) {
+    constexpr int kFrame = 36;
     const struct {
         Window::Area screen;
         int width, height;
     } cases[] = {{{0, 0, 3840, 2160}, 1118, 1987},
                  {{0, 27, 1920, 1053}, 545, 969},
                  {{0, 0, 1366, 728}, 377, 670},
+                 {{0, 26, 800, 454}, 235, 418},
                  {{100, 0, 480, 2000}, 480, 853}};
     for (const auto& [screen, width, height] : cases) {
         const Place place = WindowPlaces({}).On({screen, {-1920, 0, 1920, 1080}});
         EXPECT_EQ(std::pair(place.width, place.height), std::pair(width, height));
         EXPECT_EQ(place.x - screen.x, (screen.width - width) / 2);
-        EXPECT_EQ(place.y - screen.y, (screen.height - height) / 2);
+        EXPECT_EQ(place.y - screen.y, (screen.height - height - kFrame) / 2) << "its frame needs room too";
     }
 }
 
