@@ -61,17 +61,32 @@ static bool FillsScreen(SDL_Window* window) {
            height >= screen.h;
 }
 
+// From a window's place to its inside.
+static SDL_Point ToInside(SDL_Window* window, bool isPlacedByInside) {
+    SDL_Point way{};
+    if (!isPlacedByInside) SDL_GetWindowBordersSize(window, &way.y, &way.x, nullptr, nullptr);
+    return way;
+}
+
+// Of one that has just opened there. Window managers may have moved it down, so that its title can be seen.
+static bool IsPlacedByInside(SDL_Window* window, const Window::Place& place) {
+    SDL_PumpEvents();
+    int x = 0, y = 0, left = 0;
+    SDL_GetWindowPosition(window, &x, &y);
+    SDL_GetWindowBordersSize(window, nullptr, &left, nullptr, nullptr);
+    return left > 0 ? x == place.x : y == place.y;
+}
+
 std::optional<Window::Place> Window::Where() const {
     const Uint32 flags = SDL_GetWindowFlags(window);
     if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN | SDL_WINDOW_FULLSCREEN)) return {};
     Place place{.isMaximized = (flags & SDL_WINDOW_MAXIMIZED) != 0};
     if (!place.isMaximized && FillsScreen(window)) return {};
-    int top = 0, left = 0;
-    SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
+    const SDL_Point inside = ToInside(window, isPlacedByInside);
     SDL_GetWindowPosition(window, &place.x, &place.y);
     SDL_GetWindowSize(window, &place.width, &place.height);
-    place.x -= left;
-    place.y -= top;
+    place.x -= inside.x;
+    place.y -= inside.y;
     return place;
 }
 
@@ -84,10 +99,9 @@ void Window::Put(const Place& place) {
     int leastWidth = 0, leastHeight = 0;
     SDL_GetWindowMinimumSize(window, &leastWidth, &leastHeight);
     SetLeastSize(window, leastWidth, leastHeight, place);
-    int top = 0, left = 0;
-    SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
+    const SDL_Point inside = ToInside(window, isPlacedByInside);
     SDL_SetWindowSize(window, place.width, place.height);
-    SDL_SetWindowPosition(window, place.x + left, place.y + top);
+    SDL_SetWindowPosition(window, place.x + inside.x, place.y + inside.y);
 }
 
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {
@@ -126,10 +140,11 @@ std::unique_ptr<Window> Window::OpenOn(const char* card, const Options& options,
         if (options.leastWidth > 0)
             SetLeastSize(result->window, options.leastWidth, options.leastHeight, place);
         if (!options.icon.IsEmpty()) SetIcon(result->window, options.icon);
+        result->context = SDL_GL_CreateContext(result->window);
+        result->isPlacedByInside = IsPlacedByInside(result->window, place);
         // Not from the beginning: some window managers then forget its frame, and restore it beside its
         // place.
         if (place.isMaximized) SDL_MaximizeWindow(result->window);
-        result->context = SDL_GL_CreateContext(result->window);
     }
     if (!result->context) {
         error = Concat("This machine's graphics can't run the game: OpenGL 3.3 is needed (", SDL_GetError(),

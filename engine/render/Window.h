@@ -59,6 +59,7 @@ private:
     static std::unique_ptr<Window> OpenOn(const char* card, const Options& options, std::string& error);
     SDL_Window* window = nullptr;
     void* context = nullptr;
+    bool isPlacedByInside = false; // as over SDL 3: a new one's place isn't its frame's corner
 };
 
 bool HasGraphics();
