@@ -168,24 +168,29 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-int Window::Width() const {
-    int width = 0;
-    SDL_GL_GetDrawableSize(window, &width, nullptr);
-    return width;
+static Vec2 Pixels(SDL_Window* window) {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    return {float(width), float(height)};
 }
 
-int Window::Height() const {
-    int height = 0;
-    SDL_GL_GetDrawableSize(window, nullptr, &height);
-    return height;
+// As large as the window, unless the processor would draw for too long.
+static Vec2 PictureSize(SDL_Window* window) {
+    constexpr float kMost = 1920 * 1200;
+    const Vec2 all = Pixels(window);
+    return HasFastGraphics() ? all : all * std::min(1.f, std::sqrt(kMost / std::max(all.x * all.y, 1.f)));
 }
+
+int Window::Width() const { return int(PictureSize(window).x); }
+int Window::Height() const { return int(PictureSize(window).y); }
 
 void Window::Present(RenderTarget& picture) {
     picture.BindForReading();
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     // Pictures start with the top row, the window with the bottom one.
-    glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), 0, Height(), Width(), 0, GL_COLOR_BUFFER_BIT,
-                      GL_LINEAR);
+    const Vec2 all = Pixels(window);
+    glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), 0, int(all.y), int(all.x), 0,
+                      GL_COLOR_BUFFER_BIT, GL_LINEAR);
     SDL_GL_SwapWindow(window);
 }
 

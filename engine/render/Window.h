@@ -48,7 +48,7 @@ public:
     std::optional<Place> Where() const; // none while it is minimised, or fills its screen without a frame
     void Put(const Place& place); // only one that Where finds, and not maximised: others come to the front
 
-    int Width() const; // in pixels, follows resizing
+    int Width() const; // of the picture to draw for it, in pixels; follows resizing
     int Height() const;
     // Shows the picture, scaled to the window, and waits for the screen's next refresh.
     void Present(RenderTarget& picture);
