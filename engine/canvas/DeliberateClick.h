@@ -16,13 +16,15 @@ class ComesUnasked final : public Component {};
 class DeliberateClick final : public Component {
 public:
     std::function<void()> doubt; // in place of a click that may not be meant: it asks
-    bool isNeeded = true;        // else the control only leads on now, and reacts at once
+    // Else the control only leads on now, and reacts at once, unless a touch only fetches the window.
+    bool isNeeded = true;
     // It undoes or confirms what taps in its place may have begun: none of those count, however many follow.
     bool waitsForPause = false;
     COMPONENT_FIELDS()
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnFocus(bool focused) override;
     static void LookAtAll(); // each frame, at what was drawn last
 
     // ---- for Taps
@@ -32,6 +34,7 @@ public:
     double since = kNever;                    // when it appeared, reacted again, or began to say what it says
     bool isKnown = false;                     // it was there before that, and said something else
     double heardAt = kNever, feltAt = kNever; // the last click; the first tap since then that was only felt
+    double focusedAt = kNever;                // when its window came to the front
 
 private:
     bool IsInReach() const;

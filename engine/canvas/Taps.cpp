@@ -13,7 +13,7 @@ namespace engine {
 
 REGISTER_COMPONENT(ComesUnasked)
 REGISTER_COMPONENT(DeliberateClick)
-DEFINE_FIELDS(DeliberateClick, waitsForPause)
+DEFINE_FIELDS(DeliberateClick, isNeeded, waitsForPause)
 
 namespace Taps {
 
@@ -28,6 +28,7 @@ constexpr double kNextRow = 0.6;     // from a click to one for whoever takes th
 constexpr double kReaction = 0.45;   // from a tap to one that answers what it has done
 constexpr double kPause = 0.9;       // who stops for so long has looked
 constexpr double kLongPause = 2;     // and now knows what the last tap has done
+constexpr double kFetched = 0.1;     // by then, the touch that fetches a window has also reached it
 
 // The last touch; since when touches follow each other in its place, without a pause and without a long one;
 // and the last click there.
@@ -126,6 +127,9 @@ Tap Judge(Canvas& canvas, const Touch& began, const Object& hit, const TouchTarg
 bool MayClick(const TouchTarget& target, double since) {
     // Something else has come under the finger.
     if (ChangedAt(target.Owner()) >= since) return false;
+    // A touch that fetches the window from behind others does only that.
+    const auto* guard = target.Owner().Get<DeliberateClick>();
+    if (guard && since <= guard->focusedAt + kFetched) return false;
     // Two fingers pay once.
     const DeliberateClick* click = Costly(&target);
     return !click || click->heardAt < since;
@@ -164,6 +168,9 @@ void DeliberateClick::OnEnable() {
     restsSince = kNever;
 }
 void DeliberateClick::OnDisable() { std::erase(all, this); }
+void DeliberateClick::OnFocus(bool focused) {
+    if (focused) focusedAt = Clock::RealTime();
+}
 
 void DeliberateClick::LookAtAll() {
     constexpr double kEach = 0.1; // seconds

@@ -251,6 +251,7 @@ void RunFrames(float realSeconds, bool draw) {
 
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // it may ask first
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // else the pull that fetches the window is lost
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else long ones come in pieces
     if (EndsProgram(SIGINT)) std::signal(SIGINT, [](int) { isCloseAsked = 1; }); // before SDL takes it
     std::string error;

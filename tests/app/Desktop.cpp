@@ -146,11 +146,17 @@ void Desktop::Click(engine::Vec2 pixels) {
     if (!window || !XGetWindowAttributes(display, window, &about)) return;
     XTestFakeMotionEvent(display, -1, about.x + int(pixels.x), about.y + about.height - int(pixels.y),
                          CurrentTime);
+    XSetInputFocus(display, window, RevertToParent, CurrentTime);
     for (const bool isDown : {true, false}) {
         XTestFakeButtonEvent(display, Button1, isDown, CurrentTime);
         XFlush(display);
         Wait(kTouch);
     }
+}
+
+void Desktop::LookAway() {
+    XSetInputFocus(screen->display, None, RevertToNone, CurrentTime);
+    XFlush(screen->display);
 }
 
 void Desktop::PressKey(unsigned long key) {

@@ -21,7 +21,8 @@ public:
     // Beside the one that runs; the second one's exit code.
     std::optional<int> StartAgain(double seconds, const std::vector<std::string>& environment = {});
     engine::ImageData Picture();      // of its window; empty without one
-    void Click(engine::Vec2 pixels);  // from the window's lower left corner
+    void Click(engine::Vec2 pixels);  // from the window's lower left corner; brings it to the front
+    void LookAway();                  // at another window
     void PressKey(unsigned long key); // of X11, such as XK_F11
     void MoveWindow(const engine::Window::Area& place);
     engine::Window::Area WindowPlace() const;      // on the screen

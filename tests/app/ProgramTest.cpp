@@ -280,6 +280,19 @@ TEST_F(ProgramTest, FillsTheScreenAndComesBackWithoutAWindowManager) {
     Close();
 }
 
+TEST_F(ProgramTest, HearsTheClickThatFetchesItsWindow) {
+    Start();
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("License"));
+    std::this_thread::sleep_for(std::chrono::seconds(1)); // it has opened
+    desktop.LookAway();
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    desktop.Click(Stage::MiddleOf(*Shown(EWindow::License)->Owner().FindDeep("agree")));
+    EXPECT_TRUE(Shows(expected, false, 10));
+    Close();
+}
+
 TEST_F(ProgramTest, LeavesTheDesktopToOthersWhileItIsMinimised) {
     Start();
     servers.StartAsNewPlayer();

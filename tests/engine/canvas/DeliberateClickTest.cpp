@@ -179,6 +179,38 @@ TEST_F(DeliberateClickTest, TwoFingersPayOnce) {
     EXPECT_EQ(paid, 2);
 }
 
+// The window manager tells of the window shortly before the touch, or after it.
+TEST_F(DeliberateClickTest, WhatFetchesTheWindowDoesOnlyThat) {
+    int wentOn = 0;
+    there->Need<Button>().clicked.Connect(&there->Need<Button>(), [&] { wentOn++; });
+    Show();
+    Wait(5);
+    for (const bool isTold : {true, false}) {
+        pay->Need<DeliberateClick>().isNeeded = isTold; // it may also only lead on
+        for (const Object* touched : {there, pay}) {
+            World::Focus(false);
+            Wait(3);
+            if (isTold) World::Focus(true);
+            Input::Press(0, CenterOf(*touched));
+            Frame();
+            if (!isTold) World::Focus(true);
+            Input::Release(0, CenterOf(*touched));
+            Frame();
+        }
+        EXPECT_EQ(paid, isTold ? 0 : 1);
+        EXPECT_EQ(wentOn, isTold ? 1 : 2);
+        Wait(0.3);
+        Tap(CenterOf(*pay));
+        EXPECT_EQ(paid, isTold ? 1 : 2) << "the next one is meant";
+    }
+    World::Focus(false);
+    Wait(3);
+    World::Focus(true);
+    Wait(0.2);
+    Tap(CenterOf(*pay));
+    EXPECT_EQ(paid, 3) << "it came by a key";
+}
+
 TEST_F(DeliberateClickTest, WhoStaysWhereHeHasPaidIsAsked) {
     pay->Need<DeliberateClick>().doubt = [this] { asked++; };
     Show();
