@@ -45,7 +45,10 @@ int Stamp(void*, SDL_Event* event) {
 }
 
 EventTimes::EventTimes() : polled(Clock::RealTime()) {
+    std::vector<SDL_Event> earlier; // SDL would forget them, such as a click that closes the window
+    for (SDL_Event event; SDL_PollEvent(&event);) earlier.push_back(event);
     SDL_SetEventFilter(Stamp, nullptr);
+    for (SDL_Event& event : earlier) SDL_PushEvent(&event);
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
 }
 
