@@ -136,11 +136,11 @@ protected:
     bool IsAt(const engine::Window::Area& place) const {
         return Comes([&] { return desktop.WindowPlace() == place; });
     }
-    // Until the game has taken note of it.
+    // Until the game has taken note of it. While it still opens, it may take the window back.
     void MoveWindow(const engine::Window::Area& place) {
         const WindowPlaces::Place kept{place.x, place.y, place.width, place.height};
-        desktop.MoveWindow(place);
         ASSERT_TRUE(Comes([&] {
+            if (desktop.WindowPlace() != place) desktop.MoveWindow(place);
             return WindowPlaces(home / ".local/share/lanecrest/window.json")
                        .On({{0, 0, kWidth, kScreenHeight}}) == kept;
         }));
