@@ -42,15 +42,21 @@ std::string Trouble() {
 }
 
 void SavingWatch::Update() {
-    if (engine::Clock::RealTime() < next) return;
-    const std::string trouble = Trouble();
+    const double now = engine::Clock::RealTime();
     UIManager& ui = UIManager::Instance();
+    const bool begins = !std::exchange(wasQuiet, ui.IsQuiet()) && wasQuiet;
+    if (begins && *isTold && IsAtAStandstill()) { // the next search, too
+        *isTold = false;
+        next = now + kPause;
+    }
+    if (now < next) return;
+    const std::string trouble = Trouble();
     if (trouble.empty()) {
         *isTold = false;
     } else if (!*isTold && (!ui.IsQuiet() || IsAtAStandstill()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
         ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok(), [told = isTold] { *told = true; });
     }
-    next = engine::Clock::RealTime() + (*isTold ? kPauseAfterFault : kPause);
+    next = now + (*isTold ? kPauseAfterFault : kPause);
 }
 
 }

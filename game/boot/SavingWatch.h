@@ -9,7 +9,8 @@ public:
     void Update(); // once a frame
 
 private:
-    double next = 0;                                              // real time
+    double next = 0; // real time
+    bool wasQuiet = false;
     std::shared_ptr<bool> isTold = std::make_shared<bool>(false); // and the player has answered
 };
 

@@ -35,7 +35,14 @@ struct SavingWatchTest : PlayTest {
 TEST_F(SavingWatchTest, TellsThatNoOpponentComesWhileTheDiskIsUsedUp) {
     OwnServer::lacksRoom = server::Database::LacksRoom;
     const UsedUpDisk disk(std::filesystem::temp_directory_path()); // where its database is
-    EXPECT_EQ(Told(), LocalizeKey::Get("disk_full_server"));
+    for (int search = 0; search < 2; search++) {
+        EXPECT_EQ(Told(), LocalizeKey::Get("disk_full_server"));
+        Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
+        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        Press(*UIManager::Instance().Front()->Owner().FindDeep("close"));
+        Until([] { return !UIManager::Instance().IsQuiet(); });
+        UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    }
     OwnServer::lacksRoom = [] { return false; };
 }
 
