@@ -139,6 +139,8 @@ protected:
     // Until the game has taken note of it. While it still opens, it may take the window back.
     void MoveWindow(const engine::Window::Area& place) {
         const WindowPlaces::Place kept{place.x, place.y, place.width, place.height};
+        std::this_thread::sleep_for(
+            std::chrono::seconds(1)); // as every hand needs, after the game has moved it
         ASSERT_TRUE(Comes([&] {
             if (desktop.WindowPlace() != place) desktop.MoveWindow(place);
             return WindowPlaces(home / ".local/share/lanecrest/window.json")
