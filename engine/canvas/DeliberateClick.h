@@ -16,8 +16,8 @@ class ComesUnasked final : public Component {};
 class DeliberateClick final : public Component {
 public:
     std::function<void()> doubt; // in place of a click that may not be meant: it asks
-    // Else the control only leads on now, and reacts at once, unless a touch only fetches the window.
-    bool isNeeded = true;
+    bool isNeeded = true;        // else the control only leads on now, and reacts at once
+    bool ignoresFetching = true; // a touch that fetches the window from behind others does only that
     // It undoes or confirms what taps in its place may have begun: none of those count, however many follow.
     bool waitsForPause = false;
     COMPONENT_FIELDS()

@@ -127,9 +127,8 @@ Tap Judge(Canvas& canvas, const Touch& began, const Object& hit, const TouchTarg
 bool MayClick(const TouchTarget& target, double since) {
     // Something else has come under the finger.
     if (ChangedAt(target.Owner()) >= since) return false;
-    // A touch that fetches the window from behind others does only that.
     const auto* guard = target.Owner().Get<DeliberateClick>();
-    if (guard && since <= guard->focusedAt + kFetched) return false;
+    if (guard && guard->ignoresFetching && since <= guard->focusedAt + kFetched) return false;
     // Two fingers pay once.
     const DeliberateClick* click = Costly(&target);
     return !click || click->heardAt < since;

@@ -209,6 +209,12 @@ TEST_F(DeliberateClickTest, WhatFetchesTheWindowDoesOnlyThat) {
     Wait(0.2);
     Tap(CenterOf(*pay));
     EXPECT_EQ(paid, 3) << "it came by a key";
+    pay->Need<DeliberateClick>().ignoresFetching = false;
+    World::Focus(false);
+    Wait(3);
+    World::Focus(true);
+    Tap(CenterOf(*pay));
+    EXPECT_EQ(paid, 4) << "it is free now";
 }
 
 TEST_F(DeliberateClickTest, WhoStaysWhereHeHasPaidIsAsked) {

@@ -67,6 +67,7 @@ void UICostButton::Show(Offer offer, const std::string& text, int discount) {
     const Cost& cost = offer.cost;
     auto& deliberate = Owner().Need<DeliberateClick>();
     deliberate.isNeeded = offer.isSale;
+    deliberate.ignoresFetching = offer.isSale && (cost.type == CostType::CP || cost.num > 0);
     deliberate.doubt = {};
     if (cost.type != CostType::CP && cost.num > 0) deliberate.doubt = Guarded(this, &UICostButton::OnDoubt);
     ShowCost(cost, std::clamp(discount, 0, 99));
