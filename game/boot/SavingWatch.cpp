@@ -4,6 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/SavedFile.h"
 #include "engine/base/Settings.h"
+#include "game/core/providers/SysInfo.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/OwnServer.h"
@@ -32,11 +33,13 @@ std::string Trouble() {
                                    (engine::Assets::WritableFolder() / "server").string());
     const std::filesystem::path& lost = engine::Assets::LostFolder();
     const bool isSaved = engine::Settings::Save() && lost.empty();
-    if (!OwnServer::isUsed) return isSaved ? "" : LocalizeKey::Get("settings_not_saved");
-    if (!lost.empty()) return LocalizeKey::Format("folder_lost", lost.string());
+    if (OwnServer::isUsed && !lost.empty()) return LocalizeKey::Format("folder_lost", lost.string());
     if (engine::IsDiskFull(engine::Settings::SaveFault()) || IsDiskFull())
         return LocalizeKey::Get("disk_full_server");
-    return isSaved ? "" : LocalizeKey::Get("save_failed");
+    if (isSaved) return "";
+    // Another's server keeps the progress, but nobody gets back to it without the key.
+    const bool isSafe = !OwnServer::isUsed && (SysInfo::IsKeyKept() || !lost.empty());
+    return LocalizeKey::Get(isSafe ? "settings_not_saved" : "save_failed");
 }
 
 }

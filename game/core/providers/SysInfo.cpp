@@ -156,6 +156,8 @@ std::optional<LostKey> FindLostKey() {
     return LostKey{KeyFile().string(), !IsThere(KeyFile())};
 }
 
+bool IsKeyKept() { return IsThere(KeyFile()) || IsThere(KeyCopy()); }
+
 bool GiveUpKey() {
     if (!MoveAside(KeyFile(), ".damaged") || !MoveAside(KeyCopy(), ".damaged")) return false;
     hadProgress = false;
