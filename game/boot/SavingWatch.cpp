@@ -57,7 +57,12 @@ void SavingWatch::Update() {
     if (trouble.empty()) {
         *isTold = false;
     } else if (!*isTold && (!ui.IsQuiet() || IsAtAStandstill()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
-        ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok(), [told = isTold] { *told = true; });
+        const bool isOver = IsReplaced(); // no later try would help
+        ui.ShowCommonPopupOK("", trouble, isOver ? LocalizeKey::Get("quit") : LocalizeKey::ok(),
+                             [isOver, told = isTold] {
+                                 *told = true;
+                                 if (isOver) GameFramework::QuitGame();
+                             });
     }
     next = now + (*isTold ? kPauseAfterFault : kPause);
 }

@@ -213,7 +213,7 @@ void ModeCard::ShowLevels() {
         levels += chapter.levelNum;
     const int next = Player().currentLevel + 2;
     name->SetText(Format(LocalizeKey::levelNum(), std::min(next, levels)));
-    note->SetKey(next <= levels ? "next_level" : "race_levels_passed");
+    note->SetKey(next <= levels ? "mode_level_next" : "race_levels_passed");
 }
 
 void ModeCard::ShowTournament() {

@@ -2,6 +2,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Program.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -88,6 +89,10 @@ TEST_F(SavingWatchTest, TellsThatAGameOnAnotherMachineGoesOn) {
     OwnServer::trouble = OwnServer::Trouble::InUse;
     EXPECT_EQ(Told(),
               LocalizeKey::Format("own_server_in_use", (Assets::WritableFolder() / "server").string()));
+    Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
+    Until(IsProgramQuitting);
+    EXPECT_TRUE(IsProgramQuitting()) << "it can't go on";
+    QuitProgram(false);
     OwnServer::trouble = OwnServer::Trouble::None;
 }
 
