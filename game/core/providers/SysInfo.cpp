@@ -158,6 +158,11 @@ std::optional<LostKey> FindLostKey() {
 
 bool IsKeyKept() { return IsThere(KeyFile()) || IsThere(KeyCopy()); }
 
+bool KeepsKey() {
+    Key();
+    return IsKeyKept() || engine::Settings::Save();
+}
+
 bool GiveUpKey() {
     if (!MoveAside(KeyFile(), ".damaged") || !MoveAside(KeyCopy(), ".damaged")) return false;
     hadProgress = false;

@@ -20,6 +20,7 @@ struct LostKey {
 };
 std::optional<LostKey> FindLostKey();
 bool IsKeyKept(); // in a file of its own
+bool KeepsKey();  // tries to, there or in the settings
 bool GiveUpKey(); // so that there can be a new one; false: the file can't be moved aside
 // How many keys have begun here. What was noted with an earlier one belongs to another account.
 int KeyNumber();

@@ -3,6 +3,8 @@
 #include "common/records/ServerConfigRecords.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Clock.h"
+#include "engine/base/SavedFile.h"
+#include "engine/base/Settings.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Slider.h"
@@ -90,6 +92,7 @@ private:
         co_await AgreeToTerms();
         co_await RefuseAddress();
         co_await FindKey();
+        co_await KeepKey();
         co_await GetServerConfig();
         co_await TellWhyItReloaded();
         const bool wasElsewhere =
@@ -130,6 +133,18 @@ private:
             co_await isSure.Given();
             if (isSure.IsYes() && !SysInfo::GiveUpKey())
                 UIManager::Instance().ShowTip(LocalizeKey::Get("save_failed"), true);
+        }
+    }
+
+    // Else a new account on another's server would end with this start. The own one needs room itself.
+    static Task KeepKey() {
+        while (!OwnServer::isUsed && !SysInfo::KeepsKey()) {
+            const bool isFull = IsDiskFull(Settings::SaveFault());
+            const Answer isAgain({.content = LocalizeKey::Get(isFull ? "disk_full_server" : "save_failed"),
+                                  .okString = LocalizeKey::retry(),
+                                  .noString = LocalizeKey::Get("play_anyway")});
+            co_await isAgain.Given();
+            if (!isAgain.IsYes()) co_return;
         }
     }
 

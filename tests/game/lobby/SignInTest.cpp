@@ -182,6 +182,22 @@ TEST_F(SignInTest, TellsWhenThereIsNoRoomForDownloads) {
     EXPECT_EQ(Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost, 1234);
 }
 
+TEST_F(SignInTest, BeginsOnAnothersServerOnceTheKeyIsKept) {
+    fs::remove(Assets::WritableFolder() / "player.key");
+    fs::remove_all(Assets::WritableFolder() / "server");
+    std::optional<UsedUpDisk> disk(Assets::WritableFolder());
+    GameFramework::ReloadGame();
+    for (int i = 0; i < 3; i++) { // it comes again and again
+        Answer("disk_full_server", "ok");
+        Frames(100);
+    }
+    EXPECT_FALSE(GameFramework::IsLoginSuccess);
+    disk.reset();
+    Answer("disk_full_server", "ok");
+    Until([] { return GameFramework::IsLoginSuccess; });
+    EXPECT_TRUE(fs::exists(Assets::WritableFolder() / "player.key"));
+}
+
 TEST_F(SignInTest, LeadsOnWithoutFilesThatCannotBeHad) {
     package.Set("GlobalConfig", "changeNationCost", "1234");
     BeginAnew();
