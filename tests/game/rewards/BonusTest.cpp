@@ -162,7 +162,7 @@ TEST_F(BonusTest, WhoLacksCoinsAndCashIsNotSentToTheShop) {
     keeper.StoreBonusInfo(bonus);
     for (const auto& [cash, words, way] :
          {std::tuple(10, "Not enough coins.", "To the shop"),
-          {9, "Not enough coins. The wheel and free gifts bring more.", "Bonus"}}) {
+          {9, "Not enough coins. The wheel and “Bonus” bring more.", "Bonus"}}) {
         player.cash = cash;
         ui->ShowLackCoinPopup();
         Run(1);
