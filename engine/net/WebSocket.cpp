@@ -186,8 +186,18 @@ private:
         auto& tcp = beast::get_lowest_layer(socket);
         net::ip::tcp::resolver resolver(Client::Get().io);
         auto found = co_await resolver.async_resolve(address.host, address.port, net::use_awaitable);
+        // Where a router drops IPv6, nothing ever answers there, and after 2 seconds players are told of a
+        // lost line.
+        beast::error_code fault = net::error::operation_aborted;
+        for (auto each = found.begin(); each != found.end() && !isOver; ++each) {
+            const bool mayVanish = each->endpoint().address().is_v6() && std::next(each) != found.end();
+            tcp.expires_after(std::chrono::milliseconds(mayVanish ? 1500 : 20000));
+            co_await tcp.async_connect(each->endpoint(), net::redirect_error(net::use_awaitable, fault));
+            if (!fault) break;
+            tcp.close();
+        }
+        if (fault) throw beast::system_error(fault);
         tcp.expires_after(std::chrono::seconds(20));
-        co_await tcp.async_connect(found, net::use_awaitable);
         tcp.socket().set_option(net::ip::tcp::no_delay(true));
         if (NetStream& tls = socket.next_layer(); tls.IsSecure()) {
             SSL_set_tlsext_host_name(tls.Connection(), address.host.c_str());
