@@ -48,6 +48,7 @@ protected:
 
     void OnValidRelease() override {
         RoundPlaybackData::Throw& thrown = Play().Thrown();
+        if (thrown.releaseTime > 0) return; // already, while the match stands still
         thrown.releaseTime = Play().TurnTime();
         thrown.throwPos = Lane().bowlingBall().Owner().Position();
         thrown.throwParam = Play().throwParam = throwParam;

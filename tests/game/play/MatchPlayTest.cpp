@@ -661,6 +661,25 @@ TEST_F(MatchPlayTest, AThrowInTheLastMomentCounts) {
     EXPECT_EQ(server.mine.begin()->first, ScriptedMatch::Key(0, 1, 1));
 }
 
+TEST_F(MatchPlayTest, NoSecondPullReplacesAThrowWhileTheLineFails) {
+    constexpr float kToPins = 270, kToGutter = 520;
+    BeginToAimIn(20);
+    server.transport.isDown = true;
+    server.Cut();
+    Frames(2);
+    for (const float to : {kToPins, kToGutter}) {
+        Input::Press(0, {270, 300});
+        Frames(1);
+        Input::Move(0, {to, 60});
+        Frames(10);
+        Input::Release(0, {to, 60});
+        Frames(2);
+    }
+    server.transport.isDown = plays = false;
+    PlayUntil([&] { return !server.mine.empty(); }, 10);
+    EXPECT_NE(server.mine.begin()->second, 0);
+}
+
 TEST_F(MatchPlayTest, ABallRollsEvenlyWhateverTheHandsDo) {
     constexpr float kFrame = 1 / 30.f, kFoulLine = -4.5f;
     StartMatch(false);
