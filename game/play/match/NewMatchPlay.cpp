@@ -51,9 +51,10 @@ std::shared_ptr<void> NewMatchPlay::HoldFound() {
 
 NewMatchPlay::NewMatchPlay() {
     const auto price = [this] {
-        return IsDecided()     ? ""
-               : link.mayLeave ? LocalizeKey::Get("leave_battle_free")
-                               : BattleWindow::WhatLeavingCosts();
+        const bool isFree = link.mayLeave && !link.paused; // without a line, nobody knows any more
+        return IsDecided() ? ""
+               : isFree    ? LocalizeKey::Get("leave_battle_free")
+                           : BattleWindow::WhatLeavingCosts();
     };
     const auto lastWord = [this](const auto& quit) { return !link.paused && TellOfQuitting(quit); };
     stake = GameFramework::Hold({price, lastWord});

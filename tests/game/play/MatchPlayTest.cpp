@@ -1062,6 +1062,13 @@ TEST_F(MatchPlayTest, TheQuestionNamesWhatLeavingCostsAtThisMoment) {
     Until(asks("you lose the match and your 300 coins"));
     server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, true});
     Until(asks("you lose nothing"));
+    server.transport.isDown = true;
+    server.Cut();
+    Until(asks("you lose the match and your 300 coins")); // as somebody who is away
+    server.transport.isDown = false;
+    Until([] { return !Play().link.paused; });
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, true});
+    Until(asks("you lose nothing"));
     Frames(60);
     Press(*Question()->Owner().FindDeep("ok"));
     Until([] { return Shown() == EWindow::MatchResult; });
