@@ -164,8 +164,9 @@ void main() {
 
     vec3 toEye = normalize(uEye - vPosition), normal = normalize(vNormal), middle = normalize(uToSun + toEye);
     float rough = uSurface.x, metal = uSurface.y;
-    float nv = max(dot(normal, toEye), 0.001), nl = max(dot(normal, uToSun), 0.0);
-    float nh = max(dot(normal, middle), 0.0), vh = max(dot(toEye, middle), 0.0);
+    // Rounding takes some beyond 1, and the power of a negative number is a white dot.
+    float nv = clamp(dot(normal, toEye), 0.001, 1.0), nl = max(dot(normal, uToSun), 0.0);
+    float nh = max(dot(normal, middle), 0.0), vh = clamp(dot(toEye, middle), 0.0, 1.0);
     vec3 base = mix(vec3(0.05), albedo, metal);
     vec3 gloss = base + (1.0 - base) * pow(1.0 - vh, 5.0);
     vec3 mirror = base + (max(vec3(1.0 - rough), base) - base) * pow(1.0 - nv, 5.0);
