@@ -18,7 +18,7 @@ REGISTER_COMPONENT(SearchAnimationControl)
 DEFINE_FIELDS(SearchAnimationControl, interval, shrink)
 
 namespace {
-constexpr float kFacesPerSecond = 1 / 0.24f;
+constexpr float kFacesPerSecond = 1 / 0.34f; // more than three flashes a second can harm
 }
 
 void SearchAnimationControl::OnCreate() {
@@ -46,11 +46,11 @@ float SearchAnimationControl::StopAt(const PlayerInfo& opponent) {
     const int faces = int(Owner().Children().size());
     const float target = std::floor(passed) + 3;
     ShowAvatar(opponent, Picture(int(target) % faces));
-    const float seconds = 2 * (target - passed) / kFacesPerSecond; // from full speed to none
+    const float seconds = kPi / 2 * (target - passed) / kFacesPerSecond; // from full speed to none
     Tween::Number(*this, passed, target, seconds, [this](float now) {
         passed = now;
         Place();
-    }).SetEase(Ease::OutQuad);
+    }).SetEase(Ease::OutSine);
     return seconds;
 }
 
