@@ -104,6 +104,8 @@ void RegularCameraControl::Init(Object& endPoint) {
     if (!SeesField()) return;
     localPrepareThrowCam->lens = chooseBallCam->lens = kFieldLens;
     if (!StartsEarly()) return;
+    initCam->Owner().SetPosition(kOverField.position); // between the pins, their rows would flicker
+    initCam->lens = kOverField.lens;
     resultCam->Owner().SetPosition(kOverFall.position);
     resultCam->lens = kOverFall.lens;
     resultCam->lookOffset = {};
