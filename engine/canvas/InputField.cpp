@@ -131,6 +131,9 @@ std::size_t InputField::IndexAt(Vec3 place) const {
 
 void InputField::OnPress(const CanvasTouch& touch) {
     Control::OnPress(touch);
+    constexpr double kDoubleClick = 0.4; // seconds; what its first click has marked stays so
+    const bool isAllMarked = marksAll && selected == 0 && caret == text.size();
+    if (isAllMarked && Clock::RealTime() - caretShownAt < kDoubleClick) return;
     if (Focused() == this && composing.empty()) MoveCaret(IndexAt(touch.place), false);
 }
 

@@ -506,6 +506,26 @@ TEST_F(CanvasTest, InputFieldsCountUnitsAndFilter) {
     field.EndEdit();
 }
 
+TEST_F(CanvasTest, ADoubleClickMarksWhatOneClickDoes) {
+    Object& object = Build("<input marksAll='true'/>");
+    InputField& field = object.Need<InputField>();
+    field.Set("1");
+    Tap(CenterOf(object));
+    Frame(0.1f);
+    Tap(CenterOf(object));
+    Input::Type("5");
+    Frame();
+    EXPECT_EQ(field.Value(), "5");
+    field.EndEdit();
+    Tap(CenterOf(object));
+    Frame(1);
+    Tap(CenterOf(object));
+    Input::Type("0");
+    Frame();
+    EXPECT_THAT(field.Value(), testing::SizeIs(2)) << "a later click places the caret";
+    field.EndEdit();
+}
+
 TEST_F(CanvasTest, TouchesElsewhereEndTyping) {
     Object& page =
         Build("<box anchor='fill'><input name='field'/><button name='send' position='0 300'/></box>");
