@@ -3,6 +3,7 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/ServerLine.h"
 #include "common/rules/GuestNames.h"
+#include "common/tables/RewardTables.h"
 #include "engine/base/Log.h"
 #include "engine/base/Spellings.h"
 #include "engine/base/Text.h"
@@ -18,6 +19,7 @@
 
 #include <cctype>
 #include <ranges>
+#include <set>
 #include <sqlite3.h>
 
 namespace game::server {
@@ -245,13 +247,16 @@ std::string IdIn(std::string_view typed) {
 
 // By the number that players have, or by the whole name.
 ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerRequest& request) {
-    const std::string& guest = visit.tables.Text("guest", visit.Mine<Profile>().language);
-    const std::string wanted = GuestIn(kGuest, engine::OneLine(request.searchName), guest);
+    const std::string wanted = engine::OneLine(request.searchName);
     if (wanted.empty()) return {.data = SearchPlayerResponse{}};
+    std::set<std::string> names{wanted};
+    for (const LocalizationData& language : visit.tables.GetAllData<LocalizationData>()) // as others read it
+        names.insert(GuestIn(kGuest, wanted, visit.tables.Text("guest", language.name)));
     std::vector<PlayerId> found;
     if (const PlayerId player = FindPlayer(visit, IdIn(engine::Plain(wanted)))) found.push_back(player);
-    for (const PlayerId player : PlayersCalled(visit, wanted))
-        if (!Has(found, player)) found.push_back(player);
+    for (const std::string& name : names)
+        for (const PlayerId player : PlayersCalled(visit, name))
+            if (!Has(found, player)) found.push_back(player);
     std::erase(found, visit.me);
     if (found.size() > kMostFound) found.resize(kMostFound);
     return {.data = SearchPlayerResponse{InfosOf(visit, found)}};

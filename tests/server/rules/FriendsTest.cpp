@@ -187,6 +187,7 @@ TEST_F(FriendsTest, AreFoundByNameInEveryLanguage) {
                    {"Ｔｏｍ　2", "tom 2"},
                    {"Σοφία", "ΣΟΦΊΑ"},
                    {"小明", "小明"},
+                   {"游客888", "游客888"},
                    {"\u095eरहान", "\u095eरहान"},
                    {"\u095eरहान", "फ\u093cरहान"},
                    {"Tiê\u0301n", "Tiê\u0301n"},
@@ -248,9 +249,11 @@ TEST_F(FriendsTest, HearByMailWhatTheOthersDid) {
 
 TEST_F(FriendsTest, AreGuestsInTheReadersLanguage) {
     Change(other, [](Visit& visit) { visit.Mine<Profile>().name = "Guest 4711"; });
-    Ask<EmptyResponse>(one, "UploadSetting", SetLanguageRequest{.language = "Chinese"});
-    EXPECT_THAT(Search("游客4711"), SizeIs(1));
-    EXPECT_THAT(Search("guest 4711"), SizeIs(1));
+    for (const char* language : {"English", "Chinese"}) {
+        Ask<EmptyResponse>(one, "UploadSetting", SetLanguageRequest{.language = language});
+        for (const char* name : {"guest 4711", "游客4711"}) // as invitations in either language call them
+            EXPECT_THAT(Search(name), SizeIs(1)) << name << " in " << language;
+    }
     Befriend();
     const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data.value();
     EXPECT_EQ(mails.back().title, "游客4711已成为你的好友");
