@@ -32,13 +32,13 @@ std::string Trouble() {
         return LocalizeKey::Format("own_server_in_use",
                                    (engine::Assets::WritableFolder() / "server").string());
     const std::filesystem::path& lost = engine::Assets::LostFolder();
-    const bool isSaved = engine::Settings::Save() && lost.empty();
-    if (OwnServer::isUsed && !lost.empty()) return LocalizeKey::Format("folder_lost", lost.string());
+    const bool isSaved = engine::Settings::Save();
+    if (!lost.empty()) return LocalizeKey::Format("folder_lost", lost.string());
     if (engine::IsDiskFull(engine::Settings::SaveFault()) || IsDiskFull())
         return LocalizeKey::Get("disk_full_server");
     if (isSaved) return "";
     // Another's server keeps the progress, but nobody gets back to it without the key.
-    const bool isSafe = !OwnServer::isUsed && (SysInfo::IsKeyKept() || !lost.empty());
+    const bool isSafe = !OwnServer::isUsed && SysInfo::IsKeyKept();
     return LocalizeKey::Get(isSafe ? "settings_not_saved" : "save_failed");
 }
 
