@@ -22,9 +22,12 @@ AudioOutput::~AudioOutput() {
 }
 
 void AudioOutput::Serve(bool pause) {
-    constexpr auto kTryAgain = 2s;
+    constexpr auto kTryAgain = 2s, kStandstill = 2s;
     const Time now = std::chrono::steady_clock::now();
-    if (device && SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) {
+    // Over SDL 3, the device of a sound server that has gone may only stand still. Up to the last look, since
+    // the whole game may have stood still from then on.
+    if (device && (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED ||
+                   (!isPaused && served - asked.load() > kStandstill))) {
         LogWarning("The sound device is gone");
         Close();
     }
@@ -34,7 +37,10 @@ void AudioOutput::Serve(bool pause) {
     }
     isQuiet = pause;
     const bool rests = pause && (!device || level == 0);
-    if (device && isPaused != rests) SDL_PauseAudioDevice(device, rests);
+    if (device && isPaused != rests) {
+        asked = std::chrono::steady_clock::now(); // opening it may have taken long
+        SDL_PauseAudioDevice(device, rests);
+    }
     isPaused = rests;
     if (!device && !isPaused) PlayToNobody(now);
     served = now;
@@ -69,6 +75,7 @@ void AudioOutput::Close() {
 
 void AudioOutput::Fill(std::int16_t* samples, int frames) {
     constexpr float kStep = 1 / (0.03f * kRate); // fades in 30 ms
+    asked = std::chrono::steady_clock::now();
     const float to = isQuiet ? 0 : 1;
     float now = level;
     if (now == 0 && to == 0) return void(std::fill_n(samples, frames * kChannels, std::int16_t(0)));

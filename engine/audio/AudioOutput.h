@@ -36,6 +36,7 @@ private:
     std::atomic<bool> isQuiet = false; // or about to be
     std::atomic<float> level = 1;      // of all sound
     Time served, tried;
+    std::atomic<Time> asked; // by the device, for what comes next
 };
 
 }
