@@ -19,11 +19,16 @@ static std::string ReadAll(int handle) {
 FileLock::FileLock(const std::filesystem::path& file)
     : file(file), handle(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
     if (handle < 0) return;
-    // flock keeps others out, but doesn't tell who holds it. This second lock only does that.
+    // flock keeps others out, but doesn't tell who holds it. This second lock does.
     struct flock name{};
-    name.l_type = F_WRLCK;
+    struct flock rest{};
+    name.l_type = rest.l_type = F_WRLCK;
+    name.l_len = rest.l_start = 1;
     if (flock(handle, LOCK_EX | LOCK_NB) == 0) {
         fcntl(handle, F_SETLK, &name);
+        // Machines that have this disk by network meet only these two, and the first ends as soon as the
+        // process closes the file anywhere.
+        fcntl(handle, F_OFD_SETLK, &rest);
         return;
     }
     isTaken = errno == EWOULDBLOCK;

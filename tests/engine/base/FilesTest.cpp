@@ -10,10 +10,12 @@
 #include "CaughtLog.h"
 
 #include <csignal>
+#include <fcntl.h>
 #include <fstream>
 #include <future>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
+#include <unistd.h>
 #include <zip.h>
 
 using namespace engine;
@@ -91,6 +93,19 @@ TEST(FileLock, HasOneHolder) {
     first->Write("here");
     first.reset();
     EXPECT_EQ(FileLock(folder / "lock").Read(), "here");
+}
+
+// They don't meet flock, but the machine whose disk it is asks for this on their behalf.
+TEST(FileLock, KeepsOutMachinesThatHaveTheDiskByNetwork) {
+    TempFolder folder;
+    FileLock held(folder / "lock");
+    held.Write("here");
+    EXPECT_FALSE(held.IsOverwritten());
+    const int other = open((folder / "lock").c_str(), O_RDWR | O_CLOEXEC);
+    struct flock all{};
+    all.l_type = F_WRLCK;
+    EXPECT_EQ(fcntl(other, F_OFD_SETLK, &all), -1);
+    close(other);
 }
 
 TEST(Settings, KeepWhatWasSaved) {
