@@ -68,21 +68,23 @@ static SDL_Point ToInside(SDL_Window* window, bool isPlacedByInside) {
     return way;
 }
 
-// Of one that has just opened there. Window managers may have moved it down, so that its title can be seen.
-static bool IsPlacedByInside(SDL_Window* window, const Window::Place& place) {
-    SDL_PumpEvents();
-    int x = 0, y = 0, left = 0;
+// Of one that opened there; unknown until its frame has come. Window managers may have moved it down, so that
+// its title can be seen.
+static std::optional<bool> IsPlacedByInside(SDL_Window* window, const Window::Place& place) {
+    int x = 0, y = 0, top = 0, left = 0;
     SDL_GetWindowPosition(window, &x, &y);
-    SDL_GetWindowBordersSize(window, nullptr, &left, nullptr, nullptr);
+    SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
+    if (top == 0 && left == 0) return {};
     return left > 0 ? x == place.x : y == place.y;
 }
 
-std::optional<Window::Place> Window::Where() const {
+std::optional<Window::Place> Window::Where() {
     const Uint32 flags = SDL_GetWindowFlags(window);
     if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN | SDL_WINDOW_FULLSCREEN)) return {};
     Place place{.isMaximized = (flags & SDL_WINDOW_MAXIMIZED) != 0};
     if (!place.isMaximized && FillsScreen(window)) return {};
-    const SDL_Point inside = ToInside(window, isPlacedByInside);
+    if (!isPlacedByInside && !place.isMaximized) isPlacedByInside = IsPlacedByInside(window, opened);
+    const SDL_Point inside = ToInside(window, isPlacedByInside.value_or(false));
     SDL_GetWindowPosition(window, &place.x, &place.y);
     SDL_GetWindowSize(window, &place.width, &place.height);
     place.x -= inside.x;
@@ -99,7 +101,7 @@ void Window::Put(const Place& place) {
     int leastWidth = 0, leastHeight = 0;
     SDL_GetWindowMinimumSize(window, &leastWidth, &leastHeight);
     SetLeastSize(window, leastWidth, leastHeight, place);
-    const SDL_Point inside = ToInside(window, isPlacedByInside);
+    const SDL_Point inside = ToInside(window, isPlacedByInside.value_or(false));
     SDL_SetWindowSize(window, place.width, place.height);
     SDL_SetWindowPosition(window, place.x + inside.x, place.y + inside.y);
 }
@@ -141,6 +143,8 @@ std::unique_ptr<Window> Window::OpenOn(const char* card, const Options& options,
             SetLeastSize(result->window, options.leastWidth, options.leastHeight, place);
         if (!options.icon.IsEmpty()) SetIcon(result->window, options.icon);
         result->context = SDL_GL_CreateContext(result->window);
+        result->opened = place;
+        SDL_PumpEvents();
         result->isPlacedByInside = IsPlacedByInside(result->window, place);
         // Not from the beginning: some window managers then forget its frame, and restore it beside its
         // place.

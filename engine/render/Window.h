@@ -45,7 +45,7 @@ public:
     Window& operator=(const Window&) = delete;
 
     static std::vector<Area> Screens(); // without panels
-    std::optional<Place> Where() const; // none while it is minimised, or fills its screen without a frame
+    std::optional<Place> Where();       // none while it is minimised, or fills its screen without a frame
     void Put(const Place& place); // only one that Where finds, and not maximised: others come to the front
 
     int Width() const; // of the picture to draw for it, in pixels; follows resizing
@@ -59,7 +59,8 @@ private:
     static std::unique_ptr<Window> OpenOn(const char* card, const Options& options, std::string& error);
     SDL_Window* window = nullptr;
     void* context = nullptr;
-    bool isPlacedByInside = false; // as over SDL 3: a new one's place isn't its frame's corner
+    Place opened;
+    std::optional<bool> isPlacedByInside; // as over SDL 3: a new one's place isn't its frame's corner
 };
 
 bool HasGraphics();
