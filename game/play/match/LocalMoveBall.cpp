@@ -48,12 +48,12 @@ protected:
 
     void OnValidRelease() override {
         RoundPlaybackData::Throw& thrown = Play().Thrown();
-        if (thrown.releaseTime > 0) return; // already, while the match stands still
         thrown.releaseTime = Play().TurnTime();
         thrown.throwPos = Lane().bowlingBall().Owner().Position();
         thrown.throwParam = Play().throwParam = throwParam;
         Play().ThrowRequest(false, ballIndex);
         GoTo(EBattleState::LocalPullback);
+        DisableInput(); // already now: a match that stands still stays in this state
         Lane().CameraFollowBall();
     }
 
