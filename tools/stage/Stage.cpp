@@ -17,16 +17,21 @@ using namespace engine;
 
 namespace {
 constexpr float kFrame = 1 / 60.f;
-constexpr int kFramesAPicture = 6; // of a film
 }
 
 void Stage::Run(float seconds) {
     for (int left = std::max(1, int(seconds / kFrame)); left > 0; left--) {
         Input::NextFrame();
-        const bool isTaken = filming && frames++ % kFramesAPicture == 0;
+        const bool isTaken = (filming || motion) && frames++ % framesAPicture == 0;
         World::RunFrame(kFrame, isTaken);
         if (isTaken) Save("film");
+        if (motion) motion->Look(taken);
     }
+}
+
+void Stage::FilmAll(int newFramesAPicture) {
+    framesAPicture = newFramesAPicture;
+    motion.emplace(folder / "motion.txt");
 }
 
 bool Stage::RunUntil(const std::function<bool()>& reached, float mostSeconds) {
@@ -76,15 +81,19 @@ ImageData Stage::Picture() {
 void Stage::TakePicture(const std::string& name) {
     screen.Run(0);
     Save(name);
+    if (motion) motion->Look(taken);
     Note(name);
     if (pictureTaken) pictureTaken();
 }
 
 void Stage::Save(const std::string& name) {
     if (folder.empty()) return;
-    const std::string number = std::to_string(10000 + ++taken).substr(1);
-    const std::filesystem::path file = folder / (number + "-" + name + ".png");
-    if (!WriteFile(file, EncodePng(screen.Picture()))) throw Fault("cannot write " + file.string());
+    const bool isFilm = name == "film";
+    const std::string number = std::to_string(100000 + ++taken).substr(1);
+    const std::filesystem::path file = folder / Concat(number, '-', name, isFilm ? ".jpg" : ".png");
+    const ImageData picture = screen.Picture();
+    if (!WriteFile(file, isFilm ? EncodeJpeg(picture) : EncodePng(picture)))
+        throw Fault("cannot write " + file.string());
 }
 
 void Stage::Note(const std::string& moment) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/platform/Offscreen.h"
+#include "tools/stage/Motion.h"
 #include "tools/stage/Transcript.h"
 
 #include <functional>
@@ -31,6 +32,8 @@ public:
     void TakePicture(const std::string& name); // numbered in their order, with a line in the transcript
     std::function<void()> pictureTaken;
     void Film(bool on) { filming = on; } // ten pictures a second while it runs
+    // All of it from now on: a picture each so many frames, and what no eye can follow in motion.txt.
+    void FilmAll(int framesAPicture);
 
     // For runs that are compared with former ones: what the game and its server draw after a moment follows
     // from the chapter and the moment alone. So a change of one throw leaves the others as they were.
@@ -48,5 +51,7 @@ private:
     std::string chapter;              // empty: it draws as chance has it
     std::map<std::string, int> noted; // how often each moment has come in this chapter
     bool filming = false;
+    int framesAPicture = 6; // of a film
+    std::optional<Motion> motion;
     int frames = 0, taken = 0;
 };

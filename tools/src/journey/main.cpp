@@ -39,7 +39,8 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    R"(usage: tools/journey DIR [--first-days | --other-values] [--quick] [--size 1080x1920] [--language English]
+    R"(usage: tools/journey DIR [--first-days | --other-values] [--quick] [--frames N] [--size 1080x1920]
+       [--language English]
 
 Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page of the game, all
 by touches, and puts pictures into DIR. Ends with 0 when all places were reached, and all there was as players take
@@ -48,6 +49,7 @@ for granted (tools/stage/expectations).
 --first-days    the player stays instead: plays on, and follows every guide
 --other-values  the server tells the opposite of all that it tells players alike, such as the classic ladder
 --quick         only looks at each place; else it tries there what can be touched, which takes longer
+--frames        films all of it, every Nth frame, and lists in motion.txt what came, went or jumped at once; looks only
 )";
 
 // What leads to a place: a control of the window in front.
@@ -248,6 +250,7 @@ int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::string language = "English";
     bool valid = count > 1 && words[1][0] != '-', isGuided = false, hasOtherValues = false, isQuick = false;
+    int frames = 0;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--first-days")
@@ -256,6 +259,8 @@ int main(int count, char** words) try {
             hasOtherValues = true;
         else if (word == "--quick")
             isQuick = true;
+        else if (word == "--frames" && ++i < count)
+            valid = isQuick = (frames = ParseNumber<int>(words[i]).value_or(0)) > 0;
         else if (word == "--size" && ++i < count)
             valid = bool(size = Offscreen::ParseSize(words[i]));
         else if (word == "--language" && ++i < count)
@@ -269,6 +274,7 @@ int main(int count, char** words) try {
     }
     if (!isQuick) PrepareToSuppose();
     Stage stage(words[1], *size);
+    if (frames) stage.FilmAll(frames);
     Demands demands(stage);
     const bool hasArrived = hasOtherValues ? PlayWithOtherValues(stage) : Travel(stage, language, isGuided);
     return hasArrived && demands.AreMet() ? 0 : 1;

@@ -25,9 +25,12 @@ namespace {
 
 constexpr const char* kUsage =
     R"(usage: tools/level NUMBER|tutorial|drunk|domino|strikes|makers DIR [--size 1080x1920] [--film]
+       [--frames N]
 
 Plays the level of that number on the map, from 1, a fun mode or the makers' tools, and puts pictures into DIR: of its
 moments, or ten a second of all throws. Ends with 0 when the result window was reached.
+
+--frames  films all of it, every Nth frame, and lists in motion.txt what came, went or jumped at once
 )";
 
 WindowBase* Shown(EWindow id) {
@@ -81,11 +84,14 @@ int main(int count, char** words) try {
     const bool isFun = funMode != std::end(kFunModes);
     const int number = count > 2 ? ParseNumber<int>(words[1]).value_or(0) : 0;
     std::optional<Offscreen::Size> size = Offscreen::Size();
+    int frames = 0;
     bool film = false, valid = number > 0 || isTutorial || isFun || isMakers;
     for (int i = 3; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--film")
             film = true;
+        else if (word == "--frames" && ++i < count)
+            valid = (frames = ParseNumber<int>(words[i]).value_or(0)) > 0;
         else if (word == "--size" && ++i < count)
             valid = bool(size = Offscreen::ParseSize(words[i]));
         else
@@ -96,6 +102,7 @@ int main(int count, char** words) try {
         return 2;
     }
     Stage stage(words[2], *size);
+    if (frames) stage.FilmAll(frames);
     StageServers servers;
     stage.BeginChapter("play");
     servers.StartAsKnownGuest();

@@ -284,6 +284,7 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
         setenv("LANECREST_MAKERS", "1", 1);
     }
     Stage stage(options.folder, options.size);
+    if (options.frames) stage.FilmAll(options.frames);
     if (options.breaks) Expect(*options.breaks, table);
     if (options.answers) AnswerRetry();
     StartAsKnownGuest([&] {

@@ -31,6 +31,7 @@ struct MatchOptions {
     bool again = false;  // a second match follows
     bool isLive = false; // no faster than a clock
     bool films = false;  // all throws
+    int frames = 0;      // that each picture takes of a film of all; 0: none
 };
 
 game::WindowBase* Shown(game::EWindow id);    // when it is in front and takes touches

@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* kUsage =
     R"(usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club | --cup | --final | --bet | --older]
-       [--again] [--live] [--line PORT:PORT] [--film] [--seed N] [--size 1080x1920]
+       [--again] [--live] [--line PORT:PORT] [--film] [--frames N] [--seed N] [--size 1080x1920]
 
 Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw the same pins
 and scores after every throw.
@@ -46,6 +46,7 @@ and scores after every throw.
 --line    the server listens on the second port, and the games are told the first one: put a program between them that
           plays a poor line. Takes as long as for a player
 --film    there are ten pictures a second of all throws
+--frames  films all of it, every Nth frame, and lists in motion.txt what came, went or jumped at once
 --seed    another seed brings another opponent
 )";
 
@@ -188,7 +189,7 @@ int main(int count, char** words) try {
     bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, inFinal = false,
          bets = false, again = false, isOlder = false, isLive = false, films = false,
          valid = count > 1 && words[1][0] != '-';
-    int seed = 1;
+    int seed = 1, frames = 0;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
@@ -217,6 +218,8 @@ int main(int count, char** words) try {
             valid = isLive = bool(line = Line::Parse(words[i]));
         else if (word == "--film")
             films = true;
+        else if (word == "--frames" && ++i < count)
+            valid = (frames = ParseNumber<int>(words[i]).value_or(0)) > 0;
         else if (word == "--seed" && ++i < count)
             valid = (seed = ParseNumber<int>(words[i]).value_or(0)) > 0;
         else if (word == "--size" && ++i < count)
@@ -253,7 +256,8 @@ int main(int count, char** words) try {
                                    meeting,
                                    again,
                                    isLive,
-                                   films};
+                                   films,
+                                   frames};
         return PlayMatch(table, side, options) ? 0 : 1;
     }
     SetLogSink([](LogLevel level, const std::string& line) {
