@@ -27,7 +27,7 @@ int KeyNumber();
 // Before the player's own server makes its folder: without one, and without a key, somebody begins anew.
 void LookForProgress();
 
-inline std::string version = "1.1.2"; // the server may ask for a newer one
+inline std::string version = "1.1.3"; // the server may ask for a newer one
 inline const std::string productName = "Lanecrest", appPackage = "org.lanecrest.game";
 
 std::string DeviceCountry(); // of its language, "GB" of "en_GB.UTF-8", or else its clock; may be empty
