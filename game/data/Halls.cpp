@@ -1,5 +1,6 @@
 #include "game/data/Halls.h"
 
+#include "common/tables/MatchTables.h"
 #include "engine/base/Settings.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"

@@ -40,7 +40,7 @@ std::optional<std::int64_t> TakeSum(std::string& record) {
     const std::size_t digits = at + kSum.size();
     const auto sum = engine::ParseNumber<std::int64_t>(
         std::string_view(record).substr(digits, record.size() - digits - 1));
-    if (sum) record.replace(record[at - 1] == ',' ? at - 1 : at, record.npos, "}");
+    if (sum) record.erase(record[at - 1] == ',' ? at - 1 : at).push_back('}');
     return sum;
 }
 

@@ -91,6 +91,7 @@ Outline Read(const std::string& text) {
             } else if (isFunction && (at == 0 || std::string_view(".>:~").find(code[at - 1]) == code.npos)) {
                 outline.calls.insert(word);
             }
+            if (at > 0 && code[at - 1] == '<' && code[end] == '>') outline.calls.insert(word); // Module<…>
             if (scope == "engine") outline.ofEngine.insert(word);
             if (scope == "std") outline.ofStandard.insert(word);
             const bool isScope = code.substr(end, 2) == "::";

@@ -1,5 +1,6 @@
 #include "common/records/SeasonResultRecords.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Program.h"
 #include "game/core/service/Module.h"

@@ -1,4 +1,5 @@
 // Whatever has happened, the game knows at once what a new sign-in would tell.
+#include "common/records/DailyChallengeRecords.h"
 #include "common/records/InviteRecords.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"

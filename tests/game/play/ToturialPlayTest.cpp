@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "game/ui/guide/Guide.h"

@@ -71,7 +71,7 @@ TEST_F(MailWindowsTest, TheServersLatestWordSaysWhatIsStillEnclosed) {
     EXPECT_TRUE(isOffered());
     Back();
 
-    transport.SpoilNext("InboxList", Spoil::Delay, 3);
+    transport.SpoilNext("InboxList", engine::Spoil::Delay, 3);
     Open(EWindow::MailList);
     ReplyTo("InboxList", std::vector{taken});
     ReplyTo("InboxReceiveEmail", MailRewardResponse{.rewardMail = {taken}});
