@@ -38,7 +38,7 @@ protected:
 }
 
 TEST_F(BothSidesTest, UseUpNoMoreExperienceBallsThanABallNeeds) {
-    constexpr int kApricot = 4, kBlaze = 61;
+    constexpr int kApricot = 4, kBlaze = 61, kHad = 9; // experience, more than a ball gives
     const auto find = [](server::Visit& visit, int id) -> EquipItem& {
         return *std::ranges::find(server::MyEquipment(visit).owned, id, &EquipItem::id);
     };
@@ -46,7 +46,7 @@ TEST_F(BothSidesTest, UseUpNoMoreExperienceBallsThanABallNeeds) {
         visit.Mine<server::Wallet>().coin = 100'000;
         server::Give(visit, EItemType::Equip, kBlaze, 12);
         find(visit, kApricot).level = 4;
-        find(visit, kApricot).exp = 0;
+        find(visit, kApricot).exp = kHad;
     });
     const int needs = NextLevel(*Equipment().GetBall(kApricot))->exp;
     UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup,
@@ -69,7 +69,7 @@ TEST_F(BothSidesTest, UseUpNoMoreExperienceBallsThanABallNeeds) {
     EXPECT_EQ(shown, Concat(needs + ball.exp, '/', needs));
     constexpr int kOffer = 8; // of each
     EXPECT_LT(ball.exp, kOffer);
-    EXPECT_EQ(CountOfExperienceBalls(left), 12 - (needs + ball.exp) / kOffer);
+    EXPECT_EQ(CountOfExperienceBalls(left), 12 - (needs + ball.exp - kHad) / kOffer);
     EXPECT_EQ(Equipment().GetBall(kBlaze)->exp, left.exp);
 }
 

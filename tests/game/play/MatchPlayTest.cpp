@@ -46,7 +46,7 @@ public:
     int replays = 0, connections = 0;
     bool sendsRecords = true, opponentIsLate = false, opponentAims = false, isSilent = false;
     bool isClosed = false; // for everybody
-    bool isLastChance = false;
+    bool isLastChance = false, isRecordLate = false;
     int liftedTo = 0;    // the player's rating, by a season that has ended
     float swing = 0.02f; // of the opponent's throws
     // Before each of them.
@@ -132,8 +132,9 @@ private:
             ASSERT_TRUE(record);
             EXPECT_EQ(record->pinStatus, data.pinStatus);
             EXPECT_TRUE(thrown.contains(KeyOf(data)));
-            EXPECT_EQ(mine.emplace(KeyOf(data), data.pinStatus).first->second, data.pinStatus);
-            answer(EMessageType::UploadThrowData, TimeoutResponseData{});
+            const int counted = isRecordLate ? 0 : data.pinStatus;
+            EXPECT_EQ(mine.emplace(KeyOf(data), counted).first->second, counted);
+            answer(EMessageType::UploadThrowData, TimeoutResponseData{isRecordLate});
         } else if (is(EMessageType::RemoteRoundEnter)) {
             const auto data = Read<RemoteRoundRequestData>(frame);
             const float elapsed = Elapsed(false, KeyOf(data));
@@ -785,8 +786,19 @@ TEST_F(MatchPlayTest, WhoeverDoesNotThrowScoresNothing) {
     EXPECT_TRUE(tips.FindDeep("rematch")->IsActive());
     PlayUntil([&] { return tips.FindDeep("turn")->IsActive(); });
     EXPECT_EQ(tips.FindDeep("round")->Need<engine::Text>().Shown(), "Tie-break");
+    EXPECT_TRUE(Play().IsLocalTurn()) << "in the order that the server keeps";
     server.opponentIsLate = false;
     plays = true;
+    PlayUntil([&] { return IsOver(); });
+    ExpectSameScores();
+}
+
+TEST_F(MatchPlayTest, AThrowWhoseRecordComesTooLateScoresNothing) {
+    server.isRecordLate = true;
+    StartMatch(true);
+    PlayUntil([] { return Play().currentThrow == 2; });
+    ExpectSameScores();
+    server.isRecordLate = false;
     PlayUntil([&] { return IsOver(); });
     ExpectSameScores();
 }
@@ -801,12 +813,14 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
         static_cast<MatchResultResponseData&>(end) = ScriptedMatch::Result();
         end.reason = EMatchEndReason::OpponentLeave;
         end.isShort = moment == 0;
+        end.scores = {33, 4};
         server.transport.SpoilNext("MatchEnd", Spoil::Double);
         server.Push(EMessageType::MatchEnd, end);
         PlayUntil([&] { return IsOver(); });
         const Object& tip = *UIManager::Instance().Owner().Find("tip");
         EXPECT_EQ(tip.IsActive() ? tip.GetInChildren<engine::Text>()->Shown() : "",
                   end.isShort ? "" : "Your opponent has left the match.");
+        EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "33 : -") << "as the server has counted";
         EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::RemoteLeave);
         Play(100);
         EXPECT_TRUE(IsOver());
@@ -1022,6 +1036,9 @@ TEST_F(MatchPlayTest, ARecordThatNeverComesIsAskedFor) {
     Play(700);
     EXPECT_TRUE(Play().Thrown().throwReceived);
     EXPECT_FALSE(Play().IsLocalTurn());
+    server.opponentIsLate = true; // the server has given up waiting
+    PlayUntil([] { return Play().currentThrow == 2; });
+    server.opponentIsLate = false;
     server.sendsRecords = true;
     PlayUntil([&] { return IsOver(); });
     ExpectSameScores();

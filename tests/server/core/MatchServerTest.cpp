@@ -397,7 +397,8 @@ TEST_F(MatchServerTest, PairsWithinAHallOfThosePaying) {
     EXPECT_EQ(end.soloRewardInfo->winNum, 2 * hall.enterFee + hall.housePrize);
     for (int id : {0, kHall}) EXPECT_EQ(end.eloSceneList->at(id).score, hall.unlock + hall.winAdd);
     EXPECT_EQ(Rating(1), hall.unlock - hall.loseCut);
-    EXPECT_TRUE(SignIn(clients[0]).data->eloSceneList.at(kHall).isUnlock);
+    Change(0, 0, 1000);
+    EXPECT_TRUE(SignIn(clients[0]).data->eloSceneList.at(kHall).isUnlock) << "whatever was lost since";
 }
 
 TEST_F(MatchServerTest, ReturnsTheFeesOfMatchesThatNeverBegin) {

@@ -113,7 +113,7 @@ TEST_F(ChestsTest, EachGoldCardIsWorthMoreThanItsPrice) {
                     balls++;
                 }
             }
-            EXPECT_LE(balls, 1) << "each is there once";
+            EXPECT_EQ(balls, told[0].type == EItemType::Equip && row != kRows / 2) << "each is there once";
         }
     }
 }

@@ -49,6 +49,8 @@ TEST_F(FunPlaysTest, PaysTheGradeOfAScoreOnce) {
         EXPECT_EQ(Upload(drunkBowling, score).status, EErrorCode::PlayCountLimited);
     }
     EXPECT_EQ(Start(drunkBowling), EErrorCode::PlayCountLimited) << "no try is left";
+    now += kDay;
+    EXPECT_EQ(Info(drunkBowling).bestScore, row.scoreGrade[3]) << "of all days";
 }
 
 TEST_F(FunPlaysTest, PaysByTheLeagueThatGamesShow) {

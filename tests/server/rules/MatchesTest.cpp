@@ -264,6 +264,19 @@ TEST_F(MatchesTest, WhatIsCalledOffCostsNothing) {
     EXPECT_EQ(Owned(other).coin, theirs);
 }
 
+TEST_F(MatchesTest, BetsWithPeopleCostSoMuchADay) {
+    const PlayerId opponent = servers->store.PlayerOf(other.token);
+    const auto bet = [this](PlayerId player) {
+        return WishOf(servers->store, player, {.matchType = EMatchType::BigWin, .betCoin = 5000});
+    };
+    for (int day = 0; day < 2; day++, now += kDay) {
+        ASSERT_TRUE(bet(opponent).Suits(bet(Me())));
+        const MatchPlan plan = EnterMatch(servers->store, Me(), bet(Me()), opponent, bet(opponent));
+        SettleMatch(servers->store, plan, {.winner = plan.SeatOf(opponent)}, MatchProgress(plan.rounds));
+        EXPECT_FALSE(bet(opponent).Suits(bet(Me())));
+    }
+}
+
 // However late somebody asks for it again, and though nothing is left of it in the database.
 TEST_F(MatchesTest, PaysOnceAndLeavesNothing) {
     const auto before = servers->store.database.Number("SELECT count(*) FROM granted");

@@ -117,6 +117,8 @@ TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
     EXPECT_EQ(end(1, true, 1).status, EErrorCode::LevelNotEnough);
     for (int i = 0; i < 2; i++) EXPECT_EQ(end(1, true, 0).status, EErrorCode::None) << "asked again";
     EXPECT_EQ(end(2, true, 0).status, EErrorCode::LevelNotEnough) << "one for each";
+    end(0, true, needed);
+    EXPECT_EQ(SignIn(client).data->currentLevelId, 1) << "who plays an earlier one again";
 }
 
 TEST_F(RulesTest, MailGivesItsRewardsOnce) {
