@@ -11,7 +11,9 @@ namespace game {
 void WebRequestManager::Update() {
     std::erase_if(requests, [](auto& request) { return request->isAborted; });
     const bool isMatch = IsGameState(EGameState::MatchPlay);
-    for (auto& request : requests) {
+    // One that fails at once may start others, or end all.
+    for (std::size_t i = 0, count = requests.size(); i < std::min(count, requests.size()); i++) {
+        const std::shared_ptr<IGameRequest> request = requests[i];
         if (!request->isSent) continue;
         if (request->IsPoll()) request->Pause(isMatch);
         if (request->IsDue() && !engine::RunGuarded("request", [&] { Send(request); })) request->Abort();
@@ -21,6 +23,7 @@ void WebRequestManager::Update() {
 void WebRequestManager::Send(const std::shared_ptr<IGameRequest>& request) {
     if (request->address.empty()) { // an older server doesn't have it
         request->Abort();
+        const Session::Answering answering(request->requestId);
         return request->CallHandler(EErrorCode::Unknow, false, "");
     }
     const int msgId = Session::NewNumber();

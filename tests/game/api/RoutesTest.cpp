@@ -247,5 +247,24 @@ TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
     EXPECT_THAT(log, testing::Not(testing::HasSubstr(device))) << "it signs the player in";
 }
 
+TEST_F(RoutesTest, AnOlderServerIsAskedForNoLostAnswerThatItDoesNotKnow) {
+    Session::token = "first";
+    ReplyTo("InboxReceiveEmail", EErrorCode::None);
+    transport.SpoilNext("InboxReceiveEmail", engine::Spoil::Garble);
+    Heard heard;
+    GetMailRewardRequest({"a"}, heard);
+    Run();
+    EXPECT_THAT(*heard.codes, testing::ElementsAre(int(EErrorCode::DeserializeFailed)));
+    Session::token = "second";
+    Session::routeDict.clear();
+    received.clear();
+    bool isTold = false;
+    AskForLost([&] { isTold = true; });
+    Run();
+    EXPECT_THAT(received, testing::IsEmpty());
+    EXPECT_FALSE(isTold);
+    Session::token.clear();
+}
+
 }
 }

@@ -218,6 +218,26 @@ TEST_F(WebRequestTest, MayEndEverythingFromWithinAReply) {
     EXPECT_THAT(answers, ElementsAre(std::pair(1, 1)));
 }
 
+// An older server lacks its route, which is told at once.
+TEST_F(WebRequestTest, MayStartOthersOrEndAllWithoutARoute) {
+    const auto askInVain = [this](std::function<void()> then) {
+        const auto hear = [then](EErrorCode, const std::optional<MaterialItem>&, const std::string&) {
+            then();
+        };
+        manager.GetNewRequest<MaterialItem>("", MaterialItem{}, hear).SendRequest();
+    };
+    askInVain([this] {
+        for (int i = 0; i < 20; i++) Ask(ERequestType::Once).SendRequest();
+    });
+    Ask(ERequestType::Once).SendRequest();
+    Run(1);
+    EXPECT_EQ(answers.size(), 21u);
+    askInVain([this] { manager.Dispose(); });
+    Ask(ERequestType::Once).SendRequest();
+    Run(1);
+    EXPECT_EQ(received.size(), 21u);
+}
+
 engine::Task Await(NetAsyncOperation<MaterialItem> operation, std::vector<int>& results) {
     try {
         const MaterialItem reply = co_await operation;
