@@ -274,7 +274,7 @@ void Match::End(int winner, EMatchEndReason loserBecause) {
 
 bool Match::MayLeave(int seat) const {
     const MatchCourse course = CourseIf(1 - seat, EMatchEndReason::PlayerLeave);
-    return HasCome(seat) && !OutcomeOf(course, plan.type, outside.isOwnServer).winner;
+    return HasCome(seat) && !OutcomeOf(course, plan.type, outside.isOwnServer()).winner;
 }
 
 bool Match::IsTimeOver() const {

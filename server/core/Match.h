@@ -20,7 +20,7 @@ public:
         // Seconds since the player's connection gave its last sign of life; there may be none.
         std::function<double(int seat)> silence = [](int) { return 0; };
         std::function<bool(int seat, const ToldThrow&)> believes = [](int, const ToldThrow&) { return true; };
-        bool isOwnServer = false;
+        std::function<bool()> isOwnServer = [] { return false; };
     };
 
     // `turns`: the saved turns, to resume a match after a restart.

@@ -373,7 +373,9 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
     };
     Running& running = matches[plan.id];
     running.match = std::make_unique<Match>(
-        plan, Match::Outside{store.world.now, tell, keep, silence, believes, store.IsOwn()}, turns);
+        plan,
+        Match::Outside{store.world.now, tell, keep, silence, believes, [this] { return store.IsOwn(); }},
+        turns);
     for (int seat : {0, 1}) {
         const PlayerId player = plan.players[std::size_t(seat)];
         matchOf[player] = plan.id;

@@ -1063,6 +1063,20 @@ TEST_F(MatchServerTest, TellsWhenLeavingCostsAgain) {
     EXPECT_EQ(Coins(1), before);
 }
 
+TEST_F(MatchServerTest, CostsNothingToLeaveUntilBothAreBackAfterARestart) {
+    Begin();
+    Come();
+    Enter();
+    Open(2);
+    servers->store.pin = "key"; // others play there, too
+    for (int client : {1, 0}) {
+        servers->match.OnOpened(5 + client, clients[std::size_t(client)].token);
+        Wait(1);
+        Heard(6);
+        EXPECT_EQ(Last<OpponentAwayResponseData>("OpponentAway").mayLeave, client == 1);
+    }
+}
+
 // Both may still show what the first one did last, when the next turn is already prepared.
 TEST_F(MatchServerTest, HasBeenLeftWhateverIsShown) {
     const auto throwSlowly = [this] {
