@@ -25,12 +25,11 @@ namespace game {
 
 namespace {
 
-// Where the chest stands: closed, open below its rewards, and above all of them. The last one counts from the
-// upper edge.
+// Where the chest stands: closed, and open below its rewards.
 struct Place {
     float y, scale;
 };
-constexpr Place kClosed{-160, 1.17f}, kOpen{-470, 1}, kAbove{230, 0.5f};
+constexpr Place kClosed{-160, 1.17f}, kOpen{-470, 1};
 constexpr float kCardSeconds = 0.35f, kCardScale = 1.95f, kLandSeconds = 0.3f, kLandPause = 0.05f;
 constexpr double kOpensAtLatest = 2; // whatever its chest does
 
@@ -83,8 +82,8 @@ private:
 
     Part<Button> openBtn{this, "tap", &OpenBoxWindow::OnClickOpen};
     Part<> boxTrans{this, "boxTrans"}, boxPlace{this, "boxTrans/chest"}, light{this, "light"},
-        remaining{this, "remaining"}, display{this, "display"}, all{this, "all"}, cells{this, "cells"},
-        again{this, "again"}, close{this, "close"};
+        remaining{this, "remaining"}, display{this, "display"}, all{this, "all"}, lowered{this, "lowered"},
+        cells{this, "cells"}, again{this, "again"}, close{this, "close"};
     Part<Text> left{this, "left"}, hint{this, "hint"};
     Part<Image> shine{this, "shine"}, beams{this, "beams"};
     Part<EquipItemView> displayItemView{this, "display/item"};
@@ -172,14 +171,12 @@ void OpenBoxWindow::Setup() {
 
 void OpenBoxWindow::MoveChest(const Place& place, float seconds) {
     Tween::KillAll(*boxTrans);
-    const float middle = boxTrans->Parent()->rect->Size().y / 2;
-    const float y = &place == &kAbove ? middle - place.y : place.y;
     if (seconds <= 0) {
-        boxTrans->rect->SetAnchoredPosition({0, y});
+        boxTrans->rect->SetAnchoredPosition({0, place.y});
         boxTrans->SetLocalScale({place.scale, place.scale, 1});
         return;
     }
-    Tween::Anchored(*boxTrans->rect, {0, y}, seconds).SetEase(Ease::InOutCubic);
+    Tween::Anchored(*boxTrans->rect, {0, place.y}, seconds).SetEase(Ease::InOutCubic);
     Tween::Scale(*boxTrans, {place.scale, place.scale, 1}, seconds).SetEase(Ease::InOutCubic);
 }
 
@@ -252,7 +249,6 @@ void OpenBoxWindow::DisplayAllReward() {
     for (const Part<>* part : {&display, &remaining, &light}) (*part)->SetActive(false);
     openBtn->Owner().SetActive(false);
     hint->Owner().SetActive(false);
-    MoveChest(kAbove, kCardSeconds);
     all->SetActive(true);
     items->SetPosition({0, 1});
     DestroyChildren(*cells);
@@ -264,6 +260,12 @@ void OpenBoxWindow::DisplayAllReward() {
         Tween::Scale(cell, {1, 1, 1}, kLandSeconds).SetDelay(delay).SetEase(Ease::OutBack);
         delay += kLandPause;
     }
+    items->Content()->Rebuild();
+    const float room = items->Owner().rect->Size().y - items->Content()->Size().y;
+    const float top = -std::max(0.f, room / 3); // few would leave most of the screen empty
+    lowered->rect->SetAnchoredPosition({0, top});
+    constexpr float kAbove = 230;
+    MoveChest({lowered->rect->Size().y / 2 + top - kAbove, 0.5f}, kCardSeconds);
     for (const Part<>* part : {&again, &close}) { // not under the tap that led here
         CanvasGroup& group = CanvasGroup::Of(**part);
         Tween::KillAll(group);
