@@ -107,13 +107,13 @@ void BubbleLayer::KeepOnScreen() const {
 
 void BubbleLayer::OnLateUpdate() {
     if (current && (!current->home || !current->home->IsActive())) Close(); // its window has gone
-    if (current) KeepOnScreen();
     if (!current) return;
     for (const Touch& touch : Input::Touches()) {
         if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;
         if (!std::exchange(keepsOpen, false) && current->showing) Close();
-        return;
+        break;
     }
+    if (current) KeepOnScreen(); // one that closes stays where it stands, though its control may have moved
 }
 
 }

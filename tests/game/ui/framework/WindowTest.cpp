@@ -325,6 +325,13 @@ TEST_F(WindowTest, ABubbleStaysBesideItsControl) {
     Screen::SetSize(1920, 1080);
     Frames(1);
     EXPECT_NEAR(home.ToLocal(object.Position()).x, 500, 1);
+    Input::Press(0, {5, 5});
+    Frames(1);
+    const Vec3 place = object.Position();
+    Input::Release(0, {5, 5});
+    home.SetLocalPosition({0, 300, 0});
+    Frames(1);
+    EXPECT_EQ(object.Position(), place) << "but for its last moments";
 }
 
 TEST_F(WindowTest, AnyTouchClosesTheBubble) {
