@@ -1,8 +1,10 @@
 #include "game/ui/framework/UIManager.h"
 
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Graphic.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
 #include "game/core/settings/Makers.h"
@@ -36,8 +38,8 @@ REGISTER_COMPONENT(UIManager)
 
 UIManager::UIManager()
     : normalRoot(this, "windows"), popupRoot(this, "popups"), popupMask(this, "mask"),
-      unasked(this, "popups"), bubbles(this, "bubbles"), tip(this, "tip"), wait(this, "wait"),
-      rewards(this, "rewards"), logTrigger(this, "logTrigger", Optional) {}
+      formerMask(this, "formerMask"), unasked(this, "popups"), bubbles(this, "bubbles"), tip(this, "tip"),
+      wait(this, "wait"), rewards(this, "rewards"), logTrigger(this, "logTrigger", Optional) {}
 
 UIManager& UIManager::Instance() {
     static Handle<UIManager> instance;
@@ -109,7 +111,7 @@ WindowBase* UIManager::Take(EWindow id) {
     WindowBase* popup = GetPopupWindow(id);
     if (!popup) return StackWindowController::Take(id);
     Remove(popupWindows, *popup);
-    LowerPopupMask();
+    PlacePopupMask();
     return popup;
 }
 
@@ -215,8 +217,9 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
     }
     UnaskedPopups::SetUnasked(*window, false);
     CloseBubblePopup(); // or what it offers could still be touched, above the popup
-    popupMask->SetAsLastSibling();
-    ShowPopupMask(true);
+    window->Owner().SetParent(&*popupRoot, false);
+    window->Owner().SetAsLastSibling();
+    PlacePopupMask();
     AudioManager::Instance().PlayEffect(AudioEnum::popupWindow);
     Enter(*window, *popupRoot, std::move(option));
     return window;
@@ -225,7 +228,7 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
 void UIManager::OnWindowClose(WindowBase& window) {
     bool wasPopup = Remove(popupWindows, window);
     StackWindowController::OnWindowClose(window);
-    if (wasPopup) LowerPopupMask();
+    if (wasPopup) PlacePopupMask();
 }
 
 void UIManager::CloseAllPopupWindow() { LetLeave(popupWindows); }
@@ -239,7 +242,7 @@ void UIManager::LetLeave(const WindowList& popups) {
         }
     for (auto& window : leaving) // one that closes unanswered may open others, also of these
         if (window && !GetPopupWindow(window->WindowId())) window->WindowLeave();
-    LowerPopupMask();
+    PlacePopupMask();
 }
 
 // The lobby's windows lie inside it.
@@ -271,18 +274,50 @@ void UIManager::ShowBehind(EWindow popup) {
     ShowSample(behind);
 }
 
-void UIManager::ShowPopupMask(bool show) {
-    if (popupMask->IsActiveSelf() == show) return;
-    popupMask->SetActive(show);
-    SignalMgr::Raise<EGameEvent::DisplayPopupMask>(show);
+// To that alpha, while what it has left behind elsewhere goes. Below both, it darkens or brightens evenly.
+static void Fade(Graphic& mask, Graphic& former, float to) {
+    constexpr float kSeconds = 0.15f;
+    const float all = 1 - (1 - mask.color.a) * (1 - former.color.a);
+    const bool isHigher = mask.Owner().SiblingIndex() > former.Owner().SiblingIndex();
+    Graphic &upper = isHigher ? mask : former, &lower = isHigher ? former : mask;
+    const auto show = [&upper, &lower, all, to, from = upper.color.a, end = isHigher ? to : 0](float way) {
+        upper.SetAlpha(Lerp(from, end, way));
+        lower.SetAlpha(std::max(0.f, 1 - (1 - Lerp(all, to, way)) / (1 - upper.color.a)));
+    };
+    for (Graphic* each : {&mask, &former}) each->Owner().SetActive(true);
+    Tween::KillAll(mask.Owner());
+    Tween::Number(mask.Owner(), 0, 1, kSeconds, show).OnComplete([&mask, &former] {
+        mask.Owner().SetActive(mask.touchable);
+        former.Owner().SetActive(false);
+    });
 }
 
-void UIManager::LowerPopupMask() {
-    int top = -1;
+void UIManager::PlacePopupMask() {
+    constexpr float kDark = 0.8f;
+    const auto isAbove = [](const WindowBase& popup, const Object& other) {
+        return popup.Owner().SiblingIndex() > other.SiblingIndex();
+    };
+    const WindowBase* top = nullptr;
     for (auto& popup : popupWindows)
-        if (popup) top = std::max(top, popup->Owner().SiblingIndex());
-    if (top >= 0 && top < popupMask->SiblingIndex()) popupMask->SetSiblingIndex(top);
-    ShowPopupMask(top >= 0);
+        if (popup && (!top || isAbove(*popup, top->Owner()))) top = popup.Get();
+    const auto isRightBehind = [&](const Object& place) {
+        return std::ranges::all_of(popupWindows, [&](auto& popup) {
+            return !popup || isAbove(*popup, place) == (popup.Get() == top);
+        });
+    };
+    Graphic &mask = *popupMask->rect->graphic, &former = *formerMask->rect->graphic;
+    const bool moves = top && !isRightBehind(*popupMask), changes = mask.touchable != bool(top);
+    if (moves) { // maybe back to where it has just been
+        const float left = isRightBehind(*formerMask) ? former.color.a : 0;
+        former.SetAlpha(1 - (1 - mask.color.a) * (1 - former.color.a) / (1 - left));
+        mask.SetAlpha(left);
+        formerMask->SetSiblingIndex(popupMask->SiblingIndex());
+        popupMask->SetAsLastSibling();
+        popupMask->SetSiblingIndex(top->Owner().SiblingIndex());
+    }
+    mask.touchable = top;
+    if (moves || changes) Fade(mask, former, top ? kDark : 0);
+    if (changes) SignalMgr::Raise<EGameEvent::DisplayPopupMask>(bool(top));
 }
 
 void UIManager::ClearAll() {
@@ -298,7 +333,8 @@ void UIManager::ClearAll() {
             KeepUnseen(*popup);
             popup->Destroy();
         }
-    LowerPopupMask();
+    PlacePopupMask();
+    Tween::KillAll(*popupMask, true);
     DestroyUserOperationUI();
     CloseBubblePopup();
     wait->Clear();

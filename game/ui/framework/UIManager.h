@@ -131,14 +131,13 @@ private:
     engine::Object& WindowRoot() override;
     WindowBase* Take(EWindow id) override;
     void LetLeave(const WindowList& popups);
-    void ShowPopupMask(bool show);
-    void LowerPopupMask(); // to behind the one that is on top now
+    void PlacePopupMask(); // behind the one that is on top now
     void GoToShop(CurrencyType currency);
     void OnBack();
     bool IsAllSeen() const; // of what the player has got and was opened
     void OnClickLog();
 
-    Part<> normalRoot, popupRoot, popupMask;
+    Part<> normalRoot, popupRoot, popupMask, formerMask;
     Part<UnaskedPopups> unasked;
     Part<BubbleLayer> bubbles;
     Part<TipView> tip;

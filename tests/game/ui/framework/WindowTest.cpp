@@ -2,6 +2,7 @@
 
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Graphic.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Screen.h"
@@ -143,6 +144,44 @@ TEST_F(WindowTest, PopupsShareOneMask) {
     EXPECT_EQ(loaded.size(), 3u);
 }
 
+TEST_F(WindowTest, NeitherPageNorPopupGetsDarkOrBrightAtOnce) {
+    WindowBase *a = ui->ShowPopupWindow(kA), *b = nullptr;
+    const auto dark = [&](const WindowBase* window) { // by all that lies above it
+        const auto& all = ui->Owner().Find("popups")->Children();
+        float light = 1;
+        for (int i = window ? window->Owner().SiblingIndex() + 1 : 0; i < int(all.size()); i++)
+            if (const Graphic* shade = all[i]->rect->graphic; shade && all[i]->IsActive())
+                light *= 1 - shade->color.a;
+        return 1 - light;
+    };
+    Frames(20);
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        float page, popup; // in the end
+    } kSteps[] = {
+        {"another one above", [&] { b = ui->ShowPopupWindow(kB); }, 0.8f, 0.8f},
+        {"a message after a message", [&] { b->Close(), Frames(1), ui->ShowPopupWindow(kB); }, 0.8f, 0.8f},
+        {"it closes", [&] { b->Close(); }, 0.8f, 0},
+        {"one after the other", [&] { ui->CloseAllPopupWindow(), Frames(1), ui->ShowPopupWindow(kA); }, 0.8f,
+         0},
+        {"none", [&] { a->Close(); }, 0, 0},
+    };
+    for (const auto& step : kSteps) {
+        float page = dark(nullptr), popup = dark(a);
+        step.happens();
+        for (int frame = 0; frame < 20; frame++) {
+            EXPECT_NEAR(dark(nullptr), page, 0.3f) << step.what << ", frame " << frame;
+            EXPECT_NEAR(dark(a), popup, 0.3f) << step.what << ", frame " << frame;
+            page = dark(nullptr);
+            popup = dark(a);
+            Frames(1);
+        }
+        EXPECT_NEAR(page, step.page, 0.01f) << step.what;
+        EXPECT_NEAR(popup, step.popup, 0.01f) << step.what;
+    }
+}
+
 TEST_F(WindowTest, OnlyThePopupOnTopTakesTouches) {
     int clicks = 0;
     ui->ShowPopupWindow(kA);
@@ -191,7 +230,7 @@ TEST_F(WindowTest, AWindowHasOnePlace) {
     ui->ClearAll();
     Frames(1);
     EXPECT_TRUE(ui->Owner().Find("windows")->Children().empty());
-    EXPECT_EQ(ui->Owner().Find("popups")->Children().size(), 1u) << "only the mask";
+    EXPECT_EQ(ui->Owner().Find("popups")->Children().size(), 2u) << "only the mask and its former place";
     EXPECT_FALSE(ui->loadingShow());
 }
 
