@@ -57,6 +57,8 @@ void ShowcaseView::OnEnable() {
 void ShowcaseView::OnDisable() {
     Graphic::OnDisable();
     loaded.Reset();
+    last.reset();
+    isDrawn = false;
     std::erase(viewers, this);
     if (auto* control = EquipDisplaySceneControl::Find()) control->CameraOf(of).Owner().SetActive(false);
     ShowScene();
@@ -65,9 +67,13 @@ void ShowcaseView::OnDisable() {
 void ShowcaseView::OnLateUpdate() {
     auto* control = EquipDisplaySceneControl::Find();
     const bool wasInFront = std::exchange(isInFront, IsInFront());
-    if (!control || !isInFront) return;
-    if (!wasInFront) Arrange();
+    if (!control) return;
     Camera& camera = control->CameraOf(of);
+    if (!isInFront && isDrawn) last = camera.TakePicture();
+    isDrawn = isInFront;
+    if (!isInFront) return;
+    last.reset();
+    if (!wasInFront) Arrange();
     const Canvas* canvas = GetRect().FindCanvas();
     const Vec2 pixels = GetRect().Size() * (canvas ? canvas->Scale() : 1);
     camera.textureSize = {std::max(1.f, std::round(pixels.x)), std::max(1.f, std::round(pixels.y))};
@@ -78,6 +84,7 @@ void ShowcaseView::OnLateUpdate() {
 void ShowcaseView::Draw(Painter& painter) {
     auto* control = EquipDisplaySceneControl::Find();
     Texture* picture = control && isInFront ? control->CameraOf(of).Picture() : nullptr;
+    if (!picture && last) picture = &last->Picture();
     if (picture) painter.Quad(picture, GetRect().LocalRect(), {0, 0, 1, 1}, color);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/base/Event.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/TouchTarget.h"
+#include "engine/render/RenderTarget.h"
 #include "game/ui/showcase/EquipDisplaySceneControl.h"
 
 namespace game {
@@ -34,6 +35,8 @@ private:
     Setup setup;
     engine::Connection loaded;
     bool isInFront = false;                           // in this frame
+    bool isDrawn = false;                             // the camera's picture is of this view
+    std::unique_ptr<engine::RenderTarget> last;       // picture, which stays behind another view
     static inline std::vector<ShowcaseView*> viewers; // the one that came last is in front
 };
 

@@ -1,4 +1,5 @@
 #include "engine/canvas/Canvas.h"
+#include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Library.h"
 #include "engine/render/MeshView.h"
@@ -108,6 +109,39 @@ TEST_F(ShowcaseTest, TheIronBallBeginsOnceItIsSeen) {
         Run(0.05);
     }
     EXPECT_TRUE(Place("ball")->Children()[0]->Find("start")->IsActive());
+    engine::World::Quit();
+}
+
+TEST_F(ShowcaseTest, AViewBehindAnotherKeepsItsPicture) {
+    std::string error;
+    const auto window = engine::Window::Open({.hidden = true}, error);
+    ASSERT_TRUE(window) << error;
+    const auto addView = [](float left) {
+        ShowcaseView& view = AddView();
+        view.Show([](auto& scene) { scene.SetupBowlingBall(*FindRow<EquipmentData>(11), false); });
+        view.GetRect().SetAnchors({left, 0}, {left + 0.5f, 1});
+        view.GetRect().SetSizeDelta({});
+        return &view;
+    };
+    const auto isDrawn = [](float x) {
+        engine::World::RunFrame(0.05f);
+        const engine::ImageData picture = engine::Screen::Picture()->Read();
+        const int pixel = picture.height / 2 * picture.width + int(x * float(picture.width));
+        return std::max({picture.pixels[pixel * 4], picture.pixels[pixel * 4 + 1],
+                         picture.pixels[pixel * 4 + 2]}) > 20;
+    };
+    addView(0);
+    Run(0.5);
+    isDrawn(0);
+    EXPECT_TRUE(isDrawn(0.25f));
+    EXPECT_FALSE(isDrawn(0.75f));
+    ShowcaseView* above = addView(0.5f);
+    isDrawn(0);
+    EXPECT_TRUE(isDrawn(0.25f));
+    EXPECT_TRUE(isDrawn(0.75f));
+    above->Owner().SetActive(false);
+    EXPECT_TRUE(isDrawn(0.25f));
+    EXPECT_FALSE(isDrawn(0.75f));
     engine::World::Quit();
 }
 
