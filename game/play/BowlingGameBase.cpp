@@ -20,7 +20,7 @@ engine::Task TellOfLongLoading(const BowlingGameBase& play) {
     constexpr double kLong = 4;
     co_await engine::RealSeconds(kLong);
     if (play.sceneReady) co_return;
-    const auto waiting = UIManager::Instance().ShowLoading();
+    const auto waiting = UIManager::Instance().ShowLoading(0);
     co_await engine::Until([&play] { return play.sceneReady; });
 }
 }

@@ -451,7 +451,7 @@ void UIManager::WaitNetmessageLoading(IRequest* request) {
 void UIManager::TellOfWaiting(IRequest* request, const char* whatFor) {
     if (request) wait->Add(*request, false, whatFor);
 }
-std::shared_ptr<void> UIManager::ShowLoading() { return wait->Hold(0); }
+std::shared_ptr<void> UIManager::ShowLoading(double spinnerAfter) { return wait->Hold(spinnerAfter); }
 void UIManager::HideLoading() { wait->DropRequests(); }
 bool UIManager::loadingShow() const { return wait->IsWaiting(); }
 

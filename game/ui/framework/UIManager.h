@@ -100,7 +100,8 @@ public:
     // Covers nothing: what is open goes on; nothing for null. `whatFor`: a text's key.
     void TellOfWaiting(IRequest* request, const char* whatFor = "");
     // As long as somebody holds this: a task in a variable, or who waits for a call in what is called.
-    [[nodiscard]] std::shared_ptr<void> ShowLoading();
+    // What is over in a few frames shows no spinner, which would only flash.
+    [[nodiscard]] std::shared_ptr<void> ShowLoading(double spinnerAfter = 0.5);
     void HideLoading(); // though some requests are still open
     bool loadingShow() const;
 

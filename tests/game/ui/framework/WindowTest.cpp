@@ -313,6 +313,12 @@ TEST_F(WindowTest, WaitingIsSaidAfterTwoSeconds) {
     Frames(1);
     EXPECT_FALSE(ui->loadingShow());
     EXPECT_FALSE(spinner.IsActiveSelf());
+    const auto waiting = ui->ShowLoading();
+    Frames(2, 0.2f);
+    EXPECT_TRUE(CanvasInput::ObjectAt({1, 1})) << "touches are held at once";
+    EXPECT_FALSE(spinner.IsActiveSelf()) << "it would flash";
+    Frames(1, 0.2f);
+    EXPECT_TRUE(spinner.IsActiveSelf());
 }
 
 TEST_F(WindowTest, NoticesWaitForEachOther) {
