@@ -1,6 +1,7 @@
 #include "common/records/ChallengeRecords.h"
 #include "common/rules/LadderPoints.h"
 #include "common/tables/ShopTables.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/api/BonusRoutes.h"
@@ -339,6 +340,9 @@ private:
         potCoins->Change(coins, 0, 1.5);
         co_await Seconds(2);
         EndCoinAni();
+        CanvasGroup& arriving = CanvasGroup::Of(*rewards);
+        arriving.alpha = 0;
+        Tween::Fade(arriving, 1, 0.2f);
     }
     void EndCoinAni() {
         pot->SetActive(false);
