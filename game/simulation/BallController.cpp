@@ -30,6 +30,7 @@ namespace {
 constexpr int kSlots = 3;
 constexpr float kSlotGap = 0.3f, kBehindStart = 0.8f; // of the line-up
 constexpr float kFieldSlotGap = 0.34f;                // seen from further away, where names need room
+constexpr float kOutOfSight = 2.6f;                   // from the line-up back, in every view
 constexpr float kEnterSeconds = 0.75f, kChooseSeconds = 0.3f;
 
 // How a ball lies in its slot.
@@ -168,8 +169,12 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
         Object& object = ball.Owner();
         Tween::KillAll(object);
         if (ball.ballIndex != index) {
-            const Vec3 away = object.Position() + Vec3::Up() * ball.realRadius() - lane.axes.forward;
-            Tween::Move(object, away, kChooseSeconds).OnComplete([&object] { object.SetActive(false); });
+            const Vec3 away = object.Position() - lane.axes.forward * kOutOfSight;
+            Tween::Rotate(object, lane.axes.right * -720, kChooseSeconds, RotateMode::AddWorld)
+                .SetEase(engine::Ease::InQuad);
+            Tween::Move(object, away, kChooseSeconds).SetEase(engine::Ease::InQuad).OnComplete([&object] {
+                object.SetActive(false);
+            });
             continue;
         }
         if (isLocal) {

@@ -386,6 +386,7 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
     const auto until = [](float time) { Until([time] { return Play().TurnTime() >= time; }); };
     until(0.8f);
     EXPECT_EQ(seen(), 3);
+    WatchBallsLeave(80);
     until(2.8f);
     EXPECT_EQ(seen(), 1);
     EXPECT_EQ(Lane().bowlingBall().configId, balls.at(2).id);

@@ -88,7 +88,37 @@ protected:
     }
 
     static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
-    static bool StandPins(int id) { // that look like these, on the lane
+    // Lets so many frames pass, in which no ball vanishes before it has left the picture.
+    static void WatchBallsLeave(int frames) {
+        for (std::map<engine::Object*, float> seen; frames-- > 0;) { // how high their tops are
+            std::map<engine::Object*, float> now;
+            for (auto& root : engine::Scene::Active().Roots()) {
+                const auto* ball = root->Get<BowlingBall>();
+                if (!ball || !root->IsActive()) continue;
+                const engine::Vec3 top = root->Position() + engine::Vec3::Up() * ball->realRadius();
+                now[root.get()] =
+                    Lane().cameraController->Owner().Need<engine::Camera>().WorldToScreen(top).y;
+            }
+            for (const auto& [ball, height] : std::exchange(seen, now))
+                EXPECT_TRUE(now.contains(ball) || height < kHeight * 0.05f) << height;
+            Frames(1);
+        }
+    }
+    // The furthest that the rack moves in the picture from one frame to the next, in heights of the screen.
+    static float WatchView(int frames) {
+        const auto rack = [] {
+            const auto& camera = Lane().cameraController->Owner().Need<engine::Camera>();
+            return camera.WorldToScreen(Lane().Geometry().endPoint).XY() / kHeight;
+        };
+        float most = 0;
+        for (engine::Vec2 before = rack(); frames-- > 0; before = rack()) {
+            Frames(1);
+            most = std::max(most, (rack() - before).Length());
+        }
+        return most;
+    }
+    static constexpr float kGlide = 0.025f; // the most of it that doesn't look like a jump
+    static bool StandPins(int id) {         // that look like these, on the lane
         const auto look = LoadTexture(*FindRow<EquipmentData>(id));
         return std::ranges::all_of(Lane().Pins().bowlingPins(), [&](const auto& pin) {
             return pin->Owner().template GetInChildren<engine::MeshView>(true)->SharedMaterial()->texture ==

@@ -841,6 +841,13 @@ TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
     EXPECT_EQ(left.size(), 1) << "something stays behind";
 }
 
+TEST_F(SinglePlayTest, TheBallsThatAreLeftRollOutOfThePicture) {
+    StartLevel(0);
+    Frames(100);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(0);
+    WatchBallsLeave(30);
+}
+
 TEST_F(SinglePlayTest, CanOfferOneBallOnly) {
     StartLevel(0);
     Frames(100);
