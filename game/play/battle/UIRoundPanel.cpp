@@ -24,7 +24,8 @@ void UIRoundPanel::SetupPanel(int rounds, Card kind) {
     }
     for (UIScoreRow* row : {local.Get(), remote.Get()}) row->Build(rounds, width);
     remote->Owner().SetActive(kind == Card::Match);
-    Slide(true);
+    Slide(kind == Card::Named); // the others begin with a turn, for which it goes
+    Tween::KillAll(card->Owner(), true);
 }
 
 void UIRoundPanel::MarkRound(int current, EPlayer thrower) {

@@ -338,6 +338,20 @@ TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {
     EXPECT_EQ(Standing(), 10);
 }
 
+TEST_F(SinglePlayTest, BeginsWithoutTheScoreCard) {
+    for (int time = 0; time < 2; time++) {
+        StartLevel(0);
+        const RectTransform& card = *Find("scores").Find("card")->rect;
+        for (int i = 0; i < 20; i++, Frames(1))
+            EXPECT_GE(card.WorldCorners()[0].x, card.FindCanvas()->Owner().rect->WorldCorners()[2].x) << i;
+        SignalMgr::Raise<EGameEvent::CheckThrowScore>(); // which leaves it there
+        Frames(20);
+        EXPECT_LT(card.WorldCorners()[2].x, card.FindCanvas()->Owner().rect->WorldCorners()[2].x);
+        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+        Frames(5);
+    }
+}
+
 TEST_F(SinglePlayTest, NobodySeesANewRackStandUp) {
     StartLevel(0);
     const auto seesPinsClosely = [] {
