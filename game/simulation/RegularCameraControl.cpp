@@ -191,11 +191,14 @@ void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& 
     Hide(localPrepareThrowCam);
     Hide(mixingCamera);
     Hide(remoteMoveCam);
-    // The camera jumps there and glides to the view's new place.
+    // The camera jumps there, unless it is behind the bowler already, and glides to the view's new place.
+    constexpr float kNear = 3;
     const Vec3 from = remotePrepareThrowCam->Owner().Position();
-    Owner().SetPosition(from);
-    Owner().SetRotation(Quat::LookRotation((ball.Position() + endPoint.Position()) * 0.5f - from));
-    Owner().Need<engine::Camera>().lens = remotePrepareThrowCam->lens;
+    if ((Owner().Position() - from).Length() > kNear) {
+        Owner().SetPosition(from);
+        Owner().SetRotation(Quat::LookRotation((ball.Position() + endPoint.Position()) * 0.5f - from));
+        Owner().Need<engine::Camera>().lens = remotePrepareThrowCam->lens;
+    }
     remotePrepareThrowCam->Activate();
     LogView("RemotePlayerPrepareThrow");
     remotePrepareThrowCam->Owner().SetPosition(startPoint.ToWorld(-Tuning().remoteBallMoveCamOffset));

@@ -345,6 +345,15 @@ TEST_F(MatchPlayTest, EachPlayersOwnPinsStandAndFall) {
     EXPECT_EQ(marked(), 0);
 }
 
+TEST_F(MatchPlayTest, TheViewGlidesToAnOpponentWhoBegins) {
+    PrepareMatch(false);
+    const auto eye = [] { return Lane().cameraController->Owner().Position().z; };
+    Until([&] { return RegularBowlingScene::Instance() && eye() > 0; }); // close to the pins
+    Until([&] { return eye() < -12; });                                  // and behind the bowler
+    EXPECT_LT(WatchView(100), kGlide);
+    EXPECT_EQ(Play().currentThrow, 1);
+}
+
 TEST_F(MatchPlayTest, PinsStandApartInAHallWithoutADistanceOfItsOwn) {
     const auto& league = *FindRow<EloData>(1);
     const_cast<SceneConfigData&>(*FindRow<SceneConfigData>(league.sceneId)).pinGap = 0;
