@@ -127,7 +127,7 @@ void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
     const bool remote = player == EPlayer::RemotePlayer;
     (remote ? remotePrepareThrowCam : localPrepareThrowCam)->BringToTop();
     LogView(remote ? "BackToPrepareCamera remotePlayer" : "BackToPrepareCamera LocalPlayer");
-    if (!StartsEarly()) return;
+    if (!StartsEarly() || !isRackNew) return;
     ClearShots(); // the next view is reached from above the pins
     Owner().SetPosition(kOverField.position);
     Owner().SetRotation(Quat::Euler({kFieldPitch, 0, 0}));

@@ -124,6 +124,16 @@ TEST_F(FunPlayTest, NothingHidesWhatOneAimsAt) {
     EXPECT_FALSE(HidesWhatOneAimsAt(notice));
 }
 
+TEST_F(FunPlayTest, DominoBeginsWhereTheViewHasComeToRest) {
+    Choose(dominoBowling);
+    Press("start");
+    UntilShown(EWindow::ActivityBattle);
+    EXPECT_LT(WatchView(150), kGlide);
+    EXPECT_EQ(Module<DominoBowlingPlay>::Instance()->currentRound, 1);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    WatchBallsLeave(30);
+}
+
 TEST_F(FunPlayTest, DominoCountsAllThatLies) {
     auto& play = Begin<DominoBowlingPlay>(dominoBowling);
     EXPECT_EQ(Lane().Pins().bowlingPins().size(), 100u);
