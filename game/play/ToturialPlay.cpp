@@ -186,8 +186,6 @@ void ToturialPlay::GotoAdvancedStage() {
     constexpr float kToBeRead = 2;
     window->GotoStage5();
     throwStates.PopState();
-    Lane().ResetCamera();
-    Lane().CameraHorizonFollowBall();
     spot->SetPosition(Lane().GetBallStartPosition() + Lane().Axes().right * kSpot);
     spot->SetActive(true);
     CallAfter(*this, kToBeRead, [this] {

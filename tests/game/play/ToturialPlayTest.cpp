@@ -103,6 +103,7 @@ protected:
         Reach(Stage::newStage2);
         EXPECT_EQ(Lane().Pins().bowlingPins().size(), 10u);
         ChooseBall();
+        EXPECT_LT(WatchView(80), kGlide);
         Reach(Stage::stage4);
         SlideToSpot();
         Press(Ball());
