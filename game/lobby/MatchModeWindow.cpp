@@ -359,7 +359,7 @@ void MatchModeWindow::UnlockFeature() {
         bool first = false;
         if (!features.TryToUnlock(feature, &first)) continue;
         if (!first) return;
-        modes->ChangeTo(kCup, false);
+        modes->ChangeTo(kCup);
         return SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
     }
 }
