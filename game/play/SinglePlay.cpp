@@ -22,9 +22,15 @@ LaneSetup SinglePlay::DescribeLane() const {
     return setup;
 }
 
+void SinglePlay::OnSceneLoadedSetup() {
+    SoloPlay::OnSceneLoadedSetup();
+    level = Module<GameDataHub>::Instance()->GetLevelConfig(Match().singleLevelId);
+    RegularBowlingScene::Instance()->RoundObstacleSetup(*level, 1);
+    hasObstacles = true;
+}
+
 void SinglePlay::BeginPlay() {
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
-    level = Module<GameDataHub>::Instance()->GetLevelConfig(Match().singleLevelId);
     Reset();
     NewRound();
     GAHelper::StartSingleLevel(level->levelID);
@@ -43,7 +49,7 @@ void SinglePlay::Reset() {
 }
 
 void SinglePlay::PrepareRound() {
-    Lane().RoundObstacleSetup(*level, currentRound);
+    if (!std::exchange(hasObstacles, false)) Lane().RoundObstacleSetup(*level, currentRound);
     battleWindow->ShowRound(currentRound);
     battleWindow->ShowPinPreview(0);
 }

@@ -22,6 +22,7 @@ public:
 
 private:
     LaneSetup DescribeLane() const override;
+    void OnSceneLoadedSetup() override;
     void BeginPlay() override;
     void Reset() override;
     void PrepareRound() override;
@@ -33,6 +34,7 @@ private:
     void SendWin(std::function<void(const std::optional<RewardItem>&)> sent, PopupHandler givenUp);
 
     const LevelConfig* level = nullptr;
+    bool hasObstacles = false;   // of the first round, since the intro
     std::shared_ptr<void> stake; // a win that the server hasn't heard of
 };
 

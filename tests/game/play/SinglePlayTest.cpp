@@ -1,5 +1,6 @@
 // Single levels in the whole game, without a picture.
 #include "game/play/SinglePlay.h"
+#include "common/GameConstDefine.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -350,6 +351,21 @@ TEST_F(SinglePlayTest, BeginsWithoutTheScoreCard) {
         GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
         Frames(5);
     }
+}
+
+TEST_F(SinglePlayTest, TheIntroPassesTheFirstObstacles) {
+    GameFramework::StartSinglePlay(2);
+    Until(
+        [] { return RegularBowlingScene::Instance() && Lane().cameraController->Owner().Position().z > 0; });
+    Handle<Object> obstacle;
+    for (auto& root : Scene::Active().Roots())
+        if (root->tag == GameConstDefine::OBSTACLE_TAG) obstacle = *root;
+    ASSERT_TRUE(obstacle);
+    Until([] { return Play().currentThrow == 1; });
+    EXPECT_TRUE(obstacle) << "no other one in its place";
+    Bowl(10);
+    EXPECT_EQ(Play().currentRound, 2);
+    EXPECT_FALSE(obstacle);
 }
 
 TEST_F(SinglePlayTest, NobodySeesANewRackStandUp) {
