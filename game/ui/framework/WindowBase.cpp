@@ -8,6 +8,7 @@
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
@@ -185,7 +186,12 @@ Task WindowBase::Enter(std::any data) {
     const int number = run;
     RunGuarded("OnEnterBegin", [&] { OnEnterBegin(data); });
     if (number != run) co_return;
-    if (leaveTransition) leaveTransition->Stop();
+    if (leaveTransition) {
+        leaveTransition->Stop();
+    } else {
+        Tween::KillAll(CanvasGroup::Of(Owner()));
+        CanvasGroup::Of(Owner()).alpha = 1;
+    }
     try {
         co_await EnterAnim();
     } catch (...) {
@@ -244,8 +250,11 @@ Task WindowBase::EnterAnim() {
     co_await NextFrame();
 }
 
+// What fades in fades out, too: gone at once, it would leave the screen dark until the next one has come.
 Task WindowBase::LeaveAnim() {
+    constexpr float kFade = 0.15f;
     if (leaveTransition) co_return co_await leaveTransition->PlayUntilFinish();
+    if (enterTransition) co_return co_await Tween::Fade(CanvasGroup::Of(Owner()), 0, kFade).Done();
     co_await NextFrame();
 }
 

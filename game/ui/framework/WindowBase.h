@@ -61,7 +61,8 @@ protected:
     virtual void OnLeaveBegin() {}
     virtual void OnLeaveEnd() {} // once it is hidden
 
-    // Play the transitions "enter" and "leave" of the layout, where it has them.
+    // Play the transitions "enter" and "leave" of the layout, where it has them. Without "leave", what has
+    // entered by one fades.
     virtual engine::Task EnterAnim();
     virtual engine::Task LeaveAnim();
 

@@ -7,6 +7,7 @@
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Clicks.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/ScrollView.h"
@@ -29,6 +30,7 @@
 #include "tools/stage/LayoutRules.h"
 
 #include <gmock/gmock.h>
+#include <set>
 
 using namespace engine;
 using namespace game;
@@ -106,6 +108,27 @@ protected:
     std::unique_ptr<SampleGame> game;
     std::vector<std::string> errors;
 };
+}
+
+TEST_F(AllWindows, TheScreenNeverGoesDarkBetweenTwoPages) {
+    constexpr float kFrame = 0.02f;
+    using enum EWindow;
+    const std::set<EWindow> others{MainPage, Toturial, SetRoute, TestMessage}; // over a lane, or makers'
+    const auto alpha = [](const WindowBase& window) {
+        return window.IsShown() ? CanvasGroup::Of(window.Owner()).alpha : 0;
+    };
+    ForEach([&](EWindow id) {
+        const UIManager& ui = UIManager::Instance();
+        const WindowBase& page = Open(id);
+        if (ui.GetTop() != &page || Windows::KindOf(id).isLane || others.contains(id)) return;
+        UIManager::Instance().BackToMainPage();
+        float least = 1;
+        for (float time = 0; time < 0.3f; time += kFrame) {
+            World::RunFrame(kFrame, false);
+            least = std::min(least, 1 - (1 - alpha(page)) * (1 - alpha(*ui.GetTop())));
+        }
+        EXPECT_GT(least, 0.5f);
+    });
 }
 
 // And come again with the same, in the language that is spoken by then.
