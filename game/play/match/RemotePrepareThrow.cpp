@@ -26,7 +26,7 @@ protected:
     }
 
     void OnUpdate() override {
-        Play().UpdateCountdown();
+        if (stage != Stage::Pullback) Play().UpdateCountdown();
         AskAfterThrow();
         if (!hasBegun) return;
         if (stage == Stage::Pullback) return Pullback();

@@ -415,8 +415,11 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
     const Vec3 pulled = hand()->Position() - Lane().bowlingBall().Owner().Position();
     EXPECT_GT(pulled.x, 0);
     EXPECT_NEAR(pulled.z, -0.5f * Tuning().remoteHandDragRange.y, 0.1f * Tuning().remoteHandDragRange.y);
+    const Object& countdown = *Find("remotePlayer").FindDeep("countdown");
+    EXPECT_TRUE(countdown.IsActive());
     until(10.7f);
     EXPECT_FALSE(hand());
+    EXPECT_FALSE(countdown.IsActive()) << "once the ball is let go";
     const auto& ribbon = Lane().bowlingBall().ballTrail;
     EXPECT_TRUE(ribbon && ribbon->Owner().IsActive());
 }
