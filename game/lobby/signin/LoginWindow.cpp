@@ -287,7 +287,7 @@ private:
                 co_await Until([this] { return chosen != ELoginType::None; });
                 type = chosen;
             }
-            Show(nullptr);
+            buttons->SetActive(false); // the progress may stay: it goes on soon
             if (type != ELoginType::Guest) {
                 auto waiting = UIManager::Instance().ShowLoading();
                 const std::string id = co_await LoginController::Instance().LoginToThird(type);
