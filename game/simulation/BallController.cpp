@@ -138,6 +138,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
 
     const LaneGeometry& lane = scene.Geometry();
     const float gap = scene.Setup().isLongField ? kFieldSlotGap : kSlotGap;
+    const float way = player == EPlayer::RemotePlayer ? kOutOfSight : 1; // seen from further back
     std::vector<EquipItem> items;
     std::vector<BowlingBall*> balls;
     for (const Slot& slot : lineUp) {
@@ -149,7 +150,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
                           Vec3::Up() * ball.realRadius() - lane.axes.forward * kBehindStart;
         Tween::KillAll(object);
         const bool comesBack = returned && returned->id == ball.configId;
-        ball.ResetPosition(comesBack ? returned->pos : spot - lane.axes.forward);
+        ball.ResetPosition(comesBack ? returned->pos : spot - lane.axes.forward * way);
         object.SetRotation(engine::Quat::Euler(RestingAngles(slot.item.id)));
         object.SetActive(true);
         Tween::Move(object, spot, kEnterSeconds);
