@@ -93,7 +93,7 @@ void GuideOverlay::OnClickMask(const CanvasTouch&) { SignalMgr::Raise<EGameEvent
 void GuideOverlay::OnClickWords(const CanvasTouch&) {
     if (!isLighting) return End();
     lit = 0;
-    CanvasGroup::Of(*masks).alpha = 1;
+    isTransparent = false;
 }
 
 // What the player was asked for is done. Before the control acts, which may bring the next step.
@@ -101,13 +101,13 @@ void GuideOverlay::OnClicking(const TouchTarget& clicked) {
     if (target && IsWithin(clicked.Owner(), target->Owner())) End();
 }
 
-void GuideOverlay::Light(RectTransform& newTarget, bool isTransparent) {
+void GuideOverlay::Light(RectTransform& newTarget, bool transparent) {
     target = newTarget;
+    isTransparent = transparent;
     isLighting = true;
     lit = outOfReach = 0;
     hasCome = false;
     centre->touchable = false;
-    CanvasGroup::Of(*masks).alpha = isTransparent ? 0.f : 1.f;
     OnLateUpdate();
 }
 
@@ -161,7 +161,9 @@ void GuideOverlay::OnLateUpdate() {
     constexpr float kClosing = 0.25f, kAround = 500, kPatience = 1.5f;
     if (!hasCome) hasCome = UIManager::Instance().Front() && UIManager::Instance().Front()->IsInteractable();
     CanvasGroup::Of(*bubble).alpha = hasCome ? 1.f : 0.f; // what it speaks of still moves
+    float& dark = CanvasGroup::Of(*masks).alpha;
     if (!hasCome) {
+        dark = 0;
         masks->SetActive(false);
         return bubble->SetActive(bool(speaksOf));
     }
@@ -170,6 +172,7 @@ void GuideOverlay::OnLateUpdate() {
     if (outOfReach > kPatience) return GiveUp();
     const bool isLit = target && target->Owner().IsActive() && IsInFront(*target);
     masks->SetActive(isLit);
+    dark = isLit && !isTransparent ? std::min(dark + Clock::FrameDelta() / kClosing, 1.f) : 0;
     if (isLit) {
         const float open = kAround * (1 - Clamp01(lit / kClosing));
         Rect hole = Place(*target);

@@ -13,7 +13,7 @@ public:
     static constexpr int kUpdateOrder = 100; // after whatever moves its target
     static GuideOverlay* Current();
 
-    void Light(engine::RectTransform& newTarget, bool isTransparent);
+    void Light(engine::RectTransform& newTarget, bool transparent);
     void BlockTarget() { centre->touchable = true; }
     bool IsLighting() const { return isLighting; } // also while a popup covers it
     bool IsSeen() const { return masks->IsActive(); }
@@ -41,7 +41,7 @@ private:
 
     engine::Handle<engine::RectTransform> target, speaksOf;
     EFrameType frame{};
-    bool isLighting = false;
+    bool isLighting = false, isTransparent = false;
     bool hasCome = false; // the window that it points into
     bool isNew = false;   // what it says
     float lit = 0;        // seconds since the spotlight came

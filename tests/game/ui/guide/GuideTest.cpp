@@ -127,6 +127,7 @@ TEST_F(GuideTest, WhatLiesUnderItsWordsIsNeverTouched) {
         GuideManager::SetGuidePop(EFrameType::Down, Tab(1).rect, "guide_match");
         Run(1);
         Tap(*Guide().FindDeep("words"));
+        Run(0.3);
         EXPECT_EQ(clicks, 0);
         EXPECT_EQ(Guide().FindDeep("words")->IsActive(), isLit) << "or it would be in the way for ever";
         EXPECT_EQ(CanvasGroup::Of(*Guide().Find("masks")).alpha == 1 && IsLit(), isLit) << "as it shows then";
