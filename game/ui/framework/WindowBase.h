@@ -48,7 +48,8 @@ public:
     void GoBack(); // the key
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
-    bool IsInteractable() const;                            // not while it enters, leaves or stands still
+    bool IsLeaving() const { return stage == Stage::Leaving; }
+    bool IsInteractable() const; // not while it enters, leaves or stands still
     // As long as somebody holds this, the window takes neither touches nor keys. A task keeps it in a
     // variable of its own: so no window waits for a task that has ended.
     [[nodiscard]] std::shared_ptr<void> StandStill();

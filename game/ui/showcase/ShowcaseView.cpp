@@ -6,6 +6,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/SceneManager.h"
+#include "game/ui/framework/WindowBase.h"
 
 using namespace engine;
 
@@ -24,7 +25,11 @@ void ShowcaseView::Show(Setup newSetup) {
 }
 
 bool ShowcaseView::IsInFront() const {
-    const auto last = std::ranges::find(viewers.rbegin(), viewers.rend(), of, &ShowcaseView::of);
+    const auto looks = [this](const ShowcaseView* viewer) {
+        const auto* window = viewer->Owner().GetInParents<WindowBase>();
+        return viewer->of == of && !(window && window->IsLeaving());
+    };
+    const auto last = std::ranges::find_if(viewers.rbegin(), viewers.rend(), looks);
     return last != viewers.rend() && *last == this;
 }
 
