@@ -56,11 +56,16 @@ bool UnaskedPopups::IsFree() const {
                                &WindowBase::IsInteractable);
 }
 
+bool UnaskedPopups::IsNextDue() const {
+    const WindowBase* page = UIManager::Instance().GetTop();
+    return !waiting.empty() && page && page->TakesOffers();
+}
+
 bool UnaskedPopups::IsLobbyOpen() const {
     const UIManager& ui = UIManager::Instance();
     const WindowBase* page = ui.GetTop();
-    const auto isSeen = [mask = Owner().Find("mask")](auto& popup) {
-        return &*popup != mask && popup->IsActiveSelf();
+    const auto isSeen = [](auto& popup) {
+        return popup->template Get<WindowBase>() && popup->IsActiveSelf();
     };
     return page && page->TakesOffers() && ui.InFront() == EFront::Page && !GuideManager::guiding() &&
            !ui.IsQuiet() && !IsChallenged() && std::ranges::none_of(Owner().Children(), isSeen);
