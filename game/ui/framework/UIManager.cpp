@@ -275,7 +275,7 @@ void UIManager::ShowBehind(EWindow popup) {
 }
 
 // To that alpha, while what it has left behind elsewhere goes. Below both, it darkens or brightens evenly.
-static void Fade(Graphic& mask, Graphic& former, float to, float delay) {
+static void Fade(Graphic& mask, Graphic& former, float to) {
     constexpr float kSeconds = 0.15f;
     const float all = 1 - (1 - mask.color.a) * (1 - former.color.a);
     const bool isHigher = mask.Owner().SiblingIndex() > former.Owner().SiblingIndex();
@@ -286,14 +286,14 @@ static void Fade(Graphic& mask, Graphic& former, float to, float delay) {
     };
     for (Graphic* each : {&mask, &former}) each->Owner().SetActive(true);
     Tween::KillAll(mask.Owner());
-    Tween::Number(mask.Owner(), 0, 1, kSeconds, show).SetDelay(delay).OnComplete([&mask, &former] {
+    Tween::Number(mask.Owner(), 0, 1, kSeconds, show).OnComplete([&mask, &former] {
         mask.Owner().SetActive(mask.touchable);
         former.Owner().SetActive(false);
     });
 }
 
 void UIManager::PlacePopupMask() {
-    constexpr float kDark = 0.8f, kNext = 0.25f; // seconds until another one has come by itself
+    constexpr float kDark = 0.8f;
     const auto isAbove = [](const WindowBase& popup, const Object& other) {
         return popup.Owner().SiblingIndex() > other.SiblingIndex();
     };
@@ -316,8 +316,7 @@ void UIManager::PlacePopupMask() {
         popupMask->SetSiblingIndex(top->Owner().SiblingIndex());
     }
     mask.touchable = top;
-    const float delay = !top && unasked->IsNextDue() ? kNext : 0;
-    if (moves || changes) Fade(mask, former, top ? kDark : 0, delay);
+    if (moves || changes) Fade(mask, former, top ? kDark : 0);
     if (changes) SignalMgr::Raise<EGameEvent::DisplayPopupMask>(bool(top));
 }
 

@@ -56,11 +56,6 @@ bool UnaskedPopups::IsFree() const {
                                &WindowBase::IsInteractable);
 }
 
-bool UnaskedPopups::IsNextDue() const {
-    const WindowBase* page = UIManager::Instance().GetTop();
-    return !waiting.empty() && page && page->TakesOffers();
-}
-
 bool UnaskedPopups::IsLobbyOpen() const {
     const UIManager& ui = UIManager::Instance();
     const WindowBase* page = ui.GetTop();

@@ -21,7 +21,6 @@ public:
     void Add(When when, Open open) { waiting.push_back({when, std::move(open)}); }
     void OpenNow(const Open& open);
     bool IsFree() const;
-    bool IsNextDue() const; // once the popup in front has gone
 
     // ---- what UIManager tells it
     void HearTouches(); // each frame: one beside such a popup closes it

@@ -1,7 +1,6 @@
 // What is in front of the player, and what may come before it.
 #include "WindowTest.h"
 
-#include "engine/canvas/Graphic.h"
 #include "engine/canvas/RectTransform.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 
@@ -103,22 +102,6 @@ TEST_F(WindowTest, APlayClearsItsStage) {
     stage.reset();
     EXPECT_EQ(ui->InFront(), EFront::Page);
     EXPECT_EQ(answers, "") << "a question that nobody has answered doesn't restart the game";
-}
-
-TEST_F(WindowTest, TheLobbyStaysDarkBetweenPopupsThatComeByThemselves) {
-    former[EWindow::MainPage] = Windows::Register(EWindow::MainPage, Windows::MakeKind<Lobby>());
-    ui->ShowWindow(EWindow::MainPage);
-    for (EWindow id : {kA, kB}) ui->OfferInLobby([id](UIManager& all) { all.ShowPopupWindow(id); });
-    Frames(100);
-    ASSERT_TRUE(ui->GetPopupWindow(kA));
-    const engine::Object& shade = *ui->Owner().Find("popups/mask");
-    ui->CloseAllPopupWindow();
-    for (int frame = 0; frame < 30; frame++, Frames(1))
-        EXPECT_TRUE(shade.IsActive() && shade.rect->graphic->color.a > 0.7f) << frame;
-    ASSERT_TRUE(ui->GetPopupWindow(kB));
-    ui->CloseAllPopupWindow();
-    Frames(20);
-    EXPECT_FALSE(shade.IsActive());
 }
 
 TEST_F(WindowTest, OffersComeWhenTheyDisturbNobody) {
