@@ -49,7 +49,7 @@ void TreasureCell::Show(const TreasureItem* opened, const std::string& chestPict
 }
 
 Task TreasureCell::Open() {
-    AudioManager::Instance().PlayEffect(AudioEnum::find_treasure);
+    AudioManager::Instance().PlayEffect(AudioEnum::chestOpen);
     co_await jump->PlayUntilFinish();
     chest->SetSprite(picture + "_open");
     co_await Seconds(0.25);

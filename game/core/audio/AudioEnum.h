@@ -47,7 +47,6 @@ constexpr bool IsFanfare(AudioEnum audio) {
     case AudioEnum::singleFail:
     case AudioEnum::activityResult:
     case AudioEnum::levelUp:
-    case AudioEnum::find_treasure:
         return true;
     default:
         return false;

@@ -12,7 +12,7 @@ namespace game {
 namespace {
 // Pins are the loudest thing of a match, and the cheer for a strike; all else leaves them room.
 constexpr float LevelOf(AudioEnum audio) {
-    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f, kLevelLost = 0.7f;
+    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f, kLevelLost = 0.7f, kChest = 0.7f;
     switch (audio) {
     case AudioEnum::strike:
     case AudioEnum::spare:
@@ -24,6 +24,8 @@ constexpr float LevelOf(AudioEnum audio) {
         return kCoin;
     case AudioEnum::ballHitGround:
         return kSetDown;
+    case AudioEnum::chestOpen: // begins anew with each card, over those before
+        return kChest;
     default:
         return audio >= AudioEnum::score0 && audio <= AudioEnum::rematchLastRound ? kCall : 1;
     }
@@ -75,7 +77,9 @@ SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
 float AudioManager::ShareOf(AudioEnum audio) {
     constexpr double kTogether = 0.1;
     const float level = LevelOf(audio);
-    if (!IsImpact(audio) && audio != AudioEnum::getCoin && audio != AudioEnum::coinHit) return level;
+    if (!IsImpact(audio) && audio != AudioEnum::getCoin && audio != AudioEnum::coinHit &&
+        audio != AudioEnum::find_treasure)
+        return level;
     const double now = engine::Clock::RealTime();
     std::erase_if(impacts, [&](double began) { return now - began > kTogether; });
     const float share = level / std::pow(1 + float(impacts.size()), 0.35f);

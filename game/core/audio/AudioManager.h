@@ -27,7 +27,8 @@ public:
     void PlayBgm(AudioEnum audio, bool loop, float fadeDuration);
     void PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop, float fadeDuration);
     void StopMusic() { music.Stop(); }
-    void StepMusicBack(bool isBack) { music.StepBack(isBack); } // while a ball rolls and pins fall
+    // Makes room while a ball rolls and pins fall, if they can be heard.
+    void StepMusicBack(bool isBack) { music.StepBack(isBack && IsSoundOn()); }
     const MusicPlayer& Music() const { return music; }
     const std::vector<std::unique_ptr<SoundSource>>& Sounds() const { return sounds; }
     AudioEnum CurrentBgm() const { return currentBgm; }
