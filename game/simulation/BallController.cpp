@@ -138,7 +138,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
 
     const LaneGeometry& lane = scene.Geometry();
     const float gap = scene.Setup().isLongField ? kFieldSlotGap : kSlotGap;
-    const float way = player == EPlayer::RemotePlayer ? kOutOfSight : 1; // seen from further back
+    const float way = player == EPlayer::RemotePlayer ? kOutOfSight : 1.75f; // seen from further back
     std::vector<EquipItem> items;
     std::vector<BowlingBall*> balls;
     for (const Slot& slot : lineUp) {

@@ -5,6 +5,7 @@
 #include "common/lane/ThrowChance.h"
 #include "engine/base/Log.h"
 #include "engine/render/MeshView.h"
+#include "engine/tween/Tween.h"
 #include "game/core/log/GameLog.h"
 #include "game/data/GameDataHub.h"
 #include "game/simulation/Models.h"
@@ -13,6 +14,7 @@
 namespace game {
 
 using engine::Object;
+using engine::Tween;
 using engine::Vec3;
 
 namespace {
@@ -108,11 +110,26 @@ bool PinController::Place(BowlingPin& pin) {
     return spot.has_value();
 }
 
+// What lies between standing pins goes into the floor: gone at once, it would be missed.
+static void Sink(BowlingPin& pin) {
+    constexpr float kDepth = 0.2f, kSeconds = 0.25f;
+    Object& object = pin.Owner();
+    pin.MarkKinematic(true);
+    pin.SetTrigger(true);
+    Tween::Move(object, object.Position() - Vec3::Up() * kDepth, kSeconds)
+        .SetEase(engine::Ease::InQuad)
+        .OnComplete([&object] { object.SetActive(false); });
+}
+
 void PinController::ResetPins(const PinList& pinList) {
     for (auto& pin : pins) {
         const bool stands = std::find(pinList.begin(), pinList.end(), pin) != pinList.end();
+        Tween::KillAll(pin->Owner());
         pin->isTouched = false;
-        pin->Owner().SetActive(stands && Place(*pin));
+        if (!stands && pin->Owner().IsActive())
+            Sink(*pin);
+        else
+            pin->Owner().SetActive(stands && Place(*pin));
     }
 }
 

@@ -127,7 +127,7 @@ void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
     const bool remote = player == EPlayer::RemotePlayer;
     (remote ? remotePrepareThrowCam : localPrepareThrowCam)->BringToTop();
     LogView(remote ? "BackToPrepareCamera remotePlayer" : "BackToPrepareCamera LocalPlayer");
-    if (!StartsEarly() || !isRackNew) return;
+    if (!SeesField() || !isRackNew) return;
     ClearShots(); // the next view is reached from above the pins
     Owner().SetPosition(kOverField.position);
     Owner().SetRotation(Quat::Euler({kFieldPitch, 0, 0}));
@@ -135,12 +135,13 @@ void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
 }
 
 void RegularCameraControl::OnNewRack() {
-    isRackNew = resultCam->Owner().IsActive() || remoteResultCam->Owner().IsActive();
+    isRackNew = resultCam->Owner().IsActive() || remoteResultCam->Owner().IsActive() ||
+                (SeesField() && mixingCamera->Owner().IsActive());
 }
 
 void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {
     // A flight back from a shot would make dizzy, and one from a new rack shows it standing up.
-    const bool cuts = ClearShots() | (std::exchange(isRackNew, false) && !StartsEarly());
+    const bool cuts = ClearShots() | (std::exchange(isRackNew, false) && !SeesField());
     Hide(remoteMoveCam);
     Hide(remotePrepareThrowCam);
     Hide(mixingCamera);

@@ -110,7 +110,8 @@ private:
 
     void LayOutRack() {
         auto& keeper = *Module<MatchInfoKeeper>::Instance();
-        if (stage == Stage::Rack && Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, keeper, Rack()))
+        if (stage == Stage::Rack && Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, keeper, Rack(),
+                                                                     std::exchange(returned, {})))
             stage = Stage::Choose;
     }
 
@@ -162,6 +163,8 @@ private:
         if (move->type == EBallMoveType::Switch) {
             HideDrag();
             stage = Stage::Rack;
+            const BowlingBall& ball = Lane().bowlingBall();
+            returned = {ball.configId, ball.Owner().Position()};
             return LayOutRack();
         }
         const float part =
@@ -231,7 +234,8 @@ private:
 
     bool hasBegun = false;
     Stage stage = Stage::Rack;
-    float across = 0; // where the ball is shown
+    std::optional<ChooseBowlingParam> returned; // the ball that was chosen before
+    float across = 0;                           // where the ball is shown
     float velocityZMax = GameUtil::GetBallSpeed(0), ballTrailLength = 0;
     BattleRequests::Request<RemoteRoundCheckResponseData> checkRequest;
     engine::Connection chosen;
