@@ -122,13 +122,14 @@ vec3 MirrorAt(vec2 uv) {
 
 // Long soft streaks towards the viewer, as in oiled wood.
 vec3 Mirrored(vec2 grain) {
-    vec2 uv = gl_FragCoord.xy / uTargetSize + grain;
+    vec2 shape = vec2(0.5625 * uTargetSize.y / uTargetSize.x, 1.0); // as wide as in an upright window
+    vec2 uv = gl_FragCoord.xy / uTargetSize + grain * shape;
     // A shift from pixel to pixel hides the steps between the samples.
     float shift = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
     vec3 light = vec3(0.0);
     for (int i = 0; i < 8; i++) {
         float along = (float(i) + shift) / 8.0 - 0.35, across = fract(float(i) * 0.618) - 0.5;
-        light += MirrorAt(uv + vec2(across * 0.012, -along * 0.045));
+        light += MirrorAt(uv + vec2(across * 0.012, -along * 0.045) * shape);
     }
     return light / 8.0;
 }
