@@ -70,7 +70,7 @@ void Introduce(Visit& visit, int place) {
     for (const NationConfigData& nation : visit.tables.GetAllData<NationConfigData>())
         if (nation.code == person.country) profile.nationId = nation.id;
     profile.hasChosenNation = true;
-    profile.avatarId = 2 + place * 7 % 23; // not the one that new players have
+    profile.avatarId = 2 + (place * 18 + 7) % 23; // not the one that new players have
     profile.eloScore = visit.Mine<Deeds>().bestScore = RatingOf(place);
 }
 
@@ -231,7 +231,7 @@ bool SparringHall::HasCompany(Store& store) {
 // One of the nearest in rating, but none of the last ones again. Where much can be won, the best rating that
 // a player has had counts, and what was won today.
 std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const MatchWish& wish) {
-    constexpr std::size_t kNearest = 3, kNew = 2;
+    constexpr std::size_t kNearest = 3, kNew = 4;
     Visit visit(store, {});
     const bool isLadder = wish.type == EMatchType::Solo;
     constexpr double kBetter = 2000; // by what players can win in a day
