@@ -15,7 +15,7 @@ bool IsLost(EErrorCode code) {
 }
 
 void CheckBelongings(const Route& route, EErrorCode code) {
-    if (route.type == ERequestType::HaltByUser || route.key == kSyncData) return;
+    if (route.type == ERequestType::HaltByUser || std::string_view(route.key) == kSyncData) return;
     if (IsLost(code) || Sync::HasHappenedSince(Session::Answering::Number())) Sync::Ask();
 }
 

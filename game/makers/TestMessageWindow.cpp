@@ -143,11 +143,15 @@ private:
         if (matchRequest) matchRequest->Abort();
         Module<MatchInfoKeeper>::Instance()->InitializeMatch(
             type, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-        matchRequest = NetworkManager::MatchRequest(WhileShown(&Self::OnMatchResponse));
+        matchRequest =
+            NetworkManager::MatchRequest([show = Reply(), then = WhileShown(&Self::OnMatchResponse)](
+                                             EErrorCode code, const std::string& info) {
+                show(code, info);
+                then(code, info);
+            });
         return matchRequest.Get();
     }
     void OnMatchResponse(EErrorCode code, const std::string& info) {
-        Say(NameOf(code) + "\n" + info);
         if (code == EErrorCode::MatchSearching) return GameLog::Log("searching...");
         if (matchRequest) matchRequest->Abort();
         if (code == EErrorCode::None) return GameLog::Log("search complete");

@@ -26,7 +26,7 @@ constexpr std::uint64_t kLargestReply = 8 << 20;
 // What is asked for again has to say the same as the first time, or else it counts as something new: clocks
 // go on meanwhile, and windows change.
 const std::string& FirstOf(int requestId, const std::string& json) {
-    constexpr std::size_t kKept = 100; // as the server does
+    constexpr std::size_t kKept = 100; // far more than can still wait for an answer
     static std::deque<std::pair<int, std::string>> sent;
     const auto first = std::ranges::find(sent, requestId, &std::pair<int, std::string>::first);
     if (first != sent.end()) return first->second;
@@ -111,8 +111,9 @@ void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
                            reply.isNetworkError ? "True" : "False", reply.isHttpError ? "True" : "False",
                            reply.error, std::to_string(reply.status), SysInfo::country);
         isLost = WaitsForLine(reply);
+        if (isLost) return LogReply(msgId, EErrorCode::NetworkError, text);
         if (reply.isNetworkError && !IsPoll()) failures = retryCount; // it has waited long enough
-        return isLost ? LogReply(msgId, EErrorCode::NetworkError, text) : HandleFailure(msgId, text);
+        return HandleFailure(msgId, text);
     }
 
     const std::string text = encrypt ? NetMsgHelper::GetDecryptedData(reply.body) : reply.body;

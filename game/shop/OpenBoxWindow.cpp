@@ -55,6 +55,7 @@ private:
     void OnLeaveBegin() override {
         if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_31");
         opening.Stop();
+        if (chestAnimationControl) chestAnimationControl->WaitOpen({});
         gotShopInfo.Reset();
         See(chest.rewardList.size()); // whether they were or not
     }

@@ -118,7 +118,7 @@ ServerMsg<WheelSpinResult> Spin(Visit& visit, const WheelSpinRequest& request) {
     Did(visit, visit.me, Deed::WheelSpin);
     const std::vector<int> places = Describe(visit, type).wheelItemIdList;
     const int place = Draw(visit, places);
-    const auto* prize = visit.tables.Find<WheelData>(places[std::size_t(place)]);
+    const auto* prize = visit.tables.Find<WheelData>(places.at(std::size_t(place)));
     Given given = Give(visit, PrizesOf(*prize));
     return {.data = WheelSpinResult{Describe(visit, type), place, std::move(given.items)}};
 }

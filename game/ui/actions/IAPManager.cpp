@@ -117,7 +117,7 @@ void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const
                                                                  productId, " skus:", order.identifier));
     orders.UnCachePurchaseResult(order); // of an earlier try
     orders.CachePurchaseResult(order);   // before anything is paid
-    current = {order, std::move(callback), UIManager::Instance().ShowLoading()};
+    current = {order, std::move(callback), UIManager::Instance().ShowLoading(0)};
     constexpr double kPatience = 20; // of the game's time, which stands still behind a store's window
     patience = CallAfter(*this, kPatience, [this] { AskStore(); });
     store.Purchase(order.identifier, type == PurchaseType::Subscription);
