@@ -53,7 +53,7 @@ void Motion::LookAtLane(Things& things) {
     eyeTurn = turn;
     if (jumps) {
         Tell("jumped", {.name = Concat("the view, by ", std::round(way.Length() * 10) / 10, " m")});
-        return; // all else has jumped with it
+        for (auto& [object, thing] : seen) thing.isWhole &= !thing.isOnLane; // all that has jumped with it
     }
     const float height = float(Screen::Height()), width = float(Screen::Width()) / height;
     std::vector<MeshItem> meshes;
@@ -73,7 +73,8 @@ void Motion::LookAtLane(Things& things) {
         constexpr float kSmall = 1e-4f;
         const float part = Area(Common(place, {0, 0, width, 1}));
         if (at.z > 0 && part > kSmall)
-            things[&object] = {.place = place, .isWhole = part > 0.99f * Area(place)};
+            things[&object] = {
+                .place = place, .isWhole = !jumps && part > 0.99f * Area(place), .isOnLane = true};
     }
 }
 

@@ -26,6 +26,7 @@ private:
         bool isWhole = false; // no part is cut off
         engine::Vec2 way;     // since the frame before
         int frames = 0;       // that it has been seen
+        bool isOnLane = false;
     };
     using Things = std::map<const engine::Object*, Thing>;
 

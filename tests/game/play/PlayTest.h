@@ -108,7 +108,9 @@ protected:
     static float WatchView(int frames) {
         const auto rack = [] {
             const auto& camera = Lane().cameraController->Owner().Need<engine::Camera>();
-            return camera.WorldToScreen(Lane().Geometry().endPoint).XY() / kHeight;
+            const auto& pins = Lane().Pins();
+            const int last = int(pins.bowlingPins().size()) - 1;
+            return camera.WorldToScreen(*pins.SpotOf(last)).XY() / kHeight;
         };
         float most = 0;
         for (engine::Vec2 before = rack(); frames-- > 0; before = rack()) {

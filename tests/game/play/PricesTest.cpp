@@ -100,7 +100,8 @@ TEST_F(PricesTest, OfEachWeeksTreasure) {
 }
 
 TEST_F(PricesTest, OfHallsAndCups) {
-    for (const EloData& league : Module<GameDataHub>::Instance()->GetAllData<EloData>()) {
+    const auto leagues = Module<GameDataHub>::Instance()->GetAllData<EloData>(); // who signs in reads it anew
+    for (const EloData& league : leagues) {
         Prepare(0, [&](server::Visit& visit) {
             visit.Mine<server::Profile>().eloScore = league.scoreMin;
             // The day's free cup has been played.

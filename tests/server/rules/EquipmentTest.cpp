@@ -11,7 +11,7 @@ namespace game::server {
 namespace {
 
 constexpr int kOneHour = 3600;
-constexpr int kPebble = 42;     // needs 4 shards for level 2, and 200 coins
+constexpr int kPebble = 42;     // needs experience of 4 for level 2, and 200 coins
 constexpr int kSailorPins = 35; // 24 hours for 4,000 coins, 168 for 60 cash
 
 class EquipmentTest : public ServerTest {

@@ -89,7 +89,7 @@ std::string WhatGrows(WindowBase& window) {
         parts.push_back(window.Owner().AllInChildren<RectTransform>(true).size());
     }
     const bool grows = parts[1] < parts[2] && parts[2] < parts[3];
-    return grows ? Concat(NameOf(window.Owner()), "has more parts each time it is opened") : "";
+    return grows ? Concat(NameOf(window.Owner()), " has more parts each time it is opened") : "";
 }
 
 class SameWhenOpenedAgain final : public Expectation {

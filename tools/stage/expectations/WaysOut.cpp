@@ -25,7 +25,7 @@ class WaysOut final : public Expectation {
         if (!known.insert(screen).second) return;
         if (!OutcomeOf(layers, [] {}).empty()) return; // it leaves by itself
 
-        std::map<std::string, std::string> ways = {{"the back key", OutcomeOf(layers, GoBack)}}; // by outcome
+        std::map<std::string, std::string> ways = {{"the back key", OutcomeOf(layers, GoBack)}}; // outcomes
         if (layers.size() > 1) ways.emplace("a touch beside it", OutcomeOf(layers, [] { Tap({2, 2}); }));
         for (const SeenControl& control : seen)
             if (control.name.ends_with("/close") || control.name.ends_with("/back"))

@@ -1,4 +1,4 @@
-// Windows as players have them: the game's own layouts, texts and tables, and a new player.
+// Windows as players have them: the game's own layouts, texts and tables, and SampleGame's player.
 //
 //     TEST_F(GameWindowTest, SettingsTurnTheSoundOff) {
 //         Open(EWindow::Setting);
