@@ -12,7 +12,7 @@ std::vector<engine::PhysicsShape> PinShapes();
 inline constexpr engine::Vec3 kPinCenterOfMass{0, 0.146f, 0};
 inline constexpr engine::Vec3 kPinInertia{0.0082f, 0.0012f, 0.0082f}; // for each unit of mass
 
-// Bounces multiply: pin on pin and pin on ball come to 0.65.
+// Bounces multiply: pin on pin and pin on ball come to 0.64.
 inline constexpr float kPinBounce = 0.8f, kBallBounce = 0.8f, kWallBounce = 0.5f;
 void SetLaneContacts(engine::PhysicsWorld& world);
 

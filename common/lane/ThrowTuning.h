@@ -21,7 +21,7 @@ struct GameConfiguration {
     float stopSpeedThreshold = 2;
 
     // The throw: pull back, hold, swing, release
-    float throwMaxTime = 15;
+    float throwMaxTime = 15; // change it here: servers go by this default
     float shootPullbackTime = 1;
     float shootPullHoldTime = 0.5f;
     float shootThrowTime = 0.5f;                                   // when the throw's speed gives no time
@@ -79,13 +79,13 @@ struct GameConfiguration {
 struct BowlingPlayDataConfiguration {
     // The gesture and what it makes of a throw
     float pointerAngleRange = 0;
-    float operationArea = 0.75f; // share of the screen
+    float operationArea = 0.75f; // share of the height below the line that a full pull takes
     float ballVelZMin = 3;
     float velocityXMin = 0;
     float velocityXMax = 5;
     engine::Curve velXAccelerationCurve;
     engine::Curve velocityZCurve;
-    engine::Curve thinAngleCurve, wideAngleCurve; // hook of the test play's straight pull
+    engine::Curve thinAngleCurve, wideAngleCurve; // of the test play: sideways speed by angle
 
     // Lane and pins
     float laneDistance = 16;   // from the rack centre back to the start spot

@@ -237,7 +237,7 @@ struct MatchResultResponseData {
     std::optional<std::vector<RewardItem>> tourRewardList;
     int opponentEloScore = 0;
     int coldTime = 0;     // until the next free reward card
-    bool isLimit = false; // no more cards for videos
+    bool isLimit = false; // videos bring adAwardMaxCount cards a day at most
     int soloFreeAwardCount = 0, soloMaxCount = 0;
     int adAwardCount = 0, adAwardMaxCount = 0;
     std::optional<TokenInfo> tokenInfo;

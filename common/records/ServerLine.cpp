@@ -44,7 +44,7 @@ std::string ThingName(const std::string& name, std::size_t most) {
 }
 
 std::string ThingDescription(const std::string& text) {
-    constexpr std::size_t kLongest = 80; // characters; the game's own have 73
+    constexpr std::size_t kLongest = 80; // characters; the game's own have 68
     const auto isInWord = [](char16_t next) { return next != u' ' && !IsDigit(next); };
     const std::string line = WithoutSigns(WithoutQuotes(ServerLine(text)), u".:/\\@․．／＼＠", isInWord);
     return line.empty() ? line : engine::Concat("“", ServerName(line, kLongest), "”");

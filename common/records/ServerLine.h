@@ -18,8 +18,7 @@ inline std::string ServerLine(const std::string& text, std::size_t most = kLonge
 }
 
 // A name stands in the game's own sentences, and mustn't bring another one along.
-inline constexpr std::size_t kLongestName =
-    24; // characters; that of a guest has 20, and that of a thing, too
+inline constexpr std::size_t kLongestName = 24; // characters; the longest of the game's own has 20
 
 std::string ServerName(const std::string& name, std::size_t most = kLongestName); // of a player or club
 // What a server's tables call a thing: no sentence, and no address.

@@ -79,7 +79,7 @@ namespace game::GameUtil {
 
 namespace {
 
-constexpr std::size_t kMaxPacked = 1 << 20, kMaxGraph = 4 << 20; // bytes; a long throw has a tenth of it
+constexpr std::size_t kMaxPacked = 1 << 20, kMaxGraph = 4 << 20; // bytes; a long throw has a thirtieth of it
 
 template <class T> std::string Pack(const T& record) {
     const std::string graph = graph::Writer::Write(record);

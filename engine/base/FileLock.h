@@ -6,7 +6,7 @@
 namespace engine {
 
 // A file that only one process can hold, until that process ends at the latest. It contains a short text,
-// which everybody may read.
+// which the user's other processes may read.
 class FileLock {
 public:
     explicit FileLock(const std::filesystem::path& file); // made where it is missing

@@ -41,8 +41,8 @@ template <class T> std::string WriteReadableJson(const T& value) {
     return detail::WriteJson(JsonRef(value), true);
 }
 
-// A missing key or a null leaves the field as it is; unknown keys are skipped. On an error `value` is
-// unchanged.
+// A missing key or a null leaves the field as it is, but a null empties an optional. Unknown keys are
+// skipped. On an error `value` is unchanged.
 template <class T> JsonResult ReadJson(std::string_view text, T& value, const JsonLimits& limits = {}) {
     T fresh = value;
     JsonResult result = ReadJsonInto(JsonRef(fresh), text, limits);

@@ -10,7 +10,7 @@
 namespace engine::Localization {
 
 // Loads a sheet of texts, which TextSheet::Read describes.
-// If the languages are the same as before, earlier terms that it lacks are kept.
+// Earlier terms that it lacks are kept.
 // Returns what is wrong, if anything; then nothing changes.
 std::string Import(std::string_view sheet, char separator = '\t');
 void Clear();

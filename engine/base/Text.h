@@ -1,4 +1,5 @@
-// Texts are UTF-8. Where the game counts or cuts characters, it does so in UTF-16 units.
+// Texts are UTF-8. What cuts them, and input fields, count UTF-16 units; the limits that players are told
+// count characters as readers see them: CountCharacters in Typed.h.
 #pragma once
 #include <charconv>
 #include <cstdint>

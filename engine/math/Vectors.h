@@ -64,7 +64,7 @@ constexpr Vec3 Cross(Vec3 a, Vec3 b) {
 constexpr Vec2 Lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * t; }
 constexpr Vec3 Lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
 
-// Rotations turn clockwise about an axis seen along it, as everything in this left-handed world.
+// Rotations turn clockwise about an axis that points at you, as everything in this left-handed world.
 struct Quat {
     float x = 0, y = 0, z = 0, w = 1;
     constexpr bool operator==(const Quat&) const = default;

@@ -1,5 +1,5 @@
-// The picture of the current frame. Cameras and canvases draw into it in Phase::Render; the program shows it
-// in its window, tools save it to a file.
+// The picture of the current frame. Cameras draw into it in Phase::Render, canvases in Phase::Canvas; the
+// program shows it in its window, tools save it to a file.
 #pragma once
 
 namespace engine {

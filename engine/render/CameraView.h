@@ -11,8 +11,8 @@ struct CameraPose {
 };
 CameraPose Lerp(const CameraPose& a, const CameraPose& b, float t);
 
-// When things that follow others catch up. Bodies hold still between physics steps, so that Physics needs no
-// step of its own: it comes after them, with Late.
+// When things that follow others catch up. Bodies move before all updates, so that Physics needs no step of
+// its own: it comes after them, with Late.
 enum class FollowPhase { Frame, Physics, Late };
 std::span<const char* const> NamesOf(FollowPhase);
 

@@ -134,8 +134,8 @@ private:
     std::weak_ptr<detail::TaskRun> run;
 };
 
-// A task ends when its owner is destroyed; that of a component also when its object is switched off. On a
-// switched-off object it doesn't start.
+// A task ends when its owner is destroyed; that of an object or a component also when the object is switched
+// off. On a switched-off object it doesn't start.
 TaskHandle StartTask(Entity& owner, Task task);
 void StopTasksOf(const Entity& owner);
 // Calls once after some game time, unless the owner has gone by then.

@@ -13,7 +13,7 @@ using FontId = std::uint8_t;
 namespace Fonts {
 
 inline constexpr FontId kDisplay = 0, kHeavy = 1, kBody = 2, kNote = 3;
-// "display", "heavy", "body" or "note".
+// "display", "heavy", "body", "note" or, for words of a server, "letter" (see OwnFonts.h).
 FontId Find(std::string_view role);
 // Chinese, Japanese and Korean write the same character differently: a tag such as "ja" or "zh-Hant".
 void SetLanguage(std::string_view tag);

@@ -3,8 +3,8 @@
 //     NetworkManager::ReadMailRequest(uuids, [](EErrorCode code, const std::string&) { … });
 //
 // What a reply changes for everybody has happened when the callback hears of it. An aborted request calls
-// nothing back, nor does one that is sent before sign-in has told the servers' addresses. Requests are there
-// for the wait panel, and to be aborted; they go when they have ended.
+// nothing back. One whose address no server has told fails with Unknow. Requests are there for the wait
+// panel, and to be aborted; they go when they have ended.
 #pragma once
 #include "common/records/ErrorCode.h"
 

@@ -2,8 +2,8 @@
 
 namespace game {
 
-// The tables and a new player's state without a running game: to look at windows and to test them. A single
-// level is about to be played.
+// The tables and the state of somebody who has played for weeks, without a running game: to look at windows
+// and to test them. A single level is about to be played.
 class SampleGame {
 public:
     SampleGame();

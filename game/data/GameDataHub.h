@@ -28,7 +28,7 @@ public:
     // the load and is named in the result; it can be tried again. A missing table is logged and left out.
     engine::JsonResult LoadGameData(int tag);
 
-    // Loads one table anew, by the name that it has in the writable folder or from any file.
+    // Loads one table anew, by its name or from any file.
     template <class T> engine::JsonResult LoadGameConfig(const std::string& table) {
         return LoadGameConfig<T>(TableFile(table));
     }

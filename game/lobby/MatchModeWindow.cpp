@@ -382,7 +382,7 @@ bool MatchModeWindow::Reveal(Features feature) {
     return true;
 }
 
-// A first point for the season pass.
+// A point flies to the season pass, for the eye only: the server gives none.
 void MatchModeWindow::OnSubscriptionRevealed() {
     UICoinAnimation::Fly(Owner(), TokenVialityItem::GetVialitySprite(), Owner().Position(),
                          pass->GetTargetPos());

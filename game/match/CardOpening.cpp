@@ -64,7 +64,7 @@ void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
 void Watch(std::function<void()> then) {
     GAHelper::DesignEvent("arena_video");
     RewardVideo::Play(EVideoChannel::arena_video, [=] {
-        MoPubAdManager::AddAdRemainCount(); // these are unlimited
+        MoPubAdManager::AddAdRemainCount(); // cards have a limit of their own
         then();
     });
 }

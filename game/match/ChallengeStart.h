@@ -13,8 +13,8 @@ void TellOfChallenge(std::string text);
 
 class ChallengeStart : public engine::Entity {
 public:
-    // `ended` hears whether the match starts, shortly before it does; the player knows by then why not, and
-    // the other one doesn't wait any more.
+    // `ended` hears whether the match starts, shortly before it does. If not, the other one doesn't wait any
+    // more, and the player is told why right after that.
     void Begin(float patience, std::function<void(bool starts)> ended);
     bool IsRunning() const { return ended != nullptr; }
     bool IsWaiting() const { return IsRunning() && !isMet; } // for the other one: it can still be stopped

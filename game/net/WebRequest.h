@@ -32,7 +32,7 @@ public:
     IGameRequest& RequestTimeout(int seconds) { return Set(timeout, seconds); } // of a poll without answers
     IGameRequest& ErrorRetryCount(int failures) { return Set(retryCount, failures); }
     IGameRequest& Encrypt(bool value) { return Set(encrypt, value); }
-    // A poll that tells its failures but never ends by itself.
+    // It tells its failures, but none of them ends it.
     IGameRequest& Untiring() { return Set(isUntiring, true); }
     IGameRequest& SetRequestHeader(const std::string& name, std::string value);
     IGameRequest& AppendThrowData(std::string text); // a packed throw record, as Base64

@@ -63,7 +63,7 @@ private:
     engine::Handle<BowlingBall> current;
     SoundLoop rolling;                                      // of the chosen ball
     engine::Handle<BowlingBall> pressed;                    // by a finger that is still down
-    std::vector<std::shared_ptr<engine::Texture>> pictures; // of all his balls, so that no throw waits
+    std::vector<std::shared_ptr<engine::Texture>> pictures; // of both players' balls, so that no throw waits
 };
 
 }

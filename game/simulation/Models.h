@@ -9,8 +9,7 @@ class Texture;
 
 namespace game {
 
-// A ball or pin without its texture. Switched off, like the next two; null, and logged, when there is no such
-// model.
+// A ball or pin without its texture. Switched off, like the next two; null, and logged, if it can't be made.
 engine::Object* MakeModel(const EquipmentData& config, engine::Object* parent);
 engine::Object* MakeBall(const EquipmentData& config);
 engine::Object* MakePin(const EquipmentData& config, engine::Object* parent);

@@ -30,7 +30,7 @@ public:
     // Puts the listed pins on their spots and takes the others off the lane.
     void ResetPins(const PinList& pinList);
     void ResetAllPins();
-    void ResetPin(int index); // where it stands or lies, whether on or off
+    void ResetPin(int index); // to its spot, wherever it lies; one that is off stays off
     void SetNotCollidable();
     void SetPinKinematic(bool kinematic);
     void UpdateReflectPin();

@@ -1,5 +1,5 @@
 // The lane of a play: builds rack and balls, sets them up for each round and throw, answers where the ball is
-// and what has fallen, and chooses the camera's view. Play modes drive it; it never calls them back.
+// and what has fallen, and chooses the camera's view. Play modes drive it; it knows none of them.
 #pragma once
 #include "game/simulation/AimDisplay.h"
 #include "game/simulation/BallController.h"
@@ -60,6 +60,7 @@ public:
 
     // ---- the ball before the throw
     engine::Vec3 GetBallStartPosition() const { return geometry.startPoint; }
+    // In metres from the middle, to the right: not normalized, whatever its name says.
     float GetBallHorizonNormalizePos() const { return geometry.Across(bowlingBall().Owner().Position()); }
     void SetBallPositionByHorizonPos(float across);
     static float SlideOfScreen(); // how far the ball goes for a finger that crosses an upright screen

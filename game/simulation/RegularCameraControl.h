@@ -12,7 +12,7 @@ class RegularCameraControl final : public engine::Component {
 public:
     engine::Handle<RegularBowlingScene> bowlingScene;
 
-    // Where the ball stands before anything has moved the camera.
+    // At once behind the start spot, whatever view was seen.
     void Reset(const engine::Object& startPoint);
     // The intro: the pins first, then the lane.
     void Init(engine::Object& endPoint);

@@ -17,7 +17,7 @@ struct SeasonRewards {
 inline constexpr int kAnyPlace = 100;
 SeasonRewards SeasonRewardsOf(int league, int place = kAnyPlace); // an EloData row
 
-// A line for each kind of shards, the last ones first, and one for the coins. Other things have none.
+// A line for the chest and for each reward: first the shards, the last ones first, then all others.
 void ShowRewardLines(engine::Object& parent, const std::vector<RewardItem>& rewards, engine::Vec2 size,
                      const char* coins = "coin", const BoxData* chest = nullptr);
 

@@ -190,7 +190,7 @@ ServerMsg<QuitClubResponse> Quit(Visit& visit, const QuitClubRequest&) {
 
 // ---- what leaders do
 
-// Those two answers bring the club as it is, so that whoever asks sees why.
+// ClubNoApplyData and ClubPlayerJoinedOther bring the club as it is, so that whoever asks sees why.
 EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
     const auto question = std::ranges::find(club.questions, player, &ClubQuestion::player);
     if (question == club.questions.end()) return ClubNoApplyData;

@@ -50,7 +50,7 @@ struct Membership {
     ClubId club = 0;
     bool isSparring = false;                         // a sparring partner, who earns nothing
     std::int64_t rejoinAt = 0;                       // the earliest time to join another club
-    std::map<std::string, std::int64_t> askedAt;     // times of the requests to join, by club
+    std::map<std::string, std::int64_t> askedAt;     // when they last asked or were refused, by club
     std::int64_t seenAt = 0;                         // the last visit, roughly
     std::int64_t freeChestDay = 0, goldChestDay = 0; // when the last ones were taken
     int sharedChests = 0;                            // unopened, from other members

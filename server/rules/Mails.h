@@ -17,7 +17,7 @@ struct Mailbox {
     FIELDS(mails, lastId, lastToAll)
 };
 
-// Sets the mail's id and times. It is deleted after a month, or once what it encloses is taken.
+// Sets the mail's id and times. It is deleted after a month, but not before what it encloses is taken.
 void SendMail(Visit& visit, PlayerId player, Mail mail);
 
 // Mails that the server itself writes, in the language that the player has when reading it. `name`: another

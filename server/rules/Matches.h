@@ -9,7 +9,7 @@
 
 namespace game::server {
 
-// The ladder's halls: the player's wins in each, and whether it is open.
+// The ladder's halls: the rating that the bar of each shows, and whether it is open.
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player);
 
 // The kind of match for which a player searches an opponent.

@@ -62,8 +62,8 @@ ServerMsg<EmptyResponse> TakeEvent(Visit& visit, const EventLogRequest& event) {
     return {.data = EmptyResponse{}};
 }
 
-// Those that open cards after a match are unlimited. The report of a reward may come after what it pays for,
-// so that only the video's beginning can be asked for.
+// Those that open cards after a match have a limit of their own. The report of a reward may come after what
+// it pays for, so that only the video's beginning can be asked for.
 ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event) {
     if (!HasVideos(visit)) return {.data = EmptyResponse{}};
     if (event.activity == EVideoActivity::VideoButtonClick &&

@@ -9,7 +9,8 @@ namespace game::server {
 void LetSignIn(Visit& visit, PlayerId player, const std::string& deviceId); // from now on nobody else
 
 ShopInfoResponse ShopOf(Visit& visit);
-// Mask of survey questions not to ask. At most one is asked a day, and none of new players.
+// Mask of survey questions not to ask. At most one is asked a day, and of new players only the one about the
+// lessons.
 int ClosedQuestions(Visit& visit);
 
 TokenInfo SeasonPassOf(Visit& visit);

@@ -1,4 +1,5 @@
-// What online players are doing: searches, challenges, matches over HTTP. Kept in memory only.
+// What online players are doing: searches, challenges, matches over HTTP. In memory; what a restart mustn't
+// lose is in the database, too.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/MatchFrames.h"

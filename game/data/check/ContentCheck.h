@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Works in the writable folder, where it puts the tables as a start of the game does.
+// Of the package, as long as no server's files have taken its place.
 std::vector<std::string> FindContentFaults();
 
 // Only of the tables in use, which a server may have sent: what would make the game stumble.

@@ -21,7 +21,8 @@ public:
     void SetEquipBallUuid(std::vector<std::string> uuids); // an empty list or uuid is ignored
     void SetEquipPinUuid(const std::string& uuid);
     void GetEquipment(const RewardItem& reward);
-    // The pins that only subscribers have: replaced while they do, and given a last day when they stop.
+    // The pins that only subscribers have: replaced while they do. When they stop, only what they have paid
+    // for besides is left.
     void UpdateSubscriptionPin(const RewardItem& item);
     void RemoveSubscriptionPin(const RewardItem& item);
 

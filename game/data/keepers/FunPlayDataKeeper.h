@@ -22,7 +22,7 @@ public:
     double GetFunPlayTime(FunPlayType type) const; // seconds until an open mode closes, or a closed one opens
     double GetFunPlayOpenCountdown() const { return allOpen.Left(); } // until the modes open as a whole
     bool IsOutOfDate() const; // one has opened or closed since the server told
-    // The mode's row for the player's rating; null when there is none.
+    // The mode's row for the player's league; null when there is none.
     static const ActivityConfigData* GetActivityConfig(FunPlayType type);
 
 private:

@@ -1,6 +1,6 @@
 // The throw as a gesture. A finger that pulls back below the area's upper line draws a stick, and lets go to
-// throw; above the line it slides the ball sideways. It computes no throw: whoever aims gets ratios and
-// events.
+// throw. One that comes down above the ball, or goes sideways from beside it, slides the ball. It computes no
+// throw: whoever aims gets ratios and events.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"

@@ -1,4 +1,4 @@
-// Beside a text: counts a whole number up or down, one by one.
+// Beside a text: counts a whole number up or down.
 #pragma once
 #include "engine/scene/Component.h"
 
