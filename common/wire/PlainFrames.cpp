@@ -17,30 +17,41 @@ bool IsRecord(std::string_view json) {
     return json.starts_with('{') && engine::ReadJsonInto(engine::JsonRef(none), json, kLimits);
 }
 
-// The value of a frame's own `data`, as it stands there; empty when it has none.
+// Where the text ends that begins with the quote at `begin`: after its closing quote.
+std::size_t EndOfText(std::string_view json, std::size_t begin) {
+    std::size_t i = begin + 1;
+    while (i < json.size() && json[i] != '"') i += json[i] == '\\' ? 2 : 1;
+    return i + 1;
+}
+
+// The value of a frame's own `data`, as it stands there, not that of a record within; empty when it has none.
 std::string_view DataOf(std::string_view frame) {
-    int depth = 0;
-    std::size_t data = frame.npos;
-    for (std::size_t i = 0; i < frame.size(); i++) {
+    int depth = 0;                  // 1: in the frame itself
+    std::size_t value = frame.npos; // where that of `data` begins, once it is found
+    std::size_t i = 0;
+    while (i < frame.size()) {
         const char c = frame[i];
         if (c == '"') {
-            const std::size_t text = i++;
-            while (i < frame.size() && frame[i] != '"') i += frame[i] == '\\' ? 2 : 1;
-            const std::size_t next = frame.find_first_not_of(kBlanks, i + 1);
-            if (depth == 1 && next != frame.npos && frame[next] == ':' &&
-                frame.substr(text, i + 1 - text) == kData)
-                data = next + 1;
+            const std::size_t end = EndOfText(frame, i);
+            const std::size_t next = frame.find_first_not_of(kBlanks, end);
+            const bool isName = next != frame.npos && frame[next] == ':';
+            if (depth == 1 && isName && frame.substr(i, end - i) == kData) value = next + 1;
+            i = end;
             continue;
         }
+        const bool opens = c == '{' || c == '[';
         const bool closes = c == '}' || c == ']';
-        if (depth == 1 && data != frame.npos && (closes || c == ','))
-            return engine::Trim(frame.substr(data, i - data));
-        depth += (c == '{' || c == '[') - closes;
+        if (depth == 1 && value != frame.npos && (closes || c == ','))
+            return engine::Trim(frame.substr(value, i - value));
+        if (opens) depth++;
+        if (closes) depth--;
+        i++;
     }
     return {};
 }
 
-void Replace(std::string& frame, std::string_view data, std::string_view by) {
+// `data` is the part of the frame that goes.
+void ReplaceData(std::string& frame, std::string_view data, std::string_view by) {
     frame.replace(std::size_t(data.data() - frame.data()), data.size(), by);
 }
 
@@ -60,15 +71,16 @@ bool IsPlainFrame(std::string_view frame) {
 std::string ToPlainFrame(std::string frame) {
     const std::string_view data = IsRecord(frame) ? DataOf(frame) : "";
     if (!data.starts_with('"')) return frame;
-    const auto text = DecodePayload(data.substr(1, data.size() - 2));
-    if (text && IsRecord(*text)) Replace(frame, data, *text);
+    const std::string_view payload = data.substr(1, data.size() - 2); // without its quotes
+    const auto record = DecodePayload(payload);
+    if (record && IsRecord(*record)) ReplaceData(frame, data, *record);
     return frame;
 }
 
 std::string FromPlainFrame(std::string frame) {
     if (!IsPlainFrame(frame) || !IsRecord(frame)) return frame;
     const std::string_view data = DataOf(frame);
-    if (data.starts_with('{')) Replace(frame, data, engine::Concat('"', GetEncryptedData(data), '"'));
+    if (data.starts_with('{')) ReplaceData(frame, data, engine::Concat('"', GetEncryptedData(data), '"'));
     return frame;
 }
 

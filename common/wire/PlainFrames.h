@@ -1,13 +1,15 @@
-// Frames to and from the match server whose `data` is a plain record instead of a scrambled one: makers can
-// read those on their way.
+// The game and the match server send each other JSON frames. What a frame is about stands in its `data`,
+// which usually is a scrambled text (see NetMsgHelper.h). In a plain frame it is a readable record instead,
+// so that makers can follow what is sent.
 #pragma once
 #include <string>
 
 namespace game::NetMsgHelper {
 
-// The payload as JSON for a frame's `data`: a plain record as it is, a scrambled one as a string.
+// A payload as it has to stand in a frame's `data`: a readable record as it is, a scrambled one in quotes.
 std::string FrameData(const std::string& payload);
 
+// A quick look at the first `data`; the frame may still be damaged.
 bool IsPlainFrame(std::string_view frame);
 // Both return the text unchanged when it is no frame, or already has the wanted form.
 std::string ToPlainFrame(std::string frame);

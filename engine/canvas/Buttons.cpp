@@ -8,7 +8,7 @@ REGISTER_COMPONENT(Button)
 
 void Button::Click() {
     if (!IsInteractable()) return;
-    ClickSound();
+    PlayClickSound();
     clicked.Raise();
 }
 
@@ -31,7 +31,7 @@ void Toggle::OnAwake() {
 
 void Toggle::Click() {
     if (!IsInteractable() || (on && group && !group->canBeOff) || (allows && !allows())) return;
-    ClickSound();
+    PlayClickSound();
     Set(!on);
 }
 

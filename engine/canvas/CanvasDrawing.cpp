@@ -153,7 +153,7 @@ private:
 }
 
 void Canvas::Record(Batch& batch, Vec2 pixels) {
-    ObjectView::canvasPictures++;
+    ObjectView::BeginCanvasFrame();
     for (Canvas* canvas : All()) Drawing(batch, *canvas, pixels);
     UpdateGlyphPages(); // drawing may have made some
 }

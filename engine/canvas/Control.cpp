@@ -9,7 +9,6 @@ DEFINE_FIELDS(Control, interactable, downSprite, disabledSprite, drop, presses, 
 
 namespace {
 constexpr float kPressSeconds = 0.08f;
-constexpr float kPressedScale = 0.97f, kPressedLight = 0.8f, kHoverLight = 1.12f, kDisabledLight = 0.86f;
 
 ControlLook Mix(const ControlLook& a, const ControlLook& b, float t) {
     return {Lerp(a.brightness, b.brightness, t), Lerp(a.tone, b.tone, t), Lerp(a.scale, b.scale, t),
@@ -20,17 +19,22 @@ ControlLook Mix(const ControlLook& a, const ControlLook& b, float t) {
 void Control::OnAttach() { RectTransform::Of(Owner()).control = this; }
 void Control::OnDetach() { Owner().rect->control = nullptr; }
 
+// ---- what changes its state
+
 void Control::OnDisable() {
-    pressed = hovered = false;
+    pressed = false;
+    hovered = false;
     swelling.Kill();
     swell = 0;
     ShowState(0);
 }
 
 void Control::SetInteractable(bool reacts) {
-    if (reacts && interactable) return; // others may have changed the look of one that doesn't react
+    // One that rests shows it again even if it rested before: others may have changed its picture since then.
+    const bool isShown = reacts && interactable;
+    if (isShown) return;
     interactable = reacts;
-    pressed = pressed && reacts;
+    if (!reacts) pressed = false;
     ShowState(0);
 }
 
@@ -47,6 +51,28 @@ void Control::OnHover(bool over) {
     ShowState(kPressSeconds);
 }
 
+// ---- what a tap brings
+
+void Control::PlayClickSound() {
+    if (clickSound)
+        RunGuarded("click sound", clickSound);
+    else if (playSound && !sound.empty())
+        RunGuarded("click sound", [this] { playSound(sound); });
+}
+
+// It swells for a moment, also when it reacts itself but lies in a group that doesn't.
+void Control::OnRefuse(const CanvasTouch&) {
+    constexpr float kSeconds = 0.35f;
+    if (!interactable && onRefused) RunGuarded("why it rests", onRefused);
+    if (playSound) RunGuarded("felt sound", [] { playSound("toggle"); });
+    swelling.Kill();
+    swelling = Tween::Number(*this, 0, 1, kSeconds, [this](float part) {
+                   swell = std::sin(part * std::numbers::pi_v<float>);
+               }).SetRealTime();
+}
+
+// ---- how it looks
+
 ControlLook Control::Look() const {
     constexpr float kWider = 0.07f, kLighter = 0.25f;
     ControlLook shown = look;
@@ -55,57 +81,44 @@ ControlLook Control::Look() const {
     return shown;
 }
 
-void Control::ClickSound() {
-    if (clickSound)
-        RunGuarded("click sound", clickSound);
-    else if (playSound && !sound.empty())
-        RunGuarded("click sound", [this] { playSound(sound); });
-}
-
-// It swells for a moment.
-void Control::OnRefuse(const CanvasTouch&) {
-    if (!interactable && tellsWhy) RunGuarded("why it rests", tellsWhy);
-    constexpr float kSeconds = 0.35f;
-    if (playSound) RunGuarded("felt sound", [] { playSound("toggle"); });
-    swelling.Kill();
-    swelling = Tween::Number(*this, 0, 1, kSeconds, [this](float part) {
-                   swell = std::sin(part * std::numbers::pi_v<float>);
-               }).SetRealTime();
-}
-
 void Control::ShowState(float seconds) {
-    auto* image = dynamic_cast<Image*>(GetRect().graphic);
-    std::string sprite = image ? image->SpriteName() : "";
-    const bool isOurs = !sprite.empty() && (sprite == downSprite || sprite == disabledSprite);
-    if (!isOurs) plainSprite = sprite; // changed by others
-    sprite = plainSprite;
-
-    ControlLook to;
-    if (!interactable) {
-        if (disabledSprite.empty())
-            to.tone = 1;
-        else
-            sprite = disabledSprite;
-        to.contentLight = kDisabledLight;
-    } else if (pressed && presses) {
-        to.scale = kPressedScale;
-        to.contentDrop = drop;
-        if (downSprite.empty())
-            to.brightness = kPressedLight;
-        else
-            sprite = downSprite;
-    } else if (hovered && presses) {
-        to.brightness = kHoverLight;
-    }
-    if (image && !sprite.empty()) image->SetSprite(sprite);
-
+    ShowSpriteOfState();
     change.Kill();
-    if (seconds <= 0)
-        look = to;
-    else
-        change = Tween::Number(*this, 0, 1, seconds, [this, from = look, to](float part) {
-                     look = Mix(from, to, part);
-                 }).SetRealTime();
+    const ControlLook wanted = LookOfState();
+    if (seconds <= 0) {
+        look = wanted;
+        return;
+    }
+    change = Tween::Number(*this, 0, 1, seconds, [this, from = look, wanted](float part) {
+                 look = Mix(from, wanted, part);
+             }).SetRealTime();
+}
+
+ControlLook Control::LookOfState() const {
+    constexpr float kPressedScale = 0.97f, kPressedLight = 0.8f, kHoverLight = 1.12f, kDisabledLight = 0.86f;
+    if (!interactable) return {.tone = disabledSprite.empty() ? 1.f : 0.f, .contentLight = kDisabledLight};
+    if (pressed && presses)
+        return {.brightness = downSprite.empty() ? kPressedLight : 1.f,
+                .scale = kPressedScale,
+                .contentDrop = drop};
+    if (hovered && presses) return {.brightness = kHoverLight};
+    return {};
+}
+
+void Control::ShowSpriteOfState() {
+    auto* image = dynamic_cast<Image*>(GetRect().graphic);
+    if (!image) return;
+    const std::string shown = image->SpriteName();
+    const bool isOfState = !shown.empty() && (shown == downSprite || shown == disabledSprite);
+    if (!isOfState) plainSprite = shown; // others may have given it a new one
+    const std::string& sprite = SpriteOfState();
+    if (!sprite.empty()) image->SetSprite(sprite);
+}
+
+const std::string& Control::SpriteOfState() const {
+    if (!interactable && !disabledSprite.empty()) return disabledSprite;
+    if (interactable && pressed && presses && !downSprite.empty()) return downSprite;
+    return plainSprite;
 }
 
 }

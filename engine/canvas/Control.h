@@ -1,28 +1,31 @@
-// The base of all that reacts to touches: buttons, toggles, sliders, input fields. It shows its state on its
-// own graphic and on all that lies below.
+// The base of all that can be pressed: buttons, toggles, sliders and input fields. It shows whether the mouse
+// is over it, whether it is pressed, and whether it rests, that is, doesn't react. Its own graphic changes
+// then, and with it all that lies below its object.
 #pragma once
 #include "engine/canvas/TouchTarget.h"
 #include "engine/tween/Tween.h"
 
 namespace engine {
 
-// How a control's state changes its look, in addition to the settings of its objects.
+// What a control's state adds to the look of its objects. CanvasDrawing draws them so.
 struct ControlLook {
-    float brightness = 1, tone = 0;
-    float scale = 1;
+    float brightness = 1;   // 0 is black
+    float tone = 0;         // 1 is grey
+    float scale = 1;        // around its middle
     float contentDrop = 0;  // how far the children move down, in canvas units
-    float contentLight = 1; // their brightness relative to the control's
+    float contentLight = 1; // the children's brightness, on top of the control's
 };
 
 class Control : public TouchTarget {
 public:
     bool IsInteractable() const { return interactable; }
-    void SetInteractable(bool reacts);
-    std::function<void()> tellsWhy; // when it is touched while it rests
+    void SetInteractable(bool reacts); // false: it rests
+    std::function<void()> onRefused;   // called by a tap while it rests; mostly tells the player why it does
+
     ControlLook Look() const;
 
-    // The sound of a click, played before the listeners are called. The game sets `playSound`; `clickSound`
-    // replaces both.
+    // The sound of a click comes before the listeners are called. The game sets `playSound`, which plays
+    // `sound` by its name. A control with a `clickSound` calls that instead.
     std::string sound;
     static inline void (*playSound)(std::string_view name) = nullptr;
     std::function<void()> clickSound;
@@ -40,17 +43,26 @@ public:
 
 protected:
     RectTransform& GetRect() const { return *Owner().rect; }
-    void ClickSound();
-    void ShowState(float seconds);
+    void PlayClickSound();
 
 private:
-    std::string plainSprite, downSprite, disabledSprite; // the last two replace the change of colour
-    float drop = 8;                                      // how far the content moves down while pressed
-    bool presses = true;                                 // shows being pressed and hovered
+    void ShowState(float seconds); // the look gets there in that time
+    void ShowSpriteOfState();
+    const std::string& SpriteOfState() const;
+    ControlLook LookOfState() const;
+
+    // ---- settings
+    std::string downSprite, disabledSprite; // pictures for these states; empty: only the colour changes
+    float drop = 8;                         // how far the children move down while it is pressed
+    bool presses = true;                    // whether it shows that it is pressed, or under the mouse
+
+    // ---- the state, and how it is shown
     bool interactable = true, pressed = false, hovered = false;
-    ControlLook look; // of its state
-    float swell = 0;  // on top of it, to 1 and back: whatever the mouse does, a tap is seen to be felt
-    Tween change, swelling;
+    std::string plainSprite; // the picture in all other states
+    ControlLook look;        // of the state, or on the way there
+    Tween change;            // moves `look`
+    float swell = 0;         // after a tap while it rests: to 1 and back, so that the tap is seen to be felt
+    Tween swelling;          // moves `swell`
 };
 
 }

@@ -1,6 +1,6 @@
 // For controls that cost something, or that can't be taken back: a tap only counts there if the player could
-// see what the control says before the finger came down. Taps.cpp has the rules. Here is since when it says
-// so.
+// see what the control says before the finger came down. This watches since when it says so; Taps.cpp has the
+// rules.
 #pragma once
 #include "engine/scene/Component.h"
 
@@ -29,20 +29,21 @@ public:
 
     // ---- for Taps
     static constexpr double kNever = -1e9;
-    void Look();
+    void Look(); // at what it says now
     bool IsRead() const { return !restsSince || says == Reading(); }
-    double since = kNever;                    // when it appeared, reacted again, or began to say what it says
-    bool isKnown = false;                     // it was there before that, and said something else
-    double heardAt = kNever, feltAt = kNever; // the last click; the first tap since then that was only felt
-    double focusedAt = kNever;                // when its window came to the front
+    double since = kNever;     // when it appeared, reacted again, or began to say what it says
+    bool isKnown = false;      // it was there before that, and said something else
+    double clickedAt = kNever; // the last time
+    double feltAt = kNever;    // the first tap after `since` that was only felt
+    double focusedAt = kNever; // when its window came to the front
 
 private:
     bool IsInReach() const;
     std::string Reading() const;
 
-    std::string says;
+    std::string says; // when it was last looked at; empty before that
     double changedAt = kNever;
-    std::optional<double> restsSince;
+    std::optional<double> restsSince; // while it is out of reach, or doesn't react
 };
 
 }

@@ -114,7 +114,7 @@ bool ScrollView::Scrolls(Vec2 way) const {
 
 bool ScrollView::Catches() {
     const bool isMoving = std::max(velocity.Length(), returning) > kCatchSpeed;
-    if (isMoving) Taps::Change(Owner());
+    if (isMoving) Taps::NoteChange(Owner());
     velocity = {};
     return isMoving;
 }

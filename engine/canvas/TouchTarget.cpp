@@ -126,7 +126,7 @@ void Press(const Touch& touch) {
     Object* hit = Hit(touch.position, canvas);
     LeaveField(hit);
     pressed = {{}, touch.position};
-    if (!hit) return Taps::LookUp();
+    if (!hit) return Taps::ForgetLast();
     auto finger = std::make_shared<Finger>();
     finger->canvas = canvas;
     finger->hit = hit;
@@ -140,7 +140,7 @@ void Press(const Touch& touch) {
     finger->tap = Taps::Judge(*canvas, touch, *hit, reacts ? target : nullptr);
     if (finger->tap != Taps::Tap::Stops) (reacts ? finger->pressed : finger->resting) = target;
     pressed.target = finger->pressed;
-    if (stops) Taps::LookUp(); // the next tap is for what has stopped there
+    if (stops) Taps::ForgetLast(); // the next tap is for what has stopped there
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -188,7 +188,7 @@ void Follow(Finger& finger, const Touch& touch) {
 }
 
 void Click(const Finger& finger, TouchTarget& target) {
-    Taps::Hear(target, finger.since);
+    Taps::NoteClick(target, finger.since);
     clicking.Raise(target);
     const auto* deliberate = target.Owner().Get<DeliberateClick>();
     if (finger.tap == Taps::Tap::Doubted && deliberate->doubt)
@@ -252,7 +252,7 @@ void Route() {
         }
     }
     Hover();
-    if (!Input::Keys().empty()) Taps::LookUp();
+    if (!Input::Keys().empty()) Taps::ForgetLast();
     for (const KeyPress& press : Input::Keys()) {
         if (press.repeated || InputField::Focused()) continue;
         if (press.key == Key::Back) backPressed.Raise();

@@ -1,4 +1,5 @@
-// A picture to draw into: a window's frame, a camera's texture, an icon.
+// A picture to draw into, for what isn't drawn on the screen at once: a window's frame, what a camera sees,
+// an icon. Begin() or Clear(), draw, Finish(), and then use Picture().
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/render/ImageData.h"
@@ -11,11 +12,11 @@ namespace engine {
 class RenderTarget {
 public:
     struct Options {
-        int samples = 0;      // for smooth edges
-        bool light = false;   // folded light, where the card can; otherwise ordinary colours
-        bool opaque = false;  // of light: half the memory, but no alpha and nothing above 1
-        bool mipmaps = false; // made by Finish
-        bool depth = true;    // depth and stencil
+        int samples = 0;      // for each pixel, for smooth edges; 0: edges stay rough
+        bool light = false;   // holds light for ToneMap instead of colours for the screen, where the card can
+        bool opaque = false;  // for light only: takes half the memory, but has no alpha and no value above 1
+        bool mipmaps = false; // smaller versions too, made by Finish
+        bool depth = true;    // has a depth and a stencil buffer
     };
     RenderTarget(int width, int height) : RenderTarget(width, height, Options{}) {}
     RenderTarget(int width, int height, Options options);
@@ -28,18 +29,22 @@ public:
     int Samples() const { return options.samples; }
     bool HoldsLight() const { return options.light; }
 
-    void Begin(); // draws go here from now on
+    void Begin(); // what is drawn from now on goes here
     void Clear(const Color& color);
-    void ClearDepth(); // and the stencil, for another scene over this one
-    void Finish();     // before the picture is used
+    void ClearDepth(); // and the stencil; keeps the colours, so that another scene can be drawn over this one
+    void Finish();     // call it after drawing, before the picture is used
     Texture& Picture() { return texture; }
-    ImageData Read();
-    void BindForReading(); // for the window
+    ImageData Read();      // copies it from the graphics card; throws Fault when it holds light
+    void BindForReading(); // finishes it too; the window copies it to the screen then
 
 private:
-    Options options;
+    void DeleteFrames();
+
+    Options options; // as the card allows
     std::int64_t cardBytes = 0;
-    std::uint32_t frame = 0, sampled = 0, buffers[2] = {};
+    // OpenGL's names, or 0. With samples, all is drawn into the sampled frame, and Finish copies it.
+    std::uint32_t frame = 0, sampledFrame = 0;
+    std::uint32_t sampledColors = 0, depth = 0;
     Texture texture;
 };
 

@@ -10,32 +10,119 @@
 
 namespace engine {
 
+// ---- steps of other parts
+
 namespace {
 
 struct Step {
     const char* name;
     std::function<void()> run;
 };
-// A running step may add others: they keep their places, and begin in the same frame.
+// A deque, since a running step may add others. It stays where it is, and they run in the same frame.
 using StepList = std::deque<Step>;
-std::array<StepList, int(Phase::End) + 1>& Steps() {
+
+// Made at the first call, since other files add their steps before main begins.
+StepList& StepsOf(Phase phase) {
     static std::array<StepList, int(Phase::End) + 1> steps;
-    return steps;
+    return steps[std::size_t(phase)];
 }
+
 void RunSteps(Phase phase) {
-    const StepList& steps = Steps()[int(phase)];
+    const StepList& steps = StepsOf(phase);
     for (std::size_t i = 0; i < steps.size(); i++) RunGuarded(steps[i].name, steps[i].run);
 }
 
-std::vector<Handle<Component>> starting;
+}
+
+void World::AddStep(Phase phase, const char* name, std::function<void()> step) {
+    StepsOf(phase).push_back({name, std::move(step)});
+}
+
+// ---- components: each is scheduled, started, and then updated until it goes
+
+namespace {
+
+std::vector<Handle<Component>> scheduled;
+
 struct Updating {
-    int order;
+    int order; // ComponentType::order
     Handle<Component> component;
 };
-std::vector<Updating> updating; // by order, then age
+std::vector<Updating> updating; // by order; among equals, whoever started first
+
+}
+
+void World::Schedule(Component& component) { scheduled.push_back(component); }
+
+void World::StartScheduled() {
+    // By index: starting one may schedule others, which start in the same frame.
+    for (std::size_t i = 0; i < scheduled.size(); i++) {
+        Component* component = scheduled[i].Get();
+        if (!component) continue; // was destroyed meanwhile
+        if (!component->live) {
+            component->scheduled = false; // is scheduled again when it becomes active
+            continue;
+        }
+        component->started = true;
+        RunGuarded(component->type->name, [&] { component->OnStart(); });
+        if (!component->type->updates && !component->type->lateUpdates) continue;
+        const int order = component->type->order;
+        const auto place = std::ranges::upper_bound(updating, order, {}, &Updating::order);
+        updating.insert(place, {order, *component});
+    }
+    scheduled.clear();
+}
+
+template <class F> void World::ForEachUpdating(F&& call) {
+    std::erase_if(updating, [](auto& entry) { return !entry.component; });
+    StartScheduled();
+    for (std::size_t i = 0; i < updating.size(); i++) {
+        Component* component = updating[i].component.Get(); // an earlier call may have destroyed it
+        if (component && component->live) call(*component);
+    }
+}
+
+void World::CallUpdates() {
+    ForEachUpdating([](Component& component) {
+        if (component.type->updates) RunGuarded(component.type->name, [&] { component.OnUpdate(); });
+    });
+}
+
+void World::CallLateUpdates() {
+    ForEachUpdating([](Component& component) {
+        if (component.type->lateUpdates) RunGuarded(component.type->name, [&] { component.OnLateUpdate(); });
+    });
+}
+
+// ---- the frame
+
+void World::RunFrame(float realSeconds, bool draw) {
+    Clock::Advance(realSeconds);
+    MainThread::RunPosted();
+    RunSteps(Phase::Events);
+    CallUpdates();
+    RunSteps(Phase::Update);
+    detail::RunTasks(false);
+    RunSteps(Phase::Tasks);
+    RunSteps(Phase::Tweens);
+    CallLateUpdates();
+    RunSteps(Phase::Late);
+    RunSteps(Phase::Layout);
+    if (draw) {
+        RunSteps(Phase::Render);
+        RunSteps(Phase::Canvas);
+    }
+    detail::RunTasks(true); // those that wait for the end of the frame
+    RunSteps(Phase::End);
+    FreeDestroyed();
+}
+
+// ---- the program
+
+namespace {
 
 template <class F> void ForEachActive(F&& call) {
-    std::vector<Handle<Component>> components; // a call may make or destroy any
+    std::vector<Handle<Component>> components; // listed first, since a call may make or destroy any
     for (Scene* scene : Scene::All())
         for (auto& root : scene->Roots())
             for (Component* component : root->AllInChildren<Component>()) components.push_back(*component);
@@ -43,63 +130,6 @@ template <class F> void ForEachActive(F&& call) {
         if (component && component->IsActive()) RunGuarded(component->Type().name, [&] { call(*component); });
 }
 
-}
-
-void World::AddStep(Phase phase, const char* name, std::function<void()> step) {
-    Steps()[int(phase)].push_back({name, std::move(step)});
-}
-
-void World::Schedule(Component& component) { starting.push_back(component); }
-
-void World::StartPending() {
-    // Starting one may create others, which start in the same frame.
-    for (std::size_t i = 0; i < starting.size(); i++) {
-        Component* component = starting[i].Get();
-        if (!component) continue;
-        if (!component->live) {
-            component->scheduled = false; // queued again when it is enabled
-            continue;
-        }
-        component->started = true;
-        RunGuarded(component->type->name, [&] { component->OnStart(); });
-        if (!component->type->updates && !component->type->lateUpdates) continue;
-        const int order = component->type->order;
-        updating.insert(std::ranges::upper_bound(updating, order, {}, &Updating::order), {order, *component});
-    }
-    starting.clear();
-}
-
-void World::RunUpdates(bool late) {
-    std::erase_if(updating, [](auto& entry) { return !entry.component; });
-    StartPending();
-    for (std::size_t i = 0; i < updating.size(); i++) {
-        Component* component = updating[i].component.Get();
-        if (!component || !component->live) continue;
-        if (late ? component->type->lateUpdates : component->type->updates)
-            RunGuarded(component->type->name,
-                       [&] { late ? component->OnLateUpdate() : component->OnUpdate(); });
-    }
-}
-
-void World::RunFrame(float realSeconds, bool draw) {
-    Clock::Advance(realSeconds);
-    MainThread::RunPosted();
-    RunSteps(Phase::Events);
-    RunUpdates(false);
-    RunSteps(Phase::Update);
-    detail::RunTasks(false);
-    RunSteps(Phase::Tasks);
-    RunSteps(Phase::Tweens);
-    RunUpdates(true);
-    RunSteps(Phase::Late);
-    RunSteps(Phase::Layout);
-    if (draw) {
-        RunSteps(Phase::Render);
-        RunSteps(Phase::Canvas);
-    }
-    detail::RunTasks(true);
-    RunSteps(Phase::End);
-    FreeDestroyed();
 }
 
 void World::Pause(bool paused) {
@@ -113,7 +143,7 @@ void World::Focus(bool focused) {
 void World::Quit() {
     ForEachActive([](Component& component) { component.OnQuit(); });
     for (Scene* scene : Scene::All()) Scene::UnloadNow(*scene);
-    starting.clear();
+    scheduled.clear();
     updating.clear();
     detail::StopAllTasks();
     FreeDestroyed();

@@ -1,4 +1,5 @@
-// The frame of the scene world: which step runs when. Other parts of the engine add steps of their own.
+// Runs the scenes frame by frame. Each frame is a row of phases, always in the same order. Other parts of the
+// engine, such as the canvas and the cameras, add steps of their own to a phase.
 #pragma once
 #include <functional>
 
@@ -6,32 +7,35 @@ namespace engine {
 
 class Component;
 
+// In the order in which they run.
 enum class Phase {
     Events, // work posted by other threads, input, completions
-    Update, // OnStart, OnUpdate
-    Tasks,  // step-wise tasks
+    Update, // OnStart and OnUpdate of components
+    Tasks,  // coroutines go on (see Task.h)
     Tweens,
-    Late,   // OnLateUpdate
-    Layout, // canvas rectangles and texts
-    Render, // cameras
-    Canvas, // drawn over what they show
-    End,    // "end of frame" tasks; then what was destroyed is freed
+    Late,   // OnLateUpdate of components
+    Layout, // canvas rectangles and texts get their places
+    Render, // cameras draw the scenes
+    Canvas, // is drawn over what the cameras have drawn
+    End,    // tasks that wait for the end of the frame; then destroyed objects are freed
 };
 
 class World {
 public:
-    // Runs all phases once; `realSeconds` since the last frame. Whoever only wants a later frame's picture
-    // leaves out the drawing.
+    // Runs all phases once. `realSeconds` is the time since the last frame. Without `draw`, the phases Render
+    // and Canvas are left out: for those who only need the picture of a later frame, or none.
     static void RunFrame(float realSeconds, bool draw = true);
-    // Adds a step behind the phase's own work. It runs guarded.
+    // Adds a step that runs in each frame from now on, after the phase's own work and earlier steps. When it
+    // throws, that is logged under `name`, and the frame goes on.
     static void AddStep(Phase phase, const char* name, std::function<void()> step);
 
+    // Tell every active component that the program pauses or goes on, and gains or loses the keyboard.
     static void Pause(bool paused);
     static void Focus(bool focused);
-    // Tells every component, then destroys all scenes: the end of the program, or of a test.
+    // Tells them that the program ends, then destroys all scenes. A test ends like this, too.
     static void Quit();
 
-    template <class T> static T* Find(); // first component of a type on an active object; see Scene.h
+    template <class T> static T* Find(); // the first T on an active object, or null; defined in Scene.h
 
 private:
     friend class Component;
@@ -39,10 +43,12 @@ private:
     friend class Scene;
     friend void Destroy(class Object& object);
     friend void Destroy(Component& component);
-    static void Schedule(Component& component);
-    static void StartPending();
-    static void RunUpdates(bool late);
-    static void FreeDestroyed();
+    static void Schedule(Component& component); // its OnStart is due, then its updates in each frame
+    static void StartScheduled();
+    static void CallUpdates();
+    static void CallLateUpdates();
+    template <class F> static void ForEachUpdating(F&& call);
+    static void FreeDestroyed(); // in Object.cpp, beside Destroy
 };
 
 }

@@ -14,29 +14,35 @@ bool IsInChinese(const std::u16string& text, std::size_t at) {
     return at > 0 && IsChinese(text[at - 1]) && IsChinese(text[at]);
 }
 
-// Chinese may break between any two characters, but reads better when words stay whole, and so do a number or
-// a class and what follows it. Not all words are known: single characters in a row may be one too.
+// Chinese may break between any two characters, but reads better when words stay whole. Numbers and single
+// letters stay with the character that follows, such as in "3个", and numbers with a "第" before them.
 void KeepChineseWords(const std::u16string& text, std::vector<bool>& breaks) {
     UErrorCode error = U_ZERO_ERROR;
     static UBreakIterator* const words = ubrk_open(UBRK_WORD, "zh", nullptr, 0, &error);
     ubrk_setText(words, text.data(), std::int32_t(text.size()), &error);
     if (U_FAILURE(error)) return;
-    std::int32_t before = 0; // length of the last word
-    bool isCount = false;    // it is a number or a letter
-    for (std::int32_t begin = ubrk_first(words), end; (end = ubrk_next(words)) != UBRK_DONE; begin = end) {
-        const bool isSingle = before == 1 && end - begin == 1;
-        for (std::int32_t i = isSingle ? begin : begin + 1; i < end; i++)
+    std::int32_t lengthBefore = 0; // of the word before this one
+    bool isNumberOrLetterBefore = false;
+    std::int32_t begin = ubrk_first(words);
+    for (std::int32_t end = ubrk_next(words); end != UBRK_DONE; end = ubrk_next(words)) {
+        const std::int32_t length = end - begin;
+        // Not all words are known: two single characters in a row may be one too.
+        const bool mayGoOn = lengthBefore == 1 && length == 1;
+        for (std::int32_t i = mayGoOn ? begin : begin + 1; i < end; i++)
             if (IsInChinese(text, std::size_t(i))) breaks[std::size_t(i)] = false;
         const std::size_t first = std::size_t(begin);
         const bool isNumber = ubrk_getRuleStatus(words) == UBRK_WORD_NUMBER;
-        if ((isCount && IsChinese(text[first])) || (isNumber && first > 0 && text[first - 1] == u'第'))
-            breaks[first] = false;
-        before = end - begin;
-        isCount = isNumber || (before == 1 && text[first] < 0x80 && u_isalpha(text[first]));
+        const bool isCounted = isNumberOrLetterBefore && IsChinese(text[first]);
+        const bool isOrdinal = isNumber && first > 0 && text[first - 1] == u'第';
+        if (isCounted || isOrdinal) breaks[first] = false;
+        const bool isLetter = length == 1 && text[first] < 0x80 && u_isalpha(text[first]);
+        isNumberOrLetterBefore = isNumber || isLetter;
+        lengthBefore = length;
+        begin = end;
     }
 }
 
-// Where lines may break, by the rules of the text's scripts; computed once a text.
+// Where lines may begin, by the rules of the text's scripts; found once for each text.
 const std::vector<bool>& FindBreaks(ShapedText& shaped, const TextStyle& style) {
     std::vector<bool>& breaks = shaped.breaks;
     if (!breaks.empty()) return breaks;
@@ -52,9 +58,11 @@ const std::vector<bool>& FindBreaks(ShapedText& shaped, const TextStyle& style) 
     return breaks;
 }
 
+// Its height, by the largest letters on it.
 void Measure(TextLine& line, const ShapedText& shaped, const TextStyle& style) {
     const std::vector<TextSpan>& spans = shaped.rich.spans;
-    auto next = std::ranges::upper_bound(spans, line.begin, {}, &TextSpan::begin);
+    auto next =
+        std::ranges::upper_bound(spans, line.begin, {}, &TextSpan::begin); // the first one begins at 0
     float size = std::prev(next)->size;
     for (; next != spans.end() && next->begin < line.end; ++next) size = std::max(size, next->size);
     const Fonts::Face& face = Fonts::Get(style.font);
@@ -62,58 +70,54 @@ void Measure(TextLine& line, const ShapedText& shaped, const TextStyle& style) {
     line.descent = face.descent * size;
 }
 
+// The line that begins there: up to the line feed, or as much as fits.
+TextLine LineFrom(std::size_t begin, ShapedText& shaped, const TextStyle& style, float limit) {
+    const std::u16string& text = shaped.rich.text;
+    TextLine line{.begin = begin, .end = begin, .inkEnd = begin};
+    TextLine upToWord = line;      // as it was where it may end
+    TextLine upToCharacter = line; // where it may end if no word is short enough
+    float width = 0;               // with the blanks at its end
+    std::size_t i = begin;
+    for (; i < text.size() && text[i] != '\n'; i++) {
+        if (shaped.advances[i] < 0) continue; // belongs to the character before
+        line.end = i;
+        if (limit < kUnlimited && i > begin) {
+            if (FindBreaks(shaped, style)[i])
+                upToWord = line;
+            else if (IsInChinese(text, i))
+                upToCharacter = line;
+        }
+        width += shaped.advances[i];
+        if (IsBlank(text[i])) continue;
+        if (width > limit + kTolerance && i > begin) {
+            if (upToWord.end > begin)
+                line = upToWord;
+            else if (upToCharacter.end > begin)
+                line = upToCharacter;
+            else
+                line.splitsWord = true;
+            line.wrapped = true;
+            return line;
+        }
+        line.width = width;
+        line.inkEnd = i + 1;
+    }
+    line.end = line.inkEnd = i;
+    line.width = width;
+    return line;
+}
+
 }
 
 std::vector<TextLine> BreakLines(ShapedText& shaped, const TextStyle& style, float limit) {
-    const std::u16string& text = shaped.rich.text;
     std::vector<TextLine> lines;
-    for (std::size_t begin = 0;;) {
-        TextLine line{begin};
-        float width = 0;
-        std::size_t inkEnd = begin;
-        struct Stop {
-            std::size_t at, inkEnd;
-            float width;
-        } word{begin, begin, 0}, character = word; // the last ones; the second where no word is short enough
-        std::size_t i = begin;
-        for (; i < text.size() && text[i] != '\n'; i++) {
-            if (shaped.advances[i] < 0) continue;
-            if (limit < kUnlimited && i > begin) {
-                if (FindBreaks(shaped, style)[i])
-                    word = {i, inkEnd, line.width};
-                else if (IsInChinese(text, i))
-                    character = {i, inkEnd, line.width};
-            }
-            width += shaped.advances[i];
-            if (IsBlank(text[i])) continue;
-            if (width > limit + kTolerance && i > begin) {
-                line.wrapped = true;
-                break;
-            }
-            line.width = width;
-            inkEnd = i + 1;
-        }
-        line.end = i;
-        line.inkEnd = inkEnd;
-        const Stop& stop = word.at > begin ? word : character;
-        if (line.wrapped && stop.at > begin) {
-            line.end = stop.at;
-            line.inkEnd = stop.inkEnd;
-            line.width = stop.width;
-        } else if (line.wrapped) {
-            line.splitsWord = true;
-        } else {
-            line.inkEnd = line.end;
-            line.width = width;
-        }
+    std::size_t begin = 0;
+    while (true) {
+        TextLine line = LineFrom(begin, shaped, style, limit);
         Measure(line, shaped, style);
         lines.push_back(line);
-        if (line.wrapped)
-            begin = line.end;
-        else if (i < text.size())
-            begin = i + 1;
-        else
-            return lines;
+        if (!line.wrapped && line.end == shaped.rich.text.size()) return lines;
+        begin = line.wrapped ? line.end : line.end + 1; // after the line feed
     }
 }
 
@@ -131,18 +135,18 @@ void Shorten(TextLine& line, const ShapedText& shaped, float width) {
     float ellipsisWidth = 0;
     for (std::uint32_t i = 0; i < ellipsis.glyphCount; i++)
         ellipsisWidth += shaped.glyphs[ellipsis.firstGlyph + i].advance;
-    float used = 0;
-    std::size_t i = line.begin, end = line.begin;
+    float used = 0; // with the blanks at the end
+    line.end = line.begin;
     line.width = 0;
-    for (; i < line.inkEnd; i++) {
-        float advance = std::max(shaped.advances[i], 0.f);
+    for (std::size_t i = line.begin; i < line.inkEnd; i++) {
+        const float advance = std::max(shaped.advances[i], 0.f);
         if (used + advance + ellipsisWidth > width + kTolerance) break;
         used += advance;
         if (IsBlank(shaped.rich.text[i])) continue;
-        end = i + 1;
+        line.end = i + 1;
         line.width = used;
     }
-    line.end = line.inkEnd = end;
+    line.inkEnd = line.end;
     line.width += ellipsisWidth;
     line.wrapped = false;
     line.ellipsis = true;

@@ -1,4 +1,6 @@
-// How the plays begin.
+// The functions of GameFramework that begin a play. In each of them, MatchInfoKeeper first gets what is
+// played and where; then the lane is prepared, which takes a moment, and then the play takes the place of the
+// windows.
 #include "common/tables/GlobalConfigData.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
@@ -22,8 +24,9 @@ namespace game {
 
 namespace {
 
-// First fills MatchInfoKeeper. Two fingers may ask for it at once: the second does nothing.
-template <class Play, class F> void Start(EGameState state, F&& fillMatch) {
+// From the lobby. `fillMatch` gets the MatchInfoKeeper, and the balls that the player uses. Two fingers may
+// ask for a play at once: the second does nothing.
+template <class Play, class F> void StartInLobby(EGameState state, F&& fillMatch) {
     if (!IsGameState(EGameState::Running)) return;
     fillMatch(*Module<MatchInfoKeeper>::Instance(), Module<EquipDataKeeper>::Instance()->useEquipBallList);
     Play& play = Module<Play>::Create();
@@ -35,7 +38,21 @@ template <class Play, class F> void Start(EGameState state, F&& fillMatch) {
     });
 }
 
-// The opponent's picture stays for a moment.
+template <class Play> void StartFunPlay(EGameState state, FunPlayType type) {
+    StartInLobby<Play>(
+        state, [type](MatchInfoKeeper& match, const auto& balls) { match.StartFunPlay(type, balls); });
+}
+
+// For a play with a window of its own, which takes the place of the others.
+template <class Play> void PrepareWithWindow(Play& play, EWindow window) {
+    play.PrepareScene([&play, window] {
+        UIManager::Instance().LoadUserOperationUI();
+        UIManager::Instance().ShowWindow(window);
+        play.StartPlay();
+    });
+}
+
+// The window that shows the opponent stays for a moment.
 engine::Task DelayStartMatch(engine::Handle<NewMatchPlay> match, std::function<void()> callback) {
     UIManager::Instance().LoadUserOperationUI();
     co_await engine::Seconds(1);
@@ -63,16 +80,12 @@ void BeginTestDataPlay(bool isSignedIn) {
     TestDataPlay& play = Module<TestDataPlay>::Create();
     play.isSignedIn = isSignedIn;
     GameFramework::gameStateManager()->PushState(GetString(EGameState::TestDataPlay));
-    play.PrepareScene([&play] {
-        UIManager::Instance().LoadUserOperationUI();
-        UIManager::Instance().ShowWindow(EWindow::TestDataPlay);
-        play.StartPlay();
-    });
+    PrepareWithWindow(play, EWindow::TestDataPlay);
 }
 
-// In place of signing in, which ends with its window: no server is needed.
+// In place of signing in, since no server is needed. Signing in ends when its window is hidden.
 engine::Task LoadTestDataPlay() {
-    UIManager::Instance().CloseAllPopupWindow(); // it may have failed
+    UIManager::Instance().CloseAllPopupWindow(); // such as the one that says why signing in has failed
     UIManager::Instance().HideNormalWindow();
     co_await ReleaseInBackground();
     co_await ReadTablesAhead();
@@ -81,6 +94,19 @@ engine::Task LoadTestDataPlay() {
         BeginTestDataPlay(false);
     else
         GameFramework::ReloadGame();
+}
+
+// The player has had the lessons, but then closed the game before the tutorial was over. What is left is to
+// choose a nation.
+void GoOnAfterLessons(ToturialPlay::EDone done) {
+    GuideManager::guideTutorialStage = done >= ToturialPlay::EDone::Gift
+                                           ? GuideManager::GUIDE_TUTORIAL_PVP
+                                           : GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
+    const bool hasNation = done >= ToturialPlay::EDone::Nation;
+    if (!hasNation && UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation))
+        ToturialPlay::AskQuest();
+    else
+        GameFramework::FinishTutorial();
 }
 
 }
@@ -94,38 +120,33 @@ void GameFramework::StartMatchPlay() {
 }
 
 void GameFramework::StartSinglePlay(int levelId) {
-    Start<SinglePlay>(EGameState::SinglePlay, [levelId](MatchInfoKeeper& match, const auto& balls) {
+    StartInLobby<SinglePlay>(EGameState::SinglePlay, [levelId](MatchInfoKeeper& match, const auto& balls) {
         match.InitialzieSingleLevel(levelId, balls);
     });
 }
 
 void GameFramework::StartDrunkBowling() {
-    Start<DrunkBowlingPlay>(EGameState::DrunkBowling, [](MatchInfoKeeper& match, const auto& balls) {
-        match.StartFunPlay(FunPlayType::drunkBowling, balls);
-    });
+    StartFunPlay<DrunkBowlingPlay>(EGameState::DrunkBowling, FunPlayType::drunkBowling);
 }
 
 void GameFramework::StartDominoBowling() {
-    Start<DominoBowlingPlay>(EGameState::DominoBowling, [](MatchInfoKeeper& match, const auto& balls) {
-        match.StartFunPlay(FunPlayType::dominoBowling, balls);
-    });
+    StartFunPlay<DominoBowlingPlay>(EGameState::DominoBowling, FunPlayType::dominoBowling);
 }
 
 void GameFramework::StartStrikeMaster() {
-    Start<StrikeMasterPlay>(EGameState::StrikeMaster, [](MatchInfoKeeper& match, const auto& balls) {
-        match.StartFunPlay(FunPlayType::strikeMaster, balls);
-    });
+    StartFunPlay<StrikeMasterPlay>(EGameState::StrikeMaster, FunPlayType::strikeMaster);
 }
 
 void GameFramework::StartBowlingChallenge(const DailyChallengeCfg& config) {
-    Start<BowlingChallengePlay>(EGameState::BowlingChallenge, [&config](MatchInfoKeeper& match, const auto&) {
-        std::vector<EquipItem> balls;
-        for (const BallBase& ball : config.ballList)
-            if (const auto* row = FindRow<EquipmentData>(ball.id))
-                balls.push_back(InitEquipItemFromConfig(ball.level, *row));
-        const PinSolution& pins = Module<BowlingChallengeManager>::Instance()->GetNewShape();
-        match.StartBowlingChallengeActivity(int(pins.datas.size()), config.scene, balls);
-    });
+    StartInLobby<BowlingChallengePlay>(
+        EGameState::BowlingChallenge, [&config](MatchInfoKeeper& match, const auto&) {
+            std::vector<EquipItem> balls;
+            for (const BallBase& ball : config.ballList)
+                if (const auto* row = FindRow<EquipmentData>(ball.id))
+                    balls.push_back(InitEquipItemFromConfig(ball.level, *row));
+            const PinSolution& pins = Module<BowlingChallengeManager>::Instance()->GetNewShape();
+            match.StartBowlingChallengeActivity(int(pins.datas.size()), config.scene, balls);
+        });
 }
 
 void GameFramework::StartTestDataPlay() {
@@ -142,24 +163,12 @@ void GameFramework::StartTestDataPlay() {
 void GameFramework::StartTutorial() {
     constexpr int kPins = 10;
     gameStateManager()->PushState(GetString(EGameState::Toturial));
-    if (const ToturialPlay::EDone done = ToturialPlay::Done(); done != ToturialPlay::EDone::Nothing) {
-        GuideManager::guideTutorialStage = done >= ToturialPlay::EDone::Gift
-                                               ? GuideManager::GUIDE_TUTORIAL_PVP
-                                               : GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
-        const bool hasNation = done >= ToturialPlay::EDone::Nation;
-        if (hasNation || !UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation))
-            return FinishTutorial();
-        return ToturialPlay::AskQuest();
-    }
+    const ToturialPlay::EDone done = ToturialPlay::Done();
+    if (done != ToturialPlay::EDone::Nothing) return GoOnAfterLessons(done);
     Module<MatchInfoKeeper>::Instance()->InitializeTutorial(
         kPins, Module<GameDataHub>::Instance()->GlobalConfig()->tutorialSceneId,
         Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    ToturialPlay& play = Module<ToturialPlay>::Create();
-    play.PrepareScene([&play] {
-        UIManager::Instance().LoadUserOperationUI();
-        UIManager::Instance().ShowWindow(EWindow::Toturial);
-        play.StartPlay();
-    });
+    PrepareWithWindow(Module<ToturialPlay>::Create(), EWindow::Toturial);
 }
 
 void GameFramework::FinishTutorial() {

@@ -15,20 +15,24 @@ namespace game {
 
 namespace {
 
-constexpr double kPause = 2, kPauseAfterFault = 20; // seconds
+constexpr double kSecondsBetweenLooks = 2, kSecondsAfterTelling = 20;
 
-// A game on another machine has taken the place of the player's own server. At sign-in, that is told anyway.
-bool IsReplaced() { return GameFramework::IsLoginSuccess && OwnServer::trouble == OwnServer::Trouble::InUse; }
+// The same player has started the game on another computer, and its server has taken over the progress.
+// Before sign-in has ended, the sign-in window says so itself.
+bool HasAnotherGameTakenOver() {
+    return GameFramework::IsLoginSuccess && OwnServer::trouble == OwnServer::Trouble::InUse;
+}
 
-// The player's own server can't keep anything either. Only its writes tell when a user's share is used up.
+// Neither the game nor the player's own server can write. Where each user has a share of the disk, only a
+// failed write of the server shows that it is used up.
 bool IsDiskFull() { return OwnServer::isUsed && (GameUtil::IsDiskFull() || OwnServer::lacksRoom()); }
 
-// Searches and matches stand still.
-bool IsAtAStandstill() { return IsReplaced() || IsDiskFull(); }
+// No match can go on, so that the player has to be told in the middle of one, too.
+bool IsPlayImpossible() { return HasAnotherGameTakenOver() || IsDiskFull(); }
 
-// Empty while all is well.
-std::string Trouble() {
-    if (IsReplaced()) // also the settings are the other one's
+// Saves the settings, and says what can't be saved; empty if all could.
+std::string SaveAndDescribeTrouble() {
+    if (HasAnotherGameTakenOver()) // its settings must not be overwritten
         return LocalizeKey::Format("own_server_in_use",
                                    (engine::Assets::WritableFolder() / "server").string());
     const std::filesystem::path& lost = engine::Assets::LostFolder();
@@ -38,7 +42,7 @@ std::string Trouble() {
         return LocalizeKey::Get("disk_full_server");
     if (isSaved) return "";
     // Another's server keeps the progress, but nobody gets back to it without the key.
-    const bool isSafe = !OwnServer::isUsed && SysInfo::IsKeyKept();
+    const bool isSafe = !OwnServer::isUsed && SysInfo::HasKeyFile();
     return LocalizeKey::Get(isSafe ? "settings_not_saved" : "save_failed");
 }
 
@@ -47,24 +51,27 @@ std::string Trouble() {
 void SavingWatch::Update() {
     const double now = engine::Clock::RealTime();
     UIManager& ui = UIManager::Instance();
-    const bool begins = !std::exchange(wasQuiet, ui.IsQuiet()) && wasQuiet;
-    if (begins && *isTold && IsAtAStandstill()) { // the next search, too
+    const bool isQuiet = ui.IsQuiet(); // a search or a match is under way
+    const bool hasMatchBegun = isQuiet && !wasQuiet;
+    wasQuiet = isQuiet;
+    if (hasMatchBegun && *isTold && IsPlayImpossible()) { // each new try has to be told why it fails
         *isTold = false;
-        next = now + kPause;
+        next = now + kSecondsBetweenLooks;
     }
     if (now < next) return;
-    const std::string trouble = Trouble();
+    const std::string trouble = SaveAndDescribeTrouble();
     if (trouble.empty()) {
         *isTold = false;
-    } else if (!*isTold && (!ui.IsQuiet() || IsAtAStandstill()) && !ui.GetPopupWindow(EWindow::CommonPopup)) {
-        const bool isOver = IsReplaced(); // no later try would help
+    } else if (!*isTold && (!ui.IsQuiet() || IsPlayImpossible()) &&
+               !ui.GetPopupWindow(EWindow::CommonPopup)) {
+        const bool isOver = HasAnotherGameTakenOver(); // no later try would help
         ui.ShowCommonPopupOK("", trouble, isOver ? LocalizeKey::Get("quit") : LocalizeKey::ok(),
                              [isOver, told = isTold] {
                                  *told = true;
                                  if (isOver) GameFramework::QuitGame();
                              });
     }
-    next = now + (*isTold ? kPauseAfterFault : kPause);
+    next = now + (*isTold ? kSecondsAfterTelling : kSecondsBetweenLooks);
 }
 
 }

@@ -1,4 +1,5 @@
-// The paging view of EquipBallPopup.
+// The side of EquipBallPopup that pages through all balls: the points of the shown ball, and buttons to use,
+// lock or obtain it.
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -24,61 +25,71 @@ std::vector<int> EquipBallPopup::AllBalls() const {
 
 void EquipBallPopup::Page(int way) {
     const std::vector<int> balls = AllBalls();
-    const auto at = std::ranges::find(balls, Shown()) - balls.begin() + way;
-    if (at < 0 || at >= std::ssize(balls)) return;
-    Shown() = balls[std::size_t(at)];
+    const auto current = std::ranges::find(balls, ShownBallId()) - balls.begin();
+    const auto next = current + way;
+    if (next < 0 || next >= std::ssize(balls)) return;
+    ShownBallId() = balls[std::size_t(next)];
     maxPreviewToggle->Set(false, false);
     RefreshView();
 }
 
 void EquipBallPopup::RefreshView() {
-    const auto* row = FindRow<EquipmentData>(Shown());
+    const auto* row = FindRow<EquipmentData>(ShownBallId());
     if (!row) return;
     Turn(true);
     ShowCommon(*row);
     lockMask->Hide();
-    const std::vector<int> balls = AllBalls();
-    leftArrowBtn->Owner().SetActive(Shown() != balls.front());
-    rightArrowBtn->Owner().SetActive(Shown() != balls.back());
-    infoPanel->SetActive(!row->expBall);
-    expBallTip->Owner().SetActive(row->expBall);
-    expBallTip->SetKey(row->expBall ? GameUtil::ExperienceBallKey(row->equipQuality) : "");
+    const std::vector<int> balls = AllBalls(); // never empty, since the tables have some
+    leftArrowBtn->Owner().SetActive(ShownBallId() != balls.front());
+    rightArrowBtn->Owner().SetActive(ShownBallId() != balls.back());
 
-    const EquipItem* ball = Ball();
-    const bool isInUse = ball && Equipment().IsEquipInUse(Shown());
+    // Balls for experience are never thrown: a text in place of their points says what they are for.
+    const bool isForThrows = !row->expBall;
+    infoPanel->SetActive(isForThrows);
+    expBallTip->Owner().SetActive(!isForThrows);
+    expBallTip->SetKey(isForThrows ? "" : GameUtil::ExperienceBallKey(row->equipQuality));
+
+    const EquipItem* owned = OwnedBall();
+    const bool isInUse = owned && Equipment().IsEquipInUse(ShownBallId());
     inUseGo->SetActive(isInUse);
-    equipBtn->Owner().SetActive(ball && !isInUse && !row->expBall);
-    obtainBtn->Owner().SetActive(!ball);
+    equipBtn->Owner().SetActive(owned && isForThrows && !isInUse);
+    obtainBtn->Owner().SetActive(!owned);
+
+    const bool isPreview = maxPreviewToggle->IsOn();
     for (Object* progress : {&expSlider->Owner(), &expImg->Owner()})
-        progress->SetActive(ball && !row->expBall && !maxPreviewToggle->IsOn());
-    selectStarView->SetLevel(maxPreviewToggle->IsOn() ? row->maxLevel : ball ? ball->level : 1);
+        progress->SetActive(owned && isForThrows && !isPreview);
+    const int level = owned ? owned->level : 1;
+    selectStarView->SetLevel(isPreview ? row->maxLevel : level);
     ShowClass();
-    if (ball && !row->expBall) ShowStep(*ball);
-    ShowPoints(*row, ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(*row));
+    if (owned && isForThrows) ShowStep(*owned);
+    ShowPoints(*row, owned ? GetEquipAttributeInfo(*owned) : GetEquipAttributeInfo(*row));
 }
 
 void EquipBallPopup::ShowPoints(const EquipmentData& row, const EquipAttributeInfo& info) {
     const bool isPreview = maxPreviewToggle->IsOn();
     const auto values = AttributesOf(info);
-    int toCome = 0;
+    int pointsToCome = 0; // until the ball is at its highest level
     for (std::size_t i = 0; i < kPoints; i++) {
-        const auto& value = values[i];
+        const AttributeValue& value = values[i];
+        const bool showsTop = isPreview && value.top > value.now && !row.expBall;
         descViews[i]->SetText(row.expBall ? "-" : std::to_string(value.now));
-        toCome += value.top - value.now;
-        offsets[i]->SetText(isPreview && value.top > value.now && !row.expBall ? Concat("(", value.top, ")")
-                                                                               : "");
+        offsets[i]->SetText(showsTop ? Concat("(", value.top, ")") : "");
+        pointsToCome += value.top - value.now;
     }
     remainPointsTxt->Owner().SetActive(isPreview);
-    remainPointsTxt->SetText(Format(LocalizeKey::remainPoints(), toCome));
-    row.expBall ? SetGauges({}, 0) : RefreshGauges(info, 0);
+    remainPointsTxt->SetText(Format(LocalizeKey::remainPoints(), pointsToCome));
+    if (row.expBall)
+        SetGauges({}, 0);
+    else
+        RefreshGauges(info, 0);
 }
 
-// ---- what can be done with it
+// ---- the buttons
 
 void EquipBallPopup::OnLockEquip() {
-    if (!Ball()) return;
+    if (!OwnedBall()) return;
     Request(
-        [id = Shown()](auto reply) -> IRequest* {
+        [id = ShownBallId()](auto reply) -> IRequest* {
             const EquipItem* ball = Equipment().GetBall(id);
             return ball ? NetworkManager::LockEquipRequest(ball->uuid, !ball->locked, reply) : nullptr;
         },
@@ -87,15 +98,15 @@ void EquipBallPopup::OnLockEquip() {
 
 void EquipBallPopup::OnLocked() {
     RefreshView();
-    const EquipItem* ball = Ball();
-    if (ball)
-        UIManager::Instance().ShowTip(ball->locked ? LocalizeKey::locked() : LocalizeKey::unlocked(), true);
+    const EquipItem* ball = OwnedBall();
+    if (!ball) return;
+    UIManager::Instance().ShowTip(ball->locked ? LocalizeKey::locked() : LocalizeKey::unlocked(), true);
 }
 
 void EquipBallPopup::OnObtain() {
-    const auto* row = FindRow<EquipmentData>(Shown());
+    const auto* row = FindRow<EquipmentData>(ShownBallId());
     if (!row) return;
-    if (!Ball()) GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
+    if (!OwnedBall()) GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
     OfferChest(row->equipQuality);
 }
 

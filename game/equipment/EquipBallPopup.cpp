@@ -35,11 +35,11 @@ RectTransform* EquipBallPopup::GetGuideItem(EGuideProxyType type, int step) {
 }
 
 // Above a comparison it has a choice of its own, so that paging leaves the compared ball alone.
-int& EquipBallPopup::Shown() {
+int& EquipBallPopup::ShownBallId() {
     return Comparison() ? Equipment().compareBallId : Equipment().curSelectBallId;
 }
 
-const EquipItem* EquipBallPopup::Ball() { return Equipment().GetBall(Shown()); }
+const EquipItem* EquipBallPopup::OwnedBall() { return Equipment().GetBall(ShownBallId()); }
 
 void EquipBallPopup::OnEnterBegin(const std::any&) {
     upgradeEff->SetActive(false);
@@ -49,7 +49,7 @@ void EquipBallPopup::OnEnterBegin(const std::any&) {
     }
     maxPreviewToggle->Set(false, false);
     Equipment().curSelectedEquipmentData(); // chooses one where none is
-    const auto* row = FindRow<EquipmentData>(Shown());
+    const auto* row = FindRow<EquipmentData>(ShownBallId());
     row && row->expBall ? RefreshView() : NewRefreshView(); // there are no points to tell of
     changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::Refresh);
 }
@@ -71,11 +71,11 @@ void EquipBallPopup::OnLeaveBegin() {
 // ---- the ball
 
 void EquipBallPopup::NewRefreshView() {
-    const auto* row = FindRow<EquipmentData>(Shown());
+    const auto* row = FindRow<EquipmentData>(ShownBallId());
     if (!row) return;
     Turn(false);
     ShowCommon(*row);
-    if (const EquipItem* ball = Ball())
+    if (const EquipItem* ball = OwnedBall())
         ShowOwned(*ball);
     else
         ShowLocked(*row);
@@ -95,7 +95,7 @@ void EquipBallPopup::Turn(bool toPaging) {
 void EquipBallPopup::ShowCommon(const EquipmentData& row) {
     selectEquipNameTxt->SetKey(row.name);
     expImg->SetSprite("arrow");
-    const EquipItem* ball = Ball();
+    const EquipItem* ball = OwnedBall();
     if (ball) Equipment().MarkEquipViewed(ball->uuid);
     equipIcon->color = ball ? Color() : kNotOwned;
     const std::string bonus = row.expBall ? "" : CoinBonus(row);
@@ -151,14 +151,14 @@ void EquipBallPopup::ShowLocked(const EquipmentData& row) {
 void EquipBallPopup::ShowLevel(int level) {
     const bool isPreview = maxPreviewToggle->IsOn();
     levelTxt->SetText(
-        GameUtil::GetLevelString(isPreview ? FindRow<EquipmentData>(Shown())->maxLevel : level));
+        GameUtil::GetLevelString(isPreview ? FindRow<EquipmentData>(ShownBallId())->maxLevel : level));
     for (Object* progress : {&expSlider->Owner(), &expImg->Owner()}) progress->SetActive(!isPreview);
 }
 
 // The points of the top level are those of the best class.
 void EquipBallPopup::ShowClass() {
-    const auto& config = *FindRow<EquipmentData>(Shown());
-    const EquipItem* ball = Ball();
+    const auto& config = *FindRow<EquipmentData>(ShownBallId());
+    const EquipItem* ball = OwnedBall();
     const EquipQuality quality = maxPreviewToggle->IsOn() && !config.expBall
                                      ? std::max(config.upgradeQuality, config.equipQuality)
                                  : ball ? ClassOf(*ball)
@@ -203,7 +203,7 @@ void EquipBallPopup::SetGauges(const Gauges& to, float seconds) {
 
 void EquipBallPopup::OnClickLevelUp() {
     GuideManager::SetGuidePopToggle(false);
-    const EquipItem* ball = Ball();
+    const EquipItem* ball = OwnedBall();
     if (!ball || levelUp.IsRunning()) return;
     const auto step = NextStep(*ball);
     if (!step) return;
@@ -264,7 +264,7 @@ void EquipBallPopup::OnUpgraded(const std::optional<EquipItem>& upgraded) {
 }
 
 void EquipBallPopup::OnFuse() {
-    const EquipItem* ball = Ball();
+    const EquipItem* ball = OwnedBall();
     if (!ball) return;
     if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) {
         GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_CHOOSE_FUSE;
@@ -274,7 +274,7 @@ void EquipBallPopup::OnFuse() {
 }
 
 void EquipBallPopup::OnEquipBall() {
-    const EquipItem* ball = Ball();
+    const EquipItem* ball = OwnedBall();
     if (!ball) return;
     const EquipItem chosen = *ball; // the list may change meanwhile
     WindowBase* comparison = Comparison();

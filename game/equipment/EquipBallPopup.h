@@ -1,5 +1,5 @@
-// One ball in detail: what it can do, and what its next level takes. A tap on the lock turns to the other
-// side, which pages through all balls and shows how far each class leads.
+// One ball, with two sides. The detail shows what it can do, and what its next level takes. A tap on the lock
+// turns to the other side, which pages through all balls.
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Toggle.h"
@@ -25,15 +25,15 @@ private:
     void OnEnterEnd(const std::any&) override;
     void OnLeaveBegin() override;
 
-    static int& Shown();                       // the ball, an EquipmentData
-    static const EquipItem* Ball();            // null when it isn't owned
+    static int& ShownBallId();                 // of an EquipmentData; a new value shows at the next refresh
+    static const EquipItem* OwnedBall();       // the shown ball; null when the player doesn't own it
     void ShowCommon(const EquipmentData& row); // what both sides have
     void ShowStep(const EquipItem& ball);      // what its next level or class takes
     void Turn(bool toPaging);
     void Refresh() { isPaging ? RefreshView() : NewRefreshView(); }
 
     // ---- the detail
-    void NewRefreshView();
+    void NewRefreshView(); // turns to the detail, and fills it
     void ShowOwned(const EquipItem& ball);
     void ShowLocked(const EquipmentData& row);
     void ShowClass();
@@ -54,11 +54,11 @@ private:
     void OnFuse();
 
     // ---- the paging view, in EquipBallPaging.cpp
-    static constexpr int kPoints = 4;
-    void RefreshView();
+    static constexpr int kPoints = 4; // weight, speed, size and trail
+    void RefreshView();               // turns to the paging view, and fills it
     void ShowPoints(const EquipmentData& row, const EquipAttributeInfo& info);
     std::vector<int> AllBalls() const; // the owned ones first
-    void Page(int way);
+    void Page(int way);                // 1: to the next ball, -1: to the one before
     void OnLeftArrow() { Page(-1); }
     void OnRightArrow() { Page(1); }
     void OnLockEquip();

@@ -1,4 +1,6 @@
-// A cup: how far the player has come, the way in, and on to the next match.
+// The window of a cup: four matches in a row, each with its prizes. The first defeat ends the run. The window
+// shows how far the player has come, lets the player in, for a fee or for free, and leads on to the next
+// match.
 #include "common/records/PurchaseRecords.h"
 #include "common/rules/CupFee.h"
 #include "common/tables/ShopTables.h"
@@ -39,31 +41,33 @@ using namespace engine;
 namespace game {
 
 namespace {
-
-constexpr int kStages = 4;
-
-float Way(int stages) { return std::clamp(float(stages) / kStages, 0.f, 1.f); }
-
+constexpr int kMatches = 4;
 }
 
+// One match of the cup: its name, its prizes, and how it has ended.
 class CupStageView final : public View {
 public:
     enum class State { Later, Next, Won, Lost };
 
-    void Show(const TournamentConfigData& cup, int stage) {
-        const bool isFinal = stage == kStages - 1;
-        isFinal ? title->SetKey("cup_final") : title->SetText(LocalizeKey::Format("cup_round", stage + 1));
-        title->Owner().rect->SetAnchoredPosition({44, isFinal ? 0.f : 30.f});
+    // `match` counts from 0.
+    void Show(const TournamentConfigData& cup, int match) {
+        const bool isFinal = match == kMatches - 1;
+        if (isFinal)
+            title->SetKey("cup_final");
+        else
+            title->SetText(LocalizeKey::Format("cup_round", match + 1));
+        title->Owner().rect->SetAnchoredPosition({44, isFinal ? 0.f : 30.f}); // the final has no stars below
         for (int i = 0; i < int(stars->Children().size()); i++)
-            stars->Children()[std::size_t(i)]->SetActive(!isFinal && i <= stage);
-        ShowCupPrizes(cup, stage, *money, *equipment);
+            stars->Children()[std::size_t(i)]->SetActive(!isFinal && i <= match);
+        ShowCupPrizes(cup, match, *money, *equipment);
     }
     void SetState(State state) {
+        const bool isWon = state == State::Won;
         next->SetActive(state == State::Next);
         lost->SetActive(state == State::Lost);
-        money->SetOwned(state == State::Won);
-        equipment->SetOwned(state == State::Won);
-        stars->Need<LevelStarView>().SetLevel(state == State::Won ? kStages : 0);
+        money->SetOwned(isWon);
+        equipment->SetOwned(isWon);
+        stars->Need<LevelStarView>().SetLevel(isWon ? kMatches : 0); // all of them shine, or none
     }
 
 private:
@@ -83,10 +87,11 @@ public:
         for (auto& child : stages->Children()) rows.insert(rows.begin(), &child->Need<CupStageView>());
     }
     void OnUpdate() override {
-        if (shown.stage != EStage::NotEnter || isFetching) return;
+        const bool isOutside = shown.stage == EStage::NotEnter;
+        if (!isOutside || isFetching) return;
         const auto& run = Cups().tournamentInfo;
         if (run && run->stage != EStage::NotEnter)
-            Setup(); // what was paid has arrived late
+            Setup(); // an entry that was paid before has arrived late
         else if (HasBecomeFree())
             Fetch();
     }
@@ -98,37 +103,20 @@ private:
         const auto* data = OpenedWith<TournamentWindowData>(opened);
         const auto& run = Cups().tournamentInfo;
         isFetching = false;
-        hasMoved = data && data->refreshProgress && run && run->stage >= EStage::First;
+        isAfterMatch = data && data->refreshProgress && run && run->stage >= EStage::First;
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         cupShown->Play();
         Setup();
     }
-
     void OnEnterEnd(const std::any&) override {
-        constexpr float kSeen = 1.5f; // seconds, of the last step
-        if (hasMoved) UpdateAnimation();
-        if (!isFetching) // in the background
-            NetworkManager::GetTournamentInfo([isOpen = ThisOpening(), this](EErrorCode code, auto&) {
-                if (code == EErrorCode::None && isOpen())
-                    CallAfter(*this, hasMoved ? kSeen : 0, WhileShown(&TournamentWindow::CheckRun));
-            });
-    }
-    // A match that the player never came to is lost all the same. Where a run has ended stays to be seen,
-    // with the way into the next one.
-    void CheckRun() {
-        const auto& run = Cups().tournamentInfo;
-        if (shown.stage == EStage::NotEnter || !run || run->stage == shown.stage) return;
-        const bool goesOn = start->Owner().IsActiveSelf();
-        hasMoved = false;
-        if (goesOn || run->stage != EStage::NotEnter || run->id != shown.id) return Setup();
-        shown = *run;
-        ShowButtons(*FindRow<TournamentConfigData>(run->id));
+        if (isAfterMatch) UpdateAnimation();
+        if (!isFetching) FetchQuietly();
     }
 
-    // ---- what is seen
+    // ---- what is shown
 
+    // Shows the run as it is known here, and asks the server for it where that can't be right any more.
     void Setup() {
-        const int league = OwnLeague();
         start->Owner().SetActive(false);
         pay->Owner().SetActive(false);
         purse->Owner().SetActive(false);
@@ -136,66 +124,76 @@ private:
         const auto& run = Cups().tournamentInfo;
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         if (cup) ShowPrizes(*cup);
-        if (!hasMoved && (!cup || eloId != league || HasBecomeFree())) Fetch();
+        const bool isOld = !cup || fetchedLeague != OwnLeague() || HasBecomeFree(); // each league has its cup
+        if (isOld && !isAfterMatch) Fetch();
         if (!cup) return;
         shown = *run;
-        if (hasMoved) return ShowBefore();
-        ShowNow();
+        if (isAfterMatch) return ShowBeforeMatch();
+        ShowProgress();
         ShowButtons(*cup);
     }
 
     void ShowPrizes(const TournamentConfigData& cup) {
-        for (int i = 0; i < kStages; i++) rows[std::size_t(i)]->Show(cup, i);
+        for (int i = 0; i < kMatches; i++) rows[std::size_t(i)]->Show(cup, i);
     }
 
     int Played() const { return std::max(int(shown.stage) - int(EStage::NotStart), 0); }
-    int Won() const { return Played() - (Played() > 0 && !shown.win); }
+    int Won() const {
+        const bool hasLost = Played() > 0 && !shown.win; // the last one: a run ends with it
+        return hasLost ? Played() - 1 : Played();
+    }
+    bool HasNextMatch() const { return shown.win && shown.stage != EStage::Fourth; }
+    static float PartOfWay(int matches) { return std::clamp(float(matches) / kMatches, 0.f, 1.f); }
 
     void ShowWon(int won) {
         for (int i = 0; i < int(stars->Children().size()); i++)
             stars->Children()[std::size_t(i)]->Need<Image>().SetSprite(
                 i < won ? GameResManager::GetStarBright() : GameResManager::GetStarDark());
-        for (int i = 0; i < kStages; i++) rows[std::size_t(i)]->SetState(i < won ? State::Won : State::Later);
-        glow->SetActive(won == kStages || Played() < kStages);
+        for (int i = 0; i < kMatches; i++)
+            rows[std::size_t(i)]->SetState(i < won ? State::Won : State::Later);
+        glow->SetActive(won == kMatches || Played() < kMatches); // the cup shines until its final is lost
     }
-    void ShowNow() {
-        progress->Set(Way(Played()), false);
+    void ShowProgress() {
+        progress->Set(PartOfWay(Played()), false);
         ShowWon(Won());
         if (Won() < Played())
             rows[std::size_t(Won())]->SetState(State::Lost);
-        else if (Won() < kStages)
+        else if (Won() < kMatches)
             rows[std::size_t(Won())]->SetState(State::Next);
     }
 
-    // As it was before the match; the step since then is seen once the window is there.
-    void ShowBefore() {
-        progress->Set(Way(Played() - 1), false);
-        ShowWon(Played() - 1);
+    // ---- after a match: first all is as it was before, then the player sees the step
+
+    void ShowBeforeMatch() {
+        const int before = Played() - 1; // all won, or there would have been no match
+        progress->Set(PartOfWay(before), false);
+        ShowWon(before);
     }
     void UpdateAnimation() {
         constexpr float kSeconds = 1;
-        Tween::Slide(*progress, Way(Played()), kSeconds).OnComplete(WhileShown(&TournamentWindow::OnMoved));
+        Tween::Slide(*progress, PartOfWay(Played()), kSeconds)
+            .OnComplete(WhileShown(&TournamentWindow::OnStepShown));
     }
-    void OnMoved() {
-        ShowNow();
+    void OnStepShown() {
+        ShowProgress();
         AudioManager::Instance().PlayEffect(shown.win ? AudioEnum::panelEnter : AudioEnum::fail);
-        if (!shown.win || shown.stage == EStage::Fourth) return;
+        if (!HasNextMatch()) return;
         ShowStart("continue_challenge");
         start->Owner().SetLocalScale({0.6f, 0.6f, 1});
         Tween::Scale(start->Owner(), {1, 1, 1}, 0.25f).SetEase(Ease::OutBack);
     }
 
-    void ShowStart(const char* key) {
-        start->Owner().SetActive(true);
-        start->SetInteractable(true);
-        start->Owner().GetInChildren<engine::Text>()->SetKey(key);
-    }
+    // ---- buttons
+
     void ShowButtons(const TournamentConfigData& cup) {
-        if (shown.stage == EStage::NotStart) return ShowStart("start");
-        if (shown.stage != EStage::NotEnter) {
-            if (shown.win && shown.stage != EStage::Fourth) ShowStart("continue_challenge");
-            return;
-        }
+        if (shown.stage == EStage::NotEnter)
+            ShowWayIn(cup);
+        else if (shown.stage == EStage::NotStart)
+            ShowStart("start");
+        else if (HasNextMatch())
+            ShowStart("continue_challenge");
+    }
+    void ShowWayIn(const TournamentConfigData& cup) {
         if (shown.enterFree) return ShowStart("free_enter");
         if (shown.isDayOver) {
             ShowStart("activity_availabel_tomorrow");
@@ -207,81 +205,113 @@ private:
                       [this] { OnCostStart(); });
             purse->ShowFor(fee.type);
         }
-        const double wait = Cups().GetTournamentFreeEnterTime();
-        freeIn->Owner().SetActive(wait > 0);
-        if (wait > 0) freeIn->CountDown(Countdown(wait));
+        const double secondsUntilFree = Cups().GetTournamentFreeEnterTime();
+        freeIn->Owner().SetActive(secondsUntilFree > 0);
+        if (secondsUntilFree > 0) freeIn->CountDown(Countdown(secondsUntilFree));
+    }
+    void ShowStart(const char* key) {
+        start->Owner().SetActive(true);
+        start->SetInteractable(true);
+        start->Owner().GetInChildren<engine::Text>()->SetKey(key);
     }
 
     // ---- the run, as the server has it
 
-    // Nobody pays for what costs nothing since midnight.
+    // At midnight, an entry becomes free. Only the server can say so; until it has, the window would show a
+    // price.
     static bool HasBecomeFree() {
         const auto& run = Cups().tournamentInfo;
         return run && run->freeEnterRemainTime > 0 && Cups().GetTournamentFreeEnterTime() <= 0;
     }
+
+    // The player waits for the answer.
     void Fetch() {
         isFetching = true;
         WaitFor(NetworkManager::GetTournamentInfo(WhileShown(&TournamentWindow::OnFetched)));
     }
     void OnFetched(EErrorCode code, const std::string&) {
-        auto close = WhileShown(&TournamentWindow::Close);
         const auto& run = Cups().tournamentInfo;
-        if (code == EErrorCode::None && !(run && FindRow<TournamentConfigData>(run->id))) {
+        const bool isKnown = run && FindRow<TournamentConfigData>(run->id);
+        if (code == EErrorCode::None && !isKnown) {
             GameLog::LogError("null tournament info");
             code = EErrorCode::NullResponseData;
         }
         if (code != EErrorCode::None)
-            return AnswerFailure({.no = LocalizeKey::no(), .noHandler = close}, code,
-                                 WhileShown(&TournamentWindow::Fetch), "");
+            return AnswerFailure({.no = LocalizeKey::no(), .noHandler = WhileShown(&TournamentWindow::Close)},
+                                 code, WhileShown(&TournamentWindow::Fetch), "");
         isFetching = false;
-        eloId = OwnLeague();
+        fetchedLeague = OwnLeague();
         Setup();
     }
 
-    // ---- in
+    // In the background, each time the window has opened. The player sees the last step before anything
+    // changes.
+    void FetchQuietly() {
+        constexpr float kStepSeconds = 1.5f;
+        NetworkManager::GetTournamentInfo([isOpen = ThisOpening(), this](EErrorCode code, auto&) {
+            if (code != EErrorCode::None || !isOpen()) return; // what is shown stays
+            CallAfter(*this, isAfterMatch ? kStepSeconds : 0, WhileShown(&TournamentWindow::ShowIfEnded));
+        });
+    }
+    // The server may have ended the run: a match that the player never came to is lost all the same.
+    void ShowIfEnded() {
+        const auto& run = Cups().tournamentInfo;
+        if (shown.stage == EStage::NotEnter || !run || run->stage == shown.stage) return;
+        isAfterMatch = false;
+        const bool offersMatch = start->Owner().IsActiveSelf();
+        const bool showsEnd = !offersMatch && run->stage == EStage::NotEnter && run->id == shown.id;
+        if (!showsEnd) return Setup();
+        // How the run has ended stays to be seen, and the way into the next one appears below.
+        shown = *run;
+        ShowButtons(*FindRow<TournamentConfigData>(run->id)); // it is there, as the same cup was shown before
+    }
 
+    // ---- into the run, and to its next match
+
+    // The button says "Start", "Continue" or "Enter free".
     void StartTournamentMatch() {
         if (shown.stage != EStage::NotEnter) {
             GameLog::Log("searching for a cup match");
-            return SearchMatch();
+            SearchMatch();
+        } else if (shown.enterFree) {
+            RequestEnterTournament();
         }
-        if (shown.enterFree || CanPay()) RequestEnterTournament();
     }
+
+    // CostType::CP is real money, for which a store sells the entry.
     static CupFee Fee(const TournamentConfigData& cup) {
         const auto* product =
             cup.entryFeeType == CostType::CP ? FindRow<IdentifierData>(cup.entryFee) : nullptr;
         return FeeOf(cup, product, CanBeHad(CostType::CP));
     }
-    bool CanPay() const {
-        const auto* cup = FindRow<TournamentConfigData>(shown.id);
-        const CupFee fee = cup ? Fee(*cup) : CupFee{CostType::CP};
-        if (fee.type == CostType::CP) return false;
-        const bool isCash = fee.type == CostType::Cash;
-        if ((isCash ? Player().cash : Player().coin) >= fee.amount) return true;
-        isCash ? UIManager::Instance().ShowLackCashPopup() : UIManager::Instance().ShowLackCoinPopup();
-        return false;
-    }
-
     void OnCostStart() {
         const auto* cup = FindRow<TournamentConfigData>(shown.id);
         if (!cup) return;
-        if (Fee(*cup).type != CostType::CP) {
-            if (CanPay()) RequestEnterTournament();
-            return;
-        }
-        const auto* product = FindRow<IdentifierData>(cup->entryFee);
-        if (!product) return GameLog::LogError("Get identifier error", cup->entryFee);
+        const CupFee fee = Fee(*cup);
+        if (fee.type == CostType::CP) return BuyInStore(*cup);
+        const bool isCash = fee.type == CostType::Cash;
+        if ((isCash ? Player().cash : Player().coin) >= fee.amount)
+            RequestEnterTournament();
+        else if (isCash)
+            UIManager::Instance().ShowLackCashPopup();
+        else
+            UIManager::Instance().ShowLackCoinPopup();
+    }
+    void BuyInStore(const TournamentConfigData& cup) {
+        const auto* product = FindRow<IdentifierData>(cup.entryFee);
+        if (!product) return GameLog::LogError("Get identifier error", cup.entryFee);
         IAPManager::Instance().PurchaseTournamentEntry(
             product->cpAndroid, [isOpen = ThisOpening(), this](EErrorCode code, auto&) {
-                if (isOpen() && HasPaid(code)) SearchMatch(); // else the player is in for the next time
+                if (isOpen() && HasPaid(code)) SearchMatch(); // if it has closed, the entry is kept for later
             });
     }
 
     void RequestEnterTournament() {
         GameLog::Log("entering the cup");
-        Request([isFree = shown.enterFree](
-                    auto reply) { return NetworkManager::EnterTournamentRequest(isFree, reply); },
-                &TournamentWindow::OnEntered,
+        const auto send = [isFree = shown.enterFree](auto reply) {
+            return NetworkManager::EnterTournamentRequest(isFree, reply);
+        };
+        Request(send, &TournamentWindow::OnEntered,
                 {.answer = GameUtil::IfRefused(WhileShown(&TournamentWindow::Fetch))});
     }
     void OnEntered() {
@@ -297,10 +327,11 @@ private:
 
     void OnClickTip() { UIManager::Instance().ShowBubblePopupWindow(*rules); }
 
-    TournamentInfo shown;
-    int eloId = -1; // of the league for which the run was fetched
-    bool hasMoved = false, isFetching = false;
-    std::vector<CupStageView*> rows; // the first match first
+    TournamentInfo shown;            // the run as the window shows it; Cups() may know a newer one
+    int fetchedLeague = -1;          // the player's league when the run was last fetched; -1: never
+    bool isAfterMatch = false;       // the window was opened to show what a match has changed
+    bool isFetching = false;         // the player waits for the run
+    std::vector<CupStageView*> rows; // by match; the first one is the lowest on the screen
 
     using Self = TournamentWindow;
     Part<Image> background{this, "background"};

@@ -1,4 +1,5 @@
-// The newest lines of the log, as they were when it was opened, and the way to the other tools of makers.
+// For makers: a popup with the newest lines of the log, and buttons that open their other tools. The lines
+// stay as they were when it was opened.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
@@ -22,106 +23,145 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr std::size_t MAX_LOG_ITEM_COUNT = 100;
-constexpr std::size_t LOG_LENGTH_PER_ITEM = 1500; // characters; one text with all of them would be slow
+constexpr std::size_t MAX_LOG_ITEM_COUNT = 100; // lines
+// Lines are shown in blocks of about so many characters: one text with all of them would be slow.
+constexpr std::size_t LOG_LENGTH_PER_ITEM = 1500;
 }
 
 class LogWindow final : public WindowBase {
 public:
     static constexpr bool kIsForLane = true;
-    static std::vector<std::string> Sample() {
-        std::vector<std::string> lines;
-        for (int i = 0; i < 60; i++)
-            lines.push_back(Concat("762:1:2024/03/05|14:07:09 [State] Push <state> ", i,
-                                   i % 4 ? "" : " of several, which takes two lines to say"));
-        return lines;
-    }
+    static std::vector<std::string> Sample();
     void OnCreate() override { scenes->left.Connect(this, &LogWindow::OnScenesLeft); }
-    void OnUpdate() override {
-        if (std::ranges::any_of(Input::Keys(),
-                                [](const KeyPress& press) { return press.letter == 'q' && !press.repeated; }))
-            GameLog::Log("this is a test log");
-    }
+    void OnUpdate() override;
 
 private:
-    void OnEnterBegin(const std::any& opened) override {
-        GameLog::isError = false;
-        if (auto* sample = OpenedWith<std::vector<std::string>>(opened))
-            logList.assign(sample->begin(), sample->end());
-        GetContent();
-        const std::vector<std::string> texts = Pack();
-        const Object& shown = lines->Content()->Owner();
-        while (shown.Children().size() < texts.size())
-            if (!Instantiate("Cell/LogItem", &lines->Content()->Owner())) return;
-        for (std::size_t i = 0; i < shown.Children().size(); i++) {
-            Object& item = *shown.Children()[i];
-            item.SetActive(i < texts.size());
-            if (i < texts.size()) item.Need<Text>().SetText(texts[i]);
-        }
-    }
+    void OnEnterBegin(const std::any& opened) override;
     void OnEnterEnd(const std::any&) override { lines->SetPosition({0, 0}); } // to the newest
-
     void OnLeaveEnd() override { scenes->Leave(); }
 
-    void GetContent() {
-        for (const std::string& line : GameLog::GetLogContent()) logList.push_back(WithoutColours(line));
-        while (logList.size() > MAX_LOG_ITEM_COUNT) logList.pop_front();
-    }
+    void GetContent();
+    std::vector<std::string> JoinIntoBlocks() const;
+    void ShowBlocks(const std::vector<std::string>& blocks);
 
-    std::vector<std::string> Pack() const {
-        std::vector<std::string> texts;
-        std::string text;
-        std::size_t length = 0;
-        for (const std::string& line : logList) {
-            text += line + "\n";
-            length += ToUtf16(line).size();
-            if (length <= LOG_LENGTH_PER_ITEM) continue;
-            texts.push_back(std::exchange(text, {}));
-            length = 0;
-        }
-        if (!text.empty()) texts.push_back(std::move(text));
-        return texts;
-    }
-
-    std::deque<std::string> logList; // the oldest first
-    void ChooseServer() {
-        Makers::choosesRoute = true;
-        GameFramework::ReloadGame();
-    }
-
-    void LimitPlay() {
-        AntiAddictionSdkManager::Instance().SetService(std::make_unique<AntiAddictionLocalTest>());
-        Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
-        Close();
-        UIManager::Instance().ShowPopupWindow(EWindow::CertificationWnd);
-    }
-    void SendRequests() {
-        Close();
-        UIManager::Instance().ShowWindow(EWindow::TestMessage);
-    }
-    void TryScenes() {
-        log->SetActive(false);
-        scenes->Show();
-    }
+    void ChooseServer();
+    void PlayTest();
+    void TryScenes();
     void OnScenesLeft() { log->SetActive(true); }
-    void PlayOverHttp() {
-        Close();
-        SearchHttpMatch();
-    }
-    void PlayTest() {
-        Close();
-        GameFramework::StartTestDataPlay();
-    }
+    void SendRequests();
+    void PlayOverHttp();
+    void LimitPlay();
 
-    Part<> log{this, "log"};
-    Part<TestScenes> scenes{this, "scenes"};
+    std::deque<std::string> logList; // the oldest first; GameLog gives each line only once
+
+    Part<> log{this, "log"}; // the lines and the buttons; the test scenes take its place
     Part<ScrollView> lines{this, "lines"};
-    Part<Button> server{this, "server", &LogWindow::ChooseServer},
-        testPlay{this, "testPlay", &LogWindow::PlayTest}, tryScenes{this, "tryScenes", &LogWindow::TryScenes},
-        requests{this, "requests", &LogWindow::SendRequests},
-        httpMatch{this, "httpMatch", &LogWindow::PlayOverHttp},
-        ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
+    Part<TestScenes> scenes{this, "scenes"};
+    Part<Button> server{this, "server", &LogWindow::ChooseServer};
+    Part<Button> testPlay{this, "testPlay", &LogWindow::PlayTest};
+    Part<Button> tryScenes{this, "tryScenes", &LogWindow::TryScenes};
+    Part<Button> requests{this, "requests", &LogWindow::SendRequests};
+    Part<Button> httpMatch{this, "httpMatch", &LogWindow::PlayOverHttp};
+    Part<Button> ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
 };
 REGISTER_WINDOW(Log, LogWindow, Popup, "Log", "日志界面")
+
+std::vector<std::string> LogWindow::Sample() {
+    std::vector<std::string> sample;
+    for (int i = 0; i < 60; i++) {
+        const char* ending = i % 4 == 0 ? " of several, which takes two lines to say" : "";
+        sample.push_back(Concat("762:1:2024/03/05|14:07:09 [State] Push <state> ", i, ending));
+    }
+    return sample;
+}
+
+// ---- the lines
+
+void LogWindow::OnEnterBegin(const std::any& opened) {
+    GameLog::isError = false; // the errors are about to be seen
+    if (auto* sample = OpenedWith<std::vector<std::string>>(opened))
+        logList.assign(sample->begin(), sample->end());
+    GetContent();
+    ShowBlocks(JoinIntoBlocks());
+}
+
+// Adds the lines that were logged since the last call, and drops the oldest ones.
+void LogWindow::GetContent() {
+    for (const std::string& line : GameLog::GetLogContent()) logList.push_back(WithoutColours(line));
+    while (logList.size() > MAX_LOG_ITEM_COUNT) logList.pop_front();
+}
+
+std::vector<std::string> LogWindow::JoinIntoBlocks() const {
+    std::vector<std::string> blocks;
+    std::string block;
+    std::size_t length = 0;
+    for (const std::string& line : logList) {
+        block += line + "\n";
+        length += ToUtf16(line).size();
+        if (length <= LOG_LENGTH_PER_ITEM) continue;
+        blocks.push_back(block);
+        block.clear();
+        length = 0;
+    }
+    if (!block.empty()) blocks.push_back(block);
+    return blocks;
+}
+
+// Uses the items of the last time again, and hides those that it doesn't need.
+void LogWindow::ShowBlocks(const std::vector<std::string>& blocks) {
+    Object& list = lines->Content()->Owner();
+    while (list.Children().size() < blocks.size()) {
+        const Object* added = Instantiate("Cell/LogItem", &list);
+        if (!added) return; // Instantiate has logged why
+    }
+    for (std::size_t i = 0; i < list.Children().size(); i++) {
+        Object& item = *list.Children()[i];
+        const bool isUsed = i < blocks.size();
+        item.SetActive(isUsed);
+        if (isUsed) item.Need<Text>().SetText(blocks[i]);
+    }
+}
+
+// The key Q writes a line, to see that logging works.
+void LogWindow::OnUpdate() {
+    const auto isQ = [](const KeyPress& press) { return press.letter == 'q' && !press.repeated; };
+    if (std::ranges::any_of(Input::Keys(), isQ)) GameLog::Log("this is a test log");
+}
+
+// ---- the other tools
+
+// Starts the game anew, with a window that asks for the server.
+void LogWindow::ChooseServer() {
+    Makers::choosesRoute = true;
+    GameFramework::ReloadGame();
+}
+
+void LogWindow::PlayTest() {
+    Close();
+    GameFramework::StartTestDataPlay();
+}
+
+void LogWindow::TryScenes() {
+    log->SetActive(false);
+    scenes->Show();
+}
+
+void LogWindow::SendRequests() {
+    Close();
+    UIManager::Instance().ShowWindow(EWindow::TestMessage);
+}
+
+void LogWindow::PlayOverHttp() {
+    Close();
+    SearchHttpMatch();
+}
+
+// Switches on the limits for minors, with a service for tests in place of a real one. Then asks who plays.
+void LogWindow::LimitPlay() {
+    AntiAddictionSdkManager::Instance().SetService(std::make_unique<AntiAddictionLocalTest>());
+    Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
+    Close();
+    UIManager::Instance().ShowPopupWindow(EWindow::CertificationWnd);
+}
 
 }

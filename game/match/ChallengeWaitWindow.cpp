@@ -24,11 +24,12 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr double kToCome = 30; // seconds, once both have agreed
-constexpr double kToMeet = 15; // the same for who has accepted
+// How long a player waits for the other one to come, once both have agreed to play.
+constexpr double kSecondsAfterChallenging = 30, kSecondsAfterAccepting = 15;
 }
 
-// After a challenge: until the other player has answered, and then until both are there.
+// Stands between a challenge and its match. Whoever has challenged waits here for the answer. Then both
+// players wait here until the other one is ready too.
 class ChallengeWaitWindow final : public WindowBase {
 public:
     static void FillSample() {
@@ -37,80 +38,85 @@ public:
         Friends().answerLeft = Countdown(kAnswerSeconds);
     }
     void OnUpdate() override {
-        cancel->SetInteractable(!start.IsRunning() || start.IsWaiting());
-        if (start.IsWaiting()) bar->Set(float(comes.Left() / toCome));
-        if (isRefused) ShowPause();
-        if (!isWaiting) return;
-        const double remaining = Friends().answerLeft.Left();
-        if (remaining < 0) return Cancel(&ChallengeWaitWindow::OnGivenUp);
-        status->SetText(remaining > kAnswerSeconds
-                            ? ""
-                            : LocalizeKey::Format("wait_challenge_response",
-                                                  FormatCountdown(CountdownFormat::Short, remaining)));
-        bar->Set(float(remaining / kAnswerSeconds));
+        cancel->SetInteractable(MayLeave());
+        if (start.IsWaiting()) bar->Set(float(untilGivenUp.Left() / secondsToMeet));
+        if (answer == Answer::Refused) ShowWhenToAskAgain();
+        if (answer == Answer::Awaited) CountDownToAnswer();
     }
+    // Until both are there; then the match starts.
     bool MayLeave() const override { return !start.IsRunning() || start.IsWaiting(); }
     void OnBack() override { OnCancel(); }
 
 private:
+    enum class Answer { None, Awaited, Refused }; // None: it isn't awaited any more, or never was
+
     void OnEnterBegin(const std::any& data) override {
-        isWaiting = isRefused = false;
+        answer = Answer::None;
         if (!Friends().challengeFriendInfo) return;
         Owner().Need<PlayerBadge>().SetPlayer(*Friends().challengeFriendInfo);
         Owner().Need<PlayerBadge>().SetId(Friends().challengeFriendInfo->userId);
         const bool hasAccepted = OpenedWith<AcceptedChallenge>(data);
-        toCome = hasAccepted ? kToMeet : kToCome;
-        if (hasAccepted) return Prepare();
-        tip->SetKey(Friends().challengeType == ChallengeType::Club ? "club_wait_accept"
-                                                                   : "challenge_wait_response");
-        isWaiting = true;
-        awaits = AwaitOpponent();
-        question = Handle<IRequest>(
-            Tell(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply)));
+        secondsToMeet = hasAccepted ? kSecondsAfterAccepting : kSecondsAfterChallenging;
+        if (hasAccepted)
+            Meet();
+        else
+            AwaitAnswer();
     }
-    // Also when something else has begun: the other one hears of it.
+    // Also when something else takes the screen: the other player must not wait in vain.
     void OnLeaveBegin() override {
-        if (isWaiting) Tell(ChallengeOperation::ChallengeCancel, &CallOff);
-        StopAsking();
+        if (answer == Answer::Awaited) {
+            Send(ChallengeOperation::ChallengeCancel, &OnCancelledByLeaving);
+            StopAsking();
+        }
         start.Stop();
     }
 
-    static IRequest* Tell(ChallengeOperation operation, NetworkManager::Callback<> reply) {
-        return NetworkManager::ChallengeOperation(operation, Friends().challengeFriendInfo->userId,
-                                                  Friends().challengeType, std::move(reply));
+    // ---- the answer
+
+    void AwaitAnswer() {
+        tip->SetKey(Friends().challengeType == ChallengeType::Club ? "club_wait_accept"
+                                                                   : "challenge_wait_response");
+        answer = Answer::Awaited;
+        awaitingOpponent = AwaitOpponent();
+        question = Handle<IRequest>(
+            Send(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply)));
     }
-    // Who has accepted in this moment isn't left waiting.
-    static void CallOff(EErrorCode code, const std::string&) {
-        if (code == EErrorCode::FriendAcceptCancelFailed)
-            NetworkManager::MatchLeave({}, Friends().challengeMatchUuid);
+    static IRequest* Send(ChallengeOperation operation, NetworkManager::Callback<> onReply) {
+        return NetworkManager::ChallengeOperation(operation, Friends().challengeFriendInfo->userId,
+                                                  Friends().challengeType, std::move(onReply));
     }
     void StopAsking() {
-        isWaiting = false;
-        awaits.reset();
+        answer = Answer::None;
+        awaitingOpponent.reset();
         tip->SetText("");
         if (question) question->Abort();
         question = {};
     }
 
-    // The window stays, and says why nothing comes of it.
-    void Refused(EErrorCode code) {
-        StopAsking();
-        bar->Set(0);
-        status->SetText(GameUtil::TroubleText(code));
-        isRefused = code == EErrorCode::FriendRefuseChallenge;
+    // Shows the time left to answer, and takes the challenge back when it is over.
+    void CountDownToAnswer() {
+        const double remaining = Friends().answerLeft.Left();
+        if (remaining < 0) return Cancel(&ChallengeWaitWindow::OnCancelledByTime);
+        bar->Set(float(remaining / kAnswerSeconds));
+        if (remaining > kAnswerSeconds)
+            status->SetText("");
+        else
+            status->SetText(LocalizeKey::Format("wait_challenge_response",
+                                                FormatCountdown(CountdownFormat::Short, remaining)));
     }
-    void ShowPause() {
+    void ShowWhenToAskAgain() {
         const Countdown& pause = Friends().refusedFor;
-        tip->SetText(pause.IsOver()
-                         ? ""
-                         : LocalizeKey::Format("challenge_ask_again",
-                                               FormatCountdown(CountdownFormat::Short, pause.Left())));
+        if (pause.IsOver())
+            tip->SetText("");
+        else
+            tip->SetText(LocalizeKey::Format("challenge_ask_again",
+                                             FormatCountdown(CountdownFormat::Short, pause.Left())));
     }
 
     void OnWaitingReply(EErrorCode code, const std::string& info) {
         switch (code) {
         case EErrorCode::None:
-            return Prepare();
+            return Meet();
         case EErrorCode::WaitChallengeResponse:
         case EErrorCode::ChallengeWaitResponse:
             return;
@@ -120,44 +126,23 @@ private:
         case EErrorCode::ChallengeBusy:
         case EErrorCode::FriendOffline:
         case EErrorCode::ChallengeOffline:
-            return Refused(code);
+            return ShowWhyNot(code);
         case EErrorCode::ChallengeExpired:
         case EErrorCode::FriendInfoQueryError:
             return Expire();
         default:
-            if (GameUtil::IsFailure(code)) return; // it goes on asking
+            if (GameUtil::IsFailure(code)) return; // the question is sent again by itself
             Close();
             GameUtil::CommonNetworkErrorOK(code, {}, info);
         }
     }
 
-    void Prepare() {
+    // The window stays open, and says why there will be no match.
+    void ShowWhyNot(EErrorCode code) {
         StopAsking();
-        status->SetKey("prepare_begin");
-        comes = Countdown(toCome);
-        start.Begin(float(toCome), Guarded(this, [this](bool) { Close(); }));
-    }
-
-    void OnCancel() {
-        if (cancelling && cancelling->Requesting()) return;
-        if (start.IsRunning() && !start.IsWaiting()) return;
-        if (!isWaiting) return Close();
-        Cancel(&ChallengeWaitWindow::OnCancelled);
-    }
-    void Cancel(void (ChallengeWaitWindow::*heard)(EErrorCode, const std::string&)) {
-        StopAsking();
-        cancelling = Handle<IRequest>(Tell(ChallengeOperation::ChallengeCancel, WhileShown(heard)));
-        WaitFor(cancelling.Get());
-    }
-    void OnCancelled(EErrorCode code, const std::string& info) {
-        if (code == EErrorCode::FriendAcceptCancelFailed) return Prepare(); // the other was faster
-        Close();
-        if (code != EErrorCode::None) AnswerFailure({.isVital = false}, code, {}, info);
-    }
-
-    // Nobody has answered, unless it was in the last moment.
-    void OnGivenUp(EErrorCode code, const std::string&) {
-        code == EErrorCode::FriendAcceptCancelFailed ? Prepare() : Expire();
+        bar->Set(0);
+        status->SetText(GameUtil::TroubleText(code));
+        if (code == EErrorCode::FriendRefuseChallenge) answer = Answer::Refused;
     }
     void Expire() {
         StopAsking();
@@ -165,10 +150,48 @@ private:
         TellOfChallenge(LocalizeKey::Get("challenge_expired"));
     }
 
-    bool isWaiting = false, isRefused = false;
-    std::shared_ptr<void> awaits; // an answer
-    double toCome = kToCome;
-    Countdown comes; // the other one
+    // ---- both have agreed
+
+    void Meet() {
+        StopAsking();
+        status->SetKey("prepare_begin");
+        untilGivenUp = Countdown(secondsToMeet);
+        start.Begin(float(secondsToMeet), Guarded(this, [this](bool) { Close(); }));
+    }
+
+    // ---- taking the challenge back. The server refuses that when the other player has just accepted.
+
+    void OnCancel() {
+        if (cancelling && cancelling->Requesting()) return;
+        if (!MayLeave()) return;
+        if (answer != Answer::Awaited) return Close();
+        Cancel(&ChallengeWaitWindow::OnCancelledByPlayer);
+    }
+    void Cancel(void (ChallengeWaitWindow::*onReply)(EErrorCode, const std::string&)) {
+        StopAsking();
+        cancelling = Handle<IRequest>(Send(ChallengeOperation::ChallengeCancel, WhileShown(onReply)));
+        WaitFor(cancelling.Get());
+    }
+    static bool HasJustAccepted(EErrorCode code) { return code == EErrorCode::FriendAcceptCancelFailed; }
+    void OnCancelledByPlayer(EErrorCode code, const std::string& info) {
+        if (HasJustAccepted(code)) return Meet();
+        Close();
+        if (code != EErrorCode::None) AnswerFailure({.isVital = false}, code, {}, info);
+    }
+    void OnCancelledByTime(EErrorCode code, const std::string&) {
+        if (HasJustAccepted(code))
+            Meet();
+        else
+            Expire();
+    }
+    static void OnCancelledByLeaving(EErrorCode code, const std::string&) {
+        if (HasJustAccepted(code)) NetworkManager::MatchLeave({}, Friends().challengeMatchUuid);
+    }
+
+    Answer answer = Answer::None;
+    std::shared_ptr<void> awaitingOpponent; // held as long as the answer is awaited
+    double secondsToMeet = kSecondsAfterChallenging;
+    Countdown untilGivenUp; // unless the other player comes
     Handle<IRequest> question, cancelling;
     ChallengeStart start;
 

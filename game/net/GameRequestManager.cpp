@@ -13,36 +13,51 @@ namespace game {
 namespace {
 constexpr const char* kSocketLog = "WebSocket";
 constexpr float kRetrySeconds = 2;
-constexpr double kLongest = 0.02;              // seconds of a frame, for what has arrived
-constexpr std::size_t kMostWaiting = 16 << 20; // bytes
+constexpr double kReadingSeconds = 0.02;      // in each frame, at most
+constexpr std::size_t kMostUnread = 16 << 20; // bytes
 }
 
 void GameRequestManager::EstablishConnection(std::function<void(bool)> callback) {
-    if (!isConnecting && IsConnectOpen()) {
-        if (callback) callback(true);
-        return;
+    if (attempt == Attempt::None) {
+        if (IsConnectOpen()) {
+            if (callback) callback(true);
+            return;
+        }
+        Connect();
     }
-    if (!isConnecting) Connect();
     if (callback) connected.push_back(std::move(callback));
 }
 
 void GameRequestManager::Connect() {
     Disconnect();
-    isConnecting = true;
+    attempt = Attempt::Running;
     heardAt = engine::Clock::RealTime();
     GameLog::Log(kSocketLog, "Connecting to", Session::MatchServer());
     socket = engine::Transport::Current().Open(
         Session::MatchServer(), Session::Headers(),
-        {.opened = Guarded(this, [this] { hasEnded = true; }),
+        {.opened = Guarded(this, &GameRequestManager::OnAttemptEnded),
          .received = Guarded(this, [this](std::string text) { received.push_back(std::move(text)); }),
          .closed = Guarded(this, &GameRequestManager::OnClosed)});
 }
 
-bool GameRequestManager::IsMoving() const {
+void GameRequestManager::OnAttemptEnded() {
+    if (attempt == Attempt::Running) attempt = Attempt::Ended;
+}
+
+void GameRequestManager::OnClosed(const std::string& reason) {
+    GameLog::Log(kSocketLog, "Connection close", reason);
+    OnAttemptEnded();
+    isLost = true;
+    untoldErrors++;
+    secondsSinceLost = 0;
+    Session::findServer();
+}
+
+bool GameRequestManager::SeemsToWork() const {
+    if (!connectionAlive()) return false;
     constexpr double kSilence = 5; // seconds
     const auto isUnderWay = [](auto& request) { return request->IsUnderWay(); };
-    return connectionAlive() &&
-           (engine::Clock::RealTime() < heardAt + kSilence || std::ranges::any_of(requests, isUnderWay));
+    return engine::Clock::RealTime() < heardAt + kSilence || std::ranges::any_of(requests, isUnderWay);
 }
 
 void GameRequestManager::Reconnect(std::function<void(bool)> callback) {
@@ -53,21 +68,14 @@ void GameRequestManager::Reconnect(std::function<void(bool)> callback) {
 void GameRequestManager::Disconnect() {
     socket.reset();
     connected.clear();
-    isConnecting = hasEnded = isLost = false;
-    errors = 0; // nobody asks about that one any more
+    attempt = Attempt::None;
+    isLost = false;
+    untoldErrors = 0; // nobody asks about that one any more
 }
 
 void GameRequestManager::InitiativeDisConnect() {
     for (auto& request : requests) request->Abort();
     Disconnect();
-}
-
-void GameRequestManager::OnClosed(const std::string& reason) {
-    GameLog::Log(kSocketLog, "Connection close", reason);
-    hasEnded = isLost = true;
-    errors++;
-    lostTime = 0;
-    Session::findServer();
 }
 
 void GameRequestManager::SendGameRequest(std::shared_ptr<IBattleRequest> request) {
@@ -86,25 +94,17 @@ void GameRequestManager::SendOnce(EMessageType type, const std::string& data) {
                                     '}'));
 }
 
+// ---- each frame
+
 // Whatever is called from here on may end this manager, connect anew, and start or abort requests.
+
 void GameRequestManager::Update() {
     UpdateRequests();
     TellErrors();
     RetryInLobby();
-    EndAttempt();
-    const double end = engine::Clock::RealTime() + kLongest;
-    while (IsAlive() && !received.empty() && engine::Clock::RealTime() < end) {
-        const std::string text = std::move(received.front());
-        received.pop_front();
-        engine::RunGuarded("frame", [&] { Receive(text); });
-    }
-    std::size_t left = 0;
-    for (const std::string& text : received) left += text.size();
-    if (IsAlive() && left > kMostWaiting) {
-        received.clear();
-        socket.reset();
-        OnClosed("the server says more than can be read");
-    }
+    TellHowAttemptEnded();
+    ReadReceived();
+    CloseIfFlooded();
     std::erase_if(requests, [](auto& request) { return !request->requesting; });
 }
 
@@ -115,19 +115,20 @@ void GameRequestManager::UpdateRequests() {
 }
 
 void GameRequestManager::TellErrors() {
-    for (int count = std::exchange(errors, 0); count > 0; count--)
-        SignalMgr::Raise<EGameEvent::ConnectionError>();
+    const int errors = std::exchange(untoldErrors, 0);
+    for (int i = 0; i < errors; i++) SignalMgr::Raise<EGameEvent::ConnectionError>();
 }
 
 void GameRequestManager::RetryInLobby() {
-    if (!isLost || isConnecting || retriesCaller || !IsGameState(EGameState::Running)) return;
-    lostTime += engine::Clock::RealDelta();
-    if (lostTime >= kRetrySeconds) Reconnect();
+    const bool isInLobby = IsGameState(EGameState::Running);
+    if (!isLost || attempt != Attempt::None || isRetriedByCaller || !isInLobby) return;
+    secondsSinceLost += engine::Clock::RealDelta();
+    if (secondsSinceLost >= kRetrySeconds) Reconnect();
 }
 
-void GameRequestManager::EndAttempt() {
-    if (!isConnecting || !hasEnded) return;
-    isConnecting = false;
+void GameRequestManager::TellHowAttemptEnded() {
+    if (attempt != Attempt::Ended) return;
+    attempt = Attempt::None;
     const bool isOpen = IsConnectOpen();
     heardAt = engine::Clock::RealTime();
     if (isOpen) SendWaiting();
@@ -141,19 +142,41 @@ void GameRequestManager::SendWaiting() {
         if (request->IsWaiting()) request->ContinueRequest();
 }
 
-void GameRequestManager::Receive(const std::string& text) {
+void GameRequestManager::ReadReceived() {
+    const double end = engine::Clock::RealTime() + kReadingSeconds;
+    while (IsAlive() && !received.empty() && engine::Clock::RealTime() < end) {
+        const std::string text = std::move(received.front());
+        received.pop_front();
+        engine::RunGuarded("frame", [&] { Read(text); });
+    }
+}
+
+void GameRequestManager::Read(const std::string& text) {
     Line::arrived++;
     heardAt = engine::Clock::RealTime();
     const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(NetMsgHelper::FromPlainFrame(text));
     if (!response) return;
-    if (response->action != GetString(EMessageType::BallOperation))
+    const bool comesOften = response->action == GetString(EMessageType::BallOperation);
+    if (!comesOften)
         GameLog::Log(kSocketLog, "<<<<======", response->action, response->requestId,
                      NameOf(response->status));
     onMessage.Raise(*response);
-    // One that a callback adds is offered the frame too.
-    for (std::size_t i = 0; i < requests.size() && IsAlive(); i++)
-        if (auto request = requests[i]; request->IsAnsweredBy(*response))
+    // By index, since callbacks may add requests. Those are offered the message too.
+    for (std::size_t i = 0; i < requests.size() && IsAlive(); i++) {
+        const std::shared_ptr<IBattleRequest> request = requests[i];
+        if (request->IsAnsweredBy(*response))
             engine::RunGuarded("match reply", [&] { request->ReceiveResponse(*response); });
+    }
+}
+
+// Else a server that sends without end would use up the memory.
+void GameRequestManager::CloseIfFlooded() {
+    std::size_t unread = 0;
+    for (const std::string& text : received) unread += text.size();
+    if (!IsAlive() || unread <= kMostUnread) return;
+    received.clear();
+    socket.reset();
+    OnClosed("the server says more than can be read");
 }
 
 }

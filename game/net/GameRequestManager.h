@@ -1,6 +1,7 @@
-// The connection to the match server, with the requests that wait on it: those without an answer go out, in
-// their order, as soon as there is a new one. In the lobby a lost one is made again by itself; elsewhere
-// whoever needs it does so.
+// The connection to the match server, and the requests that go over it. A request stays here until it is
+// answered: whenever there is a new connection, all that still wait are sent again, in their order. When the
+// connection is lost in the lobby, this makes a new one by itself. Elsewhere, whoever needs it calls
+// Reconnect.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/net/Transport.h"
@@ -13,51 +14,61 @@ namespace game {
 
 class GameRequestManager : public engine::Entity {
 public:
-    // Calls back with whether it is open, once that is known. One that is lost is made anew. ConnectionError
-    // and OnConnectionOpen tell everybody.
+    // Makes a connection, unless there is one that works. Calls back with whether it is open, once that is
+    // known. Each attempt also ends with OnConnectionOpen, open or not, and each loss is told by
+    // ConnectionError.
     void EstablishConnection(std::function<void(bool)> callback = {});
     // A new one in any case: one that nobody has used for a while may be lost without a word.
     void Reconnect(std::function<void(bool)> callback = {});
     void Disconnect();           // requests wait for the next connection
-    void InitiativeDisConnect(); // and are aborted
+    void InitiativeDisConnect(); // requests are aborted
     void Dispose() { Disconnect(); }
 
-    bool connectionAlive() const { return socket && !isLost; } // open, or soon
+    bool connectionAlive() const { return socket && !isLost; } // open, or about to be
     bool IsConnectOpen() const { return socket && socket->IsOpen(); }
-    bool IsMoving() const; // opens or carries something, however slowly; else it may be lost
-    void SetRetryConnect(bool byCaller) { retriesCaller = byCaller; } // true: not by itself
+    // Something has arrived lately, or a slow line may still be carrying a request. Else the connection may
+    // be lost without a word.
+    bool SeemsToWork() const;
+    void SetRetryConnect(bool byCaller) { isRetriedByCaller = byCaller; } // true: never by itself
 
-    // Every frame, before the request that it answers hears of it.
+    // Each message from the server, before the request that it answers gets it.
     engine::Event<const ResponseWrapper&> onMessage;
 
-    template <class Record> void SendData(EMessageType type, const Record& data) { // without an answer
+    // For what needs no answer. It is lost if there is no connection.
+    template <class Record> void SendData(EMessageType type, const Record& data) {
         SendOnce(type, MatchPayload(data));
     }
-    void Update();
+    void Update(); // each frame
 
 private:
     friend class IBattleRequest;
     void Connect();
     void SendGameRequest(std::shared_ptr<IBattleRequest> request);
     void SendOnce(EMessageType type, const std::string& data);
+    void OnAttemptEnded();
     void OnClosed(const std::string& reason);
+
     void UpdateRequests();
     void TellErrors();
     void RetryInLobby();
-    void EndAttempt();
+    void TellHowAttemptEnded();
     void SendWaiting();
-    void Receive(const std::string& text);
+    void ReadReceived();
+    void Read(const std::string& text);
+    void CloseIfFlooded();
+
+    // To connect. It ends between two frames, open or not, and Update tells the others.
+    enum class Attempt { None, Running, Ended };
 
     std::unique_ptr<engine::Socket> socket;
     std::vector<std::shared_ptr<IBattleRequest>> requests;
-    std::deque<std::string> received;
-    std::vector<std::function<void(bool)>> connected; // who waits for it
-    bool isConnecting = false;                        // nobody has been told yet how the attempt ended
-    bool hasEnded = false;                            // the attempt, well or not
-    bool isLost = false, retriesCaller = false;
-    int errors = 0;
-    float lostTime = 0; // spent in the lobby since
-    double heardAt = 0; // in real time; also when it was begun
+    std::deque<std::string> received; // not read yet
+    Attempt attempt = Attempt::None;
+    std::vector<std::function<void(bool)>> connected; // who waits for its end
+    bool isLost = false, isRetriedByCaller = false;
+    int untoldErrors = 0;
+    float secondsSinceLost = 0; // only those in the lobby count
+    double heardAt = 0;         // when something arrived or an attempt began or ended, in real time
 };
 
 inline GameRequestManager& MatchConnection() { return *Module<GameRequestManager>::Instance(); }

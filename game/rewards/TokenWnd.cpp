@@ -209,7 +209,7 @@ void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
     // One chest after another, then all the rest.
     UIManager::Instance().ShowBoxReward(boxes);
     if (!rewards.empty())
-        ShowUnseen([rewards] {
+        QueueGains([rewards] {
             UIManager& ui = UIManager::Instance();
             rewards.size() == 1 ? ui.ShowReward(rewards.front()) : ui.ShowRewards(rewards);
         });

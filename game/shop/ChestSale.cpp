@@ -26,101 +26,109 @@ namespace game {
 
 REGISTER_COMPONENT(ChestSale)
 
-namespace {
-
-constexpr auto kChannel = EVideoChannel::box_video;
-
-}
+static constexpr auto kChannel = EVideoChannel::box_video;
 
 void ChestSale::Show(const ShopData* newRow) {
     row = newRow;
     Owner().SetActive(row);
     if (!row) return;
-    const bool isOpening = place == Place::Opening, hasVideo = row->IsFreeBox() && RewardVideo::AreThere();
-    const auto* box = FindRow<BoxData>(row->itemId);
+    const bool hasVideo = row->IsFreeBox() && RewardVideo::AreThere();
+    OfferOne();
+    if (ten) OfferTen(hasVideo);
+    if (watchBtn) OfferVideo(hasVideo);
+}
+
+void ChestSale::OfferOne() {
+    const bool isOpening = place == Place::Opening;
     const bool isFree = !isOpening && Player().guideChest && row->IsFreeBox(); // the tutorial opens it
     if (isFree)
-        Offer(*one, EGetShopBoxMethod::GetFreeOne, 0, LocalizeKey::freeOpen());
+        SetUp(*one, EGetShopBoxMethod::GetFreeOne, 0, LocalizeKey::freeOpen());
     else
-        Offer(*one, EGetShopBoxMethod::GetOne, row->cost,
+        SetUp(*one, EGetShopBoxMethod::GetOne, row->cost,
               isOpening ? LocalizeKey::openBoxOne() : LocalizeKey::getOne());
     ApplyStyle(one->Owner(), isFree ? "unpriced" : "priced");
-    if (ten) {
-        ten->Owner().SetActive(!hasVideo && (!isOpening || (box && box->type == BoxType::RandomBox)));
-        Offer(*ten, EGetShopBoxMethod::GetTen, row->tenPrice,
-              isOpening ? LocalizeKey::openBoxTen() : LocalizeKey::getTen());
-    }
-    if (!watchBtn) return;
+}
+
+// Stands where the video would, if there is one.
+void ChestSale::OfferTen(bool hasVideo) {
+    const bool isOpening = place == Place::Opening;
+    const auto* box = FindRow<BoxData>(row->itemId);
+    const bool isRandom = box && box->type == BoxType::RandomBox;
+    ten->Owner().SetActive(!hasVideo && (!isOpening || isRandom));
+    SetUp(*ten, EGetShopBoxMethod::GetTen, row->tenPrice,
+          isOpening ? LocalizeKey::openBoxTen() : LocalizeKey::getTen());
+}
+
+void ChestSale::SetUp(UICostButton& button, EGetShopBoxMethod method, int price, const std::string& label) {
+    button.Sell({.type = row->costType, .num = price, .id = price}, label,
+                [this, sold = row, method, price] { OnClick(*sold, method, price); });
+}
+
+void ChestSale::OfferVideo(bool hasVideo) {
     watchBtn->Owner().SetActive(hasVideo);
     if (!hasVideo) return;
     RewardVideo::Offer(kChannel);
-    ShowVideo();
-}
-
-void ChestSale::Offer(UICostButton& button, EGetShopBoxMethod method, int price, const std::string& label) {
-    button.Sell({.type = row->costType, .num = price, .id = price}, label,
-                [this, sold = row, method, price] { Buy(*sold, method, price); });
+    ShowVideoState();
 }
 
 void ChestSale::OnUpdate() {
-    if (row && watchBtn && watchBtn->Owner().IsActiveSelf()) ShowVideo();
+    if (row && watchBtn && watchBtn->Owner().IsActiveSelf()) ShowVideoState();
 }
 
-void ChestSale::ShowVideo() {
-    const double seconds = Shop().GetShopBoxCD(row->id);
-    const int openings = Shop().GetShopBoxWatchAdCount(row->id);
-    const bool isReady = openings > 0 && seconds <= 0;
-    const bool canWatch = isReady && RewardVideo::IsReady();
-    if (openings <= 0 && seconds < 0) Shop().AskAnew();
-    free->SetActive(isReady);
-    left->Owner().SetActive(isReady);
-    wait->Owner().SetActive(!isReady);
-    RewardVideo::Light(*watchBtn, isReady);
-    if (dot) dot->ShowCount(canWatch);
-    Text& text = isReady ? *left : *wait;
-    const std::string shown = isReady ? Concat(openings, '/', row->limitBuyTime)
-                                      : FormatCountdown(CountdownFormat::Short, std::max(0., seconds));
+// How many videos are left, or how long the next one has to wait.
+void ChestSale::ShowVideoState() {
+    const double secondsToWait = Shop().GetShopBoxCD(row->id);
+    const int videosLeft = Shop().GetShopBoxWatchAdCount(row->id);
+    const bool isDue = videosLeft > 0 && secondsToWait <= 0;
+    if (videosLeft <= 0 && secondsToWait < 0) Shop().AskAnew(); // the server has new ones by now
+    free->SetActive(isDue);
+    left->Owner().SetActive(isDue);
+    wait->Owner().SetActive(!isDue);
+    RewardVideo::Light(*watchBtn, isDue);
+    if (dot) dot->ShowCount(isDue && RewardVideo::IsReady());
+    Text& text = isDue ? *left : *wait;
+    const std::string shown = isDue ? Concat(videosLeft, '/', row->limitBuyTime)
+                                    : FormatCountdown(CountdownFormat::Short, std::max(0., secondsToWait));
     if (text.Shown() != shown) text.SetText(shown);
 }
 
 // ---- buying
 
-void ChestSale::Report(const ShopData& sold, const char* what) const {
-    if (place != Place::Popup) GAHelper::DesignEvent(Concat("buy_box_", sold.itemId, '_', what));
-}
-
-void ChestSale::Buy(const ShopData& sold, EGetShopBoxMethod method, int price) {
+void ChestSale::OnClick(const ShopData& sold, EGetShopBoxMethod method, int price) {
     if (method == EGetShopBoxMethod::GetFreeOne) {
         SignalMgr::Raise<EGameEvent::GuideOpenFreeChest>();
         GuideManager::HideGuide();
-        return Send(sold, method);
+        return Buy(sold, method);
     }
     const bool isTen = method == EGetShopBoxMethod::GetTen;
-    Report(sold, isTen ? "ten" : "one");
+    if (place != Place::Popup)
+        GAHelper::DesignEvent(Concat("buy_box_", sold.itemId, isTen ? "_ten" : "_one"));
     if (endsTutorial) GAHelper::TutorialLog(isTen ? "fte_33" : "fte_32");
-    if (CanPay(sold.costType, price)) Send(sold, method);
+    if (sold.costType == CostType::CP) return; // chests aren't sold for real money
+    if (GameUtil::CheckCurrency(sold.costType, price))
+        Buy(sold, method);
+    else
+        TellOfLack(sold.costType);
 }
 
-bool ChestSale::CanPay(CostType currency, int price) const {
-    if (currency == CostType::CP) return false;
-    if (GameUtil::CheckCurrency(currency, price)) return true;
+void ChestSale::TellOfLack(CostType currency) const {
     const bool isCash = currency == CostType::Cash;
-    UIManager& ui = UIManager::Instance();
     if (place == Place::Opening)
         GameUtil::TipTrouble(isCash ? EErrorCode::CashNotEnough : EErrorCode::CoinNotEnough);
+    else if (isCash)
+        UIManager::Instance().ShowLackCashPopup();
     else
-        isCash ? ui.ShowLackCashPopup() : ui.ShowLackCoinPopup();
-    return false;
+        UIManager::Instance().ShowLackCoinPopup();
 }
 
 void ChestSale::OnWatch() {
     if (!row) return;
     GAHelper::DesignEvent(Concat("buy_box_", row->itemId, "_free"));
-    RewardVideo::Watch(kChannel, this, [this, sold = row] { Send(*sold, EGetShopBoxMethod::WatchAd); });
+    RewardVideo::Watch(kChannel, this, [this, sold = row] { Buy(*sold, EGetShopBoxMethod::WatchAd); });
 }
 
 // What was bought is shown even if the player has gone elsewhere meanwhile.
-void ChestSale::Send(const ShopData& sold, EGetShopBoxMethod method) {
+void ChestSale::Buy(const ShopData& sold, EGetShopBoxMethod method) {
     const bool isTutorial = method == EGetShopBoxMethod::GetFreeOne;
     SendWithRetry(
         [sale = Handle(*this)] { return bool(sale); },
@@ -128,7 +136,10 @@ void ChestSale::Send(const ShopData& sold, EGetShopBoxMethod method) {
         [this, &sold, isTutorial](const std::vector<RewardItem>& rewards) {
             OnBought(sold, isTutorial, rewards);
         },
-        {.answer = [sale = Handle(*this)](EErrorCode code) { return sale && sale->Answer(code); }});
+        {.answer = [sale = Handle(*this)](EErrorCode code) {
+            if (sale) sale->OnFailure(code);
+            return false; // the player is told as always
+        }});
 }
 
 void ChestSale::OnBought(const ShopData& sold, bool isTutorial, const std::vector<RewardItem>& rewards) {
@@ -144,12 +155,10 @@ void ChestSale::OnBought(const ShopData& sold, bool isTutorial, const std::vecto
     SignalMgr::Raise<EGameEvent::BoxRefreshCount>();
 }
 
-bool ChestSale::Answer(EErrorCode code) {
-    if (code == EErrorCode::ProductNotFound || code == EErrorCode::ChestAdCD) {
-        refused.Raise();
-        SignalMgr::Raise<EGameEvent::RefreshShopInfo>();
-    }
-    return false;
+void ChestSale::OnFailure(EErrorCode code) {
+    if (code != EErrorCode::ProductNotFound && code != EErrorCode::ChestAdCD) return;
+    refused.Raise();
+    SignalMgr::Raise<EGameEvent::RefreshShopInfo>();
 }
 
 void ChestSale::Open(const BoughtChest& chest) {

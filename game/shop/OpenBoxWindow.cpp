@@ -1,4 +1,6 @@
-// Opens a chest whose contents the player has already been given: a tap for each, then all of them together.
+// The popup in which a player opens a chest. The first tap opens it, each further tap shows one reward, and
+// the last one shows all of them together, with a button to buy another chest. The rewards are in the
+// player's account from the beginning, so nothing is lost when the popup is left early.
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
@@ -25,13 +27,14 @@ namespace game {
 
 namespace {
 
-// Where the chest stands: closed, and open below its rewards.
-struct Place {
+struct ChestPlace {
     float y, scale;
 };
-constexpr Place kClosed{-160, 1.17f}, kOpen{-470, 1};
-constexpr float kCardSeconds = 0.35f, kCardScale = 1.95f, kLandSeconds = 0.3f, kLandPause = 0.05f;
-constexpr double kOpensAtLatest = 2; // whatever its chest does
+constexpr ChestPlace kPlaceWhenClosed{-160, 1.17f};
+constexpr ChestPlace kPlaceWhenOpen{-470, 1}; // below the reward that is shown
+
+constexpr float kRevealSeconds = 0.35f;      // for a reward to fly out of the chest
+constexpr double kLongestOpeningSeconds = 2; // then the first reward comes, even if the animation hangs
 
 }
 
@@ -43,60 +46,63 @@ public:
 
     void OnCreate() override;
     std::any Unseen() const override { return stage == Stage::Summary ? std::any() : chest; }
-    // Until all has been seen, the key goes on like a tap.
     bool MayLeave() const override { return stage != Stage::Summary || WindowBase::MayLeave(); }
-    void OnBack() override { stage == Stage::Summary ? Close() : OnClickOpen(); }
+    void OnBack() override;
     std::int64_t Holds(ERewardItemType money) const override;
 
 private:
-    enum class Stage { Closed, Opening, Revealing, Summary };
+    enum class Stage {
+        Closed,    // the chest waits for the first tap
+        Opening,   // its animation runs
+        Revealing, // each tap shows the next reward
+        Summary,   // all rewards are shown together
+    };
 
     void OnEnterBegin(const std::any& data) override;
-    void OnLeaveBegin() override {
-        if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_31");
-        opening.Stop();
-        if (chestAnimationControl) chestAnimationControl->WaitOpen({});
-        gotShopInfo.Reset();
-        See(chest.rewardList.size()); // whether they were or not
-    }
-    void OnLeaveEnd() override {
-        ShowNextUnseen();
-        SignalMgr::Raise<EGameEvent::OnCloseOpenBox>();
-    }
+    void OnLeaveBegin() override;
+    void OnLeaveEnd() override;
 
-    void Setup();
-    void See(std::size_t count) { // purses count the money among these
-        curOpenIndex = count;
-        RaiseMoneyChanged();
-    }
-    const ShopData* Sold() const { return chest.shopId ? FindRow<ShopData>(chest.shopId) : nullptr; }
-    void RefreshView() { sale->Show(Sold()); }
-    void MoveChest(const Place& place, float seconds);
+    void ShowClosedChest();
+    void MoveChest(const ChestPlace& place, float seconds);
+    const ShopData* FindOffer() const { return chest.shopId ? FindRow<ShopData>(chest.shopId) : nullptr; }
+    void RefreshView() { sale->Show(FindOffer()); }
 
     void OnClickOpen();
-    void Open();
-    Task OpenAnyway();
-    void Reveal();
+    void OpenChest();
+    Task OpenAfterLongestWait();
+    void StopWaitingForChest();
+    void OnChestOpen();
+
+    void RevealNext();
     void DisplayRewardItem(const RewardItem& reward);
+    void SetSeenCount(std::size_t count);
+
     void DisplayAllReward();
+    void FillSummary();
+    void PlaceSummary();
+    void FadeInButtons();
     void OnBought(const BoughtChest& bought);
 
     Part<Button> openBtn{this, "tap", &OpenBoxWindow::OnClickOpen};
-    Part<> boxTrans{this, "boxTrans"}, boxPlace{this, "boxTrans/chest"}, light{this, "light"},
-        remaining{this, "remaining"}, display{this, "display"}, all{this, "all"}, lowered{this, "lowered"},
-        cells{this, "cells"}, again{this, "again"}, close{this, "close"};
+    Part<> boxTrans{this, "boxTrans"}, boxPlace{this, "boxTrans/chest"}, light{this, "light"};
+    Part<> remaining{this, "remaining"}; // how many rewards are still in the chest
     Part<Text> left{this, "left"}, hint{this, "hint"};
-    Part<Image> shine{this, "shine"}, beams{this, "beams"};
+
+    Part<> display{this, "display"}; // the reward that was revealed last
     Part<EquipItemView> displayItemView{this, "display/item"};
+    Part<Image> shine{this, "shine"}, beams{this, "beams"};
     Part<RewardFacts> facts{this, "facts"};
+
+    Part<> all{this, "all"}, lowered{this, "lowered"}, cells{this, "cells"}; // the summary
     Part<ScrollView> items{this, "items"};
+    Part<> again{this, "again"}, close{this, "close"};
     Part<ChestSale> sale{this, "again"};
 
     OpenBoxWindowData chest;
-    Handle<ChestAnimationControl> chestAnimationControl;
+    Handle<ChestAnimationControl> chestAnimationControl; // null when the chest has no pictures
     Stage stage{};
-    std::size_t curOpenIndex = 0; // how many have been seen
-    TaskHandle opening;
+    std::size_t seenCount = 0; // the first so many of the chest's rewards have been seen
+    TaskHandle longestWait;
     Connection gotShopInfo;
 };
 REGISTER_WINDOW(OpenBox, OpenBoxWindow, Popup, "OpenBox", "开宝箱界面")
@@ -132,45 +138,69 @@ void OpenBoxWindow::OnEnterBegin(const std::any& data) {
     ShopState::openedChest = true;
     if (const auto* given = OpenedWith<OpenBoxWindowData>(data)) chest = *given;
     sale->endsTutorial = chest.isTutorialOpen;
-    Setup();
+    ShowClosedChest();
     if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_30");
     gotShopInfo = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>(this, &OpenBoxWindow::RefreshView);
 }
 
+// Until all rewards have been seen, the back key does the same as a tap.
+void OpenBoxWindow::OnBack() {
+    if (stage == Stage::Summary) {
+        Close();
+    } else {
+        OnClickOpen();
+    }
+}
+
+void OpenBoxWindow::OnLeaveBegin() {
+    if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_31");
+    StopWaitingForChest();
+    gotShopInfo.Reset();
+    SetSeenCount(chest.rewardList.size()); // from now on purses count all the money
+}
+
+void OpenBoxWindow::OnLeaveEnd() {
+    ShowNextQueued();
+    SignalMgr::Raise<EGameEvent::OnCloseOpenBox>();
+}
+
+// ---- money: purses leave out what the player hasn't seen yet
+
+void OpenBoxWindow::SetSeenCount(std::size_t count) {
+    seenCount = count;
+    RaiseMoneyChanged();
+}
+
 std::int64_t OpenBoxWindow::Holds(ERewardItemType money) const {
     std::int64_t sum = 0;
-    for (std::size_t i = curOpenIndex; i < chest.rewardList.size(); i++)
+    for (std::size_t i = seenCount; i < chest.rewardList.size(); i++)
         if (chest.rewardList[i].type == money) sum += chest.rewardList[i].num;
     return sum;
 }
 
-void OpenBoxWindow::OnBought(const BoughtChest& bought) {
-    if (!UIManager::Instance().GetPopupWindow(WindowId())) return ChestSale::Open(bought); // left meanwhile
-    chest.rewardList = bought.rewards;
-    Setup();
-}
-
 // ---- the chest
 
-void OpenBoxWindow::Setup() {
+void OpenBoxWindow::ShowClosedChest() {
     stage = Stage::Closed;
-    See(0);
-    opening.Stop();
+    SetSeenCount(0);
+    StopWaitingForChest();
     for (const Part<>* part : {&display, &all, &light}) (*part)->SetActive(false);
     openBtn->Owner().SetActive(true);
     remaining->SetActive(true);
     left->SetText(std::to_string(chest.rewardList.size()));
     hint->Owner().SetActive(true);
     hint->SetKey("tap_to_open");
-    MoveChest(kClosed, 0);
+    MoveChest(kPlaceWhenClosed, 0);
     RefreshView();
-    const auto* box = FindRow<BoxData>(Sold() ? Sold()->itemId : chest.boxId);
+
+    const ShopData* offer = FindOffer();
+    const auto* box = FindRow<BoxData>(offer ? offer->itemId : chest.boxId);
     chestAnimationControl = box ? ChestAnimationControl::Make(*box, *boxPlace) : nullptr;
-    if (!chestAnimationControl) return DisplayAllReward(); // nothing to tap on
+    if (!chestAnimationControl) return DisplayAllReward(); // there is no chest to tap on
     chestAnimationControl->ShowChest();
 }
 
-void OpenBoxWindow::MoveChest(const Place& place, float seconds) {
+void OpenBoxWindow::MoveChest(const ChestPlace& place, float seconds) {
     Tween::KillAll(*boxTrans);
     if (seconds <= 0) {
         boxTrans->rect->SetAnchoredPosition({0, place.y});
@@ -183,99 +213,138 @@ void OpenBoxWindow::MoveChest(const Place& place, float seconds) {
 
 void OpenBoxWindow::OnClickOpen() {
     AudioManager::Instance().PlayEffect(AudioEnum::click);
-    if (stage == Stage::Closed) return Open();
-    if (stage != Stage::Revealing) return; // it is about to open
-    if (curOpenIndex >= chest.rewardList.size()) return DisplayAllReward();
+    if (stage == Stage::Closed) return OpenChest();
+    if (stage != Stage::Revealing) return; // the first reward comes by itself
+    if (seenCount >= chest.rewardList.size()) return DisplayAllReward();
     if (chestAnimationControl) chestAnimationControl->ContinueOpen();
-    Reveal();
+    RevealNext();
 }
 
-void OpenBoxWindow::Open() {
+void OpenBoxWindow::OpenChest() {
     stage = Stage::Opening;
     hint->Owner().SetActive(false);
-    if (!chestAnimationControl) return Reveal();
+    if (!chestAnimationControl) return OnChestOpen();
     chestAnimationControl->OpenChest();
-    if (!chestAnimationControl->needWaitOpenEvent) return Reveal();
-    chestAnimationControl->WaitOpen(Guarded(this, &OpenBoxWindow::Reveal));
-    opening = StartTask(*this, OpenAnyway());
+    if (!chestAnimationControl->needWaitOpenEvent) return OnChestOpen();
+    chestAnimationControl->WaitOpen(Guarded(this, &OpenBoxWindow::OnChestOpen));
+    longestWait = StartTask(*this, OpenAfterLongestWait());
 }
 
-Task OpenBoxWindow::OpenAnyway() {
-    co_await Seconds(kOpensAtLatest);
-    Reveal();
+Task OpenBoxWindow::OpenAfterLongestWait() {
+    co_await Seconds(kLongestOpeningSeconds);
+    OnChestOpen();
 }
 
-// ---- what was in it
+void OpenBoxWindow::StopWaitingForChest() {
+    longestWait.Stop();
+    if (chestAnimationControl) chestAnimationControl->WaitOpen({});
+}
 
-void OpenBoxWindow::Reveal() {
-    if (stage == Stage::Opening) {
-        opening.Stop();
-        if (chestAnimationControl) chestAnimationControl->WaitOpen({});
-        stage = Stage::Revealing;
-        light->SetActive(true);
-        MoveChest(kOpen, kCardSeconds);
-    }
+void OpenBoxWindow::OnChestOpen() {
+    StopWaitingForChest();
+    stage = Stage::Revealing;
+    light->SetActive(true);
+    MoveChest(kPlaceWhenOpen, kRevealSeconds);
     if (chest.rewardList.empty()) return DisplayAllReward();
-    See(curOpenIndex + 1);
-    DisplayRewardItem(chest.rewardList[curOpenIndex - 1]);
-    left->SetText(std::to_string(chest.rewardList.size() - curOpenIndex));
-    hint->Owner().SetActive(true);
-    hint->SetKey(curOpenIndex < chest.rewardList.size() ? "tap_for_next" : "tap_for_all");
+    RevealNext();
 }
 
-// It flies out of the chest and grows; then what is to be known about it.
+// ---- one reward after the other
+
+// Only called while there is a next one.
+void OpenBoxWindow::RevealNext() {
+    const RewardItem& next = chest.rewardList[seenCount];
+    SetSeenCount(seenCount + 1);
+    DisplayRewardItem(next);
+    const std::size_t leftCount = chest.rewardList.size() - seenCount;
+    left->SetText(std::to_string(leftCount));
+    hint->Owner().SetActive(true);
+    hint->SetKey(leftCount > 0 ? "tap_for_next" : "tap_for_all");
+}
+
+// The reward flies out of the chest and grows. Then its facts appear below it.
 void OpenBoxWindow::DisplayRewardItem(const RewardItem& reward) {
+    constexpr float kStartY = kPlaceWhenOpen.y + 60, kStartScale = 0.15f;
+    constexpr float kEndY = 380, kEndScale = 1.95f;
     display->SetActive(true);
     displayItemView->SetNewRewardItem(reward);
     Object& card = displayItemView->Owner();
     Tween::KillAll(card, true);
-    constexpr float kHome = 380, kFrom = 0.15f;
-    card.rect->SetAnchoredPosition({0, kOpen.y + 60});
-    card.SetLocalScale({kFrom, kFrom, 1});
-    Tween::Anchored(*card.rect, {0, kHome}, kCardSeconds).SetEase(Ease::OutBack);
-    Tween::Scale(card, {kCardScale, kCardScale, 1}, kCardSeconds).SetEase(Ease::OutBack);
+    card.rect->SetAnchoredPosition({0, kStartY});
+    card.SetLocalScale({kStartScale, kStartScale, 1});
+    Tween::Anchored(*card.rect, {0, kEndY}, kRevealSeconds).SetEase(Ease::OutBack);
+    Tween::Scale(card, {kEndScale, kEndScale, 1}, kRevealSeconds).SetEase(Ease::OutBack);
 
     const Color colour = ClassColour(reward);
-    for (auto [picture, alpha] : {std::pair(shine.Get(), 0.9f), {beams.Get(), 0.55f}}) {
-        Tween::KillAll(*picture);
-        picture->color = {colour.r, colour.g, colour.b, 0};
-        Tween::Fade(*picture, alpha, kCardSeconds).SetDelay(kCardSeconds / 2);
-    }
-    facts->Show(reward, kCardSeconds);
+    const auto fadeIn = [&colour](Image& picture, float alpha) {
+        Tween::KillAll(picture);
+        picture.color = {colour.r, colour.g, colour.b, 0};
+        Tween::Fade(picture, alpha, kRevealSeconds).SetDelay(kRevealSeconds / 2);
+    };
+    fadeIn(*shine, 0.9f);
+    fadeIn(*beams, 0.55f);
+    facts->Show(reward, kRevealSeconds);
 }
+
+// ---- all rewards together
 
 void OpenBoxWindow::DisplayAllReward() {
     stage = Stage::Summary;
-    See(chest.rewardList.size());
+    SetSeenCount(chest.rewardList.size());
     for (const Part<>* part : {&display, &remaining, &light}) (*part)->SetActive(false);
     openBtn->Owner().SetActive(false);
     hint->Owner().SetActive(false);
     all->SetActive(true);
-    items->SetPosition({0, 1});
+    FillSummary();
+    PlaceSummary();
+    FadeInButtons();
+}
+
+// The rewards pop up one after the other.
+void OpenBoxWindow::FillSummary() {
+    constexpr float kGrowSeconds = 0.3f, kSecondsBetweenCells = 0.05f;
+    items->SetPosition({0, 1}); // to the top
     DestroyChildren(*cells);
-    float delay = kCardSeconds / 2;
+    float delay = kRevealSeconds / 2;
     for (const RewardItem& reward : chest.rewardList) {
         Object& cell = *Instantiate("Cell/EquipItem", cells.Get());
         cell.Need<EquipItemView>().SetNewRewardItem(reward);
         cell.SetLocalScale({0, 0, 1});
-        Tween::Scale(cell, {1, 1, 1}, kLandSeconds).SetDelay(delay).SetEase(Ease::OutBack);
-        delay += kLandPause;
+        Tween::Scale(cell, {1, 1, 1}, kGrowSeconds).SetDelay(delay).SetEase(Ease::OutBack);
+        delay += kSecondsBetweenCells;
     }
     items->Content()->Rebuild();
-    const float room = items->Owner().rect->Size().y - items->Content()->Size().y;
-    const float top = -std::max(0.f, room / 3); // few would leave most of the screen empty
-    lowered->rect->SetAnchoredPosition({0, top});
-    constexpr float kAbove = 230;
-    MoveChest({lowered->rect->Size().y / 2 + top - kAbove, 0.5f}, kCardSeconds);
-    for (const Part<>* part : {&again, &close}) { // not under the tap that led here
+}
+
+// The fewer rewards there are, the lower they stand, or most of the screen would be empty below them. The
+// chest shrinks, and moves above them.
+void OpenBoxWindow::PlaceSummary() {
+    constexpr float kChestBelowTop = 230, kChestScale = 0.5f;
+    const float emptyHeight = items->Owner().rect->Size().y - items->Content()->Size().y;
+    const float y = -std::max(0.f, emptyHeight / 3);
+    lowered->rect->SetAnchoredPosition({0, y});
+    MoveChest({lowered->rect->Size().y / 2 + y - kChestBelowTop, kChestScale}, kRevealSeconds);
+}
+
+// At first the buttons take no touches, so that one tap too many on the chest doesn't press them.
+void OpenBoxWindow::FadeInButtons() {
+    for (const Part<>* part : {&again, &close}) {
         CanvasGroup& group = CanvasGroup::Of(**part);
         Tween::KillAll(group);
         group.alpha = 0;
         group.blocksTouches = false;
-        Tween::Fade(group, 1, 0.2f).SetDelay(kCardSeconds).OnComplete([&group] {
-            group.blocksTouches = true;
+        Tween::Fade(group, 1, 0.2f).SetDelay(kRevealSeconds).OnComplete([&group] {
+            group.blocksTouches = true; // the tween ends with its group, so the group is still there
         });
     }
+}
+
+// The player has bought another chest with the button in the summary.
+void OpenBoxWindow::OnBought(const BoughtChest& bought) {
+    const bool hasLeft = !UIManager::Instance().GetPopupWindow(WindowId());
+    if (hasLeft) return ChestSale::Open(bought);
+    chest.rewardList = bought.rewards;
+    ShowClosedChest();
 }
 
 }

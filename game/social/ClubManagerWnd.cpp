@@ -1,3 +1,5 @@
+// The window in which a player founds a club, or its leaders change its texts, emblem and conditions. A new
+// name has its price, and a button of its own. What was begun outlives the window, as a draft.
 #include "common/rules/ClubConditions.h"
 #include "common/tables/RewardTables.h"
 #include "engine/base/Log.h"
@@ -27,18 +29,22 @@ using namespace engine;
 
 namespace game {
 
-// A rating that members need at least.
+// A button that chooses the rating which new members need at least.
 class ClubEloNumItem final : public View {
 public:
-    void RefreshItem(int score, bool isSelected) {
+    void RefreshItem(int newScore, bool isSelected) {
+        score = newScore;
         text->SetText(std::to_string(score));
         button->Owner().Need<Image>().SetSprite(isSelected ? "btn-secondary" : "btn-quiet");
     }
-    std::function<void()> onChoose;
+    std::function<void(int score)> onChoose;
 
 private:
-    void OnClick() { onChoose(); }
+    void OnClick() {
+        if (onChoose) onChoose(score);
+    }
 
+    int score = 0;
     Part<engine::Text> text{this, "label"};
     Part<Button> button{this, ".", &ClubEloNumItem::OnClick};
 };
@@ -46,29 +52,43 @@ REGISTER_COMPONENT(ClubEloNumItem)
 
 namespace {
 
-// Pictures have no place in these texts, nor what joins and colours them.
+// For input fields: 0 drops a typed character. Emoji have no place in a club's texts, nor has what joins or
+// colours them.
 char16_t WithoutPictures(const std::u16string& text, std::size_t at, char16_t unit) {
-    const bool isPicture = unit >= 0x2702 && unit <= 0x27B0, joins = unit == 0x200D || unit == 0x20E3;
-    if (isPicture || joins || (unit >= 0xFE00 && unit <= 0xFE0F)) return 0;
-    return GameUtil::WithoutSurrogates(text, at, unit);
+    const bool isPicture = unit >= 0x2702 && unit <= 0x27B0;
+    const bool joins = unit == 0x200D || unit == 0x20E3;
+    const bool colours = unit >= 0xFE00 && unit <= 0xFE0F;
+    if (isPicture || joins || colours) return 0;
+    return GameUtil::WithoutSurrogates(text, at, unit); // all other emoji
 }
 
+// The player's club as the server last told it; an empty one without a club.
 const ClubDetail& Club() {
     static const ClubDetail kNone;
     const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
     return club ? *club : kNone;
 }
 std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
-std::string NameIn(const InputField& field) { return OneLine(field.Value()); } // as clubs keep it
+std::string NameIn(const InputField& field) { return OneLine(field.Value()); } // as the server keeps it
+
+bool HaveSameConditions(const ClubInfo& a, const ClubInfo& b) {
+    return a.conditionNone == b.conditionNone && a.conditionVerify == b.conditionVerify &&
+           a.conditionEloScore == b.conditionEloScore;
+}
+void CopyConditions(const ClubInfo& from, ClubInfo& to) {
+    to.conditionNone = from.conditionNone;
+    to.conditionVerify = from.conditionVerify;
+    to.conditionEloScore = from.conditionEloScore;
+}
 
 struct ClubDraft {
-    ClubInfo known, edited; // as the club was, and as it is to be
+    ClubInfo known;  // the club as it was when the player last saw it
+    ClubInfo edited; // as the player wants it
 };
 std::map<EClubEditUIType, ClubDraft>& Drafts() { return Draft<std::map<EClubEditUIType, ClubDraft>>(); }
 
 }
 
-// Founds a club, or changes the player's own. A new name has its price and is changed on its own.
 class ClubManagerWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Social;
@@ -76,28 +96,32 @@ public:
 
     void OnCreate() override {
         for (auto* field : {&name, &introduction, &notice}) (*field)->validate = WithoutPictures;
+        for (auto* cell : ratings->AllInChildren<ClubEloNumItem>())
+            cell->onChoose = [this](int score) {
+                edited.conditionEloScore = score;
+                RefreshView();
+            };
     }
     void OnBack() override {
         if (IsNew() || !IsChanged()) return Close();
+        const auto stay = [] {};
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("club_save_hint"), LocalizeKey::yes(),
                                               LocalizeKey::no(), WhileShown(&ClubManagerWnd::OnSaveClick),
-                                              WhileShown(&ClubManagerWnd::Finish), [] {});
+                                              WhileShown(&ClubManagerWnd::Finish), stay);
     }
 
 private:
     bool IsNew() const { return type == EClubEditUIType::Create; }
 
+    // ---- opening and closing
+
     void OnEnterBegin(const std::any& data) override {
         const auto* opened = OpenedWith<EClubEditUIType>(data);
         type = opened ? *opened : EClubEditUIType::Create;
-        icons.Clear();
-        icons.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
-        icons.Add<EGameEvent::ClubDataRefresh>(this, &ClubManagerWnd::OnClubs);
-        known = Club();
-        edited = IsNew() ? ClubInfo{.conditionNone = true} : known;
-        const auto draft = Drafts().find(type);
-        if (draft != Drafts().end() && (IsNew() || draft->second.known.clubId == known.clubId))
-            std::tie(known, edited) = std::tie(draft->second.known, draft->second.edited);
+        subscriptions.Clear();
+        subscriptions.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
+        subscriptions.Add<EGameEvent::ClubDataRefresh>(this, &ClubManagerWnd::OnClubRefreshed);
+        TakeUpDraft();
         ApplyStyle(Owner(), IsNew() ? "found" : "edit");
         create->Sell({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"),
                      [this] { OnSaveClick(); });
@@ -106,17 +130,40 @@ private:
         name->Set(edited.clubName);
         introduction->Set(edited.clubIntroduce);
         notice->Set(edited.clubAnnouncement);
-        isEntering = true;
-        IsNew() ? RefreshView() : Follow();
-        isEntering = false;
+        isOpening = true;
+        if (IsNew())
+            RefreshView();
+        else
+            TakeOverChanges(); // the draft may be old
+        isOpening = false;
     }
+    void TakeUpDraft() {
+        known = Club();
+        edited = IsNew() ? ClubInfo{.conditionNone = true} : known;
+        const auto draft = Drafts().find(type);
+        if (draft == Drafts().end()) return;
+        const bool isOfThisClub = IsNew() || draft->second.known.clubId == known.clubId;
+        if (!isOfThisClub) return;
+        known = draft->second.known;
+        edited = draft->second.edited;
+    }
+
     void OnLeaveBegin() override { Drafts()[type] = {known, Written()}; }
-    void OnLeaveEnd() override { icons.Clear(); }
+    void OnLeaveEnd() override { subscriptions.Clear(); }
+
+    // Closes the window for good: Close keeps a draft, and nobody needs that any more.
+    void Finish() {
+        Close();
+        Drafts().erase(type);
+    }
+
+    // ---- what is shown
 
     void RefreshView() {
-        if (!edited.conditionNone && !edited.conditionVerify && edited.conditionEloScore == 0)
-            edited.conditionVerify = true; // a club is open, or has a condition
-        const bool hasRating = edited.conditionEloScore > 0, isOpen = edited.conditionNone;
+        const bool hasNoCondition = !edited.conditionVerify && edited.conditionEloScore == 0;
+        if (!edited.conditionNone && hasNoCondition)
+            edited.conditionVerify = true; // one that isn't open has one
+        const bool isOpen = edited.conditionNone, hasRating = edited.conditionEloScore > 0;
         open->Set(isOpen, false);
         verify->Set(edited.conditionVerify, false);
         rating->Set(hasRating, false);
@@ -131,26 +178,55 @@ private:
 
     void ShowRatings() {
         const std::vector<int>& choices = ClubConfig().ladderRequire;
-        std::size_t place = 0;
-        for (auto* cell : ratings->AllInChildren<ClubEloNumItem>()) {
-            cell->Owner().SetActive(place < choices.size());
-            if (place >= choices.size()) continue;
-            const int score = choices[place++];
-            cell->RefreshItem(score, score == edited.conditionEloScore);
-            cell->onChoose = [this, score] {
-                edited.conditionEloScore = score;
-                RefreshView();
-            };
+        const auto cells = ratings->AllInChildren<ClubEloNumItem>();
+        for (std::size_t i = 0; i < cells.size(); i++) {
+            const bool isUsed = i < choices.size();
+            cells[i]->Owner().SetActive(isUsed);
+            if (isUsed) cells[i]->RefreshItem(choices[i], choices[i] == edited.conditionEloScore);
         }
     }
 
+    // The sheet glides to its new height, but has the first one at once.
     void SetHeight(float height) {
         constexpr float kSeconds = 0.2f;
         RectTransform& rect = *sheet->rect;
         const Vec2 size = rect.Size();
-        if (isEntering) return rect.SetSize({size.x, height});
+        if (isOpening) return rect.SetSize({size.x, height});
         Tween::Number(rect, size.y, height, kSeconds,
                       [&rect, size](float now) { rect.SetSize({size.x, now}); });
+    }
+
+    // Takes over what other leaders have changed meanwhile, except where this player has changed the same
+    // thing.
+    void TakeOverChanges() {
+        const ClubInfo before = known;
+        known = Club();
+        const std::pair<InputField*, std::string ClubInfo::*> texts[] = {
+            {&*name, &ClubInfo::clubName},
+            {&*introduction, &ClubInfo::clubIntroduce},
+            {&*notice, &ClubInfo::clubAnnouncement}};
+        for (auto [field, text] : texts)
+            if (before.*text != known.*text && field->Value() == before.*text) field->Set(known.*text);
+        if (edited.clubIcon == before.clubIcon) edited.clubIcon = known.clubIcon;
+        if (HaveSameConditions(edited, before)) CopyConditions(known, edited);
+        RefreshView();
+    }
+
+    // The server has told something new about the player's club.
+    void OnClubRefreshed() {
+        if (IsNew())
+            CloseIfInClub();
+        else if (Clubs().CanManage())
+            TakeOverChanges();
+        else
+            Close();
+    }
+    void CloseIfInClub() {
+        if (!Clubs().CurClubInfo) return;
+        const ClubMember* me = Clubs().GetCurMember();
+        if (me && me->position == EClubPosition::Preside) return OnFounded(); // the answer to Found was lost
+        Tip(LocalizeKey::Get("club_join_success")); // a club has accepted the player meanwhile
+        Close();
     }
 
     // ---- what the player changes
@@ -164,7 +240,8 @@ private:
     }
     void OnVerifyToggle(bool on) {
         edited.conditionVerify = on;
-        if (!on && edited.conditionEloScore == 0) TipTerm("club_needs_condition");
+        if (!on && edited.conditionEloScore == 0)
+            TipTerm("club_needs_condition"); // RefreshView turns it on again
         RefreshView();
     }
     void OnEloToggle(bool on) {
@@ -180,8 +257,7 @@ private:
         UIManager::Instance().ShowPopupWindow(EWindow::ClubAvatarWnd, ShowOption::Data(edited.clubIcon));
     }
 
-    // ---- saving
-
+    // The club as the player wants it, with the texts from their fields.
     ClubInfo Written() const {
         const auto unlessBlank = [](const InputField& field) {
             return OneLine(field.Value()).empty() ? "" : field.Value();
@@ -192,86 +268,70 @@ private:
         club.clubAnnouncement = unlessBlank(*notice);
         return club;
     }
-    template <class Info> static auto Conditions(Info& club) { // ClubInfo, const or not
-        return std::tie(club.conditionNone, club.conditionVerify, club.conditionEloScore);
-    }
-    bool HasNewConditions() const { return Conditions(edited) != Conditions(Club()); }
-    bool AsksLess() const {
-        return AsksFirst(edited) < AsksFirst(Club()) || LeastRating(edited) < LeastRating(Club());
-    }
     bool HasNewName() const { return NameIn(*name) != Club().clubName; }
     bool IsChanged() const {
         const ClubInfo club = Written();
-        return HasNewConditions() || HasNewName() || club.clubIcon != Club().clubIcon ||
+        return !HaveSameConditions(club, Club()) || HasNewName() || club.clubIcon != Club().clubIcon ||
                club.clubIntroduce != Club().clubIntroduce || club.clubAnnouncement != Club().clubAnnouncement;
     }
+    bool AsksLess() const {
+        return AsksFirst(edited) < AsksFirst(Club()) || LeastRating(edited) < LeastRating(Club());
+    }
 
-    // Tells what is wrong.
-    bool IsNameGood() const {
+    // ---- what is wrong with the texts, as the player is told; empty if nothing is
+
+    std::string NameTrouble() const {
         const std::string wanted = NameIn(*name);
-        if (wanted.empty()) return Tip(LocalizeKey::Get("club_need_name")), false;
+        if (wanted.empty()) return LocalizeKey::Get("club_need_name");
         if (HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted)
-            return Tip(LocalizeKey::Get("name_with_hidden_words")), false;
-        return Fits(*name, ClubConfig().clubNameLength, "club_name_length");
+            return LocalizeKey::Get("name_with_hidden_words");
+        return LengthTrouble(*name, ClubConfig().clubNameLength, "club_name_length");
     }
-    static bool Fits(const InputField& field, int most, const char* term) {
-        if (int(CountCharacters(Trim(field.Value()))) <= most) return true;
-        Tip(LocalizeKey::Format(term, most));
-        return false;
+    static std::string LengthTrouble(const InputField& field, int most, const char* term) {
+        const bool fits = int(CountCharacters(Trim(field.Value()))) <= most;
+        return fits ? "" : LocalizeKey::Format(term, most);
     }
+    std::string Trouble() const {
+        const ClubConfigData& rules = ClubConfig();
+        for (const std::string& trouble :
+             {NameTrouble(),
+              LengthTrouble(*introduction, rules.clubIntroduceLength, "club_introduction_length"),
+              LengthTrouble(*notice, rules.clubAnnouncementLength, "club_announcement_length")})
+            if (!trouble.empty()) return trouble;
+        return "";
+    }
+
+    // ---- saving
 
     void OnSaveClick() {
-        if (!IsNameGood() ||
-            !Fits(*introduction, ClubConfig().clubIntroduceLength, "club_introduction_length") ||
-            !Fits(*notice, ClubConfig().clubAnnouncementLength, "club_announcement_length"))
-            return;
+        if (const std::string trouble = Trouble(); !trouble.empty()) return Tip(trouble);
         if (IsNew()) return Found();
         if (!IsChanged()) return Close();
         if (HasNewName()) return Tip(LocalizeKey::Get("club_rename_first"));
-        if (AsksLess() && !Club().applyList.empty())
+        if (AsksLess() && !Club().applyList.empty()) // first, those who wait need an answer
             return UIManager::Instance().ShowCommonPopupOK(
                 "", GameUtil::TroubleText(EErrorCode::ClubApplyProcess), LocalizeKey::ok());
         Send(Written(), EClubEditType::Other, &ClubManagerWnd::OnSaved);
     }
+    void OnSaved() {
+        OnRenamed();
+        Finish();
+    }
 
     void Found() {
         if (Cash() < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
-        Request([club = Written()](
-                    auto reply) { return NetworkManager::CreateClubRequest(club, std::move(reply)); },
-                &ClubManagerWnd::OnFounded);
-    }
-    void OnClubs() {
-        if (!IsNew()) return Clubs().CanManage() ? Follow() : Close();
-        if (!Clubs().CurClubInfo) return;
-        const ClubMember* me = Clubs().GetCurMember();
-        if (me && me->position == EClubPosition::Preside) return OnFounded(); // the answer may have been lost
-        Tip(LocalizeKey::Get("club_join_success")); // to one that has accepted them meanwhile
-        Close();
-    }
-    // What other leaders change meanwhile, as far as this one hasn't.
-    void Follow() {
-        const ClubInfo before = std::exchange(known, Club());
-        const std::pair<InputField*, std::string ClubInfo::*> texts[] = {
-            {&*name, &ClubInfo::clubName},
-            {&*introduction, &ClubInfo::clubIntroduce},
-            {&*notice, &ClubInfo::clubAnnouncement}};
-        for (auto [field, text] : texts)
-            if (before.*text != known.*text && field->Value() == before.*text) field->Set(known.*text);
-        if (edited.clubIcon == before.clubIcon) edited.clubIcon = known.clubIcon;
-        if (Conditions(edited) == Conditions(before)) Conditions(edited) = Conditions(known);
-        RefreshView();
+        const auto send = [club = Written()](auto reply) {
+            return NetworkManager::CreateClubRequest(club, std::move(reply));
+        };
+        Request(send, &ClubManagerWnd::OnFounded);
     }
     void OnFounded() {
-        icons.Clear();
+        subscriptions.Clear(); // else the new club would be heard of as well, and told twice
         Tip(LocalizeKey::Get("club_create_success"));
         Finish();
     }
-    void Finish() { // nothing is left to be written
-        Close();
-        Drafts().erase(type);
-    }
 
-    // Nobody writes a name that they can't pay.
+    // The name can be written once this was clicked, which needs the money for it.
     void OnEditNameClick() {
         if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
         editName->Owner().SetActive(false);
@@ -279,35 +339,31 @@ private:
     }
     void OnRenameClick() {
         if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
-        if (!IsNameGood()) return;
+        if (const std::string trouble = NameTrouble(); !trouble.empty()) return Tip(trouble);
         if (!HasNewName()) return TipTerm("club_name_same");
         Send({.clubName = NameIn(*name)}, EClubEditType::Name, &ClubManagerWnd::OnRenamed);
-    }
-
-    void Send(const ClubInfo& club, EClubEditType edit, void (ClubManagerWnd::*done)()) {
-        const auto answer = [this](EErrorCode code) { // who no longer leads the club has nothing to do here
-            if (code == EErrorCode::ClubPlayerNoJoin || code == EErrorCode::ClubNoPermission) Close();
-            return false;
-        };
-        const auto send = [club, edit, seen = known](auto reply) {
-            return NetworkManager::EditClubRequest(club, edit, seen, std::move(reply));
-        };
-        Request(send, done, {.answer = answer});
     }
     void OnRenamed() {
         name->Set(Club().clubName); // the server may have hidden a word
         Tip(LocalizeKey::Get("club_modify_success"));
     }
-    void OnSaved() {
-        OnRenamed();
-        Finish();
+
+    void Send(const ClubInfo& club, EClubEditType edit, void (ClubManagerWnd::*done)()) {
+        const auto send = [club, edit, seen = known](auto reply) {
+            return NetworkManager::EditClubRequest(club, edit, seen, std::move(reply));
+        };
+        const auto closeIfNoLeader = [this](EErrorCode code) {
+            if (code == EErrorCode::ClubPlayerNoJoin || code == EErrorCode::ClubNoPermission) Close();
+            return false; // the player is told why, as always
+        };
+        Request(send, done, {.answer = closeIfNoLeader});
     }
 
     EClubEditUIType type{};
     ClubInfo known;  // the club as it was when it was last heard of
-    ClubInfo edited; // but for its texts, which are in their fields
-    bool isEntering = false;
-    Subscriptions icons;
+    ClubInfo edited; // as the player wants it, but for its texts: these are in their fields
+    bool isOpening = false;
+    Subscriptions subscriptions;
     Part<InputField> name{this, "name", &ClubManagerWnd::OnNameTyped}, introduction{this, "introduction"},
         notice{this, "notice"};
     Part<Toggle> open{this, "open", &ClubManagerWnd::OnNoneToggle},

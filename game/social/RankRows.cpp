@@ -28,47 +28,75 @@ REGISTER_COMPONENT(RankPlayerBubble)
 
 namespace {
 
-// The player's own name and picture are newer here than on the server's list.
+// The player's own name and picture are newer here than in the server's ranking.
 PlayerInfo InfoOf(const PlayerRankData& data, bool isSelf) {
     const bool isMe = isSelf || (data.playerInfo && data.playerInfo->userId == Player().userId);
     return isMe ? Player().GetPlayerInfo() : data.playerInfo.value_or(PlayerInfo());
 }
 
 void ShowNation(Image& flag, int nation) {
-    flag.Owner().SetActive(nation > 0);
-    if (nation > 0) flag.SetSprite(GameResManager::GetNationSprite(nation));
+    const bool isKnown = nation > 0;
+    flag.Owner().SetActive(isKnown);
+    if (isKnown) flag.SetSprite(GameResManager::GetNationSprite(nation));
 }
 
+void ShowClubName(const OtherClubDetail& club, Image& emblem, Image& flag, Text& name) {
+    emblem.SetSprite(GameResManager::GetClubSprite(club.clubIcon));
+    ShowNation(flag, club.presideCountry);
+    name.SetText(club.clubName);
+}
+
+// A row's style shows what its ranking counts.
 const char* StyleOf(ERankType type) {
-    return type == ERankType::Club     ? "counts-clubs"
-           : type == ERankType::Ladder ? "counts-points"
-           : type == ERankType::HitPin ? "counts-pins"
-                                       : "counts-cups";
+    switch (type) {
+    case ERankType::Club:
+        return "counts-clubs";
+    case ERankType::Ladder:
+        return "counts-points";
+    case ERankType::HitPin:
+        return "counts-pins";
+    case ERankType::NormalTournament:
+        break;
+    }
+    return "counts-cups";
 }
 
 void ShowScore(ERankType type, int value, Object& row, Image& icon, Text& score) {
     ApplyStyle(row, StyleOf(type));
-    if (type == ERankType::Ladder) icon.SetSprite(GameResManager::GetEloIcon(value));
-    score.SetText(type == ERankType::Ladder ? GameUtil::GetEloScoreString(value)
-                                            : GameUtil::FormatCurrency(value));
+    if (type == ERankType::Ladder) {
+        icon.SetSprite(GameResManager::GetEloIcon(value));
+        score.SetText(GameUtil::GetEloScoreString(value));
+    } else {
+        score.SetText(GameUtil::FormatCurrency(value));
+    }
+}
+
+std::string NameOfPlace(int place, bool isOwn) {
+    constexpr int kLast = 1000; // the player's own place is "1000+" from there on
+    if (place < 1) return "-";
+    if (isOwn && place >= kLast) return Concat(kLast, '+');
+    return std::to_string(place);
 }
 
 }
 
 void ShowPlace(int place, bool isOwn, Image& medal, Text& number) {
-    constexpr int kMedals = 3, kLast = 1000;
+    constexpr int kMedals = 3;
     const bool hasMedal = place >= 1 && place <= kMedals;
     medal.Owner().SetActive(hasMedal);
     number.Owner().SetActive(!hasMedal);
-    if (hasMedal) return medal.SetSprite(Concat("medal_", place));
-    number.SetText(place < 1 ? "-" : isOwn && place >= kLast ? Concat(kLast, '+') : std::to_string(place));
+    if (hasMedal)
+        medal.SetSprite(Concat("medal_", place));
+    else
+        number.SetText(NameOfPlace(place, isOwn));
 }
 
-// ---- players and clubs
+// ---- players, clubs and nations
 
 void RankItemView::SetData(ERankType type, const PlayerRankData& data, bool isSelf) {
     playerRankData = data;
-    const bool isClub = type == ERankType::Club, isNation = type == ERankType::HitPin;
+    const bool isClub = type == ERankType::Club;
+    const bool isNation = type == ERankType::HitPin; // this ranking adds up the pins of each nation
     if (!isClub && !data.playerInfo) return LogError("null player rank data");
     player->Owner().SetActive(!isClub && !isNation);
     club->SetActive(isClub);
@@ -86,40 +114,57 @@ void RankItemView::SetData(ERankType type, const PlayerRankData& data, bool isSe
 }
 
 void RankItemView::ShowClub(const OtherClubDetail& shown, bool isSelf) {
-    emblem->SetSprite(GameResManager::GetClubSprite(shown.clubIcon));
-    ShowNation(*clubNation, shown.presideCountry);
-    clubName->SetText(shown.clubName);
+    ShowClubName(shown, *emblem, *clubNation, *clubName);
     members->SetText(Concat(shown.membersCount, '/', shown.maxMembers));
-    const auto& mine = Module<ClubManager>::Instance()->CurClubInfo;
+    const auto& mine =
+        Module<ClubManager>::Instance()->CurClubInfo; // the ranking doesn't tell a club's bonus
     bonus->SetText(isSelf && mine ? GameUtil::GetLevelString(mine->buffLevel) : "");
 }
 
 // ---- the league
 
+static const char* LeagueStyleOf(EPromotionType way) {
+    switch (way) {
+    case EPromotionType::Promote:
+        return "league-up";
+    case EPromotionType::Demote:
+        return "league-down";
+    case EPromotionType::None:
+        break;
+    }
+    return "league-stay";
+}
+
 void RankNewItemView::SetData(const PlayerRankData& data, bool isSelf) {
     if (!data.playerInfo) return LogError("null player rank data");
     playerRankData = data;
-    const bool isRanked = data.rankPos >= 1;
-    const auto way = EPromotionType(data.promotionType);
-    ApplyStyle(Owner(), isSelf                           ? "league-own"
-                        : way == EPromotionType::Promote ? "league-up"
-                        : way == EPromotionType::Demote  ? "league-down"
-                                                         : "league-stay");
+    ApplyStyle(Owner(), isSelf ? "league-own" : LeagueStyleOf(EPromotionType(data.promotionType)));
     ShowPlace(data.rankPos, isSelf, *medal, *place);
     player->SetPlayer(InfoOf(data, isSelf));
     player->SetRank("");
+    const bool isRanked = data.rankPos >= 1;
     const auto rewards = isRanked ? SeasonRewardsOf(data.level - 1, data.rankPos) : SeasonRewards();
     ShowRewardPictures(*gifts, rewards, "Cell/RankGift");
     prize->SetActive(isRanked);
     reward->SetText(GameUtil::FormatCurrency(data.eloCoin));
 }
 
+static const char* TermOf(EPromotionType way) {
+    switch (way) {
+    case EPromotionType::Promote:
+        return "leaderboard_promotion";
+    case EPromotionType::Demote:
+        return "leaderboard_demotion";
+    case EPromotionType::None:
+        break;
+    }
+    return "leaderboard_relegation"; // "Staying"
+}
+
 void RankNewItemView::ShowWay() {
-    static constexpr const char* kWays[] = {"leaderboard_promotion", "leaderboard_relegation",
-                                            "leaderboard_demotion"};
     const bool isRanked = playerRankData.rankPos >= 1;
-    const int way = std::clamp(playerRankData.promotionType, 0, 2);
-    player->SetRank(LocalizeKey::Get(isRanked ? kWays[way] : "rank_play_first"));
+    const char* term = isRanked ? TermOf(EPromotionType(playerRankData.promotionType)) : "rank_play_first";
+    player->SetRank(LocalizeKey::Get(term));
 }
 
 // ---- last season
@@ -130,18 +175,17 @@ void LastTopPlayerItemView::SetData(ERankType type, const PlayerRankData& data) 
     player->Owner().SetActive(!isClub);
     club->SetActive(isClub);
     ShowScore(type, data.value, Owner(), *icon, *score);
-    if (!isClub) return player->SetPlayer(InfoOf(data, false));
-    const OtherClubDetail shown = data.clubInfo.value_or(OtherClubDetail());
-    emblem->SetSprite(GameResManager::GetClubSprite(shown.clubIcon));
-    ShowNation(*clubNation, shown.presideCountry);
-    clubName->SetText(shown.clubName);
+    if (isClub)
+        ShowClubName(data.clubInfo.value_or(OtherClubDetail()), *emblem, *clubNation, *clubName);
+    else
+        player->SetPlayer(InfoOf(data, false));
 }
 
 void LastTopNationItemView::SetData(const PlayerRankData& data) {
     ShowNation(*nationImg, data.playerInfo ? data.playerInfo->nationId : 0);
 }
 
-// ---- a tap
+// ---- a tap on a player
 
 void RankPlayerBubble::SetData(const PlayerInfo& shown) {
     userId = shown.userId;

@@ -1,4 +1,5 @@
-// Rows of the rankings, and what a tap on them opens.
+// The rows of the "Ranks" window (RankBoardView and LeagueBoardView show them), and the bubble that a tap on
+// one opens.
 #pragma once
 #include "common/records/RankRecords.h"
 #include "engine/canvas/Button.h"
@@ -7,23 +8,34 @@
 
 namespace game {
 
-// A medal, or the number.
+// Shows a place from 1 on: the first three as a medal, all others as a number. 0, for who has no place yet,
+// is "-".
 void ShowPlace(int place, bool isOwn, engine::Image& medal, engine::Text& number);
 
-// A place in a ranking of players, clubs or nations.
-class RankItemView final : public View {
+// What rows have in common that can be tapped.
+class RankRow : public View {
 public:
-    void SetData(ERankType type, const PlayerRankData& data, bool isSelf);
-    std::function<void(const PlayerRankData&)> tell;
+    std::function<void(const PlayerRankData&)> tell; // called by a tap, with what the row shows
+
+protected:
+    PlayerRankData playerRankData; // what it shows
 
 private:
-    void ShowClub(const OtherClubDetail& club, bool isSelf);
     void OnClick() {
         if (tell) tell(playerRankData);
     }
+    Part<engine::Button> item{this, ".", &RankRow::OnClick};
+};
 
-    PlayerRankData playerRankData;
-    Part<engine::Button> item{this, ".", &RankItemView::OnClick};
+// A place in this season's ranking of players, clubs or nations.
+class RankItemView final : public RankRow {
+public:
+    // `isSelf`: it is the player's own row, or that of the player's club or nation.
+    void SetData(ERankType type, const PlayerRankData& data, bool isSelf);
+
+private:
+    void ShowClub(const OtherClubDetail& club, bool isSelf);
+
     Part<engine::Image> medal{this, "medal"}, emblem{this, "emblem"}, clubNation{this, "clubNation"},
         icon{this, "icon"};
     Part<engine::Text> place{this, "place"}, clubName{this, "clubName"}, members{this, "members"},
@@ -33,46 +45,34 @@ private:
     Part<engine::Image> nationImg{this, "nationImg"};
 };
 
-// A player of the league.
-class RankNewItemView final : public View {
+// A player's place in the league, with the rewards for it. Its colour tells whether the player is going up or
+// down.
+class RankNewItemView final : public RankRow {
 public:
     void SetData(const PlayerRankData& data, bool isSelf);
-    void ShowWay(); // where the player is heading, in the row that stays below the others
-    std::function<void(const PlayerRankData&)> tell;
+    // Also says it in words. For the player's own row, which stays below the others. Call it after SetData.
+    void ShowWay();
 
 private:
-    void OnClick() {
-        if (tell) tell(playerRankData);
-    }
-
-    PlayerRankData playerRankData;
-    Part<engine::Button> item{this, ".", &RankNewItemView::OnClick};
     Part<engine::Image> medal{this, "medal"};
     Part<engine::Text> place{this, "place"}, reward{this, "reward"};
     Part<PlayerBadge> player{this, "player"};
     Part<> prize{this, "prize"}, gifts{this, "gifts"};
 };
 
-// One of last season's best.
-class LastTopPlayerItemView final : public View {
+// One of last season's three best players or clubs.
+class LastTopPlayerItemView final : public RankRow {
 public:
     void SetData(ERankType type, const PlayerRankData& data);
-    std::function<void(const PlayerRankData&)> tell;
 
 private:
-    void OnClick() {
-        if (tell) tell(playerRankData);
-    }
-
-    PlayerRankData playerRankData;
-    Part<engine::Button> item{this, ".", &LastTopPlayerItemView::OnClick};
     Part<engine::Image> emblem{this, "emblem"}, clubNation{this, "clubNation"}, icon{this, "icon"};
     Part<engine::Text> clubName{this, "clubName"}, score{this, "score"};
     Part<PlayerBadge> player{this, "player"};
     Part<> club{this, "club"};
 };
 
-// The same in the ranking of nations.
+// One of last season's three best nations.
 class LastTopNationItemView final : public View {
 public:
     void SetData(const PlayerRankData& data);
@@ -81,9 +81,10 @@ private:
     Part<engine::Image> nationImg{this, "flag"};
 };
 
+// Opens beside a player's row. It leads to the player's profile or, except for one's own row, makes friends.
 class RankPlayerBubble final : public BubblePopupWindow {
 public:
-    void SetData(const PlayerInfo& shown); // for other players, it also offers to make friends
+    void SetData(const PlayerInfo& shown);
 
 private:
     void OnView();

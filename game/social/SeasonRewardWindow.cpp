@@ -79,7 +79,7 @@ private:
         if (!IsLeague() || info.rewardList.empty()) return;
         UIManager::Instance().ShowBoxReward({{SeasonChest(info.rankPos), info.rewardList}});
         const auto leagues = LeaguesAfter(info);
-        if (leagues.size() > 1) ShowLater(EWindow::LadderCoinWnd, leagues);
+        if (leagues.size() > 1) QueuePopup(EWindow::LadderCoinWnd, leagues);
     }
     void OnBack() override { (IsLeague() ? get : ok)->Click(); }
 

@@ -211,7 +211,7 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
         running->match->Leave(seat); // the game has begun anew, or the player wants something else
         Settle(*running);
     }
-    if (IsInHttpMatch(store, player)) { // one match at a time
+    if (PlaysOverHttp(store, player)) { // one match at a time
         StopHttpPlay(store, player);
         return Reply(player, request, EErrorCode::MatchSearching);
     }
@@ -515,7 +515,7 @@ void MatchServer::Step() {
     std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });
     std::erase_if(store.lobby.farewells, [&](auto& farewell) { return isOld(farewell.second.since); });
     for (auto& [id, running] : matches) running.match->ForgetRecords(matches.size());
-    const std::set<PlayerId> overHttp = InHttpMatches(store);
+    const std::set<PlayerId> overHttp = PlayersOverHttp(store);
     std::erase_if(store.lobby.playing, [&](PlayerId player) {
         const Running* running = FindMatch(player);
         return !searches.Find(player) && (!running || running->results) && !overHttp.contains(player);

@@ -147,7 +147,7 @@ std::string NewToken(Visit& visit, const LoginRequest& request) {
 // Days on which the player was here, also when the game stays open over midnight.
 void NoteDay(Visit& visit) {
     Profile& profile = visit.Mine<Profile>();
-    if (!IsOver(profile.lastDay, visit)) return;
+    if (!CorrectAndTellIfOver(profile.lastDay, visit)) return;
     profile.lastDay = Today(visit);
     profile.signInDays++;
     profile.videosWatched = 0;

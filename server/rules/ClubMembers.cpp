@@ -1,4 +1,6 @@
-// What players do with clubs: found, join, run and leave them, and open their chests.
+// What players do with clubs: find, found, join, lead and leave them, and open their chests.
+//
+// When a function returns an error, nothing that it has changed is saved, unless `visit.keepsAnyway` says so.
 #include "common/rules/ClubConditions.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -19,17 +21,19 @@ namespace {
 
 using enum EErrorCode;
 
+// In one line, and with stars in place of rude words.
 std::string Clean(const Visit& visit, const std::string& text) {
     return engine::HideWords(engine::OneLine(text), visit.store.hiddenWords);
 }
 
-// By another club than the caller's, or the game itself. Nor does anybody pay for a name with hidden words.
+// Whether a club can't have this name: another club or the game itself has one like it, or it has rude words.
+// The caller's own club doesn't count.
 bool IsTaken(Visit& visit, const std::string& name) {
     return IsReserved(name) || Clean(visit, name) != name ||
            IsLikeOther(visit, name, visit.Mine<Membership>().club);
 }
 
-// ---- finding one
+// ---- finding a club
 
 ServerMsg<RecommendClubResponse> Recommend(Visit& visit, const RecommendClubRequest&) {
     if (ClubOf(visit, visit.me)) return {ClubPlayerJoined}; // a manager has accepted them meanwhile
@@ -37,29 +41,37 @@ ServerMsg<RecommendClubResponse> Recommend(Visit& visit, const RecommendClubRequ
                                           ClubsToJoin(visit)}};
 }
 
-ServerMsg<SearchClubResponse> SearchClub(Visit& visit, const SearchClubRequest& request) {
+// The ids of clubs: first the one with this name, then those whose names contain it. The table `clubname` has
+// what each name is from any of its characters on, so that only beginnings are looked for. `wanted` is in
+// lower case.
+std::vector<std::string> FindByName(Database& database, const std::string& wanted) {
     constexpr std::int64_t kMostFound = 20;
-    const std::string wanted = engine::FoldCase(engine::OneLine(request.clubName));
-    if (wanted.empty()) return {.data = SearchClubResponse{}};
-    Database& database = visit.store.database;
+    constexpr const char* kLastCharacter = "\U0010FFFF"; // what begins with `part` comes before part + this
     std::vector<std::string> found = database.Texts("SELECT id FROM club WHERE name = ?", {wanted});
-    constexpr const char* kLastCharacter = "\U0010FFFF";
     for (const std::string& part : {wanted, LookOf(wanted)}) // spaces and wide letters make no difference
         for (std::string& id :
              database.Texts("SELECT DISTINCT club FROM clubname WHERE part >= ? AND part < ? LIMIT ?",
                             {part, part + kLastCharacter, kMostFound}))
             if (std::ranges::find(found, id) == found.end()) found.push_back(std::move(id));
+    return found;
+}
+
+ServerMsg<SearchClubResponse> SearchClub(Visit& visit, const SearchClubRequest& request) {
+    const std::string wanted = engine::FoldCase(engine::OneLine(request.clubName));
+    if (wanted.empty()) return {.data = SearchClubResponse{}};
     SearchClubResponse reply;
-    for (const std::string& id : found)
+    for (const std::string& id : FindByName(visit.store.database, wanted))
         reply.clubList.push_back(DescribeClub(visit, engine::ParseNumber<ClubId>(id).value()));
-    if (!found.empty()) return {.data = std::move(reply)};
-    for (OtherClubDetail& club : ClubsToJoin(visit)) // as they are called in the player's language
+    if (!reply.clubList.empty()) return {.data = std::move(reply)};
+    // Clubs of sparring partners are called otherwise in each language. The database knows only one of these
+    // names.
+    for (OtherClubDetail& club : ClubsToJoin(visit))
         if (engine::FoldCase(club.clubName).find(wanted) != std::string::npos)
             reply.clubList.push_back(std::move(club));
     return {.data = std::move(reply)};
 }
 
-// ---- founding and changing it
+// ---- founding a club, and changing it
 
 void SetConditions(Club& club, const ClubInfo& info) {
     club.asksFirst = AsksFirst(info);
@@ -91,30 +103,37 @@ EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
     return IsWell(visit, club) ? Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost) : Unknow;
 }
 
+// The player can't ask this club again for a while: see Ask.
 void Refuse(Visit& visit, ClubId club, PlayerId player) {
     visit.Of<Membership>(player).askedAt[std::to_string(club)] = visit.now;
 }
 
-// Somebody always waits where strangers want it. So a club can ask more of them at any time, which answers
-// those who no longer meet it.
-EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
-    const ClubInfo& info = *request.clubInfo;
-    const auto isNew = [&](auto... parts) { // all is, when the game doesn't tell what its player has seen
-        return !request.seen || ((info.*parts != (*request.seen).*parts) || ...);
-    };
-    Club changed = club;
-    if (isNew(&ClubInfo::conditionNone, &ClubInfo::conditionVerify, &ClubInfo::conditionEloScore))
-        SetConditions(changed, info);
-    const bool asksLess = changed.asksFirst < club.asksFirst || changed.leastRating < club.leastRating;
-    if (asksLess && !club.questions.empty()) return ClubApplyProcess;
-    std::erase_if(changed.questions, [&](const ClubQuestion& question) {
-        const bool isRefused = visit.Of<Profile>(question.player).eloScore < changed.leastRating;
+void RefuseWhoeverRatesLess(Visit& visit, Club& club, int leastRating) {
+    std::erase_if(club.questions, [&](const ClubQuestion& question) {
+        const bool isRefused = visit.Of<Profile>(question.player).eloScore < leastRating;
         if (isRefused) Refuse(visit, visit.Mine<Membership>().club, question.player);
         return isRefused;
     });
-    if (isNew(&ClubInfo::clubIntroduce)) changed.introduction = Clean(visit, info.clubIntroduce);
-    if (isNew(&ClubInfo::clubAnnouncement)) changed.announcement = Clean(visit, info.clubAnnouncement);
-    if (isNew(&ClubInfo::clubIcon)) changed.icon = info.clubIcon;
+}
+
+// Changes all but the name. Only what this leader has changed: another one may have changed the rest
+// meanwhile.
+EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
+    const ClubInfo& wanted = *request.clubInfo;
+    const auto isNew = [&](auto... parts) { // all is, when the game doesn't tell what its player has seen
+        return !request.seen || ((wanted.*parts != (*request.seen).*parts) || ...);
+    };
+    Club changed = club;
+    if (isNew(&ClubInfo::conditionNone, &ClubInfo::conditionVerify, &ClubInfo::conditionEloScore))
+        SetConditions(changed, wanted);
+    // A club can't ask for less while somebody waits for its answer. It can ask for more, which is an answer
+    // to whoever no longer meets it.
+    const bool asksLess = changed.asksFirst < club.asksFirst || changed.leastRating < club.leastRating;
+    if (asksLess && !club.questions.empty()) return ClubApplyProcess;
+    RefuseWhoeverRatesLess(visit, changed, changed.leastRating);
+    if (isNew(&ClubInfo::clubIntroduce)) changed.introduction = Clean(visit, wanted.clubIntroduce);
+    if (isNew(&ClubInfo::clubAnnouncement)) changed.announcement = Clean(visit, wanted.clubAnnouncement);
+    if (isNew(&ClubInfo::clubIcon)) changed.icon = wanted.clubIcon;
     if (!IsWell(visit, changed)) return Unknow;
     club = std::move(changed);
     return None;
@@ -141,24 +160,27 @@ ServerMsg<ClubDashboardResponse> Dashboard(Visit& visit, const ClubDashboardRequ
     return {.data = ClubDashboardResponse{MyClub(visit)}};
 }
 
+// The caller asks to join, and waits until a leader decides. ClubLeaderAudit says that this has worked.
 EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
-    std::int64_t& askedAt = visit.Mine<Membership>().askedAt[std::to_string(request.clubId)];
-    const std::int64_t passed = visit.now - askedAt; // negative: the clock was wrong
-    if (askedAt && passed >= 0 && passed < ClubRules(visit).verifyCD) return ClubJoinReaptCD;
+    constexpr std::int64_t kLately = 7 * kDay;
+    std::int64_t& askedAt = visit.Mine<Membership>().askedAt[std::to_string(request.clubId)]; // 0: never
+    const std::int64_t passed = visit.now - askedAt;
+    const bool isTimeKnown = askedAt != 0 && passed >= 0; // negative: the clock was wrong
+    if (isTimeKnown && passed < ClubRules(visit).verifyCD) return ClubJoinReaptCD;
     const std::string message = Clean(visit, request.applyMsg);
     if (!Fits(message, kLongestGreeting)) return Unknow;
+
     DropOldQuestions(visit, club);
     const auto mine = std::ranges::find(club.questions, visit.me, &ClubQuestion::player);
-    const bool isWaiting = mine != club.questions.end();
-    // Or else those who have lost their places would take them back in turn.
-    if (!isWaiting && club.questions.size() >= kMostAsking && askedAt && passed >= 0 && passed < 7 * kDay)
-        return Unknow;
-    if (isWaiting) {
+    if (mine != club.questions.end()) {
         mine->message = message;
     } else {
-        QueueUp(
-            visit, club.questions, {visit.me, message},
-            [&](PlayerId player) { return IsKnownTo(visit, club, player); }, &ClubQuestion::player);
+        // When too many ask, each newcomer takes somebody's place. Who has lost one can't take it back at
+        // once.
+        const bool isCrowded = club.questions.size() >= kMostAsking;
+        if (isCrowded && isTimeKnown && passed < kLately) return Unknow;
+        const auto isKnown = [&](PlayerId player) { return IsKnownTo(visit, club, player); };
+        QueueUp(visit, club.questions, {visit.me, message}, isKnown, &ClubQuestion::player);
     }
     askedAt = visit.now;
     visit.keepsAnyway = true;
@@ -170,7 +192,8 @@ ServerMsg<JoinApplyResponse> Apply(Visit& visit, const JoinApplyRequest& request
     Club* club = FindClub(visit, request.clubId);
     if (!club) return {ClubNotExit};
     if (RejoinTime(visit, visit.me) > 0) return {ClubJoinCD};
-    // Newcomers need its places: accounts that never play would take them all.
+    // The clubs of sparring partners are for newcomers who play: other accounts would take all of their
+    // places.
     if (club->isSparring && !HasOpened(visit, visit.me, Features::Club)) return {ItemLocked};
     if (IsFull(visit, *club)) return {ClubMemberFull};
     if (visit.Mine<Profile>().eloScore < club->leastRating) return {ClubRankNotEnough};
@@ -190,7 +213,7 @@ ServerMsg<QuitClubResponse> Quit(Visit& visit, const QuitClubRequest&) {
 
 // ---- what leaders do
 
-// ClubNoApplyData and ClubPlayerJoinedOther bring the club as it is, so that whoever asks sees why.
+// Answers a player who has asked to join.
 EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
     const auto question = std::ranges::find(club.questions, player, &ClubQuestion::player);
     if (question == club.questions.end()) return ClubNoApplyData;
@@ -207,38 +230,35 @@ EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
     return None;
 }
 
-EErrorCode Appoint(Visit& visit, Club& club, ClubSeat& seat, EClubPosition position) {
-    const auto managers = std::ranges::count(club.members, EClubPosition::Manager, &ClubSeat::position);
-    if (position == EClubPosition::Manager && seat.position != position &&
-        managers >= ClubRules(visit).administratorNumber)
-        return ClubManageLimit;
-    seat.position = position;
+// Leaders dismiss those who rank below them: the president everybody else, a manager only plain members.
+EErrorCode Dismiss(Visit& visit, Club& club, PlayerId player, EClubPosition mine) {
+    const ClubSeat* seat = club.Seat(player);
+    if (!seat) return ClubPlayerExit;
+    if (seat->position >= mine) return ClubNoPermission;
+    RemoveFromClub(visit, player);
     return None;
 }
 
-EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType operation) {
-    using enum EClubOperationType;
-    const EClubPosition mine = club.Seat(visit.me)->position;
-    if (operation == AllowApply || operation == DenyApply)
-        return mine == EClubPosition::None ? ClubNoPermission
-                                           : Decide(visit, club, player, operation == AllowApply);
+EErrorCode AppointManagerAt(Visit& visit, const Club& club, ClubSeat& seat) {
+    const auto managers = std::ranges::count(club.members, EClubPosition::Manager, &ClubSeat::position);
+    const bool isManager = seat.position == EClubPosition::Manager;
+    if (!isManager && managers >= ClubRules(visit).administratorNumber) return ClubManageLimit;
+    seat.position = EClubPosition::Manager;
+    return None;
+}
+
+// What only the president does with another member.
+EErrorCode LeadAsPresident(Visit& visit, Club& club, PlayerId player, EClubOperationType operation) {
     ClubSeat* seat = club.Seat(player);
-    if (operation == DismissMember) {
-        if (mine == EClubPosition::None) return ClubNoPermission;
-        if (!seat) return ClubPlayerExit;
-        if (seat->position >= mine) return ClubNoPermission;
-        RemoveFromClub(visit, player);
-        return None;
-    }
-    if (mine != EClubPosition::Preside) return ClubPlayerNoLeader;
     if (!seat) return ClubPlayerExit;
     if (player == visit.me) return ClubNoPermission;
     switch (operation) {
-    case AppointManager:
-        return Appoint(visit, club, *seat, EClubPosition::Manager);
-    case RemoveManager:
-        return Appoint(visit, club, *seat, EClubPosition::None);
-    case TransferPreside:
+    case EClubOperationType::AppointManager:
+        return AppointManagerAt(visit, club, *seat);
+    case EClubOperationType::RemoveManager:
+        seat->position = EClubPosition::None;
+        return None;
+    case EClubOperationType::TransferPreside:
         club.Seat(visit.me)->position = EClubPosition::None;
         seat->position = EClubPosition::Preside;
         SendLetter(visit, player, Letter::ClubPresident, ClubNameFor(visit, club, player));
@@ -248,39 +268,64 @@ EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType op
     }
 }
 
+EErrorCode CarryOut(Visit& visit, Club& club, PlayerId player, EClubOperationType operation) {
+    using enum EClubOperationType;
+    const EClubPosition mine = club.Seat(visit.me)->position; // the caller is a member: see OperateMember
+    const bool isForManagers =
+        operation == AllowApply || operation == DenyApply || operation == DismissMember;
+    if (!isForManagers)
+        return mine == EClubPosition::Preside ? LeadAsPresident(visit, club, player, operation)
+                                              : ClubPlayerNoLeader;
+    if (mine == EClubPosition::None) return ClubNoPermission;
+    if (operation == DismissMember) return Dismiss(visit, club, player, mine);
+    return Decide(visit, club, player, operation == AllowApply);
+}
+
 ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperationRequest& request) {
     Club* club = ClubOf(visit, visit.me);
     if (!club) return {ClubPlayerNoJoin};
     const auto player = engine::ParseNumber<PlayerId>(request.memberId);
     if (!player) return {ClubPlayerExit};
-    const EErrorCode status = Rule(visit, *club, *player, request.operation);
+    const EErrorCode status = CarryOut(visit, *club, *player, request.operation);
+    // Who has joined another club waits here no longer, and that is saved.
     visit.keepsAnyway = status == ClubPlayerJoinedOther;
-    if (status != None && status != ClubPlayerJoinedOther && status != ClubNoApplyData) return {status};
+    // With these two errors the leader also gets the club as it is now, and so sees why.
+    const bool tellsClub = status == None || status == ClubPlayerJoinedOther || status == ClubNoApplyData;
+    if (!tellsClub) return {status};
     return {status, ClubOperationResponse{MyClub(visit)}};
 }
 
 // ---- chests
 
+// Takes one of the caller's chests, if there is one: the free one of each day, or one that another member has
+// shared.
+bool TakeChest(Visit& visit, bool isFree) {
+    Membership& mine = visit.Mine<Membership>();
+    if (isFree) {
+        if (mine.freeChestDay == Today(visit)) return false;
+        mine.freeChestDay = Today(visit);
+        return true;
+    }
+    if (mine.sharedChests <= 0) return false;
+    mine.sharedChests--;
+    Earn(visit, visit.me, kSharedChestPoints);
+    return true;
+}
+
 ServerMsg<OpenClubFreeBoxResponse> OpenChests(Visit& visit, const OpenClubFreeBoxRequest& request) {
     if (!ClubOf(visit, visit.me)) return {ClubPlayerNoJoin};
-    Membership& mine = visit.Mine<Membership>();
-    const std::int64_t today = Today(visit);
     OpenClubFreeBoxResponse reply;
-    const bool isThere = request.isFree ? mine.freeChestDay != today : mine.sharedChests > 0;
-    if (isThere) {
-        if (request.isFree) {
-            mine.freeChestDay = today;
-        } else {
-            mine.sharedChests--;
-            Earn(visit, visit.me, kSharedChestPoints);
-        }
+    const bool isTaken = TakeChest(visit, request.isFree);
+    if (isTaken) {
         const int chest = ClubRules(visit).clubChest;
         reply.chestRewardItems = {{chest, OpenChest(visit, chest)}};
     }
-    reply.freeBoxCount = mine.freeChestDay != today;
+    const Membership& mine = visit.Mine<Membership>();
+    const bool hasFreeChest = mine.freeChestDay != Today(visit);
+    reply.freeBoxCount = hasFreeChest ? 1 : 0;
     reply.inviteBoxCount = mine.sharedChests;
-    reply.coolDown = reply.freeBoxCount ? 0 : int(DayLeft(visit));
-    return {isThere ? None : ClubBoxNotOpen, std::move(reply)};
+    reply.coolDown = hasFreeChest ? 0 : int(DayLeft(visit)); // seconds until the next free one
+    return {isTaken ? None : ClubBoxNotOpen, std::move(reply)};
 }
 
 }

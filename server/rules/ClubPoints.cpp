@@ -99,7 +99,7 @@ ClubSeason& EarnedBy(Visit& visit, PlayerId player) {
     if (member.earned.season == season && member.earned.club == member.club) return member.earned;
     ClubSeason former = std::exchange(member.earned, {season, member.club, 0});
     if (former.season != season) std::swap(former, member.earnedBefore);
-    if (former.points && !HasPaid(visit, former.season, member.rewardedSeason, member.paid))
+    if (former.points && !CorrectAndTellIfPaid(visit, former.season, member.rewardedSeason, member.paid))
         member.owed.push_back(former);
     const auto again = std::ranges::find_if(member.owed, [&](const ClubSeason& each) {
         return each.season == season && each.club == member.club;
@@ -210,7 +210,7 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
     Membership& mine = visit.Mine<Membership>();
     std::vector<RewardItem> given;
     for (const int season : seasons) {
-        if (season > last || HasPaid(visit, season, mine.rewardedSeason, mine.paid)) continue;
+        if (season > last || CorrectAndTellIfPaid(visit, season, mine.rewardedSeason, mine.paid)) continue;
         const ClubBuffData* award = AwardOf(visit, season);
         if (!award) continue;
         NotePaid(season, mine.rewardedSeason, mine.paid);
@@ -225,7 +225,7 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
 
 static bool HasTakenAward(Visit& visit, int season) {
     Membership& mine = visit.Mine<Membership>();
-    return HasPaid(visit, season, mine.rewardedSeason, mine.paid);
+    return CorrectAndTellIfPaid(visit, season, mine.rewardedSeason, mine.paid);
 }
 
 int ClubAwardStatus(Visit& visit) {

@@ -57,7 +57,7 @@ struct Membership {
     ClubSeason earned, earnedBefore;                 // in this season and in the last one
     std::vector<ClubSeason> owed;                    // what these have replaced, until it is rewarded
     int rewardedSeason = 0;
-    std::vector<int> paid; // see HasPaid
+    std::vector<int> paid; // see CorrectAndTellIfPaid
     std::int64_t challengeDay = 0;
     int challengesWon = 0; // against other members, on that day
     ClubId removedFrom = 0;

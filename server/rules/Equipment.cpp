@@ -1,4 +1,10 @@
-// A player's balls and pins: taken along, bettered, made of shards, and bought for a time.
+// What players do with their balls and pins: choose which to play with, lock, improve, make and buy them.
+//
+// A ball rises in two ways: experience and coins bring it to the next level and, at the top level, material
+// and coins to the next class. Each step also adds the bonus points that are waiting in the ball
+// (`curAttrValue`) to one of its attributes (`curAttr`).
+//
+// When a function returns an error, nothing that it has changed before is saved: see Visit.h.
 #include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
@@ -15,6 +21,7 @@ namespace game::server {
 
 namespace {
 
+// Null if the caller has no such item, or it is of another type.
 EquipItem* FindOwned(Visit& visit, const std::string& uuid, EquipType type) {
     auto& owned = MyEquipment(visit).owned;
     auto item = std::ranges::find(owned, uuid, &EquipItem::uuid);
@@ -22,6 +29,23 @@ EquipItem* FindOwned(Visit& visit, const std::string& uuid, EquipType type) {
     const auto* row = visit.tables.Find<EquipmentData>(item->id);
     return row && row->equipType == type ? &*item : nullptr;
 }
+
+// Only for items that FindOwned has found: those have a row.
+const EquipmentData& RowOf(const Visit& visit, const EquipItem& owned) {
+    return *visit.tables.Find<EquipmentData>(owned.id);
+}
+
+// For what costs no real money.
+CurrencyType CurrencyOf(CostType type) {
+    return type == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
+}
+
+template <class Reply> ServerMsg<Reply> WithBalance(Visit& visit, const EquipItem& item) {
+    const Wallet& wallet = visit.Mine<Wallet>();
+    return {.data = Reply{item, wallet.coin, wallet.cash}};
+}
+
+// ---- choosing and locking
 
 ServerMsg<EquipItemResponse> InUse(Visit& visit) {
     const Equipment& equipment = MyEquipment(visit);
@@ -35,7 +59,7 @@ ServerMsg<EquipItemResponse> UseBalls(Visit& visit, const EquipBallRequest& requ
         return {EErrorCode::EquipNotFound};
     for (const std::string& uuid : request.equipUuid) {
         const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball);
-        if (!ball || visit.tables.Find<EquipmentData>(ball->id)->expBall) return {EErrorCode::EquipNotFound};
+        if (!ball || RowOf(visit, *ball).expBall) return {EErrorCode::EquipNotFound};
     }
     inUse = request.equipUuid;
     return InUse(visit);
@@ -54,84 +78,105 @@ ServerMsg<LockEquipResponse> Lock(Visit& visit, const LockEquipRequest& request)
     return {.data = LockEquipResponse{ball->uuid, ball->locked}};
 }
 
-template <class Reply> ServerMsg<Reply> WithBalance(Visit& visit, const EquipItem& item) {
-    const Wallet& wallet = visit.Mine<Wallet>();
-    return {.data = Reply{item, wallet.coin, wallet.cash}};
-}
+// ---- improving a ball
 
+// Null if the table has nothing for the ball's class.
 const EquipmentUpgradeData* UpgradeOf(Visit& visit, const EquipItem& ball) {
     const auto& rows = visit.tables.GetAllData<EquipmentUpgradeData>();
     const auto row = std::ranges::find(rows, EquipQuality(ball.quality), &EquipmentUpgradeData::quality);
     return row == rows.end() ? nullptr : &*row;
 }
 
-// What a step up gives besides: the points that were promised to one of the ball's attributes.
+int& PointsOf(EquipItem& ball, EquipAttribute attribute) {
+    switch (attribute) {
+    case EquipAttribute::Weight:
+        return ball.weight;
+    case EquipAttribute::Speed:
+        return ball.speed;
+    case EquipAttribute::Aim:
+        return ball.aim;
+    case EquipAttribute::Trail:
+        return ball.trail;
+    case EquipAttribute::Volume:
+        break;
+    }
+    return ball.volume;
+}
 void TakeBonus(EquipItem& ball) {
-    int* const attributes[] = {&ball.volume, &ball.weight, &ball.speed, &ball.aim, &ball.trail};
-    *attributes[std::size_t(ball.curAttr)] += std::exchange(ball.curAttrValue, 0);
+    PointsOf(ball, ball.curAttr) += ball.curAttrValue;
+    ball.curAttrValue = 0;
 }
 
-struct Used {
-    int experience = 0;
-    std::vector<std::string> gone;
-    std::vector<EquipItem> left; // experience balls
-};
-// Takes the balls away. None when one of them can't be spared; then nothing must be kept.
-std::optional<Used> UseUp(Visit& visit, const std::vector<std::string>& uuids, const EquipItem& into) {
-    Equipment& equipment = MyEquipment(visit);
-    if (std::set(uuids.begin(), uuids.end()).size() != uuids.size()) return {};
+// The balls that are to be used up for another one. Nothing if one of them can't be: it isn't there, is
+// locked, in use, named twice, or is the other one itself.
+std::optional<std::vector<Fodder>> FindFodder(Visit& visit, const std::vector<std::string>& uuids,
+                                              const EquipItem& into) {
+    const std::set<std::string> different(uuids.begin(), uuids.end());
+    if (different.size() != uuids.size()) return {};
+    const std::vector<std::string>& inUse = MyEquipment(visit).ballsInUse;
     std::vector<Fodder> fodder;
     for (const std::string& uuid : uuids) {
         const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball);
-        if (!ball || ball->locked || uuid == into.uuid || std::ranges::count(equipment.ballsInUse, uuid))
-            return {};
-        fodder.push_back({*ball, visit.tables.Find<EquipmentData>(ball->id), UpgradeOf(visit, *ball)});
+        if (!ball || ball->locked || uuid == into.uuid || std::ranges::count(inUse, uuid)) return {};
+        fodder.push_back({*ball, &RowOf(visit, *ball), UpgradeOf(visit, *ball)});
     }
-    const int lacking = LackingExperience(into, *visit.tables.Find<EquipmentData>(into.id));
-    Used used{.experience = game::UseUp(fodder, lacking)};
+    return fodder;
+}
+
+struct Used {
+    int experience = 0;            // that they give
+    std::vector<std::string> gone; // the balls that were taken away
+    std::vector<EquipItem> left;   // experience balls, of which only some were needed
+};
+Used UseUp(Visit& visit, std::vector<Fodder> fodder, int lackingExperience) {
+    Used used{.experience = game::UseUp(fodder, lackingExperience)};
+    std::vector<EquipItem>& owned = MyEquipment(visit).owned;
     for (const Fodder& each : fodder) {
-        const auto ball = std::ranges::find(equipment.owned, each.ball.uuid, &EquipItem::uuid);
+        const auto ball = std::ranges::find(owned, each.ball.uuid, &EquipItem::uuid); // seen by FindFodder
         if (each.left == 0) {
             used.gone.push_back(each.ball.uuid);
-            equipment.owned.erase(ball);
+            owned.erase(ball);
         } else {
-            ball->exp = each.left - 1;
+            ball->exp = each.left - 1; // counts the others: see CountOfExperienceBalls
             used.left.push_back(*ball);
         }
     }
     return used;
 }
 
+// Gives a ball the experience of others and, if that suffices, its next level.
 ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest& request) {
-    const EquipItem* into = FindOwned(visit, request.equipUuid, EquipType::Ball);
-    std::optional<Used> used;
-    if (into) used = UseUp(visit, request.materialEquipList, EquipItem(*into));
-    if (!used) return {EErrorCode::EquipNotFound};
-    EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball); // it may have moved
-    const auto step = NextLevel(*visit.tables.Find<EquipmentData>(ball->id), ball->level);
+    const EquipItem* found = FindOwned(visit, request.equipUuid, EquipType::Ball);
+    if (!found) return {EErrorCode::EquipNotFound};
+    const EquipItem before = *found;
+    auto fodder = FindFodder(visit, request.materialEquipList, before);
+    if (!fodder) return {EErrorCode::EquipNotFound};
+    Used used = UseUp(visit, std::move(*fodder), LackingExperience(before, RowOf(visit, before)));
+    EquipItem& ball = *FindOwned(visit, request.equipUuid, EquipType::Ball); // UseUp may have moved it
+    const auto step = NextLevel(RowOf(visit, ball), ball.level);
     if (!step) return {EErrorCode::EquipMaxLevel};
-    ball->exp += used->experience;
-    if (ball->exp >= step->exp) {
+    ball.exp += used.experience;
+    if (ball.exp >= step->exp) {
         if (auto missing = Pay(visit, CurrencyType::Coin, step->coin); missing != EErrorCode::None)
             return {missing};
-        ball->exp -= step->exp;
-        ball->level++;
-        TakeBonus(*ball);
+        ball.exp -= step->exp;
+        ball.level++;
+        TakeBonus(ball);
         Did(visit, visit.me, Deed::LevelUp);
     } else if (request.materialEquipList.empty()) {
         return {EErrorCode::LackUpgradeMaterial};
     }
-    auto reply = WithBalance<EquipLevelupResponse>(visit, *ball);
-    reply.data->usedEquipList = std::move(used->gone);
-    reply.data->leftEquipList = std::move(used->left);
+    auto reply = WithBalance<EquipLevelupResponse>(visit, ball);
+    reply.data->usedEquipList = std::move(used.gone);
+    reply.data->leftEquipList = std::move(used.left);
     return reply;
 }
 
-// The ball gets a better class and keeps its level.
+// A ball at its top level gets the next class, and keeps the level.
 ServerMsg<EquipUpgradeResponse> Upgrade(Visit& visit, const EquipUpgradeRquest& request) {
     EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
     if (!ball) return {EErrorCode::EquipNotFound};
-    const auto& row = *visit.tables.Find<EquipmentData>(ball->id);
+    const EquipmentData& row = RowOf(visit, *ball);
     const EquipmentUpgradeData* upgrade = UpgradeOf(visit, *ball);
     if (!upgrade || ball->quality >= int(row.upgradeQuality)) return {EErrorCode::EquipMaxGrade};
     if (NextLevel(row, ball->level)) return {EErrorCode::EquipLevelNotMax};
@@ -148,29 +193,33 @@ ServerMsg<EquipUpgradeResponse> Upgrade(Visit& visit, const EquipUpgradeRquest& 
     return {.data = EquipUpgradeResponse{*ball, wallet.coin, wallet.cash, materials}};
 }
 
-// The next step up gives more to one attribute. The first time is free, and the guide to it is over.
+// Draws the bonus of the ball's next step anew: which attribute it is for, and how many points it has. The
+// first time is free, and finishes the guide that leads there.
 ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipAttrRequest& request) {
     EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
     if (!ball) return {EErrorCode::EquipNotFound};
     const EquipmentUpgradeData* upgrade = UpgradeOf(visit, *ball);
-    const auto& row = *visit.tables.Find<EquipmentData>(ball->id);
+    const EquipmentData& row = RowOf(visit, *ball);
     const bool canRise = NextLevel(row, ball->level) || ball->quality < int(row.upgradeQuality);
     if (!canRise || !upgrade || upgrade->attrAdd.empty()) return {EErrorCode::EquipMaxGrade};
-    auto& tutorials = visit.Mine<Profile>().tutorials;
-    const bool isFree = !HasFinished(visit.Mine<Profile>(), ETutorialType::EquipLevelup);
+    Profile& profile = visit.Mine<Profile>();
+    const bool isFree = !HasFinished(profile, ETutorialType::EquipLevelup);
     const int price = isFree ? 0 : visit.tables.Global().resetAttrCost;
     if (auto missing = Pay(visit, CurrencyType::Cash, price); missing != EErrorCode::None) return {missing};
-    if (isFree) tutorials.push_back(int(ETutorialType::EquipLevelup));
-    // Precision is the same for all balls of a class.
+    if (isFree) profile.tutorials.push_back(int(ETutorialType::EquipLevelup));
+    // All but Aim, which is the same for all balls of a class.
     std::vector<EquipAttribute> attributes{EquipAttribute::Volume, EquipAttribute::Weight,
                                            EquipAttribute::Speed, EquipAttribute::Trail};
-    if (ball->curAttrValue > 0) std::erase(attributes, ball->curAttr); // another one is paid for
+    if (ball->curAttrValue > 0) std::erase(attributes, ball->curAttr); // the player pays for another one
     ball->curAttr = attributes[visit.store.random() % attributes.size()];
-    const int steps = int(upgrade->attrAdd.size());
-    ball->curAttrValue = upgrade->attrAdd[std::size_t(std::clamp(ball->level, 1, steps)) - 1];
+    const int levels = int(upgrade->attrAdd.size()); // an entry for each, from level 1 on
+    ball->curAttrValue = upgrade->attrAdd[std::size_t(std::clamp(ball->level, 1, levels)) - 1];
     return WithBalance<ResetEquipAttrResponse>(visit, *ball);
 }
 
+// ---- buying and making
+
+// Pins can be had for a time. Their row offers several, each with its price.
 ServerMsg<BuyPinDurationResponse> BuyPinTime(Visit& visit, const BuyPinDurationRequest& request) {
     const auto* row = visit.tables.Find<EquipmentData>(request.pinId);
     const auto offer = std::size_t(request.buyDurationIndex);
@@ -179,13 +228,13 @@ ServerMsg<BuyPinDurationResponse> BuyPinTime(Visit& visit, const BuyPinDurationR
         return {EErrorCode::ProductNotFound};
     const auto& owned = MyEquipment(visit).owned;
     const auto pin = std::ranges::find(owned, row->id, &EquipItem::id);
-    if (pin != owned.end() && pin->remainDuration < 0)
-        return {EErrorCode::ProductNotFound}; // theirs for good
-    const bool isCash = row->costType[offer] == CostType::Cash;
-    const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, row->cost[offer]);
+    const bool isTheirsForGood = pin != owned.end() && pin->remainDuration < 0;
+    if (isTheirsForGood) return {EErrorCode::ProductNotFound};
+    const auto missing = Pay(visit, CurrencyOf(row->costType[offer]), row->cost[offer]);
     if (missing != EErrorCode::None) return {missing};
     LendPins(visit, row->id, row->duration[offer]);
-    // With all of its time: it takes the place of what the client has.
+    // The reply has the pins with all of their time, since they take the place of what the game knows of
+    // them.
     return WithBalance<BuyPinDurationResponse>(visit, *std::ranges::find(owned, row->id, &EquipItem::id));
 }
 
@@ -194,8 +243,7 @@ ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMateri
     if (!row || row->shopItemType != ShopItemType::Material || row->costType == CostType::CP ||
         request.num < 1)
         return {EErrorCode::ProductNotFound};
-    const auto currency = row->costType == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
-    const auto missing = Pay(visit, currency, std::int64_t(row->cost) * request.num);
+    const auto missing = Pay(visit, CurrencyOf(row->costType), std::int64_t(row->cost) * request.num);
     if (missing != EErrorCode::None) return {missing};
     const auto material = Give(visit, EItemType::Material, row->itemId, request.num);
     if (!material) return {EErrorCode::ServerInnerError};
@@ -203,7 +251,7 @@ ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMateri
     return {.data = BuyShopMaterialResponse{material, wallet.coin, wallet.cash}};
 }
 
-// As many balls as the shards make.
+// Makes as many balls as there are shards for.
 ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoundRquest& request) {
     auto& fragments = MyEquipment(visit).fragments;
     const auto fragment = std::ranges::find(fragments, request.fragmentUuid, &FragmentSingleItem::uuid);
@@ -217,9 +265,10 @@ ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoun
         if (!ball) return {EErrorCode::ServerInnerError};
         AddTo(balls, {ball->id, EItemType::Equip, 1});
     }
-    FragmentCompoundResponse reply{
-        .fragment = FragmentSingleItem{fragment->uuid, row->id, -count * row->compoundNum}};
-    fragment->exp += reply.fragment->exp;
+    const int usedShards = count * row->compoundNum;
+    fragment->exp -= usedShards;
+    // The reply tells the change, not how many are left.
+    FragmentCompoundResponse reply{.fragment = FragmentSingleItem{fragment->uuid, row->id, -usedShards}};
     for (const Item& ball : balls) Give(visit, ball, reply.balls);
     return {.data = std::move(reply)};
 }

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/Challenges.h"
 #include "server/rules/HttpProgress.h"
+#include "server/rules/HttpSearches.h"
 #include "server/rules/Matches.h"
 #include "server/store/KeptMatches.h"
 
@@ -15,78 +16,180 @@ namespace {
 using Throw = HttpMatch::Throw;
 using Side = HttpMatch::Side;
 
-// Seconds.
-constexpr double kForThrow = 25; // from the end of a turn's time until its record must have come
-constexpr double kForWatch = 30; // that a game shows one throw of the other player, at most
-constexpr double kForLane = 60;  // to load one, or to show what one has thrown
-constexpr double kLongestAway = 45, kLately = 15;
-constexpr double kToMend = 5;   // a record may have been damaged on its way
-constexpr double kMemory = 300; // for games that still show the end
+// ---- players who don't go on
 
-void Miss(Store& store, HttpMatch& match, const MatchStep& step) {
-    CountThrow(match, {.step = step, .isTimeout = true}, store.world.now());
-    KeepThrow(store, match);
-}
+constexpr double kSecondsUntilAway = 45; // without a sign of life
+constexpr double kSecondsJustHeard = 15;
 
-double SilenceOf(const Store& store, const HttpMatch& match, int seat) {
+double SecondsOfSilence(const Store& store, const HttpMatch& match, int seat) {
     const double last = store.lobby.LastSeen(match.plan.players[std::size_t(seat)]);
     return store.world.now() - std::max(last, match.begunAt);
 }
 
 bool IsAway(const Store& store, const HttpMatch& match, int seat) {
-    return SilenceOf(store, match, seat) > kLongestAway;
+    return SecondsOfSilence(store, match, seat) > kSecondsUntilAway;
+}
+
+// When the other player has fallen silent too, but not for as long, the server's own line may be down. Then
+// nobody loses by it yet.
+bool HasLeftSilently(const Store& store, const HttpMatch& match, int seat) {
+    if (!IsAway(store, match, seat)) return false;
+    const int other = 1 - seat;
+    return IsAway(store, match, other) || SecondsOfSilence(store, match, other) < kSecondsJustHeard;
+}
+
+// The player hasn't begun the turn `next`: the game loads the lane, or still shows earlier throws.
+bool IsTurnBegunTooLate(const Side& side, const MatchStep& next, double now) {
+    constexpr double kSecondsToLoad = 60;             // or to show what the player has thrown
+    constexpr double kSecondsToShowThrow = 30;        // one of the other player's
+    constexpr int kThrowsToShow = 3;                  // a round has no more
+    const bool isFirstOfRound = next.throwIndex == 1; // then the game shows the other player's round first
+    const double most = kSecondsToLoad + (isFirstOfRound ? kThrowsToShow * kSecondsToShowThrow : 0);
+    return now > side.readyAt + most;
+}
+
+// The player has begun a turn at `enteredAt`, but no good record of the throw has come.
+bool IsThrowTooLate(const Side& side, double enteredAt, double now) {
+    constexpr double kSecondsToSend = 25;     // after the turn's own time
+    constexpr double kSecondsToSendAgain = 5; // when a refused record was only damaged on its way
+    if (now > enteredAt + GameConfiguration().throwMaxTime + kSecondsToSend) return true;
+    return side.doubtedAt && now > *side.doubtedAt + kSecondsToSendAgain;
 }
 
 void StepSide(Store& store, HttpMatch& match, int seat) {
     const double now = store.world.now();
-    Side& side = SideOf(match, seat);
-    if (IsAway(store, match, seat) &&
-        (IsAway(store, match, 1 - seat) || SilenceOf(store, match, 1 - seat) < kLately))
-        return GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
+    if (HasLeftSilently(store, match, seat)) return GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
+    const Side& side = SideOf(match, seat);
     const std::optional<MatchStep> next = side.next;
-    if (!next) return;
-    if (!side.enteredAt) { // it shows what both have thrown
-        const double most = kForLane + (next->throwIndex == 1 ? 3 * kForWatch : 0);
-        if (now > side.readyAt + most) GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
+    if (!next) return; // the other player has to throw first
+    if (!side.enteredAt) {
+        if (IsTurnBegunTooLate(side, *next, now)) GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
         return;
     }
-    const bool isLate = now > *side.enteredAt + GameConfiguration().throwMaxTime + kForThrow;
-    if (!isLate && !(side.doubtedAt && now > *side.doubtedAt + kToMend)) return;
-    Miss(store, match, *next);
+    if (!IsThrowTooLate(side, *side.enteredAt, now)) return;
+    CountThrow(match, {.step = *next, .isTimeout = true}, now);
+    KeepThrow(store, match);
+}
+
+// ---- the end of a match
+
+// None when the match is called off: nobody has come to it, or the last round was a tie too often.
+std::optional<int> WinnerOf(const HttpMatch& match) {
+    const bool hasAnybodyCome = match.sides[0].hasBegun || match.sides[1].hasBegun;
+    if (!hasAnybodyCome || match.progress.Now().replayCount >= kMostTies) return {};
+    if (match.loser) return 1 - *match.loser;
+    const auto total = [&](int seat) { return match.progress.Scores(seat).totalScore(); };
+    return total(0) > total(1) ? 0 : 1; // they differ, or the match would go on
 }
 
 MatchCourse CourseOf(const Store& store, const HttpMatch& match) {
-    MatchCourse course{.loserBecause = match.loserBecause,
+    MatchCourse course{.winner = WinnerOf(match),
+                       .loserBecause = match.loserBecause,
                        .turns = int(std::ranges::count(match.throws, false, &Throw::isSkipped)),
                        .hasThrows = std::ranges::count(match.throws, false, &Throw::isTimeout) > 0};
-    const auto hasCome = [&](int seat) { return match.sides[std::size_t(seat)].hasBegun; };
     const bool isLate = store.world.now() > match.begunAt + kBearable;
-    for (int seat : {0, 1})
+    for (int seat : {0, 1}) {
+        const Side& side = match.sides[std::size_t(seat)];
+        const Side& other = match.sides[std::size_t(1 - seat)];
         course.players[std::size_t(seat)] = {
             .hasBeenHere = store.lobby.LastSeen(match.plan.players[std::size_t(seat)]) > 0,
-            .hasCome = hasCome(seat),
+            .hasCome = side.hasBegun,
             .isAway = IsAway(store, match, seat),
-            .hasMissed = match.sides[std::size_t(seat)].missed > 0,
-            .hasLetWait = isLate && !hasCome(seat) && hasCome(1 - seat)};
-    const bool isCalledOff = match.progress.Now().replayCount >= kMostTies || (!hasCome(0) && !hasCome(1));
-    if (isCalledOff) return course;
-    const auto total = [&](int seat) { return match.progress.Scores(seat).totalScore(); };
-    course.winner = match.loser ? 1 - *match.loser : total(0) > total(1) ? 0 : 1;
+            .hasMissed = side.missed > 0,
+            .hasLetWait = isLate && !side.hasBegun && other.hasBegun};
+    }
     return course;
 }
 
+// Throws while the disk is full, and is called again then. The course stays what it was at the first try.
 void Settle(Store& store, HttpMatch& match) {
-    if (!match.course) match.course = CourseOf(store, match); // once, though the disk may be full for a while
+    if (!match.course) match.course = CourseOf(store, match);
     MatchOutcome outcome = OutcomeOf(*match.course, match.plan.type, store.IsOwn());
     for (int seat : {0, 1}) outcome.isAway[std::size_t(seat)] = IsAway(store, match, seat);
     SettleMatch(store, match.plan, outcome, match.progress);
     match.settledAt = store.world.now();
-    if (match.loser) // and nobody is told any more of it
+    if (match.loser) // then nobody watches the last throws
         for (Throw& thrown : match.throws) std::string().swap(thrown.record);
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
 }
 
+// ---- after a restart
+
+// Opens the match and counts its stored throws again. Throws a Fault when one of them can't be read.
+void Resume(Store& store, const MatchPlan& plan) {
+    HttpMatch& match = OpenHttpMatch(store, plan);
+    for (const std::string& record : KeptMatches::TurnsOf(store.database, plan.id)) {
+        Throw thrown;
+        const engine::JsonResult result = engine::ReadJson(record, thrown);
+        const int seat = thrown.step.player & 1; // whatever a damaged record says
+        if (!result || SideOf(match, seat).next != thrown.step)
+            throw engine::Fault("A throw can't be read: " + result.error);
+        SideOf(match, seat).hasBegun = true;
+        CountThrow(match, std::move(thrown), match.begunAt);
+    }
 }
+
+}
+
+void RestoreHttpMatches(Store& store) {
+    const bool isClosed = !store.world.closedNotice.empty();
+    for (const MatchPlan& plan : KeptMatches::All(store.database)) {
+        if (!plan.isOverHttp) continue;
+        if (!isClosed && engine::RunGuarded("kept match", [&] { Resume(store, plan); })) continue;
+        store.lobby.httpMatches.erase(plan.id);
+        engine::RunGuarded("kept match", [&] { CallOff(store, plan); });
+    }
+}
+
+// ---- several times a second
+
+namespace {
+
+// A match that fails doesn't keep the others from going on.
+template <class F> void ForEachRunning(Store& store, F&& call) {
+    for (auto& [id, match] : store.lobby.httpMatches)
+        if (!match.settledAt) engine::RunGuarded("match over HTTP", [&, &match = match] { call(match); });
+}
+
+void StepPlayers(Store& store) {
+    const Unhurried many(store.database);
+    ForEachRunning(store, [&](HttpMatch& match) {
+        // Renewed while the match runs, or the server would forget it before the players can use it.
+        store.lobby.farewells[match.plan.id].since = store.world.now();
+        for (int seat : {0, 1}) StepSide(store, match, seat);
+    });
+}
+
+void SettleEnded(Store& store) {
+    int settled = 0;
+    ForEachRunning(store, [&](HttpMatch& match) {
+        const bool hasEnded = match.loser || match.progress.IsOver();
+        if (!hasEnded || settled >= kSettledAtOnce) return; // the others follow next time
+        Settle(store, match);
+        settled++;
+    });
+}
+
+void FreeMemory(Store& store) {
+    constexpr double kSecondsKept = 300; // for games that still show the end
+    auto& matches = store.lobby.httpMatches;
+    std::erase_if(matches, [now = store.world.now()](auto& match) {
+        return match.second.settledAt && now > *match.second.settledAt + kSecondsKept;
+    });
+    const auto recordOf = [](Throw& thrown) -> std::string& { return thrown.record; };
+    for (auto& [id, match] : matches) KeptMatches::ForgetRecords(match.throws, recordOf, matches.size());
+}
+
+}
+
+void StepHttpMatches(Store& store) {
+    engine::RunGuarded("opponents over HTTP", [&] { PairHttpSearches(store); });
+    StepPlayers(store);
+    SettleEnded(store);
+    FreeMemory(store);
+}
+
+// ---- one match
 
 HttpMatch& OpenHttpMatch(Store& store, MatchPlan plan) {
     const double now = store.world.now();
@@ -102,73 +205,29 @@ HttpMatch& OpenHttpMatch(Store& store, MatchPlan plan) {
     return store.lobby.httpMatches.insert_or_assign(id, std::move(match)).first->second;
 }
 
+// The latest: an earlier one may not be settled yet.
 HttpMatch* HttpMatchOf(Store& store, PlayerId player) {
     HttpMatch* latest = nullptr;
-    for (auto& [id, match] : store.lobby.httpMatches)
-        if (match.plan.Has(player) && !match.settledAt && (!latest || match.begunAt > latest->begunAt))
-            latest = &match;
+    for (auto& [id, match] : store.lobby.httpMatches) {
+        if (!match.plan.Has(player) || match.settledAt) continue;
+        if (!latest || match.begunAt > latest->begunAt) latest = &match;
+    }
     return latest;
 }
 
-void RestoreHttpMatches(Store& store) {
-    for (const MatchPlan& plan : KeptMatches::All(store.database)) {
-        if (!plan.isOverHttp) continue;
-        const bool isWell =
-            store.world.closedNotice.empty() && engine::RunGuarded("kept match", [&] {
-                HttpMatch& match = OpenHttpMatch(store, plan);
-                for (const std::string& record : KeptMatches::TurnsOf(store.database, plan.id)) {
-                    Throw thrown;
-                    const engine::JsonResult result = engine::ReadJson(record, thrown);
-                    if (!result || SideOf(match, thrown.step.player & 1).next != thrown.step)
-                        throw engine::Fault("A throw can't be read: " + result.error);
-                    SideOf(match, thrown.step.player).hasBegun = true;
-                    CountThrow(match, std::move(thrown), match.begunAt);
-                }
-            });
-        if (isWell) continue;
-        store.lobby.httpMatches.erase(plan.id);
-        engine::RunGuarded("kept match", [&] { CallOff(store, plan); });
-    }
-}
-
-void StepHttpMatches(Store& store) {
-    engine::RunGuarded("opponents over HTTP", [&] { PairHttpSearches(store); });
-    const auto forEach = [&](auto step) {
-        for (auto& [id, match] : store.lobby.httpMatches)
-            if (!match.settledAt) engine::RunGuarded("match over HTTP", [&, &match = match] { step(match); });
-    };
-    {
-        const Unhurried many(store.database);
-        forEach([&](HttpMatch& match) {
-            store.lobby.farewells[match.plan.id].since = store.world.now(); // for what they say to each other
-            for (int seat : {0, 1}) StepSide(store, match, seat);
-        });
-    }
-    int settled = 0; // the others next time
-    forEach([&](HttpMatch& match) {
-        if ((!match.loser && !match.progress.IsOver()) || settled >= kSettledAtOnce) return;
-        Settle(store, match);
-        settled++;
-    });
-    std::erase_if(store.lobby.httpMatches, [now = store.world.now()](auto& match) {
-        return match.second.settledAt && now > *match.second.settledAt + kMemory;
-    });
-    for (auto& [id, match] : store.lobby.httpMatches)
-        KeptMatches::ForgetRecords(
-            match.throws, [](Throw& thrown) -> std::string& { return thrown.record; },
-            store.lobby.httpMatches.size());
-}
-
 void LeaveHttpMatch(Store& store, const std::string& id, PlayerId player) {
-    const auto match = store.lobby.httpMatches.find(id);
-    if (match == store.lobby.httpMatches.end() || !match->second.plan.Has(player) || match->second.settledAt)
-        return;
-    const int seat = match->second.plan.SeatOf(player);
-    SideOf(match->second, seat).hasBegun = true;
-    GiveUp(match->second, seat, EMatchEndReason::PlayerLeave);
+    const auto found = store.lobby.httpMatches.find(id);
+    if (found == store.lobby.httpMatches.end()) return;
+    HttpMatch& match = found->second;
+    if (!match.plan.Has(player) || match.settledAt) return;
+    const int seat = match.plan.SeatOf(player);
+    SideOf(match, seat).hasBegun = true; // who leaves has been there
+    GiveUp(match, seat, EMatchEndReason::PlayerLeave);
 }
 
-std::set<PlayerId> InHttpMatches(const Store& store) {
+// ---- who plays over HTTP
+
+std::set<PlayerId> PlayersOverHttp(const Store& store) {
     std::set<PlayerId> players;
     for (auto& [player, search] : store.lobby.httpSearches) players.insert(player);
     for (auto& [id, match] : store.lobby.httpMatches)
@@ -176,7 +235,7 @@ std::set<PlayerId> InHttpMatches(const Store& store) {
     return players;
 }
 
-bool IsInHttpMatch(const Store& store, PlayerId player) { return InHttpMatches(store).contains(player); }
+bool PlaysOverHttp(const Store& store, PlayerId player) { return PlayersOverHttp(store).contains(player); }
 
 void StopHttpPlay(Store& store, PlayerId player) {
     store.lobby.httpSearches.erase(player);

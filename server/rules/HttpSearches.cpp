@@ -1,4 +1,5 @@
-// Who looks for an opponent over HTTP.
+#include "server/rules/HttpSearches.h"
+
 #include "server/rules/AllRoutes.h"
 #include "server/rules/HttpMatches.h"
 #include "server/rules/HttpProgress.h"
@@ -41,7 +42,7 @@ ServerMsg<MatchResponse> FindOpponent(Visit& visit, const MatchRequest& request)
         return {EErrorCode::MatchSearching};
     }
     // A match over the other connection has to end first.
-    if (store.lobby.playing.contains(visit.me) && !IsInHttpMatch(store, visit.me))
+    if (store.lobby.playing.contains(visit.me) && !PlaysOverHttp(store, visit.me))
         return {EErrorCode::MatchSearching};
     const MatchWish wish = WishOf(store, visit.me, request);
     if (const EErrorCode missing = MayEnter(store, visit.me, wish); missing != EErrorCode::None) {

@@ -52,7 +52,7 @@ struct SeasonState {
     int toldIn = 0; // the request
     std::int64_t toldAt = 0;
     int seenSeason = 0, seenPlace = 0; // when the player last looked
-    std::vector<int> paid;             // see HasPaid
+    std::vector<int> paid;             // see CorrectAndTellIfPaid
     FIELDS(ended, greeted, waiting, told, toldIn, toldAt, seenSeason, seenPlace, paid)
 };
 
@@ -270,7 +270,7 @@ void EndSeason(Visit& visit, PlayerId player) {
     const auto seat = SeatOf(visit, player, SeasonOf(visit) - 1);
     SeasonState& state = visit.Of<SeasonState>(player);
     // Also without a seat: a wrong clock may have noted a season that is still to come.
-    if (HasPaid(visit, seat ? seat->season : 0, state.ended, state.paid)) return;
+    if (CorrectAndTellIfPaid(visit, seat ? seat->season : 0, state.ended, state.paid)) return;
     NotePaid(seat->season, state.ended, state.paid);
 
     Profile& profile = visit.Of<Profile>(player);

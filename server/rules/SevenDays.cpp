@@ -34,7 +34,7 @@ ServerMsg<GetSevenDayRewardResponse> TakeDayGift(Visit& visit, const GetSevenDay
 SevenDayInfo SevenDaysOf(Visit& visit) {
     DayGifts& gifts = visit.Mine<DayGifts>();
     SevenDayInfo days{.sevenRewardIds = visit.tables.GetKeyList<SevenRewardData>(),
-                      .canReward = IsOver(gifts.lastDay, visit)};
+                      .canReward = CorrectAndTellIfOver(gifts.lastDay, visit)};
     const int today = days.canReward ? gifts.taken : gifts.taken - 1;
     days.currentIndex = today % int(days.sevenRewardIds.size());
     return days;

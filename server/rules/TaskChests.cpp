@@ -21,7 +21,7 @@ struct VideoTask {
 
 EErrorCode TakeForVideos(Visit& visit) {
     VideoTask& task = visit.Mine<VideoTask>();
-    if (!IsOver(task.lastDay, visit)) return EErrorCode::RepeatGetReward;
+    if (!CorrectAndTellIfOver(task.lastDay, visit)) return EErrorCode::RepeatGetReward;
     if (task.watched < visit.tables.Global().videoTaskTimes) return EErrorCode::GetBonusRewardError;
     task = {.lastDay = Today(visit)};
     return EErrorCode::None;
@@ -54,13 +54,13 @@ ServerMsg<GetTaskRewardResponse> TakeTaskChest(Visit& visit, const GetTaskReward
 void DescribeTasks(Visit& visit, BonusInfo& bonus) {
     VideoTask& task = visit.Mine<VideoTask>();
     bonus.watchedVideoNum = task.watched;
-    bonus.videoRewarded = !IsOver(task.lastDay, visit);
+    bonus.videoRewarded = !CorrectAndTellIfOver(task.lastDay, visit);
     bonus.bindFacebookRewarded = visit.Mine<Profile>().isBindingRewarded;
 }
 
 void CountForChest(Visit& visit) {
     VideoTask& task = visit.Mine<VideoTask>();
-    if (IsOver(task.lastDay, visit))
+    if (CorrectAndTellIfOver(task.lastDay, visit))
         task.watched = std::min(task.watched + 1, visit.tables.Global().videoTaskTimes);
 }
 

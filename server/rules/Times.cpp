@@ -6,10 +6,20 @@ namespace game::server {
 
 namespace {
 
+// The last of them whose field isn't above the value; if there is none, the first. NoteSeasonLength has seen
+// to it that there are some.
 template <class T> const AlikeSeasons& LastUpTo(const Visit& visit, T value, T AlikeSeasons::* field) {
-    const auto& all = visit.store.seasons;
+    const auto& all = visit.store.seasons; // in their order
     const auto next = std::ranges::upper_bound(all, value, {}, field);
     return next == all.begin() ? *next : *std::prev(next);
+}
+
+// The present season gets the new length. If it has lasted longer already, the next one begins now.
+AlikeSeasons SeasonsFromNowOn(const Visit& visit, std::int64_t length) {
+    const int season = SeasonOf(visit);
+    const std::int64_t begins = SeasonBegins(visit, season);
+    if (begins + length > visit.now) return {season, begins, length};
+    return {season + 1, visit.now, length};
 }
 
 }
@@ -24,20 +34,15 @@ std::int64_t SeasonBegins(const Visit& visit, int season) {
     return then.begins + (season - then.first) * then.length;
 }
 
-// The season that goes on gets the new length. If it is older than that, the next one begins now.
 void NoteSeasonLength(Store& store) {
     Transaction change(store.database);
     Visit visit(store, {});
     auto& all = visit.Mine<Seasons>().all;
-    const std::int64_t length = store.world.seasonLength;
     if (all.empty()) all = {{1, kFirstSeason, kUsualSeason}};
     store.seasons = all;
-    const int season = SeasonOf(visit);
-    const std::int64_t begins = SeasonBegins(visit, season);
     const bool isClockWrong = visit.now < kFirstSeason;
-    if (SeasonLength(visit) != length && !isClockWrong) {
-        const AlikeSeasons next = begins + length > visit.now ? AlikeSeasons{season, begins, length}
-                                                              : AlikeSeasons{season + 1, visit.now, length};
+    if (SeasonLength(visit) != store.world.seasonLength && !isClockWrong) {
+        const AlikeSeasons next = SeasonsFromNowOn(visit, store.world.seasonLength);
         std::erase_if(all, [&](const AlikeSeasons& each) { return each.first >= next.first; });
         all.push_back(next);
         store.seasons = all;
@@ -46,14 +51,14 @@ void NoteSeasonLength(Store& store) {
     change.Commit();
 }
 
-// One that isn't over yet has paid by a wrong clock. What comes before it may still be due.
-bool HasPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid) {
+bool CorrectAndTellIfPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid) {
+    // A season that isn't over can only have paid by a wrong clock. Those before it may still be due.
     last = std::min(last, SeasonOf(visit) - 1);
     return season <= last || std::ranges::count(paid, season);
 }
 
 void NotePaid(int season, int& last, std::vector<int>& paid) {
-    constexpr std::size_t kMost = 20; // no clock is set more often
+    constexpr std::size_t kMost = 20; // enough, however often a clock is set
     if (paid.size() == kMost) paid.erase(paid.begin());
     paid.push_back(season);
     last = season;

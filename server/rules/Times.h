@@ -1,4 +1,5 @@
-// Days and seasons, the same for all players of a server. Seconds are since 1970.
+// Days and seasons, which begin at the same time for all players of a server. All times and lengths are in
+// seconds, times since 1970. Rules ask with their Visit, whose `now` is the time.
 #pragma once
 #include "server/store/Visit.h"
 
@@ -7,25 +8,30 @@
 namespace game::server {
 
 constexpr std::int64_t kDay = 24 * 3600;
+constexpr std::int64_t kWeekSeconds = 7 * kDay; // weeks begin on Thursday, as 1970 did
 
-constexpr std::int64_t DayOf(std::int64_t onTheClock) { return onTheClock / kDay; }
-constexpr std::int64_t DayLeft(std::int64_t onTheClock) { return kDay - onTheClock % kDay; }
-// Rules ask these, as the clock may be that of the players' home.
+// ---- days
+
+// Days may begin by the clock of the players' home instead of UTC: this is the time that it shows.
 inline std::int64_t OnTheClock(const Visit& visit, std::int64_t at) {
     return at + (visit.store.world.aheadOfUtc ? visit.store.world.aheadOfUtc(at) : 0);
 }
+constexpr std::int64_t DayOf(std::int64_t onTheClock) { return onTheClock / kDay; } // counted from 1970
+constexpr std::int64_t DayLeft(std::int64_t onTheClock) { return kDay - onTheClock % kDay; }
 inline std::int64_t DayOf(const Visit& visit, std::int64_t at) { return DayOf(OnTheClock(visit, at)); }
-inline std::int64_t Today(const Visit& visit) { return DayOf(visit, visit.now); }
 inline std::int64_t DayLeft(const Visit& visit) { return DayLeft(OnTheClock(visit, visit.now)); }
-// Whether the noted day is over. One in the future, noted by a wrong clock, is set to today.
-inline bool IsOver(std::int64_t& day, const Visit& visit) {
+inline std::int64_t Today(const Visit& visit) { return DayOf(visit, visit.now); }
+// Whether `day` is before today. Where a wrong clock has noted one in the future, it becomes today: else the
+// player would have to wait for it.
+inline bool CorrectAndTellIfOver(std::int64_t& day, const Visit& visit) {
     day = std::min(day, Today(visit));
     return day < Today(visit);
 }
-constexpr std::int64_t kWeekSeconds = 7 * kDay; // from Thursday on
 
-// Their numbers only ever grow, also when the server is started with seasons of another length.
-int SeasonOf(const Visit& visit, std::int64_t at); // from 1
+// ---- seasons, numbered from 1
+
+// The numbers only ever grow, also when the server is started with seasons of another length.
+int SeasonOf(const Visit& visit, std::int64_t at);
 inline int SeasonOf(const Visit& visit) { return SeasonOf(visit, visit.now); }
 std::int64_t SeasonBegins(const Visit& visit, int season);
 inline std::int64_t SeasonLength(const Visit& visit) {
@@ -34,11 +40,14 @@ inline std::int64_t SeasonLength(const Visit& visit) {
 inline std::int64_t SeasonLeft(const Visit& visit) {
     return SeasonBegins(visit, SeasonOf(visit) + 1) - visit.now;
 }
-void NoteSeasonLength(Store& store); // at each start, and when a wrong clock has been set
+// From now on, seasons are as long as the server was started with. Needed at each start, before all others
+// here, and when a wrong clock has been set.
+void NoteSeasonLength(Store& store);
 
-// Each season pays a player once, in their order. `last` is the latest that has; `paid` has the others too,
-// in case that the clock was wrong.
-bool HasPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid);
+// Each season pays a player once, in their order. `last` is the latest that has; `paid` has the others too.
+// With a wrong clock, seasons may have paid that are still to come: then `last` is set back, and only `paid`
+// tells.
+bool CorrectAndTellIfPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid);
 void NotePaid(int season, int& last, std::vector<int>& paid);
 
 }

@@ -31,7 +31,7 @@ struct AllSpins {
 Spins& SpinsOf(Visit& visit, EWheelType type) {
     AllSpins& all = visit.Mine<AllSpins>();
     Spins& spins = type == EWheelType::SuperWheel ? all.superWheel : all.freeWheel;
-    if (IsOver(spins.day, visit)) {
+    if (CorrectAndTellIfOver(spins.day, visit)) {
         spins.day = Today(visit);
         spins.free = spins.videos = 0;
     }

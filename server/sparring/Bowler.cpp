@@ -3,7 +3,6 @@
 #include "common/lane/LanePhysics.h"
 #include "common/lane/ThrowChance.h"
 #include "common/lane/ThrowUtil.h"
-#include "common/rules/BallAttributes.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 
@@ -11,7 +10,7 @@ namespace game::server {
 
 namespace {
 
-// Where on its way across the ball should meet the pins.
+// Where across the lane the ball should meet these pins: where most of them are close to its way.
 float BestPlace(const std::vector<StandingPin>& pins) {
     constexpr float kReach = 0.13f, kStep = 0.02f, kEdge = 0.54f;
     float best = 0, most = 0;
@@ -21,7 +20,10 @@ float BestPlace(const std::vector<StandingPin>& pins) {
             const float beside = (place - pin.position.x) / kReach;
             worth += std::exp(-beside * beside);
         }
-        if (worth > most) most = worth, best = place;
+        if (worth > most) {
+            most = worth;
+            best = place;
+        }
     }
     return best;
 }
@@ -32,92 +34,123 @@ float Bowler::ErrorOf(int rating) { return 0.32f * std::exp2(-float(rating) / 85
 
 Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck)
     : tables(tables), tuning(tuning), luck(std::move(luck)), error(error) {
-    hook = Between(0.08f, 0.4f) * (Between(0, 1) < 0.5f ? 1.f : -1.f);
+    const float size = RandomBetween(0.08f, 0.4f);
+    const bool isToTheRight = RandomBetween(0, 1) < 0.5f;
+    hook = isToTheRight ? size : -size;
 }
 
-float Bowler::Between(float low, float high) {
-    return low + (high - low) * (float(luck() >> 40) + 0.5f) / float(1 << 24);
-}
-float Bowler::Deviation() {
-    const float distance = std::sqrt(-2 * std::log(Between(0, 1)));
-    return distance * std::cos(2 * engine::kPi * Between(0, 1));
-}
-
-ThrowParam Bowler::ParamOf(engine::Vec2 stick, const EquipItem& ball) const {
-    const auto* row = tables.Find<EquipmentData>(ball.id);
-    if (!row) throw engine::Fault(engine::Concat("There is no ball ", ball.id));
-    const EquipAttributeInfo info =
-        ComputeAttributes(*row, ball, clubBonus, AttributeScales::Of(tables.Global()));
-    return GameUtil::CaculateShootParam(stick, GameUtil::GetBallSpeed(info.RealSpeed()),
-                                        GameUtil::GetBallTrail(info.RealTrail()), tuning.bowling);
-}
+// ---- aiming
 
 Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) {
-    constexpr float kPocket = 0.065f, kPinReach = 0.16f;
-    const bool isRack = standing == (1 << kPinCount) - 1;
-    const float pocket = lane.layout ? lane.layout->aim : kPocket;
+    constexpr float kPinReach = 0.16f; // how far before its middle the ball touches a pin
     const std::vector<StandingPin> pins = PlacePins(lane, standing);
     float nearest = kRackCentre.z;
     for (const StandingPin& pin : pins) nearest = std::min(nearest, pin.position.z);
+    const float distance = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;
 
-    Gesture gesture{.stick = {isRack ? hook : hook / 4, Between(0.85f, 1)}};
-    const float room = tuning.game.ballHorizonRange;
-    // Whoever throws at a whole rack hits it thin, or in the other pocket, but hardly ever its last pin. And
-    // nobody aims at the other side of the lane.
-    constexpr float kWidest = 0.26f, kWidestAtRest = 0.34f;
+    const float usualHook = std::ssize(pins) == kPinCount ? hook : hook / 4;
+    Gesture gesture{.stick = {usualHook, RandomBetween(0.85f, 1)}};
+    const float target = PlaceToHit(lane, pins);
+    StartFor(target, distance, ball, gesture);
+    if (Wildness() > 0) {
+        constexpr float kSlant = 0.1f;
+        const float slip = kSlant * Wildness() * RandomDeviation();
+        gesture.stick.x = std::clamp(gesture.stick.x + slip, -1.f, 1.f);
+    }
+    return gesture;
+}
+
+// Above 0 for those who are worse than the worst of rated players: they hit a rack anywhere, and pull some
+// balls into the gutter.
+float Bowler::Wildness() const { return std::max(0.f, error - ErrorOf(0)); }
+
+// Where across the lane the ball will meet the pins: what it aims at, and by how much it misses that.
+float Bowler::PlaceToHit(const MatchLane& lane, const std::vector<StandingPin>& pins) {
+    const bool isRack = std::ssize(pins) == kPinCount;
     // Beginners find the head pin too, but seldom the right side of it, and few of the pins that are left.
     constexpr float kClumsy = 0.13f;
     const float clumsy = std::max(0.f, error - kClumsy);
-    // Who is worse than the worst of them hits a rack anywhere, and pulls some balls into the gutter.
-    constexpr float kSlant = 0.1f;
-    const float wild = std::max(0.f, error - ErrorOf(0));
-    const float usual = isRack ? error - clumsy + wild : error * (1 + 0.8f * clumsy / kClumsy);
-    const float miss = usual * Deviation();
-    const bool crosses = Between(0, 1) < error + 4 * clumsy;
-    const float side = (hook > 0) == crosses ? pocket : -pocket;
-    const float widest = isRack ? kWidest : kWidestAtRest;
-    const float target = (isRack ? side : BestPlace(pins)) + widest * std::tanh(miss / widest);
-    const float way = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;
-    // Less of a hook where that would leave the lane.
+    const float usualMiss = isRack ? error - clumsy + Wildness() : error * (1 + 0.8f * clumsy / kClumsy);
+    const float miss = usualMiss * RandomDeviation();
+
+    constexpr float kPocket = 0.065f; // beside the head pin
+    const float pocket = lane.layout ? lane.layout->aim : kPocket;
+    const bool isOtherPocket = RandomBetween(0, 1) < error + 4 * clumsy;
+    const bool isRightPocket = (hook > 0) == isOtherPocket;
+    const float pocketPlace = isRightPocket ? pocket : -pocket;
+
+    // Whoever throws at a whole rack hits it thin, or in the other pocket, but hardly ever its last pin. And
+    // nobody aims at the other side of the lane.
+    constexpr float kWidestAtRack = 0.26f, kWidestAtRest = 0.34f;
+    const float widest = isRack ? kWidestAtRack : kWidestAtRest;
+    return (isRack ? pocketPlace : BestPlace(pins)) + widest * std::tanh(miss / widest);
+}
+
+// Sets where the ball has to start to be at the target after this distance. It hooks less where that would
+// leave the lane.
+void Bowler::StartFor(float target, float distance, const EquipItem& ball, Gesture& gesture) const {
+    const float room = tuning.game.ballHorizonRange;
     while (true) {
         const ThrowParam param = ParamOf(gesture.stick, ball);
-        const auto bend = [&](float time) {
+        const auto asideAfter = [&](float time) {
             return param.velocityX * time + 0.5f * param.acceleration * time * time;
         };
-        const float time = way / param.velocityZ;
-        const float turn =
+        const float time = distance / param.velocityZ;
+        const float turnsAt =
             param.acceleration == 0 ? 0 : std::clamp(-param.velocityX / param.acceleration, 0.f, time);
-        gesture.across = target - bend(time);
-        const bool fits =
-            std::abs(gesture.across) <= room && std::abs(gesture.across + bend(turn)) <= room - 0.03f;
+        gesture.across = target - asideAfter(time);
+        const float furthest = gesture.across + asideAfter(turnsAt);
+        const bool fits = std::abs(gesture.across) <= room && std::abs(furthest) <= room - 0.03f;
         if (fits || std::abs(gesture.stick.x) < 0.01f) break;
         gesture.stick.x *= 0.7f;
     }
     gesture.across = std::clamp(gesture.across, -room, room);
-    if (wild > 0) gesture.stick.x = std::clamp(gesture.stick.x + kSlant * wild * Deviation(), -1.f, 1.f);
-    return gesture;
 }
+
+// ---- throwing
 
 ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const MatchLane& lane,
                             int standing, float releaseTime) {
-    const EquipAttributeInfo info = ComputeAttributes(*tables.Find<EquipmentData>(ball.id), ball, clubBonus,
-                                                      AttributeScales::Of(tables.Global()));
+    const EquipAttributeInfo info = AttributesOf(ball);
     const auto* pinRow = tables.Find<EquipmentData>(lane.pins.id);
-    ThrowToRecord thrown{.thrown = ParamOf(gesture.stick, ball), .releaseTime = releaseTime};
-    thrown.throwTime = releaseTime + GameUtil::GetThrowDuration(thrown.thrown.velocityZ, tuning.game);
-    thrown.ballMass = GameUtil::GetBallMass(info.RealWeight());
-    thrown.thrown.velocityXOffset =
-        thrown.thrown.velocityZ *
-        HandDrift(std::uint32_t(luck()), thrown.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
-    thrown.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
-    thrown.ballPosition = {gesture.across, thrown.ballRadius, StartOf(lane, tuning)};
-    thrown.pinMass = std::max(0.1f, lane.scene->pinWeight + (pinRow ? 0.1f * float(pinRow->weightShow) : 0));
-    thrown.pinBounce = lane.scene->pinBounce;
-    thrown.rackCentre = kRackCentre;
-    thrown.pins = PlacePins(lane, standing);
+    ThrowToRecord record{.thrown = ParamOf(gesture.stick, ball), .releaseTime = releaseTime};
+    record.throwTime = releaseTime + GameUtil::GetThrowDuration(record.thrown.velocityZ, tuning.game);
+    record.ballMass = GameUtil::GetBallMass(info.RealWeight());
+    record.thrown.velocityXOffset =
+        record.thrown.velocityZ *
+        HandDrift(std::uint32_t(luck()), record.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
+    record.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
+    record.ballPosition = {gesture.across, record.ballRadius, StartOf(lane, tuning)};
+    record.pinMass = std::max(0.1f, lane.scene->pinWeight + (pinRow ? 0.1f * float(pinRow->weightShow) : 0));
+    record.pinBounce = lane.scene->pinBounce;
+    record.rackCentre = kRackCentre;
+    record.pins = PlacePins(lane, standing);
     const auto setting = std::uint32_t(luck());
-    for (StandingPin& pin : thrown.pins) pin.position += PinSetting(setting, pin.pinIndex);
-    return thrown;
+    for (StandingPin& pin : record.pins) pin.position += PinSetting(setting, pin.pinIndex);
+    return record;
+}
+
+EquipAttributeInfo Bowler::AttributesOf(const EquipItem& ball) const {
+    const auto* row = tables.Find<EquipmentData>(ball.id);
+    if (!row) throw engine::Fault(engine::Concat("There is no ball ", ball.id));
+    return ComputeAttributes(*row, ball, clubBonus, AttributeScales::Of(tables.Global()));
+}
+
+ThrowParam Bowler::ParamOf(engine::Vec2 stick, const EquipItem& ball) const {
+    const EquipAttributeInfo info = AttributesOf(ball);
+    return GameUtil::CaculateShootParam(stick, GameUtil::GetBallSpeed(info.RealSpeed()),
+                                        GameUtil::GetBallTrail(info.RealTrail()), tuning.bowling);
+}
+
+// ---- chance
+
+float Bowler::RandomBetween(float low, float high) {
+    return low + (high - low) * (float(luck() >> 40) + 0.5f) / float(1 << 24);
+}
+
+float Bowler::RandomDeviation() {
+    const float distance = std::sqrt(-2 * std::log(RandomBetween(0, 1)));
+    return distance * std::cos(2 * engine::kPi * RandomBetween(0, 1));
 }
 
 }

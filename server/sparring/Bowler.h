@@ -1,7 +1,13 @@
-// How a sparring partner throws: it chooses a ball and a gesture, with a random aiming error. The pins fall
-// by the same simulation as for everybody.
+// How a sparring partner throws: like a player, it places the ball and draws the stick, but misses what it
+// aims at by chance, the more the worse it is. The pins then fall by the same simulation as for everybody.
+//
+//     const Gesture gesture = bowler.Aim(ball, lane, standing);
+//     const ThrowToRecord thrown = bowler.Throw(gesture, ball, lane, standing, releaseTime);
+//
+// `standing` is a mask of the pins that stand.
 #pragma once
 #include "common/lane/ThrowRecorder.h"
+#include "common/rules/BallAttributes.h"
 #include "server/rules/MatchLane.h"
 #include "server/store/Luck.h"
 #include "server/store/ServerTables.h"
@@ -9,13 +15,13 @@
 namespace game::server {
 
 struct Gesture {
-    float across = 0; // how far to the side the ball starts
-    engine::Vec2 stick;
+    float across = 0;   // how far to the side the ball starts, in metres
+    engine::Vec2 stick; // x: for a hook; y: for speed
 };
 
 class Bowler {
 public:
-    // `error`: the usual distance from what it aims at.
+    // `error`: by how much it usually misses at the pins, in metres.
     Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck);
     static float ErrorOf(int rating);
 
@@ -24,19 +30,23 @@ public:
     ThrowToRecord Throw(const Gesture& gesture, const EquipItem& ball, const MatchLane& lane, int standing,
                         float releaseTime);
 
-    float Between(float low, float high);
+    float RandomBetween(float low, float high);
 
     int clubBonus = 0; // to each attribute of its balls
 
 private:
-    float Deviation(); // normally distributed
+    float RandomDeviation(); // normally distributed around 0, mostly between -1 and 1
+    float Wildness() const;
+    float PlaceToHit(const MatchLane& lane, const std::vector<StandingPin>& pins);
+    void StartFor(float target, float distance, const EquipItem& ball, Gesture& gesture) const;
+    EquipAttributeInfo AttributesOf(const EquipItem& ball) const;
     ThrowParam ParamOf(engine::Vec2 stick, const EquipItem& ball) const;
 
     const ServerTables& tables;
     const Tuning& tuning;
     Luck luck;
-    float error = 0; // at the pins
-    float hook = 0;  // of its usual gesture
+    float error = 0;
+    float hook = 0; // how far it usually draws the stick to the side
 };
 
 }

@@ -1,4 +1,5 @@
-// Clubs of sparring partners, for players who find no others: few, and offered last.
+// The part of SparringHall that concerns clubs. Sparring partners found up to three clubs, so that players
+// who find no others can join one. These clubs earn few points, and lists of clubs show them last.
 #include "common/records/ChatFrames.h"
 #include "common/records/LoginRecords.h"
 #include "engine/base/Text.h"
@@ -14,10 +15,11 @@ namespace game::server {
 namespace {
 
 struct SparringClub {
-    const char *name, *introduction; // a term
+    const char* name;
+    const char* introduction; // the key of a localized text
     int icon;
-    bool asksFirst;
-    std::array<int, 3> places; // of its members, the president first
+    bool asksFirst;              // whether its president decides who joins
+    std::array<int, 3> partners; // its members, as places in `Partners`; the president first
 };
 constexpr SparringClub kClubs[] = {
     {"Lucky Spares", "club_for_beginners", 3, false, {2, 6, 9}},
@@ -25,117 +27,143 @@ constexpr SparringClub kClubs[] = {
     {"Late Frames", "club_at_night", 6, true, {23, 27, 31}},
 };
 
-// Humans don't answer everything, nor at once.
-constexpr int kOneIn = 4;         // rounds of some seconds
-constexpr int kSilentAfter = 120; // seconds
+bool HasAnyoneCome(const Store& store) { return !store.lobby.lastSeen.empty(); }
 
-bool HasGuests(Visit& visit, const Club& club) {
+bool HasOrdinaryMembers(Visit& visit, const Club& club) {
     return std::ranges::any_of(
         club.members, [&](const ClubSeat& seat) { return !visit.Of<Membership>(seat.player).isSparring; });
 }
 
-}
-
-void SparringHall::OpenClub(Servers& servers) {
-    constexpr std::int64_t kEnough = 6; // clubs of others
-    Store& store = servers.store;
-    const auto others =
-        store.database.Number("SELECT count(*) FROM (SELECT 1 FROM club WHERE room = 1 LIMIT ?)", {kEnough});
-    if (store.lobby.lastSeen.empty() || others.value() >= kEnough) return;
-    for (const SparringClub& each : kClubs) {
-        const std::string name = engine::FoldCase(each.name);
-        if (store.database.Number("SELECT id FROM club WHERE name = ?", {name})) continue;
-        std::vector<PlayerId> players;
-        for (int place : each.places)
-            players.push_back(engine::ParseNumber<PlayerId>(SignIn(servers, place).userId).value());
-        Transaction change(store.database);
-        Visit visit(store, {});
-        const ClubId club = FoundClub(visit,
-                                      {.name = each.name,
-                                       .introduction = each.introduction,
-                                       .icon = each.icon,
-                                       .asksFirst = each.asksFirst,
-                                       .isSparring = true},
-                                      players[0]);
-        for (PlayerId player : players) {
-            if (player != players[0]) JoinClub(visit, club, player);
-            visit.Of<Membership>(player).isSparring = true;
-        }
-        visit.Save();
-        change.Commit();
-        return; // the next one later
+void Found(Visit& visit, const SparringClub& plan, const std::vector<PlayerId>& members) {
+    const PlayerId president = members[0];
+    const ClubId club = FoundClub(visit,
+                                  {.name = plan.name,
+                                   .introduction = plan.introduction,
+                                   .icon = plan.icon,
+                                   .asksFirst = plan.asksFirst,
+                                   .isSparring = true},
+                                  president);
+    for (PlayerId player : members) {
+        if (player != president) JoinClub(visit, club, player);
+        visit.Of<Membership>(player).isSparring = true;
     }
 }
 
-// As long as few others play, somebody is there to overtake: who and whose clubs win now and then elsewhere.
-void SparringHall::FillRankings(Servers& servers) {
-    constexpr int kCups[] = {9, 7, 6, 4, 3, 2, 1}, kPoints[] = {180, 90, 40}; // at a season's end
-    constexpr int kShares[] = {50, 30, 20}; // of the club's points, in percent, by member
-    constexpr int kFirst = 30;              // of the partners, and each third one after
-    Store& store = servers.store;
-    if (store.lobby.lastSeen.empty()) return;
-    Transaction change(store.database);
-    Visit visit(store, {});
+// Some partners win cups now and then, as if in matches with others.
+void WinCups(Visit& visit, double partOfSeason) {
+    constexpr int kCupsInSeason[] = {9, 7, 6, 4, 3, 2, 1}; // by winner
+    constexpr int kFirstWinner = 30, kBetweenWinners = 3;  // as places in `Partners`
     const int season = SeasonOf(visit);
-    const double part = double(visit.now - SeasonBegins(visit, season)) / double(SeasonLength(visit));
-    const auto byNow = [&](int most) { return int(most * part); };
-    const std::vector<PlayerId>& partners = visit.Mine<Partners>().players;
-    for (std::size_t i = 0; i < std::size(kCups); i++) {
-        const std::size_t place = kFirst + 3 * i;
-        const PlayerId player = place < partners.size() ? partners[place] : 0;
-        const auto won =
-            store.database.Number("SELECT won FROM cups WHERE season = ? AND player = ?", {season, player});
-        if (player && byNow(kCups[i]) > won.value_or(0))
-            Did(visit, player, Deed::Cup, byNow(kCups[i]) - won.value_or(0));
+    int place = kFirstWinner;
+    for (int cupsInSeason : kCupsInSeason) {
+        const PlayerId winner = visit.Mine<Partners>().At(place);
+        place += kBetweenWinners;
+        if (!winner) continue;
+        const auto won = visit.store.database.Number("SELECT won FROM cups WHERE season = ? AND player = ?",
+                                                     {season, winner});
+        const std::int64_t missing = int(cupsInSeason * partOfSeason) - won.value_or(0);
+        if (missing > 0) Did(visit, winner, Deed::Cup, missing);
     }
+}
+
+void EarnClubPoints(Visit& visit, double partOfSeason) {
+    constexpr int kPointsInSeason[std::size(kClubs)] = {180, 90, 40};
+    constexpr int kShares[] = {50, 30, 20}; // of each member, in percent
     for (std::size_t i = 0; i < std::size(kClubs); i++)
         for (std::size_t k = 0; k < std::size(kShares); k++) {
-            const auto place = std::size_t(kClubs[i].places[k]);
-            if (place < partners.size())
-                EarnElsewhere(visit, partners[place], byNow(kPoints[i] * kShares[k] / 100));
+            const PlayerId member = visit.Mine<Partners>().At(kClubs[i].partners[k]);
+            const int pointsInSeason = kPointsInSeason[i] * kShares[k] / 100;
+            if (member) EarnElsewhere(visit, member, int(pointsInSeason * partOfSeason));
         }
+}
+
+// The first player who has asked to join, and could do so now; the others go on waiting.
+const ClubQuestion* NextQuestion(Visit& visit, const Club& club) {
+    const auto next = std::ranges::find_if(club.questions, [&](const ClubQuestion& question) {
+        return RejoinTime(visit, question.player) == 0;
+    });
+    return next == club.questions.end() ? nullptr : &*next;
+}
+
+// Answers with another stamp when the last word in the club's chat is an ordinary member's stamp.
+void AnswerStamp(Visit& visit, PlayerId partner) {
+    constexpr int kSecondsToAnswer = 120;
+    constexpr const char* kKindStamps[] = {"0", "1", "2", "6", "14", "15", "19"};
+    Store& store = visit.store;
+    const std::vector<ChatMsg> messages = ReadChat(store, partner, 0).messages;
+    if (messages.empty()) return;
+    const ChatMsg& last = messages.back();
+    if (last.type != EChatMsgType::Emoji || !last.playerInfo) return;
+    const PlayerId speaker = engine::ParseNumber<PlayerId>(last.playerInfo->userId).value_or(0);
+    if (visit.Of<Membership>(speaker).isSparring || visit.now > last.createdAt + kSecondsToAnswer) return;
+    SendMessageRequest answer;
+    answer.message = kKindStamps[store.random() % std::size(kKindStamps)];
+    SendStamp(store, partner, answer);
+}
+
+}
+
+void SparringHall::OpenNextClub(Servers& servers) {
+    constexpr std::int64_t kEnough = 6;
+    Store& store = servers.store;
+    const auto playersClubs = // with room for others
+        store.database.Number("SELECT count(*) FROM (SELECT 1 FROM club WHERE room = 1 LIMIT ?)", {kEnough});
+    if (!HasAnyoneCome(store) || playersClubs.value() >= kEnough) return;
+    const auto next = std::ranges::find_if(kClubs, [&](const SparringClub& club) {
+        return !store.database.Number("SELECT id FROM club WHERE name = ?", {engine::FoldCase(club.name)});
+    });
+    if (next == std::end(kClubs)) return;
+    std::vector<PlayerId> members;
+    for (int place : next->partners)
+        members.push_back(engine::ParseNumber<PlayerId>(SignIn(servers, place).userId).value());
+    Transaction change(store.database);
+    Visit visit(store, {});
+    Found(visit, *next, members);
+    visit.Save();
+    change.Commit();
+}
+
+void SparringHall::FillRankings(Servers& servers) {
+    Store& store = servers.store;
+    if (!HasAnyoneCome(store)) return;
+    Transaction change(store.database);
+    Visit visit(store, {});
+    const std::int64_t sinceBegin = visit.now - SeasonBegins(visit, SeasonOf(visit));
+    const double partOfSeason = double(sinceBegin) / double(SeasonLength(visit));
+    WinCups(visit, partOfSeason);
+    EarnClubPoints(visit, partOfSeason);
     visit.Save();
     change.Commit();
 }
 
 bool SparringHall::IsInCompany(Visit& visit, PlayerId player) {
     const Club* club = ClubOf(visit, player);
-    return club && HasGuests(visit, *club);
+    return club && HasOrdinaryMembers(visit, *club);
 }
 
-// In the clubs of their own.
-void SparringHall::AnswerClub(Servers& servers, int place, PlayerId player) {
+void SparringHall::LookAfterClub(Servers& servers, int place, PlayerId partner) {
+    constexpr int kOneIn = 4; // humans don't answer at once
     Store& store = servers.store;
-    if (store.random() % kOneIn) return;
-    Visit visit(store, {player});
-    Club* club = ClubOf(visit, player);
+    if (store.random() % kOneIn != 0) return;
+    Visit visit(store, {partner});
+    Club* club = ClubOf(visit, partner);
     if (!club || !club->isSparring) return;
-    if (IsFull(visit, *club)) { // somebody may have been away for long by now
+    if (IsFull(visit, *club)) { // whoever has been away for long makes room
         Transaction change(store.database);
         KeepRoom(visit, visit.Mine<Membership>().club);
         visit.Save();
         change.Commit();
     }
-    const auto next = std::ranges::find_if(club->questions, [&](const ClubQuestion& question) {
-        return RejoinTime(visit, question.player) == 0; // the others go on waiting until they can come
-    });
-    if (club->CanManage(player) && next != club->questions.end()) {
-        const ClubOperationRequest answer{.memberId = std::to_string(next->player),
+    const ClubQuestion* question = club->CanManage(partner) ? NextQuestion(visit, *club) : nullptr;
+    if (question) {
+        const ClubOperationRequest answer{.memberId = std::to_string(question->player),
                                           .operation = IsFull(visit, *club) ? EClubOperationType::DenyApply
                                                                             : EClubOperationType::AllowApply};
-        server::Ask<ClubOperationResponse>(servers.game, "ClubOperation", tokens[place],
-                                           int(store.random() >> 34), answer);
+        const int requestId = int(store.random() >> 34);
+        server::Ask<ClubOperationResponse>(servers.game, "ClubOperation", tokens[place], requestId, answer);
         return;
     }
-    const auto said = ReadChat(store, player, 0).messages;
-    if (said.empty() || said.back().type != EChatMsgType::Emoji || !said.back().playerInfo) return;
-    const ChatMsg& last = said.back();
-    const PlayerId speaker = engine::ParseNumber<PlayerId>(last.playerInfo->userId).value_or(0);
-    if (visit.Of<Membership>(speaker).isSparring || visit.now > last.createdAt + kSilentAfter) return;
-    constexpr const char* kStamps[] = {"0", "1", "2", "6", "14", "15", "19"}; // kind ones
-    SendMessageRequest answer;
-    answer.message = kStamps[store.random() % std::size(kStamps)];
-    SendStamp(store, player, answer);
+    AnswerStamp(visit, partner);
 }
 
 }

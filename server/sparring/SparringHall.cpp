@@ -240,13 +240,13 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const Mat
         std::max(visit.Of<Profile>(player).eloScore, isLadder ? 0 : visit.Of<Deeds>(player).bestScore) +
         int(kBetter * std::clamp(taken, 0., 2.));
     const int least = isLadder ? store.tables.Find<SceneConfigData>(wish.hall)->unlock : 0;
-    const std::vector<PlayerId>& players = visit.Mine<Partners>().players;
+    const Partners& partners = visit.Mine<Partners>();
     const std::vector<PlayerId> met = MetToday(visit, player);
     const auto last = met.size() > kNew ? met.end() - kNew : met.begin();
     std::vector<std::pair<int, int>> nearest; // by distance
     for (int place = 0; place < int(std::size(kPeople)); place++) {
         if (IsHere(place) || place == lastPlace) continue;
-        const PlayerId known = place < int(players.size()) ? players[std::size_t(place)] : 0;
+        const PlayerId known = partners.At(place);
         if (known && std::find(last, met.end(), known) != met.end()) continue;
         const int theirs = RatingOf(place, known ? visit.Of<Profile>(known).eloScore : 0);
         if (theirs >= least) nearest.emplace_back(std::abs(theirs - rating), place);
@@ -321,7 +321,7 @@ void SparringHall::MeetFriends(Servers& servers) {
     for (int i = 0; i < kEachTime; i++) {
         nextFriend = (nextFriend + 1) % int(std::size(kPeople));
         if (nextFriend == 0) {
-            OpenClub(servers);
+            OpenNextClub(servers);
             FillRankings(servers);
         }
         MeetFriends(servers, nextFriend);
@@ -331,8 +331,7 @@ void SparringHall::MeetFriends(Servers& servers) {
 // They are about as long as they have friends.
 void SparringHall::MeetFriends(Servers& servers, int place) {
     Visit visit(servers.store, {});
-    const std::vector<PlayerId>& players = visit.Mine<Partners>().players;
-    const PlayerId me = place < int(players.size()) ? players[std::size_t(place)] : 0;
+    const PlayerId me = visit.Mine<Partners>().At(place);
     if (!me) return;
     const FriendCircle& circle = visit.Of<FriendCircle>(me);
     const bool isInCompany = IsInCompany(visit, me);
@@ -369,7 +368,7 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
         };
         if (exchange(EFrendAwardType::Receive) == EErrorCode::None) exchange(EFrendAwardType::Present);
     }
-    if (isInCompany || isAsked) AnswerClub(servers, place, me);
+    if (isInCompany || isAsked) LookAfterClub(servers, place, me);
     const auto heard = ask(HeartbeatResponse{}, "Heartbeat", HeartbeatRequest{}).data;
     if (!heard || IsHere(place)) return;
     const bool isFriend = heard->challengeFriend && !heard->challengeFriend->empty();
@@ -392,10 +391,7 @@ void SparringHall::FillLeagues(Servers& servers) {
     Store& store = servers.store;
     if (companions == int(std::size(kPeople)) || store.lobby.lastSeen.empty()) return;
     const int place = companions++;
-    const auto known = [&] {
-        const auto players = Visit(store, {}).Mine<Partners>().players;
-        return place < int(players.size()) ? players[std::size_t(place)] : 0;
-    };
+    const auto known = [&] { return Visit(store, {}).Mine<Partners>().At(place); };
     if (!known()) SignIn(servers, place);
     Transaction change(store.database);
     Visit visit(store, {});

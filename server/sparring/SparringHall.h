@@ -14,9 +14,13 @@ namespace game::server {
 class SparringPartner;
 struct Tuning;
 
-struct Partners { // kept with nobody's state
+// The partners' accounts, each at its place in the list of partners. Saved as a state of player 0.
+struct Partners {
     static constexpr const char* kTopic = "sparring";
     std::vector<PlayerId> players;
+    PlayerId At(int place) const { // 0: this partner has no account yet
+        return place < int(players.size()) ? players[std::size_t(place)] : 0;
+    }
     FIELDS(players)
 };
 
@@ -43,10 +47,6 @@ private:
     void ServeWaiting(Servers& servers);
     void MeetFriends(Servers& servers);
     void MeetFriends(Servers& servers, int place);
-    void OpenClub(Servers& servers);
-    void FillRankings(Servers& servers);
-    static bool IsInCompany(Visit& visit, PlayerId player); // whether people are in the player's club
-    void AnswerClub(Servers& servers, int place, PlayerId player);
     LoginResponse SignIn(Servers& servers, int place);
     bool IsSignedIn(Store& store, int place, PlayerId player); // not any more once the database was set back
     SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent, int eased = 0);
@@ -58,6 +58,15 @@ private:
     void Leave(Servers& servers, const Guest& guest);
     void Leave(Servers& servers, int place, const std::string& match);
     void PlayAgain(Servers& servers, int place, PlayerId me);
+
+    // ---- clubs and rankings, in SparringClubs.cpp
+    void OpenNextClub(Servers& servers); // while few players' clubs have room
+    // While few others play, the rankings need somebody whom players can overtake: partners get cups and club
+    // points bit by bit during the season.
+    void FillRankings(Servers& servers);
+    static bool IsInCompany(Visit& visit, PlayerId player); // whether people are in the player's club
+    // In a club of partners: admits who has asked to join, or answers in the chat.
+    void LookAfterClub(Servers& servers, int place, PlayerId partner);
 
     const std::unique_ptr<const Tuning> tuning;
     const Work work;

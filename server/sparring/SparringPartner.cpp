@@ -163,14 +163,14 @@ bool SparringPartner::IsClose() const {
 void SparringPartner::Prepare(float elapsed) {
     constexpr float kStep = 0.2f, kRollsIn = 0.4f;
     turnBegan = outside.now() - elapsed;
-    const int place = int(bowler.Between(0, 2.99f)), ball = order.at(std::size_t(place));
+    const int place = int(bowler.RandomBetween(0, 2.99f)), ball = order.at(std::size_t(place));
     const Gesture gesture = bowler.Aim(balls.at(std::size_t(ball)), lane, progress->StandingPins());
     std::rotate(order.begin() + place, order.begin() + place + 1, order.end());
 
     // Of this throw: some are quick, some take their time, but nobody thinks long about what is left.
     const bool isFirst = progress->StandingPins() == (1 << kPinCount) - 1;
-    const float pace = isFirst ? bowler.Between(0.5f, 1) : bowler.Between(0.4f, 0.7f);
-    const auto seconds = [&](float low, float high) { return pace * bowler.Between(low, high); };
+    const float pace = isFirst ? bowler.RandomBetween(0.5f, 1) : bowler.RandomBetween(0.4f, 0.7f);
+    const auto seconds = [&](float low, float high) { return pace * bowler.RandomBetween(low, high); };
     float time = elapsed + seconds(0, 0.3f); // the watcher sees it half a second later
     Tell(time, {.type = EBallMoveType::Choose, .ballIndex = ball});
     time += kRollsIn;
@@ -184,11 +184,11 @@ void SparringPartner::Prepare(float elapsed) {
         time += duration;
     };
     // A little too far, and back.
-    const float beyond = gesture.across * bowler.Between(1, 1.3f);
+    const float beyond = gesture.across * bowler.RandomBetween(1, 1.3f);
     go(EBallMoveType::Move, seconds(0.25f, 0.5f), {}, {beyond, 0});
     go(EBallMoveType::Move, seconds(0.1f, 0.2f), {beyond, 0}, {gesture.across, 0});
     if (isFirst && IsClose()) time += seconds(0.3f, 1.4f);
-    const engine::Vec2 nearly{gesture.stick.x * bowler.Between(0.4f, 1.4f), gesture.stick.y * 0.8f};
+    const engine::Vec2 nearly{gesture.stick.x * bowler.RandomBetween(0.4f, 1.4f), gesture.stick.y * 0.8f};
     go(EBallMoveType::Drag, seconds(0.25f, 0.5f), {}, nearly);
     go(EBallMoveType::Drag, seconds(0.15f, 0.3f), nearly, gesture.stick);
     time += seconds(0.05f, 0.2f);
@@ -239,7 +239,7 @@ void SparringPartner::Score(int pins) {
     progress->Score(pins);
     constexpr double kSeen = 1;
     if (!progress->IsOver()) return After(kSeen, [this] { BeginTurn(); });
-    After(bowler.Between(8, 20), [this] { hasGone = true; });
+    After(bowler.RandomBetween(8, 20), [this] { hasGone = true; });
 }
 
 }

@@ -348,7 +348,7 @@ bool Database::CanDo(const std::string& sql) {
     sqlite3* opened = nullptr;
     sqlite3_open(":memory:", &opened);
     const std::unique_ptr<sqlite3, Closer> fresh(opened);
-    RecordKinds::Teach(opened);
+    RecordKinds::AddSqlFunctions(opened);
     std::string all;
     for (const char* step : steps) all += step;
     all += sql;
@@ -367,7 +367,7 @@ void Database::Open() {
     std::filesystem::permissions(file, kOwnersOnly, isOthers);
 
     Execute("PRAGMA locking_mode = EXCLUSIVE");
-    RecordKinds::Teach(opened);
+    RecordKinds::AddSqlFunctions(opened);
     Execute("PRAGMA journal_mode = WAL");
     Execute(durability == Durability::PowerCut ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
 }

@@ -47,8 +47,8 @@ bool DatabaseCopy::Step() {
         return false;
     }
     sqlite3_backup_finish(std::exchange(backup, nullptr));
-    RecordKinds::Teach(target);
-    return sqlite3_prepare_v2(target, RecordKinds::kRows, -1, &records, nullptr) == SQLITE_OK;
+    RecordKinds::AddSqlFunctions(target);
+    return sqlite3_prepare_v2(target, RecordKinds::kCheckEachRow, -1, &records, nullptr) == SQLITE_OK;
 }
 
 bool DatabaseCopy::CheckRecords() {

@@ -21,7 +21,7 @@ std::string_view TextOf(sqlite3_value* value) {
     return {text ? text : "", std::size_t(sqlite3_value_bytes(value))};
 }
 
-std::int64_t SumOf(std::int64_t player, std::string_view topic, std::string_view record) {
+std::int64_t ChecksumOf(std::int64_t player, std::string_view topic, std::string_view record) {
     const std::string number = std::to_string(player);
     boost::crc_32_type sum;
     for (const std::string_view part : {std::string_view(number), topic, record}) {
@@ -31,46 +31,55 @@ std::int64_t SumOf(std::int64_t player, std::string_view topic, std::string_view
     return sum.checksum();
 }
 
-constexpr std::string_view kSum = "\"checksum\":"; // the last field
+constexpr std::string_view kChecksumField = "\"checksum\":";
 
-// Takes it out of the record.
-std::optional<std::int64_t> TakeSum(std::string& record) {
-    const std::size_t at = record.rfind(kSum);
-    if (at == record.npos || at == 0 || !record.ends_with('}')) return {};
-    const std::size_t digits = at + kSum.size();
-    const auto sum = engine::ParseNumber<std::int64_t>(
+// Removes the checksum from the saved text, and returns it; nothing if there is none.
+std::optional<std::int64_t> TakeChecksum(std::string& record) {
+    const std::size_t field = record.rfind(kChecksumField);
+    if (field == record.npos || field == 0 || !record.ends_with('}')) return {};
+    const std::size_t digits = field + kChecksumField.size();
+    const auto checksum = engine::ParseNumber<std::int64_t>(
         std::string_view(record).substr(digits, record.size() - digits - 1));
-    if (sum) record.erase(record[at - 1] == ',' ? at - 1 : at).push_back('}');
-    return sum;
+    if (!checksum) return {};
+    const bool followsComma = record[field - 1] == ',';
+    record.resize(followsComma ? field - 1 : field);
+    record += '}';
+    return checksum;
 }
 
-// What an earlier version has saved only has to be JSON: its next steps may change what is read now.
+// Of what an earlier version has saved, only the JSON is checked: the steps from that version to this one may
+// still change it into what is read now.
 bool IsReadable(const NewRecord& now, std::string_view text, std::int64_t version) {
-    struct Any {
+    struct AnyRecord {
         std::int64_t checksum = 0;
         FIELDS(checksum)
     } any;
-    return text.starts_with('{') &&
-           engine::ReadJsonInto(version < Database::LatestVersion() ? engine::JsonRef(any) : now.record,
-                                text);
+    const bool isEarlier = version < Database::LatestVersion();
+    return text.starts_with('{') && engine::ReadJsonInto(isEarlier ? engine::JsonRef(any) : now.record, text);
 }
 
-// What was put aside is left alone. A topic that nobody knows may be another one, damaged: the sum tells.
-void Sound(sqlite3_context* context, int, sqlite3_value** values) {
-    const std::string_view topic = TextOf(values[1]), text = TextOf(values[2]);
-    if (topic.ends_with(" damaged")) return sqlite3_result_int(context, true);
-    std::string record(text);
-    const auto sum = TakeSum(record);
-    const bool isAsSaved = !sum || sum == SumOf(sqlite3_value_int64(values[0]), topic, record);
+bool IsSound(std::int64_t player, std::string_view topic, std::string_view saved, std::int64_t version) {
+    if (topic.ends_with(" damaged")) return true; // already found, and put aside under this name
+    std::string record(saved);
+    const auto checksum = TakeChecksum(record);
+    if (checksum && checksum != ChecksumOf(player, topic, record)) return false;
     const auto kind = All().find(topic);
-    sqlite3_result_int(context,
-                       isAsSaved && (kind == All().end() ||
-                                     IsReadable(kind->second(), text, sqlite3_value_int64(values[3]))));
+    if (kind == All().end()) return true; // a damaged name has failed the checksum
+    return IsReadable(kind->second(), saved, version);
+}
+
+// ---- as SQL calls them
+
+void Sound(sqlite3_context* context, int, sqlite3_value** values) {
+    const bool isSound = IsSound(sqlite3_value_int64(values[0]), TextOf(values[1]), TextOf(values[2]),
+                                 sqlite3_value_int64(values[3]));
+    sqlite3_result_int(context, isSound);
 }
 
 void Summed(sqlite3_context* context, int, sqlite3_value** values) {
     std::string record(TextOf(values[2]));
-    if (record.starts_with('{')) record = WithSum(sqlite3_value_int64(values[0]), TextOf(values[1]), record);
+    if (record.starts_with('{'))
+        record = WithChecksum(sqlite3_value_int64(values[0]), TextOf(values[1]), record);
     sqlite3_result_text64(context, record.data(), record.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
 }
 
@@ -80,20 +89,22 @@ const Kinds& All() { return Known(); }
 
 bool Add(const char* topic, NewRecord (*make)()) { return Known().emplace(topic, make).second; }
 
-std::string WithSum(std::int64_t player, std::string_view topic, std::string_view record) {
-    return engine::Concat(record.substr(0, record.size() - 1), record.size() > 2 ? "," : "", kSum,
-                          SumOf(player, topic, record), '}');
+std::string WithChecksum(std::int64_t player, std::string_view topic, std::string_view record) {
+    const std::string_view unclosed = record.substr(0, record.size() - 1);
+    const bool isEmpty = record.size() <= 2; // "{}"
+    return engine::Concat(unclosed, isEmpty ? "" : ",", kChecksumField, ChecksumOf(player, topic, record),
+                          '}');
 }
 
-std::string WithoutSum(std::string record) {
-    TakeSum(record);
+std::string WithoutChecksum(std::string record) {
+    TakeChecksum(record);
     return record;
 }
 
-void Teach(sqlite3* connection) {
-    constexpr int kKind = SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS;
-    sqlite3_create_function_v2(connection, "sound", 4, kKind, nullptr, Sound, nullptr, nullptr, nullptr);
-    sqlite3_create_function_v2(connection, "summed", 3, kKind, nullptr, Summed, nullptr, nullptr, nullptr);
+void AddSqlFunctions(sqlite3* connection) {
+    constexpr int kFlags = SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS;
+    sqlite3_create_function_v2(connection, "sound", 4, kFlags, nullptr, Sound, nullptr, nullptr, nullptr);
+    sqlite3_create_function_v2(connection, "summed", 3, kFlags, nullptr, Summed, nullptr, nullptr, nullptr);
 }
 
 }

@@ -1,4 +1,6 @@
-// What the texts in the table `state` are, so that one which can't be read is found before a player meets it.
+// All that players have is kept in the table `state`, as one JSON text for each player and topic, such as
+// "profile". This knows which type each topic's texts are read into, and guards each text with a checksum. So
+// the database can find a damaged one before its player meets it.
 #pragma once
 #include "engine/base/Json.h"
 
@@ -10,8 +12,8 @@ struct sqlite3;
 namespace game::server {
 
 // A record that every player has; `kTopic` is its name in the database. A new field only needs its place in
-// the field list. One that is renamed or gets another type loses what players have; records.txt beside the
-// tests tells.
+// the field list. One that is renamed or gets another type loses what players have: a test then fails, which
+// compares the fields with records.txt beside it.
 template <class T>
 concept PlayerState = engine::Record<T> && std::default_initializable<T> && requires {
     { T::kTopic } -> std::convertible_to<const char*>;
@@ -20,10 +22,10 @@ concept PlayerState = engine::Record<T> && std::default_initializable<T> && requ
 namespace RecordKinds {
 
 struct NewRecord {
-    std::shared_ptr<void> owner;
+    std::shared_ptr<void> owner; // keeps alive what `record` refers to
     engine::RecordRef record;
 };
-using Kinds = std::map<std::string, NewRecord (*)(), std::less<>>; // by topic
+using Kinds = std::map<std::string, NewRecord (*)(), std::less<>>; // by topic: makes an empty record
 
 const Kinds& All();
 bool Add(const char* topic, NewRecord (*make)());
@@ -32,18 +34,20 @@ template <PlayerState T> NewRecord Make() {
     const auto record = std::make_shared<T>();
     return {record, engine::JsonRef(*record)};
 }
-// Of every type that is used somewhere.
+// Adds the type when the program starts, if any code mentions isKnown<T>: Visit does so for all that it
+// reads.
 template <PlayerState T> inline const bool isKnown = Add(T::kTopic, Make<T>);
 
-// As the database keeps a record: with a sum of it as one more field, which no reader minds.
-std::string WithSum(std::int64_t player, std::string_view topic, std::string_view record);
-std::string WithoutSum(std::string record);
+// The checksum is one more field of the saved text, the last one. Whoever reads a record skips it.
+std::string WithChecksum(std::int64_t player, std::string_view topic, std::string_view record);
+std::string WithoutChecksum(std::string record);
 
-// Gives the connection the functions `sound(player, topic, record, version)`, false if the sum is wrong or a
-// server of that version can't read it, and `summed(player, topic, record)`, the record with its sum.
-void Teach(sqlite3* connection);
-// Whether each row `isRight` on which it depends what players own.
-inline constexpr const char* kRows =
+// Adds two functions to the SQL of this connection. `sound(player, topic, record, version)` is false if the
+// checksum is wrong, or a server with this version of the database can't read the record.
+// `summed(player, topic, record)` is the record with its checksum.
+void AddSqlFunctions(sqlite3* connection);
+// Needs them. Gives a row with `isRight` for each record, and for each identity that a player signs in with.
+inline constexpr const char* kCheckEachRow =
     "SELECT sound(player, topic, record, user_version) AS isRight FROM state, pragma_user_version"
     " UNION ALL SELECT player = -negative AND player IS"
     " (SELECT player FROM identity WHERE identity.name = identity_copy.name) FROM identity_copy";

@@ -90,7 +90,7 @@ public:
         if (code != SQLITE_OK) Fail(code);
         sqlite3_busy_timeout(opened, kPatienceWithOthers);
         sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-        RecordKinds::Teach(opened);
+        RecordKinds::AddSqlFunctions(opened);
         Number("PRAGMA locking_mode = EXCLUSIVE");
     }
     ~Look() {
@@ -271,8 +271,8 @@ static Condition ConditionIn(const Look& look) {
     if (version != repeated) return Condition::Damaged; // steps would run again
     if (version < kOldest) return Condition::Earlier;
     look.Number("EXPLAIN UPDATE state SET record = ''"); // needs what its indexes say
-    const std::string isWhole =
-        engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (", RecordKinds::kRows, ") WHERE isRight IS NOT 1)");
+    const std::string isWhole = engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (",
+                                               RecordKinds::kCheckEachRow, ") WHERE isRight IS NOT 1)");
     return look.Number(isWhole) == 1 ? Condition::Whole : Condition::Spoilt;
 }
 

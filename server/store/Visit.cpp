@@ -14,7 +14,7 @@ void Visit::Read(PlayerId player, const char* topic, engine::RecordRef record, S
         throw DatabaseError(
             engine::Concat("The ", topic, " of player ", player, " can't be read: ", result.error));
     }
-    state.before = RecordKinds::WithoutSum(*text);
+    state.before = RecordKinds::WithoutChecksum(*text);
     state.isStored = true;
 }
 
@@ -27,7 +27,7 @@ void Visit::Save() {
         std::string text = state.write(state.record);
         if (text == state.before) continue;
         store.database.Run("INSERT OR REPLACE INTO state VALUES (?, ?, ?)",
-                           {key.first, key.second, RecordKinds::WithSum(key.first, key.second, text)});
+                           {key.first, key.second, RecordKinds::WithChecksum(key.first, key.second, text)});
         state.before = std::move(text);
         state.isStored = true;
     }

@@ -13,6 +13,7 @@
 #include "tools/stage/Sight.h"
 
 #include <cmath>
+#include <iomanip>
 
 using namespace engine;
 
@@ -22,22 +23,49 @@ constexpr float kFaint = 0.05f, kClear = 0.5f; // alpha
 
 float Area(const Rect& place) { return place.width * place.height; }
 
-// Not what is merely fast.
+// What is merely fast has moved as far in the frame before.
 template <class Vec> bool IsJump(Vec way, Vec wayBefore, float far) {
     return way.Length() > far && (way - wayBefore).Length() > 0.7f * way.Length();
 }
 
+// The square around a mesh, in heights of the screen; none when it is behind the camera.
+std::optional<Rect> PlaceOnScreen(const MeshItem& item, const Camera& camera) {
+    const float height = float(Screen::Height());
+    const Vec3 middle = item.place.Point(item.mesh->Center());
+    const float size = item.place.Direction(item.mesh->HalfSize()).Length() / std::sqrt(3.f);
+    const Vec3 side = middle + camera.Owner().Rotation() * Vec3{size, 0, 0};
+    const Vec3 middleSeen = camera.WorldToScreen(middle) / height;
+    const Vec3 sideSeen = camera.WorldToScreen(side) / height;
+    if (middleSeen.z <= 0) return {};
+    const float radius = (sideSeen - middleSeen).XY().Length();
+    return Rect{middleSeen.x - radius, middleSeen.y - radius, 2 * radius, 2 * radius};
+}
+
+}
+
+void Motion::Look(int picture) {
+    const std::int64_t frameBefore = frame;
+    frame = Clock::FrameCount();
+    findings.clear();
+    Things now;
+    LookAtInterface(now);
+    LookAtLane(now);
+    FindWhatCameOrJumped(now);
+    FindWhatWent(now);
+    seen = std::move(now);
+    // Where frames have run without a look, things have had time to move.
+    if (frame == frameBefore + 1) Write(picture);
 }
 
 void Motion::LookAtInterface(Things& things) {
+    constexpr float kNearlyAll = 0.9f;
     const float height = Canvas::Main().Owner().rect->Size().y;
     for (const Seen& one : LookAtScreen()) {
-        constexpr float kWhole = 0.9f;
         Thing& thing = things[&one.graphic->Owner()];
         thing.place = {one.place.x / height, one.place.y / height, one.place.width / height,
                        one.place.height / height};
         thing.alpha = one.alpha * one.light;
-        thing.isWhole = Area(one.Part()) > kWhole * std::min(Area(one.place), Area(one.window));
+        thing.isInFullView = Area(one.Part()) > kNearlyAll * std::min(Area(one.place), Area(one.window));
     }
 }
 
@@ -45,64 +73,43 @@ void Motion::LookAtLane(Things& things) {
     const game::RegularBowlingScene* lane = game::RegularBowlingScene::Instance();
     if (!lane || !lane->cameraController) return;
     const auto& camera = lane->cameraController->Owner().Need<Camera>();
-    constexpr float kFar = 0.2f, kTurn = 0.05f; // metres and radians in a frame
-    const auto moved = [](Vec3& before, Vec3 now) { return now - std::exchange(before, now); };
-    const Vec3 way = moved(eye, camera.Owner().Position()), turn = moved(direction, camera.Owner().Forward());
-    const bool jumps = IsJump(way, eyeWay, kFar) || IsJump(turn, eyeTurn, kTurn);
-    eyeWay = way;
-    eyeTurn = turn;
-    if (jumps) {
-        Tell("jumped", {.name = Concat("the view, by ", std::round(way.Length() * 10) / 10, " m")});
-        for (auto& [object, thing] : seen) thing.isWhole &= !thing.isOnLane; // all that has jumped with it
-    }
-    const float height = float(Screen::Height()), width = float(Screen::Width()) / height;
+    const bool hasJumped = HasViewJumped(camera);
+    if (hasJumped) // and all that it sees with it: nothing of that has come or gone
+        for (auto& [object, thing] : seen) thing.isInFullView &= !thing.isOnLane;
+    constexpr float kSmallestArea = 1e-4f, kNearlyAll = 0.99f;
+    const Rect screen{0, 0, float(Screen::Width()) / float(Screen::Height()), 1};
     std::vector<MeshItem> meshes;
     Batch quads;
     for (Renderer* renderer : Renderer::Active()) {
         const Object& object = renderer->Owner();
-        if (!dynamic_cast<MeshView*>(renderer) || !(camera.layers >> object.layer & 1)) continue;
+        const bool isOnLayer = camera.layers >> object.layer & 1;
+        if (!dynamic_cast<MeshView*>(renderer) || !isOnLayer) continue;
         meshes.clear();
         renderer->Show(camera.View(), meshes, quads);
         if (meshes.empty() || meshes[0].reflection == Reflection::Copy) continue;
-        const Vec3 middle = meshes[0].place.Point(meshes[0].mesh->Center());
-        const float size = meshes[0].place.Direction(meshes[0].mesh->HalfSize()).Length() / std::sqrt(3.f);
-        const Vec3 at = camera.WorldToScreen(middle) / height,
-                   end = camera.WorldToScreen(middle + camera.Owner().Rotation() * Vec3{size, 0, 0}) / height;
-        const float radius = (end - at).XY().Length();
-        const Rect place{at.x - radius, at.y - radius, 2 * radius, 2 * radius};
-        constexpr float kSmall = 1e-4f;
-        const float part = Area(Common(place, {0, 0, width, 1}));
-        if (at.z > 0 && part > kSmall)
-            things[&object] = {
-                .place = place, .isWhole = !jumps && part > 0.99f * Area(place), .isOnLane = true};
+        const std::optional<Rect> place = PlaceOnScreen(meshes[0], camera);
+        if (!place) continue;
+        const float areaSeen = Area(Common(*place, screen));
+        if (areaSeen > kSmallestArea)
+            things[&object] = {.place = *place,
+                               .isInFullView = !hasJumped && areaSeen > kNearlyAll * Area(*place),
+                               .isOnLane = true};
     }
 }
 
-void Motion::Compare(const Thing& before, Thing& now) {
-    now.name = before.name;
-    now.way = now.place.Center() - before.place.Center();
-    now.frames = before.frames + 1;
-    if (!before.isWhole || !now.isWhole) return; // slides in or out
-    if (before.alpha < kFaint && now.alpha > kClear)
-        Tell("came", now);
-    else if (before.alpha > kClear && now.alpha < kFaint)
-        Tell("went", before);
-    else if (constexpr float kFar = 0.03f; IsJump(now.way, before.way, kFar))
-        Tell("jumped", now);
+bool Motion::HasViewJumped(const Camera& camera) {
+    constexpr float kFar = 0.2f, kTurn = 0.05f; // metres and radians in a frame
+    const View before = view;
+    view.eye = camera.Owner().Position();
+    view.direction = camera.Owner().Forward();
+    view.way = view.eye - before.eye;
+    view.turn = view.direction - before.direction;
+    if (!IsJump(view.way, before.way, kFar) && !IsJump(view.turn, before.turn, kTurn)) return false;
+    Note("jumped", {.name = Concat("the view, by ", std::round(view.way.Length() * 10) / 10, " m")});
+    return true;
 }
 
-void Motion::Tell(const std::string& what, const Thing& thing) {
-    auto& [largest, count] = told[Concat(what, ' ', thing.name.substr(0, thing.name.find('/')))];
-    if (count++ == 0 || Area(thing.place) > Area(largest.place)) largest = thing;
-}
-
-void Motion::Look(int picture) {
-    constexpr int kMoment = 6; // frames
-    const bool goesOn = std::exchange(frame, Clock::FrameCount()) + 1 == Clock::FrameCount();
-    Things now;
-    told.clear();
-    LookAtInterface(now);
-    LookAtLane(now);
+void Motion::FindWhatCameOrJumped(Things& now) {
     for (auto& [object, thing] : now) {
         const auto before = seen.find(object);
         if (before != seen.end()) {
@@ -110,22 +117,47 @@ void Motion::Look(int picture) {
             continue;
         }
         thing.name = NameOf(*object);
-        if (thing.isWhole && thing.alpha > kClear) Tell("came", thing);
+        if (thing.isInFullView && thing.alpha > kClear) Note("came", thing);
     }
+}
+
+void Motion::Compare(const Thing& before, Thing& now) {
+    constexpr float kFar = 0.03f; // heights of the screen in a frame
+    now.name = before.name;
+    now.way = now.place.Center() - before.place.Center();
+    now.framesBefore = before.framesBefore + 1;
+    if (!before.isInFullView || !now.isInFullView) return; // it slides in or out
+    if (before.alpha < kFaint && now.alpha > kClear)
+        Note("came", now);
+    else if (before.alpha > kClear && now.alpha < kFaint)
+        Note("went", before);
+    else if (IsJump(now.way, before.way, kFar))
+        Note("jumped", now);
+}
+
+void Motion::FindWhatWent(const Things& now) {
+    constexpr int kMoment = 6; // frames
     for (const auto& [object, thing] : seen) {
-        if (now.contains(object) || !thing.isWhole) continue;
-        if (thing.frames < kMoment)
-            Tell("flashed", thing);
+        if (now.contains(object) || !thing.isInFullView) continue;
+        if (thing.framesBefore < kMoment)
+            Note("flashed", thing);
         else if (thing.alpha > kClear)
-            Tell("went", thing);
+            Note("went", thing);
     }
-    seen = std::move(now);
-    if (!goesOn) return; // somebody else has run frames
-    for (const auto& [key, what] : told) {
-        const auto& [thing, count] = what;
-        list << std::to_string(100000 + picture).substr(1) << "  " << key.substr(0, key.find(' ')) << "  "
-             << thing.name;
-        if (count > 1) list << " and " << count - 1 << " more";
+}
+
+void Motion::Note(const std::string& what, const Thing& thing) {
+    const std::string window = thing.name.substr(0, thing.name.find('/'));
+    Finding& finding = findings[{what, window}];
+    if (finding.count == 0 || Area(thing.place) > Area(finding.largest.place)) finding.largest = thing;
+    finding.count++;
+}
+
+void Motion::Write(int picture) {
+    for (const auto& [key, finding] : findings) {
+        list << std::setfill('0') << std::setw(5) << picture << "  " << key.first << "  "
+             << finding.largest.name;
+        if (finding.count > 1) list << " and " << finding.count - 1 << " more";
         list << '\n' << std::flush;
     }
 }

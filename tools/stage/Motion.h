@@ -1,5 +1,6 @@
-// Names what no eye can follow: what came or went at once in full view, was there for a moment only, or
-// jumped.
+// Finds movements that no eye can follow, in windows and on the lane: a thing that comes or goes at once in
+// full view, is there for a moment only, or jumps. Tools that film the game write them to a list beside the
+// film, with lines such as "00123  came  ShopWindow /offers/title and 3 more" for picture 123.
 #pragma once
 #include "engine/math/Vectors.h"
 
@@ -10,35 +11,48 @@
 #include <string>
 
 namespace engine {
+class Camera;
 class Object;
 }
 
 class Motion {
 public:
     explicit Motion(const std::filesystem::path& file) : list(file) {}
-    void Look(int picture); // after each frame; `picture`: the film's last one
+    void Look(int picture); // call it after each frame; `picture` is the number of the film's last picture
 
 private:
     struct Thing {
         std::string name;   // window and path
-        engine::Rect place; // in heights of the screen
+        engine::Rect place; // on the screen, in heights of the screen
         float alpha = 1;
-        bool isWhole = false; // no part is cut off
-        engine::Vec2 way;     // since the frame before
-        int frames = 0;       // that it has been seen
-        bool isOnLane = false;
+        bool isInFullView = false; // no part is cut off
+        engine::Vec2 way;          // how far it has moved since the frame before
+        int framesBefore = 0;      // in which it has been seen without a break
+        bool isOnLane = false;     // and so moves with the camera
     };
     using Things = std::map<const engine::Object*, Thing>;
+    struct View { // of the lane's camera
+        engine::Vec3 eye, direction;
+        engine::Vec3 way, turn; // their changes since the frame before
+    };
+    struct Finding {
+        Thing largest;
+        int count = 0;
+    };
 
     static void LookAtInterface(Things& things);
     void LookAtLane(Things& things);
+    bool HasViewJumped(const engine::Camera& camera);
+    void FindWhatCameOrJumped(Things& now);
+    void FindWhatWent(const Things& now);
     void Compare(const Thing& before, Thing& now);
-    void Tell(const std::string& what, const Thing& thing);
+    void Note(const std::string& what, const Thing& thing);
+    void Write(int picture);
 
     std::ofstream list;
+    std::int64_t frame = 0; // the last one that was looked at, and what was seen in it
     Things seen;
-    engine::Vec3 eye, direction, eyeWay, eyeTurn; // of the lane's camera
-    std::int64_t frame = 0;
-    // In this frame, by what happened in which window: the largest thing, and how many.
-    std::map<std::string, std::pair<Thing, int>> told;
+    View view;
+    std::map<std::pair<std::string, std::string>, Finding>
+        findings; // by what has happened, and in which window
 };

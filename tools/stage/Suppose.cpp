@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/audio/Audio.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
@@ -18,88 +19,132 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Puts the files of a folder back as they were. The same files, since some are open.
+bool isPrepared = false;
+
+// ---- files
+
+// What a file has in it now. Remembered until the next frame, since many things are tried from the same
+// moment.
+const std::string& ContentOf(const fs::path& path) {
+    static std::map<fs::path, std::string> contents;
+    static std::int64_t frame = -1;
+    if (frame != Clock::FrameCount()) contents.clear();
+    frame = Clock::FrameCount();
+    const auto known = contents.find(path);
+    if (known != contents.end()) return known->second;
+    std::optional<std::string> content = ReadFile(path);
+    if (!content) throw Fault("can't read " + path.string());
+    return contents[path] = std::move(*content);
+}
+
+// Remembers the files of a folder, and puts them back when it is destroyed. The game and the server have some
+// of them open. So they must stay the same files, not new ones of the same name: a hard link keeps each of
+// them.
 class KeptFolder {
 public:
-    // `isKnown`: nothing has changed since the last one.
-    KeptFolder(const fs::path& folder, bool isKnown) : folder(folder) {
-        if (folder.empty()) return; // no servers
-        for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-            if (!entry.is_regular_file()) continue;
-            links.emplace_back(entry.path(), copies / std::to_string(links.size()));
-            fs::create_hard_link(entry.path(), links.back().second);
-            if (!isKnown) Read(entry.path(), contents[entry.path()]);
+    explicit KeptFolder(const fs::path& folder) : folder(folder) {
+        if (folder.empty()) return; // no server runs
+        for (const fs::path& path : FilesIn(folder)) {
+            const fs::path link = links / std::to_string(files.size());
+            fs::create_hard_link(path, link);
+            files.push_back({path, link, ContentOf(path)});
         }
     }
     ~KeptFolder() {
-        std::error_code error;
-        std::vector<fs::path> found;
-        for (const auto& entry : fs::recursive_directory_iterator(folder, error))
-            if (entry.is_regular_file()) found.push_back(entry.path());
-        for (const fs::path& path : found) fs::remove(path, error);
-        for (const auto& [path, link] : links) {
-            std::ofstream(link, std::ios::binary | std::ios::trunc) << contents[path];
-            fs::create_hard_link(link, path, error);
+        std::error_code ignored; // the next check would see what is wrong
+        for (const fs::path& path : FilesIn(folder)) fs::remove(path, ignored);
+        for (const File& file : files) {
+            std::ofstream(file.link, std::ios::binary | std::ios::trunc) << file.content;
+            fs::create_hard_link(file.link, file.path, ignored);
         }
     }
 
 private:
-    static void Read(const fs::path& path, std::string& content) {
-        content.resize(fs::file_size(path));
-        std::ifstream(path, std::ios::binary).read(content.data(), std::streamsize(content.size()));
+    struct File {
+        fs::path path, link;
+        const std::string& content; // remembered by ContentOf: no frame runs as long as this folder is kept
+    };
+    static std::vector<fs::path> FilesIn(const fs::path& folder) {
+        std::vector<fs::path> found;
+        std::error_code ignored; // a folder that isn't there has no files
+        for (const auto& entry : fs::recursive_directory_iterator(folder, ignored))
+            if (entry.is_regular_file()) found.push_back(entry.path());
+        return found;
     }
 
-    static inline std::map<fs::path, std::string> contents; // as long as no time passes
     const fs::path folder;
-    TempFolder copies;
-    std::vector<std::pair<fs::path, fs::path>> links; // to each file
+    TempFolder links;
+    std::vector<File> files;
 };
 
-bool isPrepared = false;
+// ---- the copy of the process
 
-[[noreturn]] void PlayAlone(const std::function<std::string()>& play, int answer) {
-    constexpr rlim_t kMostWork = 30;    // seconds of the processor
-    constexpr unsigned kPatience = 180; // if it waits for a thread that isn't there
-    const rlimit most{kMostWork, kMostWork};
+void LimitTime() {
+    constexpr rlim_t kProcessorSeconds = 30;
+    constexpr unsigned kSeconds = 180; // in case it waits for a thread that the copy doesn't have
+    const rlimit most{kProcessorSeconds, kProcessorSeconds};
     setrlimit(RLIMIT_CPU, &most);
-    alarm(kPatience);
-    SetLogWatch({});
-    for (int output : {STDOUT_FILENO, STDERR_FILENO}) close(output);
-    if (StageServers* servers = StageServers::Running()) servers->transport.SpoilNoMore();
-    std::string told;
-    if (!RunGuarded("supposed", [&] { told = play(); })) _exit(1);
-    for (std::string_view left = told; !left.empty();) {
-        const ssize_t written = write(answer, left.data(), left.size());
+    alarm(kSeconds);
+}
+
+void WriteAll(int pipe, std::string_view text) {
+    while (!text.empty()) {
+        const ssize_t written = write(pipe, text.data(), text.size());
         if (written < 0) _exit(1);
-        left.remove_prefix(std::size_t(written));
+        text.remove_prefix(std::size_t(written));
     }
-    _exit(0); // nothing is cleaned up: it belongs to the other one
+}
+
+// All that the copy does. It ends by _exit, which cleans nothing up: files and servers belong to the first
+// process.
+[[noreturn]] void PlayInCopy(const std::function<std::string()>& play, int pipe) {
+    LimitTime();
+    SetLogWatch({});
+    close(STDOUT_FILENO);
+    close(STDERR_FILENO);
+    // Replies that a test has the server lose or delay are for the first process.
+    if (StageServers* servers = StageServers::Running()) servers->transport.SpoilNoMore();
+    std::string result;
+    if (!RunGuarded("supposed", [&] { result = play(); })) _exit(1);
+    WriteAll(pipe, result);
+    _exit(0);
+}
+
+// ---- the first process, which waits for it
+
+std::string ReadAll(int pipe) {
+    std::string text;
+    char part[4096];
+    while (true) {
+        const ssize_t count = read(pipe, part, sizeof part);
+        if (count <= 0) return text;
+        text.append(part, std::size_t(count));
+    }
+}
+
+bool HasSucceeded(pid_t process) {
+    int status = 0;
+    return waitpid(process, &status, 0) == process && WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
 }
 
 void PrepareToSuppose() {
     isPrepared = true;
-    setenv("LP_NUM_THREADS", "0", 1);
+    setenv("LP_NUM_THREADS", "0", 1); // for the software that draws in place of a graphics card
     LeaveOutAudio();
 }
 
 std::optional<std::string> Suppose(const std::function<std::string()>& play) {
     if (!isPrepared) return {};
-    static std::int64_t lastFrame = -1;
-    const bool isKnown = std::exchange(lastFrame, Clock::FrameCount()) == Clock::FrameCount();
-    const KeptFolder saved(Assets::WritableFolder(), isKnown), records(StageServers::folder, isKnown);
-    int ends[2];
+    const KeptFolder saved(Assets::WritableFolder()), records(StageServers::folder);
+    int ends[2]; // what is written to the second can be read from the first
     if (pipe(ends) != 0) throw Fault("no pipe");
-    const pid_t child = fork();
-    if (child == 0) PlayAlone(play, ends[1]);
-    close(ends[1]);
-    std::string told;
-    char part[4096];
-    for (ssize_t count; (count = read(ends[0], part, sizeof part)) > 0;)
-        told.append(part, std::size_t(count));
+    const pid_t copy = fork(); // 0 in the copy itself
+    if (copy == 0) PlayInCopy(play, ends[1]);
+    close(ends[1]); // now only the copy has it, and reading ends when the copy does
+    const std::string result = ReadAll(ends[0]);
     close(ends[0]);
-    int status = 0;
-    const bool hasEnded = child > 0 && waitpid(child, &status, 0) == child;
-    return hasEnded && WIFEXITED(status) && WEXITSTATUS(status) == 0 ? std::optional(told) : std::nullopt;
+    const bool hasPlayed = copy > 0 && HasSucceeded(copy);
+    return hasPlayed ? std::optional(result) : std::nullopt;
 }

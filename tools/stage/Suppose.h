@@ -1,20 +1,23 @@
-// What would happen if. The game goes on in a copy of this process, and whatever is done there, files and the
-// server's records too: here nothing has changed. No reply is spoilt there. So a check may try each button,
-// or every way out of a window, from the same moment (Hands.h has what `play` needs):
+// Tries what would happen if something were done now, and then goes on as if it had never been done. With it,
+// a check can try every button of a window from the same moment:
 //
-//     const auto left = Suppose([] {
+//     const std::optional<std::string> left = Suppose([] {
 //         GoBack();
 //         ComeToRest();
-//         return Belongings();
+//         return Belongings(); // what the player has after going back; here, nobody has gone back
 //     });
+//
+// The process is copied, and `play` runs in the copy. Meanwhile this process waits. Then it puts back all
+// files that the copy has changed, those of the server too. Hands.h has more that `play` can do.
 #pragma once
 #include <functional>
 #include <optional>
 #include <string>
 
-// Before the screen opens: the copy has none of the threads that would draw, or play sounds. Without this
-// call, nothing is ever supposed.
+// Call it once, before the screen opens. From then on the game draws without threads of its own and plays no
+// sound, since a copy has only the thread that made it. Without this call, Suppose does nothing and returns
+// nothing.
 void PrepareToSuppose();
 
-// What `play` returns. Nothing if it took half a minute of the processor, or crashed.
+// Returns what `play` returns. Nothing if that crashed, or took more than 30 seconds of the processor.
 std::optional<std::string> Suppose(const std::function<std::string()>& play);

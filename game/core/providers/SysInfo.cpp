@@ -17,28 +17,44 @@ namespace game::SysInfo {
 
 namespace fs = std::filesystem;
 
-std::string DeviceCountry() {
+namespace {
+
+// The first of these variables that is set counts.
+std::string DeviceLanguage() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
-        const std::string_view language = std::getenv(name) ? std::getenv(name) : "";
-        if (language.empty()) continue;
-        const std::size_t place = language.find('_');
-        const std::string_view code = language.substr(std::min(language.size(), place + 1), 2);
-        const auto isLetter = [](char letter) { return letter >= 'A' && letter <= 'Z'; };
-        if (place != language.npos && code.size() == 2 && std::ranges::all_of(code, isLetter))
-            return std::string(code);
-        break;
+        const char* language = std::getenv(name);
+        if (language && *language) return language;
     }
-    return engine::Culture::ClockCountry();
+    return "";
 }
+
+std::string CountryOfLanguage(const std::string& language) {
+    const std::size_t underscore = language.find('_');
+    if (underscore == language.npos) return "";
+    const std::string code = language.substr(underscore + 1, 2);
+    const auto isLetter = [](char letter) { return letter >= 'A' && letter <= 'Z'; };
+    return code.size() == 2 && std::ranges::all_of(code, isLetter) ? code : "";
+}
+
+}
+
+std::string DeviceCountry() {
+    const std::string country = CountryOfLanguage(DeviceLanguage());
+    return country.empty() ? engine::Culture::ClockCountry() : country;
+}
+
+// ---- the key and its files
 
 namespace {
 
-constexpr const char* kKeyInSettings = "guid"; // of the settings, while there is no room for the key's files
+// Names in the settings.
+constexpr const char* kKeyInSettings = "guid"; // has the key while there is no room for its files
 constexpr const char* kKeysBegun = "keys_begun";
-constexpr std::size_t kLongest = 200;
+
+constexpr std::size_t kLongestFile = 200;
 
 fs::path KeyFile() { return engine::Assets::WritableFolder() / "player.key"; }
-// With the progress at home, so that whoever deletes both begins anew, and nobody else does.
+// Lies with the progress of the player's own server: whoever deletes that and the key file begins anew.
 fs::path KeyCopy() { return engine::Assets::WritableFolder() / "server" / "player.key"; }
 
 bool IsThere(const fs::path& file) {
@@ -46,50 +62,59 @@ bool IsThere(const fs::path& file) {
     return fs::symlink_status(file, error).type() != fs::file_type::not_found;
 }
 
-std::optional<bool> hadProgress; // when the game was started, until there is a key
+// What LookForProgress has found. Empty before it, and once there is a key: then the folder itself tells.
+std::optional<bool> hadProgress;
 bool HasProgress() { return hadProgress.value_or(IsThere(KeyCopy().parent_path())); }
 
-// Of the copy alone: the first file may come from another device. The second line tells whether a character
-// is wrong. Its tab is in no key, should the line's end be damaged.
-std::string SumOf(const std::string& key) {
+// The key file is "KEY\n", so that players can put another device's key there. The copy is
+// "KEY\n\tCHECKSUM\n": the checksum tells which file is right when they differ. No key has a tab; so the two
+// lines can't pass for one key when the line's end between them is damaged.
+std::string ChecksumOf(const std::string& key) {
     return engine::ToHex(engine::Digest(engine::DigestKind::Sha256, "check " + key)).substr(0, 16);
 }
-std::string WithSum(const std::string& key) { return engine::Concat(key, "\n\t", SumOf(key), '\n'); }
+std::string TextOfKeyFile(const std::string& key) { return key + '\n'; }
+std::string TextOfCopy(const std::string& key) { return engine::Concat(key, "\n\t", ChecksumOf(key), '\n'); }
 
 struct KeptKey {
-    std::string key; // empty when it isn't one
-    std::string sum;
+    std::string key; // empty when the file has none
+    std::string checksum;
 
+    // Whether the key is surely right, as either checksum or the other key says.
     bool IsConfirmedBy(const KeptKey& other) const {
         if (key.empty()) return false;
-        const std::string right = SumOf(key);
-        return sum == right || other.sum == right || other.key == key;
+        const std::string right = ChecksumOf(key);
+        return checksum == right || other.checksum == right || other.key == key;
     }
 };
 
 KeptKey ReadKey(const fs::path& file) {
-    const std::string text = engine::ReadFile(file, kLongest).value_or("");
+    const std::string text = engine::ReadFile(file, kLongestFile).value_or("");
     const std::size_t end = text.find('\n');
+    if (end == text.npos) return {};
     KeptKey kept{text.substr(0, end)};
-    if (end == text.npos || !std::ranges::all_of(kept.key, [](char c) { return c >= ' ' && c <= '~'; }))
-        return {};
-    if (text.size() > end + 2) kept.sum = text.substr(end + 2, text.size() - end - 3);
+    const auto isPrintable = [](char c) { return c >= ' ' && c <= '~'; };
+    if (!std::ranges::all_of(kept.key, isPrintable)) return {};
+    const std::size_t checksumBegins = end + 2; // after the tab
+    if (text.size() > checksumBegins)
+        kept.checksum = text.substr(checksumBegins, text.size() - 1 - checksumBegins);
     return kept;
 }
 
-// Whether one is the other with a wrong character or some. Two keys have next to nothing in common.
-bool IsDamaged(const std::string& key, const std::string& other) {
+// Whether `text` is this key with some wrong characters. Two different keys have hardly one in common.
+bool IsDamagedFormOf(const std::string& key, const std::string& text) {
     std::size_t common = 0;
-    for (std::size_t i = 0; i < std::min(key.size(), other.size()); i++) common += key[i] == other[i];
-    return common > other.size() / 2;
+    for (std::size_t i = 0; i < std::min(text.size(), key.size()); i++)
+        if (text[i] == key[i]) common++;
+    return common > key.size() / 2;
 }
 
-// Empty when there is none, or none that is sure to be right.
+// Empty when there is none, or none that is surely right.
 std::string FindKey() {
     const KeptKey kept = ReadKey(KeyFile()), copy = ReadKey(KeyCopy());
     if (kept.IsConfirmedBy(copy)) return kept.key;
-    // The player may have brought the key of another device.
-    if (!kept.key.empty() && kept.sum.empty() && !IsDamaged(kept.key, copy.key)) return kept.key;
+    const bool isFromOtherDevice =
+        !kept.key.empty() && kept.checksum.empty() && !IsDamagedFormOf(copy.key, kept.key);
+    if (isFromOtherDevice) return kept.key;
     return copy.IsConfirmedBy(kept) ? copy.key : "";
 }
 
@@ -100,6 +125,7 @@ std::string NewKey() {
     return engine::ToBase64(bytes);
 }
 
+// Renames the file, if there is one, to the first free name such as "player.key.damaged1".
 bool MoveAside(const fs::path& file, const char* ending) {
     std::error_code error;
     for (int number = 1; IsThere(file) && !error; number++) {
@@ -110,57 +136,66 @@ bool MoveAside(const fs::path& file, const char* ending) {
     return !error;
 }
 
-bool Keep(const std::string& key, const fs::path& file, const std::string& text) {
+// Writes `text`, which has the key, unless the file is so already. Whatever else was in it is kept aside.
+bool WriteKeyTo(const fs::path& file, const std::string& key, const std::string& text) {
     std::error_code fault;
-    if (engine::ReadSavedFile(file, fault, kLongest) == text) return true;
+    if (engine::ReadSavedFile(file, fault, kLongestFile) == text) return true;
     if (fault) return false; // there may be another key in it
     const std::string there = ReadKey(file).key;
-    if (there != key) MoveAside(file, there.empty() || IsDamaged(there, key) ? ".damaged" : ".former");
+    const bool isDamaged = there.empty() || IsDamagedFormOf(key, there);
+    if (there != key) MoveAside(file, isDamaged ? ".damaged" : ".former");
     return engine::WriteSecretFile(file, text);
 }
 
-// Whoever has it is this player on every server: it never leaves these files.
-std::string Key() {
-    using namespace engine;
-    std::string key = FindKey();
-    if (key.empty()) key = Settings::GetString(kKeyInSettings);
-    if (key.empty()) {
-        const bool isLost = KeyNumber() > 0 && HasProgress();
-        if (isLost || IsThere(KeyFile()) || IsThere(KeyCopy())) return key; // the player is asked first
-        key = NewKey();
-        Settings::SetInt(kKeysBegun, KeyNumber() + 1);
-    } else if (KeyNumber() == 0) { // it comes from elsewhere
-        Settings::SetInt(kKeysBegun, 1);
-    }
-    hadProgress.reset();
-    // Where there is no room for it, the settings keep it until there is.
-    const bool isKept = Keep(key, KeyFile(), key + '\n');
-    if (Keep(key, KeyCopy(), WithSum(key)) || isKept)
+// One file is enough. Without room for either, the settings have the key until there is room again.
+void WriteKey(const std::string& key) {
+    namespace Settings = engine::Settings;
+    const bool isInKeyFile = WriteKeyTo(KeyFile(), key, TextOfKeyFile(key));
+    const bool isInCopy = WriteKeyTo(KeyCopy(), key, TextOfCopy(key));
+    if (isInKeyFile || isInCopy)
         Settings::Remove(kKeyInSettings);
     else
         Settings::SetString(kKeyInSettings, key);
     Settings::Save();
+}
+
+// Finds the key, or makes the first one, and writes it wherever it is missing. Empty when the key is lost.
+// Whoever has it is this player on every server: it never leaves this device.
+std::string FindOrMakeKey() {
+    namespace Settings = engine::Settings;
+    std::string key = FindKey();
+    if (key.empty()) key = Settings::GetString(kKeyInSettings);
+    if (key.empty()) {
+        const bool isMissing = KeyNumber() > 0 && HasProgress();
+        if (isMissing || HasKeyFile()) return ""; // a file that is there is damaged
+        key = NewKey();
+        Settings::SetInt(kKeysBegun, KeyNumber() + 1);
+    } else if (KeyNumber() == 0) { // the key is from another device, or the settings are new
+        Settings::SetInt(kKeysBegun, 1);
+    }
+    hadProgress.reset();
+    WriteKey(key);
     return key;
 }
 
 }
 
 std::string deviceId(std::string_view server) {
-    const std::string key = Key();
+    const std::string key = FindOrMakeKey();
     if (key.empty()) return {};
     return DeviceIdFor(server, engine::ToHex(engine::Digest(engine::DigestKind::Sha256, key)));
 }
 
 std::optional<LostKey> FindLostKey() {
-    if (!Key().empty()) return {};
+    if (!FindOrMakeKey().empty()) return {};
     return LostKey{KeyFile().string(), !IsThere(KeyFile())};
 }
 
-bool IsKeyKept() { return IsThere(KeyFile()) || IsThere(KeyCopy()); }
+bool HasKeyFile() { return IsThere(KeyFile()) || IsThere(KeyCopy()); }
 
-bool KeepsKey() {
-    Key();
-    return IsKeyKept() || engine::Settings::Save();
+bool SaveKey() {
+    FindOrMakeKey();
+    return HasKeyFile() || engine::Settings::Save();
 }
 
 bool GiveUpKey() {

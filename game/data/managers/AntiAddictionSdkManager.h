@@ -1,5 +1,5 @@
-// Limits how long minors play and how much they pay, as a real-name service says. Without one, as here,
-// nothing is limited.
+// Limits how long minors may play and how much they may pay. A real-name service, where players register with
+// their identity card, sets the limits. The game comes without such a service, and then limits nothing.
 #pragma once
 #include "game/core/service/Singleton.h"
 
@@ -10,8 +10,8 @@ namespace game {
 
 enum UserAgeType { USER_AGE_ADULT, USER_AGE_UNDER_18, USER_AGE_UNDER_16, USER_AGE_UNDER_8 };
 
-// Such a service. It answers through the manager's callbacks, on the main thread. Times are seconds, amounts
-// hundredths of the price unit.
+// The real-name service. It answers Register and Login by calling AntiAddictionSdkManager's ...CallBack
+// functions, on the main thread. Times are in seconds, amounts in cents.
 class IAntiAddiction {
 public:
     virtual ~IAntiAddiction() = default;
@@ -37,39 +37,42 @@ class AntiAddictionSdkManager : public Singleton<AntiAddictionSdkManager> {
 public:
     void SetService(std::unique_ptr<IAntiAddiction> newService);
     bool IsSupport() const { return service != nullptr; }
-    bool HasLimit() const; // for this player
+    bool HasLimit() const; // whether this player is a minor whose time and payments are limited
 
-    std::string UserName;  // given last
-    std::string UserId;    // of the player, at that service; empty until they have registered
-    int TotalConsumse = 0; // what they have spent, all together
+    std::string UserName;  // the real name that the player has entered last
+    std::string UserId;    // the player's id at the service; empty until they have registered
+    int TotalConsumse = 0; // all that the player has ever spent, in cents
 
     void RegisterRs(const std::string& userName, const std::string& idCard);
     void LoginRs(const std::string& userId); // AntiLoginSuccess or AnitLoginFail follows
     void LogoutRs();
     void ClearData();
-    void Update();      // once a frame: counts the time down, and ends the game when it is up
-    void OnForceQuit(); // tells how long they have played
+    void Update();      // once a frame: counts the play time down, and ends the game when it is up
+    void OnForceQuit(); // when the game is closed: tells the service how long the player has played
 
-    // Tells the player why not.
+    // Whether the player may buy this product. If not, it also shows them why.
     bool IsCanPay(int identifierId) const;
-    void SubmitPayAmountRs(int amount);
+    void SubmitPayAmountRs(int amount); // tells the service what has been paid
     int QueryLeftAmountRs() const { return service ? service->QueryLeftAmount() : 0; }
-    static int GetShopItemPrice(int cpId); // that of the tables, in US cents; 0 for an unknown product
+    static int GetShopItemPrice(int cpId); // as the tables say, in US cents; 0 for an unknown product
 
-    // ---- for the service
+    // ---- called by the service
     void RegisterSuccessCallBack();
-    void RegisterFailCallBack(const std::string& errorDesc); // "1001-why", to be shown as it is
+    // Of "1001-reason", the player reads the reason; of any other text, only that something is wrong.
+    void RegisterFailCallBack(const std::string& errorDesc);
     void LoginSuccessCallBack();
     void LoginFailCallBack(const std::string& errorDesc);
     void AtadSwitchCallBack() const; // the service has learnt whether limits are in force
 
 private:
+    void EndPlay(); // tells the player that the time is up, and begins the game anew after their "OK"
+
     std::unique_ptr<IAntiAddiction> service;
-    bool isLogin = false;
-    std::weak_ptr<void> told;       // that the time is up: until it is answered, or a play takes it away
-    int initTime = 0, leftTime = 0; // at sign-in; now
-    double endOfPlay = 0;           // real time
-    double nextTick = 0;            // game time
+    bool isSignedIn = false;           // at the service
+    std::weak_ptr<void> timeUpMessage; // expires when the message is closed, by the player or by a match
+    int secondsLeft = 0;               // of today's play time
+    double endOfPlay = 0;              // in real time, whole seconds
+    double nextTick = 0;               // in game time
 };
 
 }

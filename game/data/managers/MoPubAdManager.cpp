@@ -19,7 +19,7 @@ namespace game {
 namespace {
 
 constexpr const char* LOG_TAG = "AD";
-constexpr const char* kUnit = "c47e1a9d05d3f826";
+constexpr const char* kUnit = "c47e1a9d05d3f826"; // the place that all videos are booked for
 constexpr const char* kSdkKey =
     "Tq4Rz8Lm2Wk7Pv9Xc3Nb6Hd1Gs5Fj0Ya-Ue2Io8Kp4Lz7Mx3Qw9Er6Ty1Ui5Op0As_Df2Gh8Jk4Lv7Bn3Mc9Zx";
 
@@ -40,6 +40,7 @@ void Report(EVideoActivity activity, EVideoChannel channel = EVideoChannel::None
     NetworkManager::VideoEvent(activity, channel, float(seconds));
 }
 
+// None before the game has begun.
 MoPubAdManager* Current() { return Module<MoPubAdManager>::Instance(); }
 
 }
@@ -68,10 +69,10 @@ void MoPubAdManager::Initialize() {
 // ---- for windows
 
 bool MoPubAdManager::IsVideoAvailable(bool check) {
-    MoPubAdManager* self = Current();
     if (!AreVideosLeft()) return false;
-    const bool isReady = self->state == State::Ready;
-    if (check && !isReady) self->Request();
+    MoPubAdManager& self = *Current(); // is there, since it has videos left
+    const bool isReady = self.state == State::Ready;
+    if (check && !isReady) self.Load();
     return isReady;
 }
 
@@ -90,16 +91,19 @@ void MoPubAdManager::ShowVideo(EVideoChannel channel, std::function<void(bool)> 
 }
 
 void MoPubAdManager::RequestRewardVideo() {
-    if (MoPubAdManager* self = Current()) self->Request();
+    if (MoPubAdManager* self = Current()) self->Load();
 }
 
 Task MoPubAdManager::RequireRewardVideo() {
     constexpr int kMostLoads = 10;
-    const Handle<MoPubAdManager> self(Current());
-    for (int loads = 0; self && self->state != State::Ready && loads < kMostLoads; co_await NextFrame()) {
-        if (self->state == State::Loading) continue;
-        self->Request();
-        loads++;
+    const Handle<MoPubAdManager> self(Current()); // the game may end meanwhile
+    int loads = 0;
+    while (self && self->state != State::Ready && loads < kMostLoads) {
+        if (self->state == State::Idle) {
+            self->Load();
+            loads++;
+        }
+        co_await NextFrame();
     }
 }
 
@@ -116,12 +120,12 @@ void MoPubAdManager::AddAdRemainCount() {
 
 // ---- a video's life
 
-void MoPubAdManager::Request() {
+void MoPubAdManager::Load() {
     VideoProvider& provider = VideoProvider::Instance();
     if (state != State::Idle || !provider.IsInitialized()) return;
     GameLog::Log(LOG_TAG, "Request video", kUnit);
     state = State::Loading;
-    requestTimer = Clock::RealTime();
+    loadBeganOrEndedAt = Clock::RealTime();
     provider.Load(kUnit);
     Report(EVideoActivity::VideoNetworkRequest);
 }
@@ -129,16 +133,17 @@ void MoPubAdManager::Request() {
 void MoPubAdManager::OnLoaded(const std::string& unit) {
     GameLog::Log(LOG_TAG, "On rewarded video loaded:", unit);
     state = State::Ready;
-    const double before = std::exchange(requestTimer, Clock::RealTime());
-    Report(EVideoActivity::VideoNetworkSuccess, EVideoChannel::None, requestTimer - before);
+    const double beganAt = loadBeganOrEndedAt;
+    loadBeganOrEndedAt = Clock::RealTime();
+    Report(EVideoActivity::VideoNetworkSuccess, EVideoChannel::None, loadBeganOrEndedAt - beganAt);
 }
 
-// The next window that offers a video tries again.
+// The next window that offers a video loads again.
 void MoPubAdManager::OnLoadFailed(const std::string& unit, int error) {
     GameLog::Log(LOG_TAG, "On rewarded video failed:", unit, "error:", error);
     state = State::Idle;
     Report(EVideoActivity::VideoNetworkFail);
-    requestTimer = Clock::RealTime();
+    loadBeganOrEndedAt = Clock::RealTime();
 }
 
 void MoPubAdManager::OnDisplayed(const std::string& unit) {
@@ -150,16 +155,18 @@ void MoPubAdManager::OnDisplayFailed(const std::string& unit, int error) {
     GameLog::Log(LOG_TAG, "On rewarded video failed play:", unit, "error:", error);
     if (state == State::Ready) state = State::Idle;
     Report(EVideoActivity::FailedToPlay, currentChannel);
-    Request();
-    if (auto callback = std::exchange(watchVideoCallback, {})) callback(false);
+    Load();
+    const auto callback = std::exchange(watchVideoCallback, {});
+    if (callback) callback(false);
 }
 
 void MoPubAdManager::OnRewarded(const std::string& unit, const std::string& reward, int number) {
     GameLog::Log(LOG_TAG, "On rewarded video receive reward", unit, reward, number);
     watchAdRemainCnt--;
-    // The callback may show the next one.
+    // Both are taken first, since the callback may show the next video, which sets them anew.
     const EVideoChannel channel = std::exchange(currentChannel, EVideoChannel::None);
-    if (auto callback = std::exchange(watchVideoCallback, {})) {
+    const auto callback = std::exchange(watchVideoCallback, {});
+    if (callback) {
         SignalMgr::Raise<EGameEvent::WatchAdSuccess>();
         RunGuarded("video reward", [&] { callback(true); });
     }
@@ -173,15 +180,17 @@ void MoPubAdManager::OnHidden(const std::string& unit) {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     GameLog::Log(LOG_TAG, "On rewarded video closed:", unit, "login day:", user ? user->loginDay : 0);
     if (state == State::Ready) state = State::Idle;
-    Request();
+    Load();
     ReportPlayTime(currentChannel);
     if (user && user->loginDay == 1) AdjustHelper::OnActiviteAdCount();
     if (user && user->isAmerica) AdjustHelper::OnAmericaAreaWatchAdCount();
 }
 
 void MoPubAdManager::ReportPlayTime(EVideoChannel channel) {
-    if (const auto since = std::exchange(videoShownAt, {}))
-        Report(EVideoActivity::VideoPlayTime, channel, Clock::RealTime() - *since);
+    if (!videoShownAt) return;
+    const double seconds = Clock::RealTime() - *videoShownAt;
+    videoShownAt.reset();
+    Report(EVideoActivity::VideoPlayTime, channel, seconds);
 }
 
 void MoPubAdManager::OnRevenuePaid(const VideoRevenue& revenue) {

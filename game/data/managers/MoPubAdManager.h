@@ -1,5 +1,6 @@
-// Videos that players watch for a reward: one is kept ready, and the server hears of every step. Windows may
-// ask at any time; while nobody provides videos, there is none.
+// Videos that players watch for a reward. Windows ask here whether there is one, and show it. The next one is
+// loaded ahead, and the server is told of every step. Without a VideoProvider, as on the desktop, there is
+// never a video.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/base/Event.h"
@@ -20,21 +21,24 @@ public:
     MoPubAdManager();
     void Initialize();
 
-    // With `check`, one is fetched when none is ready; the answer is for now.
+    // Whether a video can be shown at once. If not, `check` begins to load one, for the next time that
+    // somebody asks.
     static bool IsVideoAvailable(bool check = false);
-    // Answers once it is watched, or can't be shown. One that is closed early gets no answer.
+    // Calls back with true once the player has earned the reward, and with false if the video can't be shown.
+    // When the player closes it early, nothing is called.
     static void ShowVideo(EVideoChannel channel, std::function<void(bool watched)> callback);
-    static void RequestRewardVideo();
-    static engine::Task RequireRewardVideo(); // until one is ready, or ten have failed
+    static void RequestRewardVideo();         // begins to load one, unless one is ready or loading
+    static engine::Task RequireRewardVideo(); // tries up to ten times, until one is ready
 
-    static void SetWatchAdRemainCount(int count); // today
+    // How many videos the player may still watch today.
+    static void SetWatchAdRemainCount(int count);
     static bool AreVideosLeft();
-    static void AddAdRemainCount(); // for one that shall not count
+    static void AddAdRemainCount(); // gives one back, after a video that shall not count
 
 private:
     enum class State { Idle, Loading, Ready };
 
-    void Request();
+    void Load();
     void OnLoaded(const std::string& unit);
     void OnLoadFailed(const std::string& unit, int error);
     void OnDisplayed(const std::string& unit);
@@ -42,14 +46,14 @@ private:
     void OnRewarded(const std::string& unit, const std::string& reward, int number);
     void OnHidden(const std::string& unit);
     static void OnRevenuePaid(const VideoRevenue& revenue);
-    void ReportPlayTime(EVideoChannel channel);
+    void ReportPlayTime(EVideoChannel channel); // once for each video, when it is rewarded or closed
 
     State state = State::Idle;
-    std::function<void(bool)> watchVideoCallback;
+    std::function<void(bool)> watchVideoCallback; // of the video that plays, until it has been called
     EVideoChannel currentChannel = EVideoChannel::None;
-    double requestTimer = 0;            // when the last load began or ended
-    std::optional<double> videoShownAt; // the one that plays
-    int watchAdRemainCnt = 100;         // until the server tells
+    double loadBeganOrEndedAt = 0;      // in real time
+    std::optional<double> videoShownAt; // in real time; empty when no video plays
+    int watchAdRemainCnt = 100;         // until the server tells the right number
     std::vector<engine::Connection> subscriptions;
 };
 

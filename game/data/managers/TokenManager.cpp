@@ -13,15 +13,17 @@ using namespace engine;
 
 namespace game {
 
-TokenManager::Progress TokenManager::GetProgress() const {
-    const auto& levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
-    const PassProgress now = PassProgressOf(levels, Info.tokenVitality);
-    return {now.level, now.points, now.wanted};
+namespace {
+const std::vector<PlacardData>& Levels() {
+    return Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
+}
 }
 
-// Another season may have begun during a match: what was bought and taken belonged to the one before.
+// ---- what the server has told
+
 void TokenManager::SetTokenInfo(const TokenInfo& info) {
-    if (info.tokenSeasonId != Info.tokenSeasonId) {
+    const bool isOtherSeason = info.tokenSeasonId != Info.tokenSeasonId; // it may have begun during a match
+    if (isOtherSeason) {
         TokenBuy = false;
         TokenAwards.clear();
     }
@@ -29,18 +31,42 @@ void TokenManager::SetTokenInfo(const TokenInfo& info) {
     SeasonTime = Countdown(info.tokenSeasonTime);
 }
 
-int TokenManager::BoxId() { return Module<GameDataHub>::Instance()->GlobalConfig()->tokenAdditionalReward; }
-
-bool TokenManager::IsGetAward(TokenAwardType type, int id) const {
-    return std::ranges::count(TokenAwards, TokenAwardData{int(type), id});
+void TokenManager::Update() {
+    const bool isOver = Info.tokenSeasonId != 0 && SeasonTime.IsOver(); // 0: none was told yet
+    if (!isOver || isAsking || Clock::RealTime() < asksAgainAt) return;
+    isAsking = true;
+    NetworkManager::TokenRefreshRequest(Guarded(this, &TokenManager::OnRefreshed));
 }
+
+void TokenManager::OnRefreshed(EErrorCode code, const std::string&) {
+    constexpr double kSecondsBetweenRequests = 10; // the server's season may end a little later
+    isAsking = false;
+    asksAgainAt = Clock::RealTime() + kSecondsBetweenRequests;
+    if (code == EErrorCode::None) SignalMgr::Raise<EGameEvent::TokenRefresh>();
+}
+
+// ---- how far the player is
+
+PassProgress TokenManager::GetProgress() const { return PassProgressOf(Levels(), Info.tokenVitality); }
+int TokenManager::GetCurrentLevel() const { return GetProgress().level; }
+int TokenManager::GetCurrentLevelVitality() const { return GetProgress().points; }
+int TokenManager::PointsOfCurrentLevel() const { return GetProgress().wanted; }
+
+// ---- rewards
+
+int TokenManager::BoxId() { return Module<GameDataHub>::Instance()->GlobalConfig()->tokenAdditionalReward; }
 
 bool TokenManager::HasPaidHalf() const { return TokenBuy || CanBeHad(CostType::CP); }
 
+bool TokenManager::IsGetAward(TokenAwardType type, int id) const {
+    return std::ranges::count(TokenAwards, TokenAwardData{int(type), id}) > 0;
+}
+
 bool TokenManager::IsCanAward(TokenAwardType type, int id) const {
-    const bool isForAll = type == TokenAwardType::Free || (type == TokenAwardType::Box && !HasPaidHalf());
-    return (type == TokenAwardType::Box ? IsMaxLevel() : IsReached(id)) && !IsGetAward(type, id) &&
-           (isForAll || TokenBuy);
+    const bool isChest = type == TokenAwardType::Box;
+    const bool isFinished = isChest ? IsMaxLevel() : IsReached(id);
+    const bool isForAll = type == TokenAwardType::Free || (isChest && !HasPaidHalf());
+    return isFinished && !IsGetAward(type, id) && (isForAll || TokenBuy);
 }
 
 bool TokenManager::IsCanAward() const {
@@ -49,28 +75,10 @@ bool TokenManager::IsCanAward() const {
 
 std::vector<TokenAwardData> TokenManager::GetTokenData() const {
     std::vector<TokenAwardData> awards;
-    for (const PlacardData& level : Module<GameDataHub>::Instance()->GetAllData<PlacardData>())
-        for (auto type : {TokenAwardType::Free, TokenAwardType::Buy})
+    for (const PlacardData& level : Levels())
+        for (TokenAwardType type : {TokenAwardType::Free, TokenAwardType::Buy})
             if (IsCanAward(type, level.id)) awards.push_back({int(type), level.id});
     return awards;
 }
-
-void TokenManager::Update() {
-    if (Info.tokenSeasonId == 0 || !SeasonTime.IsOver() || isAsking || Clock::RealTime() < asksAgainAt)
-        return;
-    isAsking = true;
-    NetworkManager::TokenRefreshRequest(Guarded(this, &TokenManager::OnRefreshed));
-}
-
-void TokenManager::OnRefreshed(EErrorCode code, const std::string&) {
-    constexpr double kPause = 10; // seconds
-    isAsking = false;
-    asksAgainAt = Clock::RealTime() + kPause;
-    if (code == EErrorCode::None) SignalMgr::Raise<EGameEvent::TokenRefresh>();
-}
-
-int TokenManager::GetCurrentLevel() const { return GetProgress().level; }
-int TokenManager::GetCurrentLevelVitality() const { return GetProgress().points; }
-int TokenManager::PointsOfCurrentLevel() const { return GetProgress().wanted; }
 
 }

@@ -138,7 +138,7 @@ private:
 
     // Else a new account on another's server would end with this start. The own one needs room itself.
     static Task KeepKey() {
-        while (!OwnServer::isUsed && !SysInfo::KeepsKey()) {
+        while (!OwnServer::isUsed && !SysInfo::SaveKey()) {
             const bool isFull = IsDiskFull(Settings::SaveFault());
             const Answer isAgain({.content = LocalizeKey::Get(isFull ? "disk_full_server" : "save_failed"),
                                   .okString = LocalizeKey::retry(),
@@ -430,7 +430,7 @@ private:
     }
 
     void LoginProcessFinish() {
-        RecallUnseen();
+        QueueGainsOfLastRun();
         NetworkManager::AskForLost(ShowMissed);
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
         if (!Module<UserInfoKeeper>::Instance()->guideToturial) {

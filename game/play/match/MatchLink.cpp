@@ -109,10 +109,10 @@ void MatchLink::Ask() {
     question.okString = LocalizeKey::retry();
     question.noString = LocalizeKey::disconnectedRelogin();
     question.okHandler = answered([this] {
-        const bool isMoving = MatchConnection().IsMoving(); // else all of it would begin anew
-        asksAt = engine::Clock::RealTime() + (isMoving ? kSlowPatience : kPatience);
+        const bool seemsToWork = MatchConnection().SeemsToWork(); // else a new one is needed
+        asksAt = engine::Clock::RealTime() + (seemsToWork ? kSlowPatience : kPatience);
         loading = UIManager::Instance().ShowLoading();
-        if (!isMoving) Connect();
+        if (!seemsToWork) Connect();
     });
     question.noHandler = answered(&GameFramework::SignInAnew);
     question.closeHandler = question.overHandler = answered([] {}); // asked again if it isn't over

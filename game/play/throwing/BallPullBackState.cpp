@@ -1,11 +1,11 @@
 #include "game/play/throwing/BallPullBackState.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "engine/base/Clock.h"
 #include "engine/physics/Physics.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/play/throwing/RecordedHit.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 
 namespace game {
 
@@ -14,21 +14,32 @@ void BallPullBackState::OnEnter() { throwPos = Lane().bowlingBall().Owner().Posi
 float BallPullBackState::UpdateBall(float time, float pace) {
     const GameConfiguration& config = Tuning();
     const ThrowParam& thrown = Play().throwParam;
-    const float range = config.ballVerticalRange, held = config.shootPullHoldTime;
-    const float swing = GameUtil::GetSwingDuration(thrown.velocityZ, config), speed = pace * range / swing;
+    const float range = config.ballVerticalRange;
+    const float holdTime = config.shootPullHoldTime;
+    const float swingTime = GameUtil::GetSwingDuration(thrown.velocityZ, config);
+    const float sinceDrawn = std::max(time - config.shootPullbackTime, 0.f);
+    const float sinceLeftHand = sinceDrawn - holdTime - swingTime;
+
     const float drawn = engine::Clamp01(time / config.shootPullbackTime);
-    const float since = std::max(time - config.shootPullbackTime, 0.f), left = since - held - swing;
-    // It comes forward ever faster, until it is as fast as it rolls on, and leaves the hand in time.
-    const float gains = 2 * (held + swing - swing / pace);
-    const float forward = speed * (since < gains ? since * since / (2 * gains) : since - gains / 2);
-    const float back = left < 0 ? range * drawn * drawn * (3 - 2 * drawn) - forward : 0, part = back / range;
-    // Straight back, but into the throw's direction.
-    const float aside = (thrown.velocityX + thrown.velocityXOffset) * swing * part * (1 - part) * (1 - part);
+    const float drawnBack = range * drawn * drawn * (3 - 2 * drawn);
+    // It comes forward ever faster, until it is as fast as it will roll, and leaves the hand in time.
+    const float speed = pace * range / swingTime;
+    const float gainTime = 2 * (holdTime + swingTime - swingTime / pace);
+    const float forward = speed * (sinceDrawn < gainTime ? sinceDrawn * sinceDrawn / (2 * gainTime)
+                                                         : sinceDrawn - gainTime / 2);
+    const float back = sinceLeftHand < 0 ? drawnBack - forward : 0;
+
+    // Its furthest place is straight behind the first one; where it leaves the hand, it moves in the throw's
+    // direction.
+    const float part = back / range;
+    const float aside =
+        (thrown.velocityX + thrown.velocityXOffset) * swingTime * part * (1 - part) * (1 - part);
     Lane().Balls().SetBallPullThrowPosition(throwPos - Lane().Axes().right * aside, back,
                                             config.ballThrowCurve.At(part));
-    return left;
+    return sinceLeftHand;
 }
 
+// The swing where only one player throws. It may lead to a recorded strike, as in the tutorial.
 class SingleBallPullBackState : public BallPullBackState {
 protected:
     void OnEnter() override {
@@ -43,17 +54,18 @@ protected:
     }
     void OnUpdate() override {
         currentTime += engine::Clock::FrameDelta();
-        if (const float rolled = UpdateBall(currentTime); rolled >= 0) ShootBall(rolled);
+        const float sinceLeftHand = UpdateBall(currentTime);
+        if (sinceLeftHand >= 0) ShootBall(sinceLeftHand);
     }
 
 private:
-    void ShootBall(float rolled) {
+    void ShootBall(float sinceLeftHand) {
         GameLog::Log("Shoot ball");
         Play().RunPhysics(true);
         AudioManager::Instance().PlayEffect(AudioEnum::ballHitGround);
         Play().ShootBall();
-        engine::Physics::Advance(rolled);
-        param = rolled;
+        engine::Physics::Advance(sinceLeftHand); // it left the hand between two frames
+        param = sinceLeftHand;
         changeToState = GetString(Play().ScriptedStrike().empty() ? EBowlingPlayState::RealtimeBowlingMovement
                                                                   : EBowlingPlayState::StrikeReplay);
     }

@@ -1,4 +1,5 @@
-// The swing: the ball is drawn back and up, held, and brought forward again.
+// The swing: once the player has let go, the ball is drawn back and up, held, and brought forward again,
+// until it leaves the hand.
 #pragma once
 #include "game/play/throwing/ThrowState.h"
 
@@ -7,12 +8,13 @@ namespace game {
 class BallPullBackState : public ThrowState {
 protected:
     void OnEnter() override;
-    // To where it is so many seconds after the release. Tells how many ago it has left the hand; before that,
-    // less than 0. `pace` is that at which it is shown to roll on.
+    // Places the ball where it is `time` seconds after the player has let go. Returns for how many seconds it
+    // has been out of the hand; less than 0 while it still is in it.
+    // `pace`: how many times as fast as in truth it will be shown to roll; the swing ends at that speed.
     float UpdateBall(float time, float pace = 1);
 
-    float currentTime = 0;
-    engine::Vec3 throwPos; // where the ball was let go
+    float currentTime = 0; // seconds since the player has let go
+    engine::Vec3 throwPos; // where the ball was then
 };
 
 }

@@ -1,3 +1,4 @@
+// Stands here and not beside its header, since it opens windows.
 #include "game/data/managers/AntiAddictionSdkManager.h"
 
 #include "common/tables/ShopTables.h"
@@ -21,17 +22,16 @@ namespace {
 
 constexpr const char* kLog = "Anti";
 
-void Say(const char* term, PopupHandler then = {}) {
-    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get(term), LocalizeKey::ok(), std::move(then));
+void ShowMessage(const char* term, PopupHandler onOk = {}) {
+    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get(term), LocalizeKey::ok(), std::move(onOk));
 }
-int WholeSeconds() { return int(std::ceil(Clock::RealTime())); }
 
 }
 
 void AntiAddictionSdkManager::SetService(std::unique_ptr<IAntiAddiction> newService) {
     service = std::move(newService);
-    isLogin = false;
-    told.reset();
+    isSignedIn = false;
+    timeUpMessage.reset();
     if (service) service->InitAntiAddictionManager();
 }
 
@@ -40,7 +40,7 @@ bool AntiAddictionSdkManager::HasLimit() const {
     return service && user && user->AntiAddictionSwitch && service->QueryUserType() != USER_AGE_ADULT;
 }
 
-// ---- who it is
+// ---- registration and sign-in
 
 void AntiAddictionSdkManager::RegisterRs(const std::string& userName, const std::string& idCard) {
     if (service) service->Register(userName, idCard);
@@ -52,8 +52,8 @@ void AntiAddictionSdkManager::LogoutRs() {
     if (service) service->Logout();
 }
 void AntiAddictionSdkManager::ClearData() {
-    isLogin = false;
-    told.reset();
+    isSignedIn = false;
+    timeUpMessage.reset();
     if (service) service->ClearData();
 }
 
@@ -61,29 +61,33 @@ void AntiAddictionSdkManager::RegisterSuccessCallBack() {
     const std::string id = service->QueryUserId();
     UIManager::Instance().WaitNetmessageLoading(NetworkManager::UploadAntiUserIdRequest(
         id, UserName, [this, id](EErrorCode code, bool isSuccess, const std::string&) {
-            if (code != EErrorCode::None) return; // the form is still there
-            isSuccess ? LoginRs(id) : TipTerm("real_name_taken");
+            if (code != EErrorCode::None) return; // the form is still open, for another try
+            if (isSuccess)
+                LoginRs(id);
+            else
+                TipTerm("real_name_taken");
         }));
 }
 
 void AntiAddictionSdkManager::RegisterFailCallBack(const std::string& errorDesc) {
-    const auto parts = Split(errorDesc, "-");
-    const bool isForPlayers = parts.size() == 2 && parts[0] == "1001";
-    if (!isForPlayers) GameLog::Log(kLog, "sign-up failed: " + errorDesc);
-    UIManager::Instance().ShowCommonPopupOK(LocalizeKey::Get("real_name_wrong_title"),
-                                            isForPlayers ? parts[1] : LocalizeKey::Get("real_name_wrong"),
-                                            LocalizeKey::back());
+    const auto parts = Split(errorDesc, "-"); // code and reason
+    const bool isReasonForPlayers = parts.size() == 2 && parts[0] == "1001";
+    if (!isReasonForPlayers) GameLog::Log(kLog, "sign-up failed: " + errorDesc);
+    UIManager::Instance().ShowCommonPopupOK(
+        LocalizeKey::Get("real_name_wrong_title"),
+        isReasonForPlayers ? parts[1] : LocalizeKey::Get("real_name_wrong"), LocalizeKey::back());
 }
 
 void AntiAddictionSdkManager::LoginSuccessCallBack() {
     if (!service->QueryCanPlay()) {
-        Say(service->QueryMaxTime() > 0 ? "play_time_over" : "play_time_closed");
+        const bool isDayForPlay = service->QueryMaxTime() > 0;
+        ShowMessage(isDayForPlay ? "play_time_over" : "play_time_closed");
         return SignalMgr::Raise<EGameEvent::AnitLoginFail>();
     }
-    leftTime = initTime = service->QueryLeftTime();
-    endOfPlay = WholeSeconds() + leftTime;
+    secondsLeft = service->QueryLeftTime();
+    endOfPlay = std::ceil(Clock::RealTime()) + secondsLeft;
     nextTick = Clock::GameTime() + 1;
-    isLogin = true;
+    isSignedIn = true;
     SignalMgr::Raise<EGameEvent::AntiLoginSuccess>();
 }
 
@@ -98,35 +102,44 @@ void AntiAddictionSdkManager::AtadSwitchCallBack() const {
     GameLog::Log(kLog, Concat("play-time limits are on: ", service->QueryAtadSwitch() ? "True" : "False"));
 }
 
-// ---- time
+// ---- play time
 
 void AntiAddictionSdkManager::Update() {
-    if (!isLogin || Clock::GameTime() < nextTick || !HasLimit()) return;
+    if (!isSignedIn || Clock::GameTime() < nextTick || !HasLimit()) return;
     nextTick = Clock::GameTime() + 1;
-    if (told.expired() && !service->QueryCanPlay()) {
-        const auto isAwaited = std::make_shared<int>();
-        told = isAwaited;
-        Say("play_time_over", [isAwaited] { GameFramework::ReloadGame(); });
-    }
-    leftTime--;
-    SignalMgr::Raise<EGameEvent::AntiRefreshTime>(int(endOfPlay) - WholeSeconds(), leftTime);
+    const bool isMessageOpen = !timeUpMessage.expired();
+    if (!isMessageOpen && !service->QueryCanPlay()) EndPlay();
+    secondsLeft--;
+    const int untilEndOfPlay = int(endOfPlay - std::ceil(Clock::RealTime()));
+    SignalMgr::Raise<EGameEvent::AntiRefreshTime>(untilEndOfPlay, secondsLeft);
+}
+
+void AntiAddictionSdkManager::EndPlay() {
+    const auto message = std::make_shared<int>(); // lives as long as the message's handler
+    timeUpMessage = message;
+    ShowMessage("play_time_over", [message] { GameFramework::ReloadGame(); });
 }
 
 void AntiAddictionSdkManager::OnForceQuit() {
-    if (!service || !isLogin) return;
-    initTime = std::max(0, service->QueryLeftTime());
-    service->TimeReportWithUserID(service->QueryUserId(), std::clamp(initTime - leftTime, 0, initTime));
+    if (!service || !isSignedIn) return;
+    // The service hasn't counted this session yet: it still answers with the time that was left at sign-in.
+    const int leftAtSignIn = std::max(0, service->QueryLeftTime());
+    const int secondsPlayed = std::clamp(leftAtSignIn - secondsLeft, 0, leftAtSignIn);
+    service->TimeReportWithUserID(service->QueryUserId(), secondsPlayed);
 }
 
-// ---- money
+// ---- payments
 
 bool AntiAddictionSdkManager::IsCanPay(int identifierId) const {
     if (!HasLimit()) return true;
     const int price = int(GameUtil::GetCpPriceValue(identifierId));
-    const char* refusal = service->QueryMaxAmount() < price              ? "pay_single_limit"
-                          : service->QueryLeftAmount() < price           ? "pay_month_limit"
-                          : !service->QueryCanPay(std::to_string(price)) ? "pay_refused"
-                                                                         : nullptr;
+    const char* refusal = nullptr;
+    if (service->QueryMaxAmount() < price)
+        refusal = "pay_single_limit";
+    else if (service->QueryLeftAmount() < price)
+        refusal = "pay_month_limit";
+    else if (!service->QueryCanPay(std::to_string(price)))
+        refusal = "pay_refused";
     if (refusal) TipTerm(refusal);
     return !refusal;
 }

@@ -16,69 +16,91 @@
 
 namespace game {
 
+// ---- gifts and offers
+
 bool CheckOffers() { return CheckShowSevenDayReward() || CheckGiftBag() || CheckDisplayPackage(true); }
+
+bool CheckShowSevenDayReward() {
+    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+    const BonusWheelDataKeeper* bonus = Module<BonusWheelDataKeeper>::Instance();
+    if (LobbyState::sevenDaysShown || !user || !bonus || !bonus->IsSevenDayRewardAvailable()) return false;
+
+    // It waits for the end of the tutorial, and for a video where there are any.
+    const bool hasVideo = MoPubAdManager::IsVideoAvailable() || !RewardVideo::AreThere();
+    const bool isTime = user->guideEquipPin || (!GuideManager::guiding() && hasVideo);
+    if (!isTime) return false;
+
+    LobbyState::sevenDaysShown = true;
+    return UIManager::Instance().ShowPopupWindow(
+        EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
+}
 
 bool CheckGiftBag() {
     GiftBagManager* bags = Module<GiftBagManager>::Instance();
     return bags && bags->CheckOpenGiftBag();
 }
 
-bool CheckShowSevenDayReward() {
-    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
-    const BonusWheelDataKeeper* bonus = Module<BonusWheelDataKeeper>::Instance();
-    const bool hasVideo = MoPubAdManager::IsVideoAvailable() || !RewardVideo::AreThere();
-    const bool isTime = user && (user->guideEquipPin || (!GuideManager::guiding() && hasVideo));
-    if (LobbyState::sevenDaysShown || !bonus || !bonus->IsSevenDayRewardAvailable() || !isTime) return false;
-    LobbyState::sevenDaysShown = true;
-    return UIManager::Instance().ShowPopupWindow(
-        EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
+namespace {
+
+// The saved count is that of one day: a new day begins with none.
+void BeginPackageDay(int today) {
+    if (Preferences::packageDayIndex == today) return;
+    Preferences::packageDayIndex = today;
+    Preferences::packagePopupCount = 0;
 }
 
-bool CheckDisplayPackage(bool check) {
-    constexpr int kEachDay = 3;
+}
+
+bool CheckDisplayPackage(bool isCounted) {
+    constexpr int kMostADay = 3;
     UIManager& ui = UIManager::Instance();
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     ShopDataKeeper* shop = Module<ShopDataKeeper>::Instance();
     if (!user || !shop || ui.GetPopupWindow(EWindow::OpenBox)) return false; // a chest comes first
-    if (check && Preferences::packageDayIndex != user->loginDay) {
-        Preferences::packageDayIndex = user->loginDay;
-        Preferences::packagePopupCount = 0;
-    } else if (check && Preferences::packagePopupCount >= kEachDay) {
-        return false;
+    if (isCounted) {
+        BeginPackageDay(user->loginDay);
+        if (Preferences::packagePopupCount >= kMostADay) return false;
     }
+
     const ShopPackage* package = shop->NextPackage();
-    if (!package ||
-        !ui.ShowPopupWindow(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{*package})))
-        return false;
-    if (check) Preferences::packagePopupCount = Preferences::packagePopupCount + 1;
+    if (!package) return false;
+    const ShowOption option = ShowOption::Data(PackagePopupWindowData{*package});
+    if (!ui.ShowPopupWindow(EWindow::PackagePopup, option)) return false;
+    if (isCounted) Preferences::packagePopupCount = Preferences::packagePopupCount + 1;
     return true;
 }
+
+// ---- questions: the text "quest_of_game_quest_3" is question 3
 
 bool CheckLobbyDisplayQuest() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     if (!user || user->disableQuest()) return false;
-    auto hasReached = [&](int eloScore) { return LobbyState::eloChanged && user->eloScore >= eloScore; };
-    int funModes = (user->drunkPlay > 0) + (user->dominoPlay > 0) + (user->strikePlay > 0);
+    const auto hasRisenTo = [user](int eloScore) {
+        return LobbyState::eloChanged && user->eloScore >= eloScore;
+    };
+    const int funModes[] = {user->drunkPlay, user->dominoPlay, user->strikePlay}; // how often each was played
+    const auto funModesPlayed = std::ranges::count_if(funModes, [](int times) { return times > 0; });
     const struct {
         int id;
-        bool isDue, asksAboutElo;
-    } quests[] = {
+        bool isDue;
+        bool isAboutElo = false;
+    } questions[] = {
         {1, user->matchCount >= 2},   {2, user->matchCount >= 2},  {3, LobbyState::socialEntered},
-        {4, hasReached(1500), true},  {5, funModes >= 2},          {7, user->equipLevelupCnt >= 2},
-        {10, hasReached(1300), true}, {12, user->matchCount >= 3},
+        {4, hasRisenTo(1500), true},  {5, funModesPlayed >= 2},    {7, user->equipLevelupCnt >= 2},
+        {10, hasRisenTo(1300), true}, {12, user->matchCount >= 3},
     };
-    for (auto& quest : quests) {
-        if (!quest.isDue || user->IsQuestAnswered(quest.id)) continue;
-        if (quest.asksAboutElo) LobbyState::eloChanged = false;
+    for (const auto& question : questions) {
+        if (!question.isDue || user->IsQuestAnswered(question.id)) continue;
+        if (question.isAboutElo) LobbyState::eloChanged = false; // one question for each rise
         return UIManager::Instance().ShowPopupWindow(EWindow::Quest,
-                                                     ShowOption::Data(QuestWindowData{quest.id, true}));
+                                                     ShowOption::Data(QuestWindowData{question.id, true}));
     }
     return false;
 }
 
 void OfferQuestion(int id) {
     if (UIManager::Instance().IsLaneInFront()) return;
-    ShowLater([id] {
+    QueueWindow([id] { // its turn may come much later: whether to ask is decided then
         const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
         if (!user || user->disableQuest() || user->IsQuestAnswered(id)) return;
         UIManager& ui = UIManager::Instance();

@@ -1,15 +1,20 @@
-// What the game may offer by itself. Each is true when it has opened a popup; UIManager::Follow and
-// OfferInLobby find the moment for it.
+// Popups that open by themselves: gifts, offers, and questions to the player. Whoever calls these has found
+// the moment for it, by UIManager::Follow or OfferInLobby. Each Check function opens its popup if one is due,
+// and returns whether it has: then the others wait for another time.
 #pragma once
 
 namespace game {
 
-bool CheckOffers(); // the gift of the day, then bags, then packages
-bool CheckShowSevenDayReward();
+bool CheckOffers();             // the first that is due of the next three
+bool CheckShowSevenDayReward(); // the gift of the day; once after each sign-in
 bool CheckGiftBag();
-bool CheckDisplayPackage(bool check); // with `check` three times a day at most
-bool CheckLobbyDisplayQuest();
-// About what the player has just seen, unless it was answered. Chests come first.
+// The next package of the shop that hasn't opened by itself yet. `isCounted`: only three of these open a day.
+// Without it, the popup opens in any case: it follows another package that the player has just closed.
+bool CheckDisplayPackage(bool isCounted);
+
+bool CheckLobbyDisplayQuest(); // the first question that is due in the lobby
+// Asks this question, about what the player has just seen, unless it was answered before. It waits until
+// nothing else is to be shown, such as a chest.
 void OfferQuestion(int id);
 
 }

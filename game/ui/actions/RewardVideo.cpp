@@ -25,7 +25,7 @@ static void TellWhyNone() {
 void Light(engine::Control& watch, bool isDue) {
     const bool isReady = IsReady();
     watch.SetInteractable(isDue && isReady);
-    watch.tellsWhy = isDue && !isReady ? TellWhyNone : nullptr;
+    watch.onRefused = isDue && !isReady ? TellWhyNone : nullptr;
 }
 
 bool AreThere() { return VideoProvider::Instance().IsInitialized(); }

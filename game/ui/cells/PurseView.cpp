@@ -22,7 +22,7 @@ std::int64_t SeenMoney(ERewardItemType money) {
     const auto* chest = dynamic_cast<ClosedChest*>(ui.GetPopupWindow(EWindow::OpenBox));
     std::int64_t seen = money == ERewardItemType::Cash ? Player().cash : Player().coin;
     if (chest) seen -= chest->Holds(money);
-    for (const OpenBoxWindowData& next : WaitingChests())
+    for (const OpenBoxWindowData& next : QueuedChests())
         for (const RewardItem& item : next.rewardList)
             if (item.type == money) seen -= item.num;
     return std::max<std::int64_t>(0, seen);

@@ -85,7 +85,7 @@ private:
         if (!data.content.empty()) UIManager::Instance().ShowNext(std::move(data)); // nobody has answered yet
         auto* given = OpenedWith<CommonPopupWindowData>(opened);
         data = given ? *given : CommonPopupWindowData();
-        Taps::Change(Owner()); // it may follow another message in the same place
+        Taps::NoteChange(Owner()); // it may follow another message in the same place
         lack = data.lackCoin ? &kLackCoin : data.lackCash ? &kLackCash : nullptr;
         offer = nullptr;
         gifts = 0;

@@ -15,7 +15,7 @@ namespace game {
 void WaitFor(IRequest* request) { UIManager::Instance().WaitNetmessageLoading(request); }
 
 void ShowMissed() {
-    if (auto* answer = Session::Answering::Current()) KeepUnseen(std::exchange(answer->got, {}));
+    if (auto* answer = Session::Answering::Current()) QueueGains(std::exchange(answer->got, {}));
 }
 
 namespace {

@@ -59,7 +59,7 @@ static void ForgetVisits() {
 
 void UIManager::OnCreate() {
     ForgetVisits();
-    ForgetUnseen();
+    ClearQueue();
     ForgetDrafts();
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
     if (!logTrigger) return;
@@ -174,7 +174,7 @@ std::shared_ptr<void> UIManager::PrepareStage() {
 void UIManager::ClearStage() {
     asked = std::make_shared<int>();
     messages.clear();
-    KeepUnseen(rewards->Clear());
+    QueueGains(rewards->Clear());
     WindowList gone = popupWindows;
     if (WindowBase* message = GetPopupWindow(EWindow::CommonPopup); message && openMessage.comesFirst)
         Remove(gone, *message);
@@ -206,7 +206,7 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
     const Windows::Kind& kind = Windows::KindOf(id);
     WindowBase* window = GetPopupWindow(id);
     if ((IsLaneInFront() && !kind.isForLane) || (window && kind.showsGains)) {
-        ShowLater(id, std::move(option.value));
+        QueuePopup(id, std::move(option.value));
         return nullptr;
     }
     if (!window) {
@@ -237,7 +237,7 @@ void UIManager::LetLeave(const WindowList& popups) {
     const WindowList leaving = popups;
     for (auto& window : leaving)
         if (window && Remove(popupWindows, *window)) {
-            KeepUnseen(*window);
+            QueueRestOf(*window);
             cacheWindows.push_back(window);
         }
     for (auto& window : leaving) // one that closes unanswered may open others, also of these
@@ -321,7 +321,7 @@ void UIManager::PlacePopupMask() {
 }
 
 void UIManager::ClearAll() {
-    KeepUnseen(rewards->Clear());
+    QueueGains(rewards->Clear());
     CloseAllPopupWindow();
     for (auto& message : std::exchange(messages, {}))
         if (PopupHandler unanswered = message.Unanswered()) RunGuarded("message", unanswered);
@@ -330,7 +330,7 @@ void UIManager::ClearAll() {
     GuideManager::Reset();
     for (auto& popup : std::exchange(popupWindows, {})) // opened by those that were closed
         if (popup) {
-            KeepUnseen(*popup);
+            QueueRestOf(*popup);
             popup->Destroy();
         }
     PlacePopupMask();
@@ -339,8 +339,8 @@ void UIManager::ClearAll() {
     CloseBubblePopup();
     wait->Clear();
     tip->Clear();
-    KeepUnseen(rewards->Clear()); // some show it when they are closed
-    KeepOnlyGains();
+    QueueGains(rewards->Clear()); // some show it when they are closed
+    DropAllButGains();
     unasked->Forget();
     ForgetVisits();
 }
@@ -386,8 +386,8 @@ void UIManager::ShowNext(CommonPopupWindowData message) { messages.push_front(st
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
     unasked->HearTouches();
-    if (IsAllSeen()) NoteAllSeen();
-    if (InFront() == EFront::Page) ShowNextUnseen();
+    if (IsAllSeen()) ClearRecordIfAllSeen();
+    if (InFront() == EFront::Page) ShowNextQueued();
     if (!bubbles->IsOpen()) unasked->OpenNext();
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
     CommonPopupWindowData next = std::move(messages.front());

@@ -14,7 +14,7 @@ using namespace engine;
 namespace game {
 
 void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<void()> done) {
-    if (IsLaneInFront()) return ShowUnseen([=] { Instance().ShowReward(list, done); });
+    if (IsLaneInFront()) return QueueGains([=] { Instance().ShowReward(list, done); });
     rewards->ShowReward(list, std::move(done));
 }
 void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) {
@@ -23,11 +23,11 @@ void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) {
     rewards->ShowBall(ball, target);
 }
 void UIManager::ShowRewards(const std::vector<RewardItem>& list, RectTransform* target) {
-    if (IsLaneInFront()) return ShowUnseen([=] { Instance().ShowRewards(list); });
+    if (IsLaneInFront()) return QueueGains([=] { Instance().ShowRewards(list); });
     rewards->ShowRewards(list, target);
 }
 void UIManager::ShowUpgradeEquip(const EquipItem& equipItem) {
-    if (IsLaneInFront()) return ShowUnseen([=] { Instance().ShowUpgradeEquip(equipItem); });
+    if (IsLaneInFront()) return QueueGains([=] { Instance().ShowUpgradeEquip(equipItem); });
     rewards->ShowUpgradeEquip(equipItem);
 }
 void UIManager::SetRewardLeaveCall(std::function<void()> leaveCall) {

@@ -13,84 +13,104 @@ namespace game {
 
 namespace {
 
-struct Waiting {
+struct Queued {
     std::function<void()> show;
-    std::optional<std::string> player = {}; // who has got what it shows; without one, it shows no gains
-    std::any data = {};                     // of a popup
-    bool needsPage = false;                 // something has taken its place before
+    std::optional<std::string> owner = {}; // the account that has got what it shows; none: it shows no gains
+    std::any data = {};                    // that a popup is opened with
+    bool needsPage = false;                // the popup was open before, and comes again only on a page
 };
-std::deque<Waiting> waiting;
+std::deque<Queued> queue;
 
 std::string CurrentAccount() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     return user && !user->userId.empty() ? Session::AccountMark() + user->userId : "";
 }
 
-auto NextWaiting() {
-    return std::ranges::find_if(waiting, [player = CurrentAccount()](const Waiting& next) {
-        return next.player.value_or(player) == player;
+// The first that isn't another player's.
+auto FindNext() {
+    return std::ranges::find_if(queue, [player = CurrentAccount()](const Queued& next) {
+        return !next.owner || *next.owner == player;
     });
 }
 
-}
-
-void ShowUnseen(std::function<void()> show) { waiting.push_back({std::move(show), CurrentAccount()}); }
-void ShowLater(std::function<void()> show) { waiting.push_back({std::move(show)}); }
-void ShowLater(EWindow popup, std::any data) {
-    const auto show = [=] { UIManager::Instance().ShowPopupWindow(popup, ShowOption::Data(data)); };
-    Windows::KindOf(popup).showsGains ? ShowUnseen(show) : ShowLater(show);
-    waiting.back().data = std::move(data);
-}
-
-void KeepUnseen(const std::vector<RewardItem>& rewards) {
-    constexpr std::size_t kFew = 6; // to look at one after another
-    if (rewards.empty()) return;
-    ShowUnseen([rewards] {
-        UIManager& ui = UIManager::Instance();
-        rewards.size() > kFew ? ui.ShowRewards(rewards) : ui.ShowReward(rewards, {});
-    });
-}
-void KeepUnseen(const WindowBase& popup) {
-    std::any rest = popup.Unseen();
-    if (!rest.has_value()) return;
-    ShowLater(popup.WindowId(), std::move(rest));
-    waiting.back().needsPage = true;
-}
-
-void RecallUnseen() {
-    if (NextWaiting() == waiting.end()) KeepUnseen(UnseenRecord::Read()); // else the game has gone on
-}
-
-std::vector<OpenBoxWindowData> WaitingChests() {
-    std::vector<OpenBoxWindowData> chests;
-    for (const Waiting& next : waiting)
-        if (const auto* chest = std::any_cast<OpenBoxWindowData>(&next.data);
-            chest && next.player == CurrentAccount())
-            chests.push_back(*chest);
-    return chests;
-}
-
-void ShowNextUnseen() {
+// At sign-in, on a lane, or while a page comes or goes, nothing else may open.
+bool IsPlayerBusy() {
     const UIManager& ui = UIManager::Instance();
     const WindowBase* page = ui.GetTop();
     const bool isSigningIn =
         page && (page->WindowId() == EWindow::Login || page->WindowId() == EWindow::SetRoute);
-    const bool isMoving = ui.InFront() == EFront::Page && !page->IsInteractable();
-    if (waiting.empty() || ui.IsLaneInFront() || isSigningIn || isMoving) return;
-    const auto next = NextWaiting();
-    if (next == waiting.end() || (next->needsPage && ui.InFront() != EFront::Page)) return;
+    const bool isPageMoving = ui.InFront() == EFront::Page && !page->IsInteractable();
+    return ui.IsLaneInFront() || isSigningIn || isPageMoving;
+}
+
+}
+
+void QueueGains(std::function<void()> show) { queue.push_back({std::move(show), CurrentAccount()}); }
+
+void QueueGains(const std::vector<RewardItem>& rewards) {
+    constexpr std::size_t kMostInTurn = 6;
+    if (rewards.empty()) return;
+    QueueGains([rewards] {
+        UIManager& ui = UIManager::Instance();
+        if (rewards.size() > kMostInTurn)
+            ui.ShowRewards(rewards); // all at once
+        else
+            ui.ShowReward(rewards, {}); // one after another
+    });
+}
+
+void QueueGainsOfLastRun() {
+    // While gains wait, the game hasn't ended since, and the record is of these.
+    if (FindNext() == queue.end()) QueueGains(UnseenRecord::Read());
+}
+
+void QueueWindow(std::function<void()> show) { queue.push_back({std::move(show)}); }
+
+void QueuePopup(EWindow popup, std::any data) {
+    const auto show = [=] { UIManager::Instance().ShowPopupWindow(popup, ShowOption::Data(data)); };
+    if (Windows::KindOf(popup).showsGains)
+        QueueGains(show);
+    else
+        QueueWindow(show);
+    queue.back().data = std::move(data);
+}
+
+std::vector<OpenBoxWindowData> QueuedChests() {
+    std::vector<OpenBoxWindowData> chests;
+    for (const Queued& next : queue) {
+        const auto* chest = std::any_cast<OpenBoxWindowData>(&next.data);
+        if (chest && next.owner == CurrentAccount()) chests.push_back(*chest);
+    }
+    return chests;
+}
+
+void ShowNextQueued() {
+    if (queue.empty() || IsPlayerBusy()) return;
+    const auto next = FindNext();
+    if (next == queue.end()) return;
+    if (next->needsPage && UIManager::Instance().InFront() != EFront::Page) return;
     const auto show = std::move(next->show);
-    waiting.erase(next);
+    queue.erase(next); // first, since `show` may queue others
     show();
 }
 
-void NoteAllSeen() {
-    if (GameFramework::IsLoginSuccess && NextWaiting() == waiting.end()) UnseenRecord::Clear();
+// ---- for UIManager
+
+void QueueRestOf(const WindowBase& popup) {
+    std::any rest = popup.Unseen();
+    if (!rest.has_value()) return;
+    QueuePopup(popup.WindowId(), std::move(rest));
+    queue.back().needsPage = true;
 }
 
-void KeepOnlyGains() {
-    std::erase_if(waiting, [](const Waiting& next) { return !next.player; });
+void ClearRecordIfAllSeen() {
+    if (GameFramework::IsLoginSuccess && FindNext() == queue.end()) UnseenRecord::Clear();
 }
-void ForgetUnseen() { waiting.clear(); }
+
+void DropAllButGains() {
+    std::erase_if(queue, [](const Queued& next) { return !next.owner; });
+}
+
+void ClearQueue() { queue.clear(); }
 
 }

@@ -1,6 +1,8 @@
-// What can't be shown yet waits here, one after another: until the player rests on a page away from lanes, or
-// has closed a chest. What the player has got is shown in any case, whatever takes the screen before, and
-// after a new sign-in, too, which forgets all else.
+// A queue of what can't be shown to the player yet, such as a reward that arrives during a match. One after
+// another is shown as soon as the player rests on a page away from lanes, or has closed a chest.
+//
+// What the player has got ("gains") is never lost: it also waits when something else takes the screen before
+// it was seen, and through a new sign-in. All else is forgotten then.
 #pragma once
 #include "game/ui/framework/EWindow.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -12,18 +14,19 @@ namespace game {
 
 class WindowBase;
 
-void ShowUnseen(std::function<void()> show);             // what the player has got
-void ShowLater(std::function<void()> show);              // anything else
-void ShowLater(EWindow popup, std::any data);            // either, as kShowsGains says
-void KeepUnseen(const std::vector<RewardItem>& rewards); // shows these then
-void RecallUnseen(); // those that this player hadn't seen when the game ended
-std::vector<OpenBoxWindowData> WaitingChests();
-void ShowNextUnseen(); // unless the player is busy
+void QueueGains(std::function<void()> show); // `show` opens a window with what the player has got
+void QueueGains(const std::vector<RewardItem>& rewards);
+void QueueGainsOfLastRun(); // that this player hadn't seen when the game ended; call it after a sign-in
+void QueueWindow(std::function<void()> show);  // `show` opens any other window
+void QueuePopup(EWindow popup, std::any data); // as gains if the popup has kShowsGains
+
+std::vector<OpenBoxWindowData> QueuedChests(); // of this player
+void ShowNextQueued();                         // does nothing while the player is busy
 
 // ---- for UIManager
-void KeepUnseen(const WindowBase& popup); // before it leaves for something else
-void NoteAllSeen();                       // that was opened
-void KeepOnlyGains();                     // somebody signs in anew
-void ForgetUnseen();                      // the game begins
+void QueueRestOf(const WindowBase& popup); // what it hasn't shown yet (WindowBase::Unseen), before it leaves
+void ClearRecordIfAllSeen();               // call it when the player has seen all gains that were opened
+void DropAllButGains();                    // before a new sign-in
+void ClearQueue();                         // when the game begins
 
 }

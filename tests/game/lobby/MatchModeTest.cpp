@@ -39,17 +39,57 @@ protected:
     MatchModeTest() { ReplyTo("UserFinishTutorial", EErrorCode::None); }
     ~MatchModeTest() override { GuideManager::Reset(); }
 
-    int Card() { return Find("modes").Need<Carousel>().Current(); }
-    void TapPlay() {
-        Tap(*Find("modes").Need<ScrollView>().Content()->Owner().Children()[std::size_t(Card())]->FindDeep(
-            "play"));
+    // The lobby's cards, from the left.
+    enum Card { Ladder, Levels, Cup, Challenge, FunModes };
+    int ShownCard() { return Find("modes").Need<Carousel>().Current(); }
+    Object& PartOf(int card, std::string_view part) {
+        return *Find("modes").Need<ScrollView>().Content()->Owner().Children()[std::size_t(card)]->FindDeep(
+            part);
     }
-    void ComeBack() {
+    std::string TextOn(int card, std::string_view part) {
+        return PartOf(card, part).GetInChildren<Text>(true)->Shown();
+    }
+    void TapPlay() { Tap(PartOf(ShownCard(), "play")); }
+
+    void ComeBack() { // to the lobby, which looks again at what has changed
         Open(EWindow::ChooseLevel);
         Back();
     }
+    void BeNewPlayer() {
+        user.unlcokedInfo.clear();
+        UserFeatureManager::Instance().ResetOnLogin();
+        user.matchCount = 0;
+    }
+    static void MarkKnown(std::initializer_list<Features> features) { // so that no guide explains them
+        for (Features known : features) UserFeatureManager::Instance().MarkFeature(known, true);
+    }
     UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+};
+
+// In the league, the ladder's play button leads to the halls.
+class HallsTest : public MatchModeTest {
+protected:
+    HallsTest() {
+        user.coin = 400;
+        user.eloScore = 880;
+        user.eloSceneList = {{0, 9999, true}, {1, 420, true}};
+        Open(EWindow::MainPage);
+        TapPlay();
+        Run(1);
+    }
+    Carousel& Halls() { return Find("maps").Need<Carousel>(); }
+    Object& PartOfHall(int hall, const char* part) {
+        return *Find("maps").Need<ScrollView>().Content()->Owner().Children()[std::size_t(hall)]->FindDeep(
+            part);
+    }
+    std::string TextOfHall(int hall, const char* part) {
+        return PartOfHall(hall, part).GetInChildren<Text>(true)->Shown();
+    }
+    void PlayIn(int hall) {
+        Tap(PartOfHall(hall, "play"));
+        Run(1);
+    }
 };
 
 }
@@ -59,14 +99,14 @@ TEST_F(MatchModeTest, ArrowsGoRoundAllCards) {
     std::vector<EModeType> chosen;
     auto listener = SignalMgr::Subscribe<EGameEvent::ChooseMainMode>(
         std::function<void(EModeType)>([&](EModeType mode) { chosen.push_back(mode); }));
-    for (int expected : {1, 2, 3, 4, 0}) {
+    for (int expected : {Levels, Cup, Challenge, FunModes, Ladder}) {
         Tap("right");
         Run(1);
-        EXPECT_EQ(Card(), expected);
+        EXPECT_EQ(ShownCard(), expected);
     }
     Tap("left");
     Run(1);
-    EXPECT_EQ(Card(), 4);
+    EXPECT_EQ(ShownCard(), FunModes);
     using enum EModeType;
     EXPECT_EQ(chosen, (std::vector{None, Tournament, Activity, FunPlay, Solo, FunPlay}));
     TapPlay();
@@ -108,9 +148,10 @@ TEST_F(MatchModeTest, OpenFunModesShineNowAndThen) {
         {.funPlayInfos = {{drunkBowling, true, 5000, 2}, {dominoBowling, false, 5000, 2}}});
     Open(EWindow::FunPlayChooseMode);
     float open = 0, closed = 0;
-    for (int i = 0; i < 100; i++, Run(0)) {
+    for (int frame = 0; frame < 100; frame++) {
         open = std::max(open, Find("drunk/title").Need<Image>().shine);
         closed = std::max(closed, Find("domino/title").Need<Image>().shine);
+        Run(0);
     }
     EXPECT_GT(open, 0.5f);
     EXPECT_EQ(closed, 0);
@@ -128,8 +169,7 @@ TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {
     ReplyTo("DailyChallengeInfo", day);
     Back();
     Run(1);
-    Object& card = *Find("modes").Need<ScrollView>().Content()->Owner().Children()[3];
-    EXPECT_EQ(card.FindDeep("name")->Need<Text>().Shown(), LocalizeKey::Format("challenge_remain", 3));
+    EXPECT_EQ(TextOn(Challenge, "name"), LocalizeKey::Format("challenge_remain", 3));
 }
 
 TEST_F(MatchModeTest, OtherFunModesOpenWhileOneStaysOpen) {
@@ -139,11 +179,7 @@ TEST_F(MatchModeTest, OtherFunModesOpenWhileOneStaysOpen) {
                                                                              {dominoBowling, true, 3},
                                                                              {strikeMaster, false, 3}}});
     Open(EWindow::MainPage);
-    const auto text = [&](const char* part) {
-        Object& card = *Find("modes").Need<ScrollView>().Content()->Owner().Children()[4];
-        return card.FindDeep(part)->GetInChildren<Text>(true)->Shown();
-    };
-    EXPECT_EQ(text("remaining"), "3s");
+    EXPECT_EQ(TextOn(FunModes, "remaining"), "3s");
     Open(EWindow::ChooseLevel);
     Run(3);
     ReplyTo("FunPlayInfo", FunPlayInfoResponse{{{drunkBowling, true, kDay, 2},
@@ -151,49 +187,42 @@ TEST_F(MatchModeTest, OtherFunModesOpenWhileOneStaysOpen) {
                                                 {strikeMaster, true, 2 * kDay, 2}}});
     Back();
     Run(1);
-    EXPECT_EQ(text("name"), LocalizeKey::Format("challenge_remain", 4));
+    EXPECT_EQ(TextOn(FunModes, "name"), LocalizeKey::Format("challenge_remain", 4));
 }
 
 TEST_F(MatchModeTest, TheCupIsShownAfterFourLadderMatches) {
-    user.unlcokedInfo.clear();
-    UserFeatureManager::Instance().ResetOnLogin();
-    user.matchCount = 0;
-    user.questStatus = -1;
-    const auto cardAfter = [&](int ladder, int cups) {
-        Preferences::MainLadderCount = ladder;
-        Preferences::TournamentCount = cups;
+    BeNewPlayer();
+    user.questStatus = -1; // nothing asks for their opinion
+    const auto cardAfter = [&](int ladderMatches, int cupMatches) {
+        Preferences::MainLadderCount = ladderMatches;
+        Preferences::TournamentCount = cupMatches;
         ComeBack();
         Run(2);
-        return Card();
+        return ShownCard();
     };
     Open(EWindow::MainPage);
-    EXPECT_EQ(cardAfter(4, 0), 0) << "it is locked";
+    EXPECT_EQ(cardAfter(4, 0), Ladder) << "the cup is locked";
 
     user.matchCount = user.loginDay = 50;
     user.maxEloScore = 2000;
-    for (Features known : {Features::Friends, Features::Club}) // without their guide
-        UserFeatureManager::Instance().MarkFeature(known, true);
-    for (Features known : {Features::Token, Features::Subscription, Features::SpinRoulette})
-        UserFeatureManager::Instance().MarkFeature(known, true);
-    EXPECT_EQ(cardAfter(0, 0), 2) << "it has opened just now";
-    EXPECT_EQ(cardAfter(3, 0), 0);
-    EXPECT_EQ(cardAfter(4, 0), 2);
-    EXPECT_EQ(cardAfter(4, 1), 0);
-    EXPECT_EQ(cardAfter(5, 0), 0) << "who goes on with the ladder has seen it";
+    MarkKnown(
+        {Features::Friends, Features::Club, Features::Token, Features::Subscription, Features::SpinRoulette});
+    EXPECT_EQ(cardAfter(0, 0), Cup) << "it has opened just now";
+    EXPECT_EQ(cardAfter(3, 0), Ladder);
+    EXPECT_EQ(cardAfter(4, 0), Cup);
+    EXPECT_EQ(cardAfter(4, 1), Ladder) << "the player has played a cup";
+    EXPECT_EQ(cardAfter(5, 0), Ladder) << "the player has seen the cup, and gone on with the ladder";
 }
 
 TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
     TestStore::Use();
-    user.unlcokedInfo.clear();
-    UserFeatureManager::Instance().ResetOnLogin();
+    BeNewPlayer();
     user.loginDay = 1;
-    user.matchCount = 0;
     Open(EWindow::MainPage);
     for (const char* entry : {"token", "petty", "wheel"}) EXPECT_FALSE(IsSeen(entry)) << entry;
     user.matchCount = 5;
     user.questStatus = -1;
-    for (Features known : {Features::Friends, Features::Club}) // without their guide
-        UserFeatureManager::Instance().MarkFeature(known, true);
+    MarkKnown({Features::Friends, Features::Club});
     for (const char* entry : {"token", "petty", "wheel"}) {
         EXPECT_FALSE(IsSeen(entry)) << entry;
         ComeBack();
@@ -233,7 +262,7 @@ TEST_F(MatchModeTest, TheCupsPrizesAppearWhenTheyAreKnown) {
     auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     cup.reset();
     Open(EWindow::MainPage);
-    Object& prizes = *Find("modes").Need<ScrollView>().Content()->Owner().Children()[2]->FindDeep("prizes");
+    const Object& prizes = PartOf(Cup, "prizes");
     EXPECT_FALSE(prizes.IsActiveSelf());
     cup = TournamentInfo{.id = 1};
     Run(1.5);
@@ -247,52 +276,40 @@ TEST_F(MatchModeTest, AnIconThatOpensComesToRest) {
     Run(0.1);
     EXPECT_LT(icon.LocalScale().x, 0.9f);
     Run(1);
-    for (int i = 0; i < 20; i++, Run(0.1)) EXPECT_NEAR(icon.LocalScale().x, 1, 0.1f);
+    for (int i = 0; i < 20; i++) {
+        EXPECT_NEAR(icon.LocalScale().x, 1, 0.1f);
+        Run(0.1);
+    }
 }
 
-TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
-    user.coin = 400;
-    user.eloScore = 880;
-    user.eloSceneList = {{0, 9999, true}, {1, 420, true}};
-    Open(EWindow::MainPage);
-    TapPlay();
-    Run(1);
+TEST_F(HallsTest, ShowHowFarThePlayerIs) {
     ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
-    Carousel& maps = Find("maps").Need<Carousel>();
-    EXPECT_EQ(maps.Current(), 1) << "the last one that is open";
-    const auto hall = [&](int index) -> Object& {
-        return *Find("maps").Need<ScrollView>().Content()->Owner().Children()[std::size_t(index)];
-    };
-    const auto text = [&](int index, const char* part) {
-        return hall(index).FindDeep(part)->GetInChildren<Text>(true)->Shown();
-    };
-    EXPECT_EQ(text(0, "progress"), "600/600");
-    EXPECT_EQ(text(1, "progress"), "420/1000");
-    EXPECT_EQ(text(2, "progress"), "0/1400") << "the server hasn't told of it";
-    EXPECT_FALSE(hall(2).FindDeep("play")->IsActive());
-    EXPECT_EQ(text(2, "missing"), "120 more rating points to unlock");
-    EXPECT_EQ(hall(0).FindDeep("balls")->AllInChildren<EquipItemView>().size(), 4u) << "of six";
+    EXPECT_EQ(Halls().Current(), 1) << "the last one that is open";
+    EXPECT_EQ(TextOfHall(0, "progress"), "600/600");
+    EXPECT_EQ(TextOfHall(1, "progress"), "420/1000");
+    EXPECT_EQ(TextOfHall(2, "progress"), "0/1400") << "the server hasn't told of it";
+    EXPECT_FALSE(PartOfHall(2, "play").IsActive());
+    EXPECT_EQ(TextOfHall(2, "missing"), "120 more rating points to unlock");
+    EXPECT_EQ(PartOfHall(0, "balls").AllInChildren<EquipItemView>().size(), 4u) << "of six";
+}
 
-    maps.ChangeTo(0, false);
+TEST_F(HallsTest, ThePlayerPicksOne) {
+    Halls().ChangeTo(0, false);
     Run(1);
-    Tap(*hall(0).FindDeep("play"));
-    Run(1);
+    PlayIn(0);
     ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
     EXPECT_EQ(match.sceneId, 0);
     ui->CloseTop();
     Run(1);
-    EXPECT_EQ(maps.Current(), 1) << "again";
-
-    Tap(*hall(1).FindDeep("play"));
-    Run(1);
+    EXPECT_EQ(Halls().Current(), 1) << "the last one that is open, again";
+    PlayIn(1);
     EXPECT_EQ(match.sceneId, 1);
+}
 
-    user.coin = 299;
-    ui->ShowWindow(EWindow::MapChooseWnd);
-    Run(1);
-    Tap(*hall(1).FindDeep("play"));
-    Run(1);
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd) << "it costs 300";
+TEST_F(HallsTest, NobodyPlaysWithoutTheFee) {
+    user.coin = 299; // it costs 300
+    PlayIn(1);
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
     EXPECT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup));
 }
 
@@ -306,7 +323,7 @@ TEST_F(MatchModeTest, TheGuideLeadsToTheFirstMatch) {
     EXPECT_TRUE(GuideManager::guidingPVP());
     Tap("right");
     Run(1);
-    EXPECT_EQ(Card(), 0) << "only the play button reacts";
+    EXPECT_EQ(ShownCard(), Ladder) << "only the play button reacts";
     TapPlay();
     Run(1);
     ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);

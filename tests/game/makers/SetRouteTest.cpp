@@ -1,3 +1,4 @@
+// The window in which makers choose the server to sign in to.
 #include "engine/base/Settings.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Toggle.h"
@@ -13,40 +14,53 @@ namespace game {
 
 namespace {
 
+constexpr const char* kOwnServer = "http://127.0.0.1:7421"; // found when the game began
+constexpr const char* kOwnRoute = "http://127.0.0.1:7421/prod/Bowling/";
+constexpr const char* kSecondRoute = "http://dev2.lanecrest.example:2001/Bowling/";
+
 class SetRouteTest : public MakersTest {
 protected:
-    SetRouteTest() { before = std::exchange(Session::server, "http://127.0.0.1:7421"); }
+    SetRouteTest() : serverBefore(std::exchange(Session::server, kOwnServer)) {}
     ~SetRouteTest() override {
-        Session::UseServer("http://127.0.0.1:7421/prod/Bowling/", "ws://127.0.0.1:7421/prod");
-        Session::server = before;
+        Session::UseServer(kOwnRoute, ""); // no longer another one
+        Session::server = serverBefore;
         Session::encrypt = true;
         Makers::skipPauseServer = false;
         GameLog::filterLogType = ELogType::Log;
         MoPubAdManager::adIdType = MoPubAdManager::AdIdType::Prod;
     }
-    std::string Field(const char* name) { return Find(name).Need<InputField>().Value(); }
-    void Choose(const char* option) {
+
+    InputField& Address() { return Find("inputField").Need<InputField>(); }
+    InputField& MatchAddress() { return Find("battleRouteInputField").Need<InputField>(); }
+    void ChooseRoute(const char* route) {
         Tap("dropdown");
         Run(1);
-        Tap(FindText(option));
+        Tap(FindText(route));
         Run(1);
     }
-    std::string before;
+
+private:
+    const std::string serverBefore;
 };
 
 }
 
-TEST_F(SetRouteTest, ChoosesTheServerToSignInTo) {
+TEST_F(SetRouteTest, EachRouteBringsItsMatchServer) {
     Open(EWindow::SetRoute);
-    EXPECT_EQ(Field("inputField"), "http://dev1.lanecrest.example:2001/Bowling/");
-    EXPECT_EQ(Field("battleRouteInputField"), "ws://dev1.lanecrest.example:4001");
-    Choose("http://dev2.lanecrest.example:2001/Bowling/");
-    EXPECT_EQ(Field("battleRouteInputField"), "ws://dev2.lanecrest.example:4001");
+    EXPECT_EQ(Address().Value(), "http://dev1.lanecrest.example:2001/Bowling/");
+    EXPECT_EQ(MatchAddress().Value(), "ws://dev1.lanecrest.example:4001");
+    ChooseRoute(kSecondRoute);
+    EXPECT_EQ(Address().Value(), kSecondRoute);
+    EXPECT_EQ(MatchAddress().Value(), "ws://dev2.lanecrest.example:4001");
     EXPECT_EQ(Settings::GetInt("Route", -1), 3) << "kept before it is confirmed";
-    Find("battleRouteInputField").Need<InputField>().Set("ws://edited:1/x");
-    Tap("battleEncrypt/switch");
-    Tap("logToggle/switch");
-    Tap("skipPauseServerToggle/switch");
+}
+
+TEST_F(SetRouteTest, ConfirmingAppliesAllThatIsSet) {
+    Open(EWindow::SetRoute);
+    ChooseRoute(kSecondRoute);
+    MatchAddress().Set("ws://edited:1/x");
+    for (const char* toggle : {"battleEncrypt/switch", "logToggle/switch", "skipPauseServerToggle/switch"})
+        Tap(toggle);
     Tap("confirmBtn");
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::Login);
     EXPECT_EQ(Session::AddressOf("/config/getServerConfigInfo"),
@@ -58,27 +72,33 @@ TEST_F(SetRouteTest, ChoosesTheServerToSignInTo) {
     EXPECT_EQ(MoPubAdManager::adIdType, MoPubAdManager::AdIdType::TestId);
 
     Open(EWindow::SetRoute);
-    Choose("http://127.0.0.1:7421/prod/Bowling/");
-    Find("inputField")
-        .Need<InputField>()
-        .Set("https://10.0.0.5:7421#sha256//a/b+c="); // as a server prints it
+    EXPECT_FALSE(Find("skipPauseServerToggle").GetInChildren<Toggle>()->IsOn()) << "holds for one sign-in";
+}
+
+TEST_F(SetRouteTest, TakesAnAddressAsAServerPrintsIt) {
+    Session::UseServer(kSecondRoute, "ws://edited:1/x");
+    Open(EWindow::SetRoute);
+    ChooseRoute(kOwnRoute);
+    Address().Set("https://10.0.0.5:7421#sha256//a/b+c=");
     Tap("confirmBtn");
     EXPECT_EQ(Session::WithKey(Session::AddressOf("/config/getServerConfigInfo")),
               "https://10.0.0.5:7421/prod/Bowling/config/getServerConfigInfo#sha256//a/b+c=");
     EXPECT_EQ(Session::MatchServer(), "wss://10.0.0.5:7421/prod#sha256//a/b+c=");
+}
 
+TEST_F(SetRouteTest, FollowsTheOwnServerToAnotherPort) {
+    Session::UseServer(kSecondRoute, "ws://edited:1/x");
     Open(EWindow::SetRoute);
-    EXPECT_FALSE(Find("skipPauseServerToggle").GetInChildren<Toggle>()->IsOn());
-    Choose("http://127.0.0.1:7421/prod/Bowling/");
+    ChooseRoute(kOwnRoute);
     Tap("confirmBtn");
     EXPECT_EQ(Session::MatchServer(), "ws://127.0.0.1:7421/prod");
-    Session::server = "http://127.0.0.1:9999"; // found anew
+    Session::server = "http://127.0.0.1:9999"; // as when it is found anew
     EXPECT_EQ(Session::MatchServer(), "ws://127.0.0.1:9999/prod");
 }
 
 TEST_F(SetRouteTest, WithoutAnAddressOnlyTheVideosChange) {
     Open(EWindow::SetRoute);
-    Find("inputField").Need<InputField>().Set("");
+    Address().Set("");
     Tap("logToggle/switch");
     Tap("confirmBtn");
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::SetRoute);

@@ -435,7 +435,8 @@ TEST_F(CheatsTest, AreNotWhatHonestPlayersDo) {
         const auto& leagues = tables.GetAllData<EloData>();
         MatchLane lane = LaneOf(tables, leagues[random() % leagues.size()].id, int(random() % 8));
         lane.pins = {.id = tables.Global().initPinId.at(0)};
-        const Gesture gesture{bowler.Between(-0.5f, 0.5f), {bowler.Between(-1, 1), bowler.Between(0, 1)}};
+        const Gesture gesture{bowler.RandomBetween(-0.5f, 0.5f),
+                              {bowler.RandomBetween(-1, 1), bowler.RandomBetween(0, 1)}};
         for (int standing = kRack, thrown = 0; thrown < 2 && standing; thrown++) {
             const ThrowToRecord begun =
                 bowler.Throw(thrown ? bowler.Aim(ball, lane, standing) : gesture, ball, lane, standing, 9);

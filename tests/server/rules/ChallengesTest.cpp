@@ -326,9 +326,9 @@ TEST_F(ChallengesTest, WaitOnlyForWhoeverPlaysNothingElse) {
     EXPECT_FALSE(servers->match.Playing(player)) << "waits for a friend";
     servers->match.Step();
     Ask<MatchResponse>(one, "MatchPlayer", MatchRequest{});
-    EXPECT_TRUE(IsInHttpMatch(servers->store, player)) << "searches over HTTP";
+    EXPECT_TRUE(PlaysOverHttp(servers->store, player)) << "searches over HTTP";
     Send(1, "FriendChallengeReady", FriendChallengeReadyRequestData{});
-    EXPECT_FALSE(IsInHttpMatch(servers->store, player));
+    EXPECT_FALSE(PlaysOverHttp(servers->store, player));
     Send(1, "MatchSearch", MatchSearchRequestData{});
     Send(2, "FriendChallengeReady", FriendChallengeReadyRequestData{});
     ASSERT_TRUE(servers->match.Playing(player));

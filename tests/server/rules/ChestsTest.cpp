@@ -10,110 +10,142 @@ namespace game::server {
 namespace {
 
 constexpr int kSummitChest = 102, kSunsetChest = 103, kCrownChest = 104;
-constexpr int kLentPins = 38; // by the season pass, for some days
+constexpr int kLentPins = 38; // the season pass gives them for some days only
+constexpr int kFreeCard = -1; // in place of a gold card's number
+constexpr double kCoinsForCash = 200, kCashForDollar = 60;
 
+// Worth and prices are in cash.
 class ChestsTest : public WorthTest {
 protected:
     double MeanWorth(int chest) {
-        constexpr int kChests = 4000;
+        constexpr int kTimes = 400, kAtOnce = 10;
         double worth = 0;
-        for (int i = 0; i < kChests / 10; i++)
-            for (const RewardItem& reward : OpenChest(*visit, chest, 10)) worth += Worth(reward);
-        return worth / kChests;
+        for (int i = 0; i < kTimes; i++)
+            for (const RewardItem& reward : OpenChest(*visit, chest, kAtOnce)) worth += Worth(reward);
+        return worth / (kTimes * kAtOnce);
+    }
+
+    std::vector<EquipItem> AllBallsAtTopLevel() {
+        std::vector<EquipItem> balls;
+        for (const EquipmentData& row : visit->tables.GetAllData<EquipmentData>()) {
+            if (row.equipType != EquipType::Ball) continue;
+            EquipItem ball = NewItem(row);
+            while (NextLevel(row, ball.level)) ball.level++;
+            balls.push_back(ball);
+        }
+        return balls;
+    }
+    Visit NewVisit() { return Visit(servers->store, {servers->store.PlayerOf(client.token)}); }
+    bool HasUseFor(int ball) {
+        Visit today = NewVisit();
+        return UseFor(today, *today.tables.Find<EquipmentData>(ball)) > 0;
+    }
+    void BeRich(bool getsAllBalls) {
+        Visit rich = NewVisit();
+        rich.Mine<Wallet>() = {.coin = 1'000'000, .cash = 10'000};
+        if (getsAllBalls) MyEquipment(rich).owned = AllBallsAtTopLevel();
+        rich.Save();
+    }
+    struct OpenedCard {
+        RewardItem reward;
+        std::int64_t paid; // coins
+    };
+    OpenedCard OpenCard(int card) { // of the last match
+        const std::int64_t before = Owned(client).coin;
+        const auto reply =
+            Ask<OpenCardResponse>(client, "BattleOpenCard", OpenCardRequest{{}, lastMatch, card, false});
+        EXPECT_EQ(reply.status, EErrorCode::None);
+        const RewardItem& reward = reply.data.value().rewardItem.value();
+        const std::int64_t won = reward.type == ERewardItemType::Coin ? reward.num : 0;
+        return {reward, before + won - reply.data->coin};
     }
 };
 
 TEST_F(ChestsTest, PayNoMoreThanTheyCost) {
     for (const ShopData& offer : visit->tables.GetAllData<ShopData>()) {
         if (offer.shopItemType != ShopItemType::Box) continue;
-        const double cash = offer.costType == CostType::Cash ? 1 : 1 / 200.;
+        const double inCash = offer.costType == CostType::Cash ? 1 : 1 / kCoinsForCash;
+        const double leastPrice = std::min(double(offer.cost), offer.tenPrice / 10.);
         const double worth = MeanWorth(offer.itemId);
-        EXPECT_LT(worth, cash * std::min(double(offer.cost), offer.tenPrice / 10.)) << "offer " << offer.id;
-        EXPECT_GT(worth, cash * offer.cost * .6) << "offer " << offer.id;
+        EXPECT_LT(worth, leastPrice * inCash) << "offer " << offer.id;
+        EXPECT_GT(worth, .6 * offer.cost * inCash) << "offer " << offer.id;
     }
 }
 
-// A spin is worth less than a video, or than its price.
 TEST_F(ChestsTest, WheelsPayNoMoreThanTheyCost) {
-    const double prices[] = {4, double(visit->tables.Global().superWheelCost)};
+    constexpr int kDraws = 200;
+    constexpr double kVideo = 4; // is what a spin of the first wheel costs
+    const double prices[] = {kVideo, double(visit->tables.Global().superWheelCost)};
     for (int wheel : {0, 1}) {
         double worth = 0, weights = 0;
         for (const WheelData& row : visit->tables.GetAllData<WheelData>()) {
             if (row.wheelType != wheel) continue;
-            constexpr int kDraws = 200;
             weights += row.weight;
             for (int i = 0; i < kDraws; i++)
                 worth += row.weight * Worth(Give(*visit, PrizesOf(row)).items.at(0)) / kDraws;
         }
         EXPECT_LT(worth / weights, prices[wheel]) << "wheel " << wheel;
-        EXPECT_GT(worth / weights, prices[wheel] * .6) << "wheel " << wheel;
+        EXPECT_GT(worth / weights, .6 * prices[wheel]) << "wheel " << wheel;
     }
 }
 
-// For whoever reaches its end.
+// For whoever reaches its last level. Its free half is worth about as much, too.
 TEST_F(ChestsTest, TheSeasonPassIsWorthItsPrice) {
-    constexpr double kPrice = 4.99 * 60;
+    constexpr double kPrice = 4.99 * kCashForDollar;
     for (const auto& [isPaid, least, most] : {std::tuple(false, .8, 1.), {true, 5., 6.}}) {
         double worth = isPaid ? MeanWorth(visit->tables.Global().tokenAdditionalReward) : 0;
         for (const PlacardData& level : visit->tables.GetAllData<PlacardData>())
-            for (const Prize& prize : PrizesOf(level, isPaid))
-                if (prize.kind == Prize::Kind::Chest)
+            for (const Prize& prize : PrizesOf(level, isPaid)) {
+                if (prize.kind == Prize::Kind::Chest) {
                     worth += prize.num * MeanWorth(prize.id);
-                else if (const Given given = Give(*visit, {prize}); prize.id != kLentPins)
-                    worth += Worth(given.items.at(0));
+                    continue;
+                }
+                const Given given = Give(*visit, {prize});
+                if (prize.id != kLentPins) worth += Worth(given.items.at(0));
+            }
         EXPECT_GT(worth, least * kPrice) << isPaid;
         EXPECT_LT(worth, most * kPrice) << isPaid;
     }
 }
 
-// In any order, after a free card or without one, and for whoever has all balls at their top level.
+// The player opens the cards of many matches, in any order, and every other time after a free card. Once in
+// each hall they get all balls at their top level just before, so that they have no use for the ball that was
+// shown.
 TEST_F(ChestsTest, EachGoldCardIsWorthMoreThanItsPrice) {
-    constexpr int kRows = 12, kFreeCard = -1;
+    constexpr int kMatches = 12;
     constexpr double kPause = 6 * 3600; // so that no day runs out of free cards
     const auto& prices = visit->tables.GetAllData<MatchRewardCostData>();
-    std::vector<EquipItem> best;
-    for (const EquipmentData& row : visit->tables.GetAllData<EquipmentData>()) {
-        if (row.equipType != EquipType::Ball) continue;
-        best.push_back(NewItem(row));
-        while (NextLevel(row, best.back().level)) best.back().level++;
-    }
-    bool hasGift = true; // the first victory's
-    std::vector<int> order{0, 1, 2, 3};
+    bool isNextGoldCardFree = true; // after the first victory
+    std::vector<int> goldCards{0, 1, 2, 3};
     std::mt19937 random(1);
     for (const SceneConfigData& hall : visit->tables.GetAllData<SceneConfigData>()) {
         if (hall.sceneType != 0) continue;
-        for (int row = 0; row < kRows; row++) {
-            SCOPED_TRACE(engine::Concat("hall ", hall.id, ", row ", row));
+        for (int match = 0; match < kMatches; match++) {
+            SCOPED_TRACE(engine::Concat("hall ", hall.id, ", match ", match));
             now += kPause;
-            const auto told = Win(client, hall.id).soloRewardInfo->cardItems;
-            Visit rich(servers->store, {servers->store.PlayerOf(client.token)});
-            const auto* shown = visit->tables.Find<EquipmentData>(told.at(0).id);
-            EXPECT_TRUE(told[0].type != EItemType::Equip || UseFor(rich, *shown) > 0) << "it would be coins";
-            rich.Mine<Wallet>() = {.coin = 1'000'000, .cash = 10'000};
-            if (row == kRows / 2) MyEquipment(rich).owned = best;
-            rich.Save();
-            std::ranges::shuffle(order, random);
-            std::vector<int> cards = order;
-            if (row % 2) cards.insert(cards.begin(), kFreeCard);
+            const auto shown = Win(client, hall.id).soloRewardInfo->cardItems.at(0);
+            const bool isBallShown = shown.type == EItemType::Equip;
+            EXPECT_TRUE(!isBallShown || HasUseFor(shown.id)) << "it would be coins";
+            const bool getsAllBalls = match == kMatches / 2;
+            BeRich(getsAllBalls);
+            std::ranges::shuffle(goldCards, random);
+            std::vector<int> cards = goldCards;
+            if (match % 2 == 1) cards.insert(cards.begin(), kFreeCard);
             int balls = 0;
             for (std::size_t opened = 0; opened < cards.size(); opened++) {
-                const std::int64_t before = Owned(client).coin;
-                const auto reply = Ask<OpenCardResponse>(
-                    client, "BattleOpenCard", OpenCardRequest{{}, lastMatch, cards[opened], false});
-                ASSERT_EQ(reply.status, EErrorCode::None);
-                const RewardItem& reward = reply.data->rewardItem.value();
-                const std::int64_t won = reward.type == ERewardItemType::Coin ? reward.num : 0,
-                                   paid = before + won - reply.data->coin;
-                const bool isFree = cards[opened] == kFreeCard || std::exchange(hasGift, false);
+                const bool isGold = cards[opened] != kFreeCard;
+                const auto [reward, paid] = OpenCard(cards[opened]);
+                const bool isFree = !isGold || isNextGoldCardFree;
+                if (isGold) isNextGoldCardFree = false;
                 EXPECT_EQ(paid, isFree ? 0 : prices.at(opened).openCost);
-                EXPECT_GT(Worth(reward), double(paid) / 200) << int(reward.type);
-                if (const auto* ball = BallOf(reward); ball && cards[opened] != kFreeCard) {
-                    EXPECT_EQ(ball->id, told.at(0).id);
-                    EXPECT_EQ(ball->unlockEloId, hall.id) << "the hall shows other balls";
-                    balls++;
-                }
+                EXPECT_GT(Worth(reward), double(paid) / kCoinsForCash) << int(reward.type);
+                const EquipmentData* ball = BallOf(reward);
+                if (!ball || !isGold) continue;
+                EXPECT_EQ(ball->id, shown.id);
+                EXPECT_EQ(ball->unlockEloId, hall.id) << "the hall shows other balls";
+                balls++;
             }
-            EXPECT_EQ(balls, told[0].type == EItemType::Equip && row != kRows / 2) << "each is there once";
+            EXPECT_EQ(balls, isBallShown && !getsAllBalls) << "each is there once";
         }
     }
 }
@@ -146,9 +178,11 @@ TEST_F(ChestsTest, TellEachThingOnce) {
 
 // As the shop's texts promise, also when the ten are opened one by one.
 TEST_F(ChestsTest, BringTheirBestBallInTime) {
+    constexpr int kChests = 500;
     for (const auto& [chest, best] :
-         {std::pair(kSummitChest, EquipQuality::A), {kCrownChest, EquipQuality::S}})
-        for (int i = 0, without = 0; i < 500; i++) {
+         {std::pair(kSummitChest, EquipQuality::A), {kCrownChest, EquipQuality::S}}) {
+        int without = 0;
+        for (int i = 0; i < kChests; i++) {
             const auto rewards = OpenChest(*visit, chest);
             const bool hasBest = std::ranges::any_of(rewards, [&](const RewardItem& reward) {
                 const auto* row = BallOf(reward);
@@ -157,6 +191,7 @@ TEST_F(ChestsTest, BringTheirBestBallInTime) {
             without = hasBest ? 0 : without + 1;
             ASSERT_LT(without, 10) << chest;
         }
+    }
 }
 
 }

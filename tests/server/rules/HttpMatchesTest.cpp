@@ -286,7 +286,7 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
         happens(one, other);
         const PlayerId player = servers->store.PlayerOf(one.token),
                        opponent = servers->store.PlayerOf(other.token);
-        EXPECT_FALSE(IsInHttpMatch(servers->store, player));
+        EXPECT_FALSE(PlaysOverHttp(servers->store, player));
         EXPECT_EQ(servers->store.lobby.absences.Of(player), isLost);
         EXPECT_EQ(servers->store.lobby.absences.Of(opponent), come == 1);
         EXPECT_EQ(Owned(one).eloScore < kRating, isLost);

@@ -208,8 +208,9 @@ struct OneDamage : DatabaseTest {
     }
     void Win(Database& database, int times) {
         for (int i = 0; i < times; i++)
-            database.Run("INSERT OR REPLACE INTO state VALUES (1, 'wallet', ?)",
-                         {RecordKinds::WithSum(1, "wallet", engine::Concat(R"({"coin":)", ++coins, '}'))});
+            database.Run(
+                "INSERT OR REPLACE INTO state VALUES (1, 'wallet', ?)",
+                {RecordKinds::WithChecksum(1, "wallet", engine::Concat(R"({"coin":)", ++coins, '}'))});
     }
     static void Copy(Database& database, double now) {
         for (int i = 0; i < 50; i++) database.Care(now);
@@ -273,8 +274,8 @@ struct OneDamage : DatabaseTest {
             for (int player = 1; player <= players; player++) {
                 database.Run(
                     "INSERT INTO state VALUES (?, 'wallet', ?)",
-                    {player, RecordKinds::WithSum(player, "wallet",
-                                                  engine::Concat(R"({"coin":1,"cash":)", start, '}'))});
+                    {player, RecordKinds::WithChecksum(player, "wallet",
+                                                       engine::Concat(R"({"coin":1,"cash":)", start, '}'))});
                 database.Run("INSERT INTO state VALUES (?, 'profile', ?)", {player, kProfile});
             }
             database.Run("INSERT INTO state VALUES (200, 'of a sparring partner', hex(zeroblob(9999)))");

@@ -152,7 +152,7 @@ TEST_F(SavedDatabase, OpensWithEverythingInIt) {
         EXPECT_EQ(records.size(), each.records);
         for (std::size_t i = 0; i < records.size(); i++)
             EXPECT_THAT(
-                Lost(topics[i], RecordKinds::WithoutSum(records[i]), SavedAgain(topics[i], records[i])),
+                Lost(topics[i], RecordKinds::WithoutChecksum(records[i]), SavedAgain(topics[i], records[i])),
                 IsEmpty());
         EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kSetBack}), 0);
 

@@ -164,11 +164,12 @@ int Judge(const ServerTables& tables, const Tuning& tuning, std::size_t first, s
             const auto& shapes = tables.Find<SceneConfigData>(league.sceneId)->pinShape;
             MatchLane lane = LaneOf(tables, league.id, shapes[random() % shapes.size()]);
             lane.pins = {.id = tables.Global().initPinId.at(0)};
-            Gesture gesture{bowler.Between(-0.5f, 0.5f), {bowler.Between(-1, 1), bowler.Between(0, 1)}};
+            Gesture gesture{bowler.RandomBetween(-0.5f, 0.5f),
+                            {bowler.RandomBetween(-1, 1), bowler.RandomBetween(0, 1)}};
             for (int standing = kRack, thrown = 0; thrown < 3 && standing; thrown++) {
                 if (k % 2 || thrown) gesture = bowler.Aim(ball, lane, standing);
                 const ThrowToRecord begun =
-                    bowler.Throw(gesture, ball, lane, standing, bowler.Between(0, 15));
+                    bowler.Throw(gesture, ball, lane, standing, bowler.RandomBetween(0, 15));
                 const PlaybackData record = ThrowRecorder(begun).Run();
                 const std::string text = engine::ToBase64(GameUtil::PackThrowData(record));
                 const ToldThrow told{.thrown = begun.thrown,

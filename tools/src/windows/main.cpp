@@ -166,7 +166,7 @@ int main(int count, char** words) try {
         for (const std::string& fault : faults) std::fprintf(stderr, "%s: %s\n", name, fault.c_str());
         faulty = faulty || !faults.empty();
         ui.ClearAll();
-        ForgetUnseen(); // an unopened chest would come again
+        ClearQueue(); // an unopened chest would come again
         screen.Run(0);
     };
     for (const EWindow id : WindowIds()) {

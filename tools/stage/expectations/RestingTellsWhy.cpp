@@ -82,7 +82,7 @@ class RestingTellsWhy final : public Expectation {
             for (Control* control : canvas->Owner().AllInChildren<Control>(false)) {
                 const Object& button = control->Owner();
                 const std::string words = TextsOf(button), name = NameOf(button);
-                if (words.empty() || control->tellsWhy || !IsSeen(*control)) continue;
+                if (words.empty() || control->onRefused || !IsSeen(*control)) continue;
                 const std::string around = NumbersAround(button);
                 if (control->IsInteractable()) {
                     lit[name] = {words, around};

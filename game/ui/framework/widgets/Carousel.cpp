@@ -28,7 +28,7 @@ void Carousel::OnAwake() {
         if (!arrow) continue;
         auto& button = arrow->Need<Button>();
         button.clicked.Connect(this, [this, by] { Turn(by); });
-        button.tellsWhy = Guarded(this, [this, by] { Turn(by); }); // springs back at the end
+        button.onRefused = Guarded(this, [this, by] { Turn(by); }); // springs back at the end
         // It lies where fingers begin to pull.
         auto& area = arrow->Add<TouchArea>();
         area.takesDrag = area.sideways = true;

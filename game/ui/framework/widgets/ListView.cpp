@@ -38,7 +38,8 @@ void ListView::Show(int count, Place place) {
     Arrange();
     for (const auto& [row, shown] : seen)
         if (const auto was = former.find(row); was != former.end() && shown.cell)
-            if (was->second.kind != shown.kind || was->second.about != shown.about) Taps::Change(*shown.cell);
+            if (was->second.kind != shown.kind || was->second.about != shown.about)
+                Taps::NoteChange(*shown.cell);
 }
 
 Object* ListView::Cell(int row) const {

@@ -213,7 +213,7 @@ TEST_F(UnseenTest, AGiftIsSeenOnceTheGameStartsAgainAfterItWasKilled) {
     Frames(50);
     GameFramework::ReloadGame();
     Until([] { return !GameFramework::IsLoginSuccess; });
-    ForgetUnseen();
+    ClearQueue();
     LookFor({"x31"});
     EXPECT_THAT(seen, testing::Contains("x31"));
     CloseWhatCovers();
