@@ -11,7 +11,7 @@ inline constexpr std::size_t kLongestLine = 160;
 
 // 500 million, or far more than money can be. Whoever adds one to what the player has holds the sum to it
 // again.
-template <class T> constexpr T kHighest = std::numeric_limits<T>::max() / 4;
+template <class T> constexpr T kHighestAmount = std::numeric_limits<T>::max() / 4;
 
 inline std::string ServerLine(const std::string& text, std::size_t most = kLongestLine) {
     return engine::OneLine(engine::Utf16Substring(engine::ReplaceAll(text, "\n", " "), 0, most));

@@ -13,7 +13,7 @@ inline int SubscriptionData::* PerkFor(const FreeRewardData& gift) {
     return gift.isWatchAd ? &SubscriptionData::adCoins : &SubscriptionData::freeCoins;
 }
 // How many times its number; only whole hundreds of the perk count.
-inline int TimesOf(const FreeRewardData& gift, int perk) {
+inline int GiftMultiple(const FreeRewardData& gift, int perk) {
     return gift.rewardType == EBonusRewardType::Card ? 1 : std::max(1, perk / 100);
 }
 

@@ -56,7 +56,9 @@ public:
     }
 
 private:
-    template <class T> static void Hold(T& number) { number = std::clamp(number, -kHighest<T>, kHighest<T>); }
+    template <class T> static void Hold(T& number) {
+        number = std::clamp(number, -kHighestAmount<T>, kHighestAmount<T>);
+    }
     bool Enter(const char*) override { return true; }
     bool EnterList(const char*, std::size_t&) override { return true; }
     bool EnterMap(const char*, std::vector<std::string>&) override { return false; } // addresses

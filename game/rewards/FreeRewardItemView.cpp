@@ -44,7 +44,7 @@ void FreeRewardItemView::RefreshView() {
 void FreeRewardItemView::ShowReward() {
     const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription();
     const int times =
-        TimesOf(*config, isSubscriber ? PerttyManager::SubscriptionConfigData().*PerkFor(*config) : 0);
+        GiftMultiple(*config, isSubscriber ? PerttyManager::SubscriptionConfigData().*PerkFor(*config) : 0);
     const bool isCard = config->rewardType == EBonusRewardType::Card;
     rewardIcon->SetSprite(
         isCard ? GameResManager::GetItemSprite({.id = config->rewardNum, .type = EItemType::Card})

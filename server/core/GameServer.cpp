@@ -36,10 +36,10 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     const auto request = envelope ? NetMsgHelper::DecodeRequest(envelope->data) : std::nullopt;
     if (!request) return Text({EErrorCode::DeserializeFailed});
 
-    const std::string token = Secret(call.token);
+    const std::string token = Sha256Hex(call.token);
     const std::int64_t requestId = envelope->requestId;
     // Numbers come again some day, so that only the same request is a repeated one.
-    const std::string asked = Secret(*request);
+    const std::string asked = Sha256Hex(*request);
     // Also whoever has signed in anew may still ask what became of a request.
     if (IsDoneOnce(route.kind))
         if (auto reply = store.database.Text(
@@ -98,9 +98,9 @@ const OfferedFile* GameServer::FindFile(std::string_view path) const {
 void GameServer::Step() {
     constexpr double day = 24 * 3600;
     const auto now = double(store.world.Date());
-    engine::RunGuarded("care of the database", [&] { store.database.Care(now); });
+    engine::RunGuarded("care of the database", [&] { store.database.Maintain(now); });
     constexpr double kMinute = 60;
-    if (!store.IsOwn() && std::abs(now - countedAt) >= kMinute) {
+    if (!store.IsOwnServer() && std::abs(now - countedAt) >= kMinute) {
         countedAt = now;
         engine::RunGuarded("usable time", [&] { CountUsableTime(store); });
     }

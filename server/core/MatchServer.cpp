@@ -27,7 +27,7 @@ void Tidy(Store& store, double now, const auto& isConnected) {
     lobby.tidiedAt = now;
     const auto isOld = [now](double since) { return now > since + kLately; };
     {
-        const Unhurried many(store.database);
+        const NoDiskWait many(store.database);
         int gone = 0;
         std::erase_if(lobby.lastSeen, [&](auto& seen) {
             if (!isOld(seen.second) || gone >= kGoneAtOnce) return false;
@@ -280,7 +280,7 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
 void MatchServer::GiveUpSearch(PlayerId player) {
     const Search* search = searches.Find(player);
     // Of a full disk, their own server's game tells by itself: the search goes on once there is room.
-    if (!search || (store.IsOwn() && Database::LacksRoom())) return;
+    if (!search || (store.IsOwnServer() && Database::LacksRoom())) return;
     Reply(player, {.action = GetString(EMessageType::MatchSearch), .requestId = search->requestId},
           EErrorCode::ServerInnerError);
     searches.Remove(player);
@@ -372,10 +372,10 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
         return SilenceOf(players[std::size_t(seat)]);
     };
     Running& running = matches[plan.id];
-    running.match = std::make_unique<Match>(
-        plan,
-        Match::Outside{store.world.now, tell, keep, silence, believes, [this] { return store.IsOwn(); }},
-        turns);
+    running.match = std::make_unique<Match>(plan,
+                                            Match::Outside{store.world.now, tell, keep, silence, believes,
+                                                           [this] { return store.IsOwnServer(); }},
+                                            turns);
     for (int seat : {0, 1}) {
         const PlayerId player = plan.players[std::size_t(seat)];
         matchOf[player] = plan.id;
@@ -405,7 +405,7 @@ void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {
     const int seat = running->match->plan.SeatOf(player);
     if (running->results && running->match->Ended()->IsEarly()) return TellEnd(*running, seat);
     {
-        const Unhurried turn(store.database);
+        const NoDiskWait turn(store.database);
         running->match->OnRequest(seat, request);
     }
     if (running->match->Ended() && !running->results) Settle(*running);
@@ -437,7 +437,7 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
 
 void MatchServer::Settle(Running& running, PlayerId gone) {
     Match& match = *running.match;
-    MatchOutcome outcome = OutcomeOf(*match.Ended(), match.plan.type, store.IsOwn());
+    MatchOutcome outcome = OutcomeOf(*match.Ended(), match.plan.type, store.IsOwnServer());
     for (std::size_t seat : {0, 1}) {
         const PlayerId player = match.plan.players[seat];
         outcome.isAway[seat] = player == gone || !seats.contains(player);
@@ -489,7 +489,7 @@ void MatchServer::Step() {
     const auto isOld = [now](double since) { return now > since + kMemory; };
     searches.RemoveOlderThan(now - kSearchPatience);
     {
-        const Unhurried many(store.database);
+        const NoDiskWait many(store.database);
         for (auto& [id, running] : matches)
             engine::RunGuarded("match", [&running = running] { running.match->Step(); });
     }

@@ -109,7 +109,7 @@ Certificate CertificateIn(const std::filesystem::path& folder, Store& store) {
         FromPem<X509Certificate, PEM_read_bio_X509>(engine::ReadFile(found.file).value_or(""));
     if (!certificate || X509_check_private_key(certificate.get(), key.get()) != 1)
         Write(found.file, NewCertificate(key.get()));
-    found.pin = PinOf(key.get());
+    found.keyPin = PinOf(key.get());
     return found;
 }
 

@@ -10,7 +10,7 @@ struct Store;
 
 struct Certificate {
     std::filesystem::path file, keyFile; // PEM
-    std::string pin;                     // "sha256//…", as curl writes it
+    std::string keyPin;                  // "sha256//…", as curl writes it
 };
 
 // Throws when it can't be made or kept. The folder's files come back when they are damaged or missing.

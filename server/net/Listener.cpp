@@ -396,7 +396,7 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
         SSL_CTX_set_mode(tls->native_handle(), SSL_MODE_RELEASE_BUFFERS); // of those who are silent
         tls->use_certificate_chain_file(certificate.file.string());
         tls->use_private_key_file(certificate.keyFile.string(), net::ssl::context::pem);
-        servers.store.pin = certificate.pin;
+        servers.store.keyPin = certificate.keyPin;
     }
     Open(options.port);
     Accept();
@@ -576,7 +576,7 @@ static std::string AddressForOthers() {
 std::string Listener::Address() const {
     if (!door->tls) return engine::Concat("http://127.0.0.1:", Port());
     const std::string host = AddressForOthers();
-    return engine::Concat("https://", host, ':', Port(), '#', door->servers.store.pin);
+    return engine::Concat("https://", host, ':', Port(), '#', door->servers.store.keyPin);
 }
 
 void Listener::Run() {

@@ -28,7 +28,7 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 
 // Any server on a player's machine hears the same id, which must open nothing on one for several machines.
 std::string DeviceIdentity(const Visit& visit, const std::string& deviceId) {
-    return "key " + Secret(engine::Concat(visit.store.pin, ' ', deviceId));
+    return "key " + Sha256Hex(engine::Concat(visit.store.keyPin, ' ', deviceId));
 }
 std::string OutsideIdentity(const std::string& id) { return "outside " + id; }
 
@@ -134,8 +134,8 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
 // before no longer is.
 std::string NewToken(Visit& visit, const LoginRequest& request) {
     std::string token =
-        Secret(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
-    const std::string digest = Secret(token);
+        Sha256Hex(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
+    const std::string digest = Sha256Hex(token);
     EndReplies(visit.store.database, visit.me, visit.now);
     visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {digest, visit.me});
     visit.store.lobby.signedIn.push_back(visit.me);

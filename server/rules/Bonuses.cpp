@@ -31,7 +31,7 @@ ServerMsg<BonusInfo> ListBonuses(Visit& visit, const RequestPlayer&) { return {.
 ServerMsg<GetFreeRewardResponse> TakeBonus(Visit& visit, const GetFreeRewardRequest& request) {
     const auto* gift = visit.tables.Find<FreeRewardData>(request.id);
     if (!gift || Describe(visit, *gift).rewardCD > 0) return {EErrorCode::GetBonusRewardError};
-    const Given given = Give(visit, PrizesOf(*gift), TimesOf(*gift, PerkOf(visit, PerkFor(*gift))));
+    const Given given = Give(visit, PrizesOf(*gift), GiftMultiple(*gift, PerkOf(visit, PerkFor(*gift))));
     if (given.items.empty()) return {EErrorCode::GetBonusRewardError};
     FreeGifts& gifts = visit.Mine<FreeGifts>();
     gifts.readyAt[std::to_string(gift->id)] = visit.now + gift->coolDown;

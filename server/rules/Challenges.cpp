@@ -355,7 +355,7 @@ ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeAnswe
 void BeginFarewell(Store& store, const MatchPlan& match, PlayerId gone) {
     Farewell& farewell = store.lobby.farewells[match.id] = {.match = match, .since = store.world.now()};
     if (gone) farewell.sides[std::size_t(match.SeatOf(gone))].hasLeft = true;
-    const Unhurried note(store.database);
+    const NoDiskWait note(store.database);
     Visit visit(store, {});
     for (PlayerId player : match.players) {
         visit.Of<Talk>(player).match = match;

@@ -104,7 +104,7 @@ MatchCourse CourseOf(const Store& store, const HttpMatch& match) {
 // Throws while the disk is full, and is called again then. The course stays what it was at the first try.
 void Settle(Store& store, HttpMatch& match) {
     if (!match.course) match.course = CourseOf(store, match);
-    MatchOutcome outcome = OutcomeOf(*match.course, match.plan.type, store.IsOwn());
+    MatchOutcome outcome = OutcomeOf(*match.course, match.plan.type, store.IsOwnServer());
     for (int seat : {0, 1}) outcome.isAway[std::size_t(seat)] = IsAway(store, match, seat);
     SettleMatch(store, match.plan, outcome, match.progress);
     match.settledAt = store.world.now();
@@ -152,7 +152,7 @@ template <class F> void ForEachRunning(Store& store, F&& call) {
 }
 
 void StepPlayers(Store& store) {
-    const Unhurried many(store.database);
+    const NoDiskWait many(store.database);
     ForEachRunning(store, [&](HttpMatch& match) {
         // Renewed while the match runs, or the server would forget it before the players can use it.
         store.lobby.farewells[match.plan.id].since = store.world.now();

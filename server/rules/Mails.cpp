@@ -204,7 +204,7 @@ std::string FaultOf(Store& store, const Mail& mail) {
     for (const Item& item : mail.reward) {
         const std::string what = engine::Concat("The reward of type ", int(item.type), " with id ", item.id);
         count += ThingsIn(item);
-        if (item.num < 1 || item.num > kHighest<int>) return what + " has a wrong \"num\"";
+        if (item.num < 1 || item.num > kHighestAmount<int>) return what + " has a wrong \"num\"";
         if (count > kMostThings) return engine::Concat("It encloses more than ", kMostThings, " things");
         if (Give(trial, PrizesOf({item})).items.empty()) return what + " doesn't exist";
     }
@@ -215,7 +215,7 @@ void SendToAll(Store& store, const Mail& mail) {
     if (const std::string fault = FaultOf(store, mail); !fault.empty()) throw std::runtime_error(fault);
     Transaction change(store.database);
     Visit visit(store, {});
-    if (!visit.GrantOnceToAnybody("mail/" + Secret(engine::WriteJson(mail))))
+    if (!visit.GrantOnceToAnybody("mail/" + Sha256Hex(engine::WriteJson(mail))))
         return engine::LogWarning("Everybody has got the mail \"", mail.title,
                                   "\" before: it isn't sent again until it says something else");
     MailsToAll& toAll = visit.Mine<MailsToAll>();

@@ -261,7 +261,7 @@ void TellAbsentWinner(Visit& visit, const MatchPlan& plan, const MatchResultResp
     std::vector<RewardItem> won = result.tourRewardList.value_or(std::vector<RewardItem>());
     if (const auto& prize = result.soloRewardInfo)
         won.push_back({.type = ERewardItemType::Coin,
-                       .num = int(std::min<std::int64_t>(prize->winNum, kHighest<int>))});
+                       .num = int(std::min<std::int64_t>(prize->winNum, kHighestAmount<int>))});
     SendLetter(visit, visit.me, Letter::WonAway, InfoOf(visit, plan.Opponent(visit.me)).GetDisplayName(),
                won);
 }

@@ -24,7 +24,7 @@ struct TimeCount {
 
 std::int64_t UsableTime(Visit& visit) {
     const TimeCount& count = visit.Of<TimeCount>(0);
-    if (visit.store.IsOwn() || !count.countedAt) return visit.now;
+    if (visit.store.IsOwnServer() || !count.countedAt) return visit.now;
     const std::int64_t passed = visit.now - count.countedAt;
     return count.usable + (count.Counts(passed) ? passed : 0);
 }

@@ -315,7 +315,7 @@ void Database::MendRecords() {
     if (!wrong.empty() || Number("SELECT count(*) FROM identity") < devices) NoteLoss();
 }
 
-void Database::Care(double now) {
+void Database::Maintain(double now) {
     if (isDamaged) {
         copy.reset();
         Close();
@@ -501,10 +501,10 @@ void Transaction::Commit() {
     if (number && !database.isUnhurried) database.last->Write(*number);
 }
 
-Unhurried::Unhurried(Database& database) : database(database) { Set(true); }
-Unhurried::~Unhurried() { Set(false); }
+NoDiskWait::NoDiskWait(Database& database) : database(database) { Set(true); }
+NoDiskWait::~NoDiskWait() { Set(false); }
 
-void Unhurried::Set(bool isUnhurried) {
+void NoDiskWait::Set(bool isUnhurried) {
     database.isUnhurried = isUnhurried;
     if (database.durability == Durability::PowerCut && database.connection)
         sqlite3_exec(database.connection.get(),

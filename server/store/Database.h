@@ -62,7 +62,7 @@ public:
 
     // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
     // when it has met damage.
-    void Care(double now);
+    void Maintain(double now);
     // Whether the last change that this process has tried to keep found no room. From any thread.
     static bool LacksRoom() { return lacksRoom; }
     void NoteDamage() { isDamaged = true; } // of a record that can't be read
@@ -93,7 +93,7 @@ private:
     void Execute(const char* sql); // several statements
 
     friend class Transaction;
-    friend class Unhurried;
+    friend class NoDiskWait;
     const std::filesystem::path file;
     const Durability durability;
     const std::function<bool()> isReplaced;
@@ -122,11 +122,11 @@ private:
 
 // While it exists, nobody waits for the disk: what is written outlives the program, but perhaps no power cut
 // until the next change by somebody else.
-class Unhurried {
+class NoDiskWait {
 public:
-    explicit Unhurried(Database& database);
-    ~Unhurried();
-    Unhurried(const Unhurried&) = delete;
+    explicit NoDiskWait(Database& database);
+    ~NoDiskWait();
+    NoDiskWait(const NoDiskWait&) = delete;
 
 private:
     void Set(bool isUnhurried);

@@ -22,7 +22,7 @@ std::vector<std::string> ReadWords(const std::filesystem::path& package) {
 }
 }
 
-std::string Secret(std::string_view text) {
+std::string Sha256Hex(std::string_view text) {
     return engine::ToHex(engine::Digest(engine::DigestKind::Sha256, text));
 }
 
@@ -33,12 +33,12 @@ Store::Store(ServerWorld given)
 
 PlayerId Store::PlayerOf(std::string_view token) {
     if (token.empty() || !world.closedNotice.empty()) return 0; // nobody can play while it is closed
-    return database.Number("SELECT id FROM player WHERE token = ?", {Secret(token)}).value_or(0);
+    return database.Number("SELECT id FROM player WHERE token = ?", {Sha256Hex(token)}).value_or(0);
 }
 
 std::string Store::NewId() {
     constexpr std::size_t kLength = 32;
-    return Secret(engine::Concat(random(), '-', random())).substr(0, kLength);
+    return Sha256Hex(engine::Concat(random(), '-', random())).substr(0, kLength);
 }
 
 }

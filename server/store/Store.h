@@ -9,7 +9,8 @@
 
 namespace game::server {
 
-std::string Secret(std::string_view text); // the digest under which the database keeps a token
+// The database keeps sign-in tokens and other secrets only as this digest.
+std::string Sha256Hex(std::string_view text);
 
 struct Store {
     // Throws when the tables or the database can't be used.
@@ -17,10 +18,12 @@ struct Store {
 
     PlayerId PlayerOf(std::string_view token); // 0: signed out, or signed in elsewhere since
     std::string NewId();
-    bool IsOwn() const { return pin.empty(); } // ends with the game of its player
+    // Whether a game runs this server for its own player: then only games on this machine reach it, and it
+    // ends with that game.
+    bool IsOwnServer() const { return keyPin.empty(); }
 
     const ServerWorld world;
-    std::string pin; // of the TLS key that games meet, "sha256//…"; empty where they are on this machine
+    std::string keyPin; // digest of the server's TLS key, "sha256//…"; empty when it is an own server
     const ServerTables tables;
     Database database;
     const std::vector<std::string> hiddenWords; // masked in what players write

@@ -111,7 +111,7 @@ void EquipDataKeeper::GetEquipment(const RewardItem& reward) {
         GetNewPin(item);
     } else if (EquipItem* ball = FindBy(balls, item.id, &EquipItem::id)) { // a second one is experience
         if (reward.isChange) ball->level = item.level;
-        ball->exp = reward.isChange ? reward.num : std::min(ball->exp + reward.num, kHighest<int>);
+        ball->exp = reward.isChange ? reward.num : std::min(ball->exp + reward.num, kHighestAmount<int>);
         RefreshBall();
     } else {
         Own(item);
@@ -129,7 +129,8 @@ void EquipDataKeeper::GetNewPin(const EquipItem& item) {
         owned->remainDuration = -1;
         pinTimes.erase(owned->uuid);
     } else {
-        owned->remainDuration = std::min(owned->remainDuration + item.remainDuration, kHighest<std::int64_t>);
+        owned->remainDuration =
+            std::min(owned->remainDuration + item.remainDuration, kHighestAmount<std::int64_t>);
         pinTimes[owned->uuid].Extend(double(item.remainDuration));
     }
 }

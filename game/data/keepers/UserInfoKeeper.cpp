@@ -288,7 +288,7 @@ void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {
         return;
     }
     const bool isCoin = type == CurrencyType::Coin;
-    const auto now = std::clamp<std::int64_t>(value, 0, kHighest<std::int64_t>);
+    const auto now = std::clamp<std::int64_t>(value, 0, kHighestAmount<std::int64_t>);
     if (std::exchange(isCoin ? coin : cash, now) == now) return;
     if (isCoin)
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
@@ -323,7 +323,7 @@ void UserInfoKeeper::GetRewardItem(const std::vector<RewardItem>& rewards) {
 void UserInfoKeeper::GetMaterial(const RewardItem& reward) {
     auto owned = std::ranges::find(materialList, reward.itemId, &MaterialItem::id);
     if (owned == materialList.end()) owned = materialList.insert(owned, {.id = reward.itemId});
-    owned->num = std::clamp(owned->num + reward.num, 0, kHighest<int>);
+    owned->num = std::clamp(owned->num + reward.num, 0, kHighestAmount<int>);
 }
 
 void UserInfoKeeper::GetFragment(const RewardItem& reward) {
@@ -347,7 +347,7 @@ static void AskForAnotherCup() {
 
 void UserInfoKeeper::AddEloScore(int number) {
     const int before = OwnLeague();
-    SetEloScore(std::clamp(eloScore + number, 0, kHighest<int>));
+    SetEloScore(std::clamp(eloScore + number, 0, kHighestAmount<int>));
     eloChanged |= OwnLeague() > before;
 }
 

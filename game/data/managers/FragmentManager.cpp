@@ -20,7 +20,7 @@ void FragmentManager::InitData(const std::vector<FragmentSingleItem>& items) {
 
 void FragmentManager::RefreshData(const FragmentSingleItem& item) {
     auto [owned, isNew] = fragments.try_emplace(item.id, item);
-    if (!isNew) owned->second.exp = std::min(owned->second.exp + item.exp, kHighest<int>);
+    if (!isNew) owned->second.exp = std::min(owned->second.exp + item.exp, kHighestAmount<int>);
     if (owned->second.exp <= 0) fragments.erase(owned);
     SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
 }

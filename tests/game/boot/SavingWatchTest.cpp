@@ -52,7 +52,7 @@ TEST_F(SavingWatchTest, TellsThatNoOpponentComesWhileTheDiskIsUsedUp) {
 
 TEST_F(SavingWatchTest, LetsTheServerTellOfItsOwnDisk) {
     OwnServer::isUsed = false;
-    servers->Now().store.pin = "key"; // others play there, too
+    servers->Now().store.keyPin = "key"; // others play there, too
     const UsedUpDisk disk(std::filesystem::temp_directory_path());
     Search();
     EXPECT_EQ(Told(), LocalizeKey::Get("server_trouble"));

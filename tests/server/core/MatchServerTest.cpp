@@ -524,7 +524,7 @@ TEST_F(MatchServerTest, IsLostOnlyToWhoWasThere) {
     std::string pin; // none: the server is a player's own
     const auto restart = [&] {
         Open(2);
-        servers->store.pin = pin;
+        servers->store.keyPin = pin;
     };
     const auto come = [this](int client) {
         servers->match.OnOpened(5 + client, clients[std::size_t(client)].token);
@@ -947,7 +947,7 @@ TEST_F(MatchServerTest, LosesNoVictoryToARestart) {
     }
     database.Run("DROP TRIGGER full");
     Open(2);
-    servers->store.pin = "key";
+    servers->store.keyPin = "key";
     Wait(50);
     EXPECT_GT(Rating(0), rating);
 }
@@ -1068,7 +1068,7 @@ TEST_F(MatchServerTest, CostsNothingToLeaveUntilBothAreBackAfterARestart) {
     Come();
     Enter();
     Open(2);
-    servers->store.pin = "key"; // others play there, too
+    servers->store.keyPin = "key"; // others play there, too
     for (int client : {1, 0}) {
         servers->match.OnOpened(5 + client, clients[std::size_t(client)].token);
         Wait(1);

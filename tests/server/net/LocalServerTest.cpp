@@ -184,7 +184,7 @@ TEST_F(LocalServerTest, KeepsItsAddressWhateverIsLost) {
                                 database = folder / "server.db";
     const auto pin = [&] {
         Store store({.folder = folder.path, .package = engine::Assets::PackageFolder()});
-        return CertificateIn(folder.path, store).pin;
+        return CertificateIn(folder.path, store).keyPin;
     };
     const std::string first = pin(), pem = engine::ReadFile(key).value();
     const auto loseDatabase = [&] {
@@ -208,7 +208,7 @@ TEST_F(LocalServerTest, KeepsItsAddressWhateverIsLost) {
     }
     const engine::TempFolder others;
     Store other({.folder = others.path, .package = engine::Assets::PackageFolder()});
-    EXPECT_NE(CertificateIn(others.path, other).pin, first);
+    EXPECT_NE(CertificateIn(others.path, other).keyPin, first);
     const std::string theirs = engine::ReadFile(others / "server.key").value();
     engine::WriteFile(key, theirs);
     EXPECT_EQ(pin(), first) << "the accounts depend on it";

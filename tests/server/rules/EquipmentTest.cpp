@@ -286,7 +286,7 @@ TEST_F(EquipmentTest, PinsForATimeOutlastWrongClocksAndServersThatAreOff) {
     now -= 365 * kDay;
     EXPECT_EQ(Find(kSailorPins)->remainDuration, kDay);
 
-    servers->store.pin = "key"; // others play there, too
+    servers->store.keyPin = "key"; // others play there, too
     servers->game.Step();
     now += 10 * kDay;
     servers->game.Step();

@@ -155,7 +155,7 @@ TEST_F(FriendsTest, MakeRoomForOthersWhenTheyStayAway) {
     now += 7 * kDay;
     EXPECT_EQ(gone(), player);
 
-    servers->store.pin = "key"; // others play there, too
+    servers->store.keyPin = "key"; // others play there, too
     servers->game.Step();
     now += 7 * kDay;
     servers->game.Step();

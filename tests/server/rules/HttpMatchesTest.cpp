@@ -254,7 +254,7 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
          [&](HttpPlayer& one, HttpPlayer& other) {
              ThrowRound(one);
              Open();
-             servers->store.pin = "key";
+             servers->store.keyPin = "key";
              waitWith(other);
          },
          false},
@@ -281,7 +281,7 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
         SCOPED_TRACE(what);
         HttpPlayer one = Make(engine::Concat("one: ", what)), other = Make(engine::Concat("other: ", what));
         Meet(one, other);
-        servers->store.pin = "key"; // of a server that others can reach
+        servers->store.keyPin = "key"; // of a server that others can reach
         for (int i = 0; i < come; i++) EXPECT_EQ((i == 0 ? one : other).Enter().status, EErrorCode::None);
         happens(one, other);
         const PlayerId player = servers->store.PlayerOf(one.token),

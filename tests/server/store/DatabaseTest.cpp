@@ -134,11 +134,11 @@ TEST_F(DatabaseTest, GoesOnOnceItCanBeOpenedAgain) {
     move(file, away);
     std::filesystem::copy_file(newer, file);
     for (int i = 0; i < 2; i++) {
-        EXPECT_THROW(database.Care(i), DatabaseError);
+        EXPECT_THROW(database.Maintain(i), DatabaseError);
         EXPECT_THROW(database.Run("INSERT INTO player DEFAULT VALUES"), DatabaseError);
     }
     move(away, file);
-    database.Care(2);
+    database.Maintain(2);
     EXPECT_EQ(database.Number("SELECT count(*) FROM player"), 1);
 }
 
@@ -154,10 +154,10 @@ TEST_F(DatabaseTest, LeavesNothingOnAFullDisk) {
     getrlimit(RLIMIT_FSIZE, &sizes);
     const rlimit full{1000, sizes.rlim_max}; // bytes of a file
     setrlimit(RLIMIT_FSIZE, &full);
-    for (int i = 0; i < 3; i++) EXPECT_THROW(database.Care(i), DatabaseError);
+    for (int i = 0; i < 3; i++) EXPECT_THROW(database.Maintain(i), DatabaseError);
     setrlimit(RLIMIT_FSIZE, &sizes);
     EXPECT_LE(files(), before);
-    database.Care(3);
+    database.Maintain(3);
     EXPECT_EQ(database.Number("SELECT count(*) FROM state WHERE topic = 'wallet'"), 0);
 }
 
@@ -213,7 +213,7 @@ struct OneDamage : DatabaseTest {
                 {RecordKinds::WithChecksum(1, "wallet", engine::Concat(R"({"coin":)", ++coins, '}'))});
     }
     static void Copy(Database& database, double now) {
-        for (int i = 0; i < 50; i++) database.Care(now);
+        for (int i = 0; i < 50; i++) database.Maintain(now);
     }
     static std::int64_t Coins(Database& database) {
         return database.Number("SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'").value_or(0);
@@ -237,7 +237,7 @@ struct OneDamage : DatabaseTest {
         Database database(file, Durability::Crash);
         Win(database, 5);
         moments["killed while writing"] = {All(), coins};
-        database.Care(2000);
+        database.Maintain(2000);
         moments["killed while copying"] = {All(), coins};
         Copy(database, 2001);
         Win(database, 2000); // the log begins anew
@@ -514,7 +514,7 @@ TEST_F(DatabaseTest, KeepsACopyOfTheDayBefore) {
     const auto lettersInOlder = [&] { // after another copy
         database.Run("INSERT INTO letter (player, at, record) VALUES (1, 1, 'x')");
         now += 1000;
-        for (int i = 0; i < 20; i++) database.Care(now);
+        for (int i = 0; i < 20; i++) database.Maintain(now);
         if (!std::filesystem::exists(older)) return std::int64_t(0);
         const std::filesystem::path opened = folder / "opened.db";
         std::filesystem::copy_file(older, opened, std::filesystem::copy_options::overwrite_existing);

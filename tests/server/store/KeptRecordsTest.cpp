@@ -142,7 +142,7 @@ TEST_F(SavedDatabase, OpensWithEverythingInIt) {
         Load(each.name);
         now = each.closedAt + 60;
         Open();
-        servers->store.pin = each.pin;
+        servers->store.keyPin = each.pin;
         Database& database = servers->store.database;
         constexpr const char* kSchema = "SELECT name FROM sqlite_schema ORDER BY name";
         EXPECT_EQ(database.Texts(kSchema), Database(folder / "new.db", Durability::Crash).Texts(kSchema))
@@ -297,13 +297,13 @@ TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
 
 // What a server hears opens nothing at another one.
 TEST_F(SavedDatabase, KnowsDevicesByWhatIsMeantForThisServerAlone) {
-    const std::string digest = Secret("ann"), pin = "sha256//ours=", device = DeviceIdFor(pin, digest);
+    const std::string digest = Sha256Hex("ann"), pin = "sha256//ours=", device = DeviceIdFor(pin, digest);
     const auto signIn = [&](const std::string& as) {
         Client client{as};
         return SignIn(client).data.value().userId;
     };
     Open();
-    servers->store.pin = pin;
+    servers->store.keyPin = pin;
     const std::string ann = signIn(device);
     EXPECT_EQ(signIn(device), ann);
     for (const char* other : {"", "sha256//theirs=", "https://ours"})
