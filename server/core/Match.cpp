@@ -170,10 +170,10 @@ bool Match::IsTooLong(double atOnce) const {
 bool Match::HasLetWait(int seat) const {
     const Turn& turn = *turns.back();
     if (!HasCome(1 - seat)) return false;
-    if (!HasCome(seat) && Age() > kBearable) return true;
+    if (!HasCome(seat) && Age() > kBearableSeconds) return true;
     if (turn.step.player != seat) return false;
-    if (!turn.enteredAt && !turn.thrownAt) return Time() - ThrowerDueAt() > kBearable;
-    return Held().seat == seat && Held().seconds > kBearable;
+    if (!turn.enteredAt && !turn.thrownAt) return Time() - ThrowerDueAt() > kBearableSeconds;
+    return Held().seat == seat && Held().seconds > kBearableSeconds;
 }
 
 // Once both games have come to it, so that nobody loses time to a slow one. But not for ever.

@@ -317,7 +317,7 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
         if (const MatchPlan& plan = begun->second.match->plan; plan.Has(player)) tell(player, request, plan);
         return;
     }
-    RecallAgain(store, player, data->matchUuid);
+    RecallRematch(store, player, data->matchUuid);
     const auto arranged = store.lobby.arranged.find(data->matchUuid);
     if (arranged == store.lobby.arranged.end() || !arranged->second.match.Has(player))
         return Reply(player, request, EErrorCode::ChallengeExpired);

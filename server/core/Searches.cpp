@@ -13,7 +13,7 @@ Searches::Kind Searches::KindOf(const MatchWish& wish, const Company& company) {
             .cup = wish.cup.cup,
             .stage = int(wish.cup.stage),
             .level = level,
-            .address = company.elsewhere ? "" : company.address};
+            .address = company.meetsElsewhere ? "" : company.address};
 }
 
 const Search* Searches::Find(PlayerId player) const {
@@ -23,7 +23,7 @@ const Search* Searches::Find(PlayerId player) const {
 
 void Searches::Put(PlayerId player, Search search) {
     Remove(player);
-    if (search.company.people) groups[KindOf(search.wish, search.company)].players.insert(player);
+    if (search.company.meetsPeople) groups[KindOf(search.wish, search.company)].players.insert(player);
     all[player] = std::move(search);
 }
 
@@ -48,7 +48,7 @@ void Searches::RemoveOlderThan(double lastAsked) {
 std::vector<PlayerId> Searches::Suiting(PlayerId player, const MatchWish& wish, const Company& company) {
     constexpr std::size_t kMostLooks = 100, kEnough = 5; // in each group
     std::vector<PlayerId> found;
-    if (!company.people) return found;
+    if (!company.meetsPeople) return found;
     Kind kind = KindOf(wish, company);
     const int level = kind.level;
     for (const std::string& address : std::set<std::string>{"", company.address})

@@ -254,7 +254,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
 ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
     if (!visit.me) return {.data = HeartbeatResponse{.token = "signed out"}};
     NoteDay(visit);
-    NoteMember(visit);
+    NoteMemberSeen(visit);
     return {.data = HeartbeatResponse{.token = std::string(visit.caller.token),
                                       .challengeFriend = ChallengersOf(visit, ChallengeType::Friend),
                                       .challengeClub = ChallengersOf(visit, ChallengeType::Club),
@@ -317,7 +317,7 @@ ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountReques
 
 }
 
-void LetSignIn(Visit& visit, PlayerId player, const std::string& deviceId) {
+void BindToDevice(Visit& visit, PlayerId player, const std::string& deviceId) {
     visit.store.database.Run("DELETE FROM identity WHERE player = ?", {player});
     Bind(visit, DeviceIdentity(visit, deviceId), player);
 }

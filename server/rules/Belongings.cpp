@@ -11,7 +11,7 @@
 
 namespace game::server {
 
-int UseFor(Visit& visit, const EquipmentData& ball) {
+int UsefulCopies(Visit& visit, const EquipmentData& ball) {
     if (ball.expBall) return std::numeric_limits<int>::max();
     const auto& owned = MyEquipment(visit).owned;
     const auto item = std::ranges::find(owned, ball.id, &EquipItem::id);
@@ -31,7 +31,7 @@ RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
         Did(visit, visit.me, row.equipType == EquipType::Pin ? Deed::Pins : Deed::Ball);
     } else if (row.equipType == EquipType::Pin) {
         item->remainDuration = -1;
-    } else if (UseFor(visit, row) > 0) {
+    } else if (UsefulCopies(visit, row) > 0) {
         item->exp += count;
     } else {
         const int coins = row.ballWorth * count;
@@ -227,7 +227,7 @@ std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) 
 void Give(Visit& visit, const Item& item, std::vector<RewardItem>& rewards) {
     const auto* row = item.type == EItemType::Equip ? visit.tables.Find<EquipmentData>(item.id) : nullptr;
     const bool isBall = row && row->equipType == EquipType::Ball;
-    const int used = isBall ? std::min(item.num, UseFor(visit, *row)) : item.num;
+    const int used = isBall ? std::min(item.num, UsefulCopies(visit, *row)) : item.num;
     for (const int num : {used, item.num - used})
         if (num != 0)
             if (auto reward = Give(visit, item.type, item.id, num)) rewards.push_back(*std::move(reward));

@@ -68,9 +68,9 @@ struct LevelProgress {
 
 void GiveFirstEquipment(Visit& visit);
 EquipItem NewItem(const EquipmentData& row, std::int64_t duration = -1);
-Equipment& MyEquipment(Visit& visit);                // without rented pins whose time is over
-int UseFor(Visit& visit, const EquipmentData& ball); // so many more; others bring their worth in coins
-PlayerInfo InfoOf(Visit& visit, PlayerId player);    // the public profile
+Equipment& MyEquipment(Visit& visit);                      // without rented pins whose time is over
+int UsefulCopies(Visit& visit, const EquipmentData& ball); // so many more; others bring their worth in coins
+PlayerInfo InfoOf(Visit& visit, PlayerId player);          // the public profile
 PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is none
 
 // Takes the price. A player who can't pay keeps everything, and the error code says what is missing.

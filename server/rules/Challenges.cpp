@@ -209,7 +209,7 @@ ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {
 // Only of those who have had no other match since.
 void Keep(Visit& visit, const Farewell& farewell) {
     for (int seat : {0, 1}) {
-        Talk& talk = visit.Of<Talk>(farewell.match.players[std::size_t(seat)]);
+        KeptFarewell& talk = visit.Of<KeptFarewell>(farewell.match.players[std::size_t(seat)]);
         const Farewell::Side& side = farewell.sides[std::size_t(seat)];
         if (talk.match.id == farewell.match.id)
             talk = {farewell.match, side.hasLeft, side.wantsAgain, farewell.again};
@@ -219,7 +219,7 @@ void Keep(Visit& visit, const Farewell& farewell) {
 // Of this match, or of the one before it if it never began.
 Farewell* FarewellOf(Visit& visit, const std::string& match) {
     Lobby& lobby = visit.store.lobby;
-    const Talk& mine = visit.Mine<Talk>();
+    const KeptFarewell& mine = visit.Mine<KeptFarewell>();
     const std::string& id = mine.again && mine.again->id == match ? mine.match.id : match;
     if (const auto found = lobby.farewells.find(id); found != lobby.farewells.end()) return &found->second;
     if (mine.match.id != id) return nullptr;
@@ -227,7 +227,7 @@ Farewell* FarewellOf(Visit& visit, const std::string& match) {
         lobby.farewells[id] = {.match = mine.match, .since = visit.Moment(), .again = mine.again};
     bool areFree = true;
     for (PlayerId player : mine.match.players) {
-        const Talk& talk = visit.Of<Talk>(player);
+        const KeptFarewell& talk = visit.Of<KeptFarewell>(player);
         if (talk.match.id == id)
             farewell.sides[std::size_t(mine.match.SeatOf(player))] = {{}, talk.hasLeft, talk.wantsAgain};
         areFree &= !talk.hasLeft && !lobby.playing.contains(player);
@@ -358,14 +358,14 @@ void BeginFarewell(Store& store, const MatchPlan& match, PlayerId gone) {
     const NoDiskWait note(store.database);
     Visit visit(store, {});
     for (PlayerId player : match.players) {
-        visit.Of<Talk>(player).match = match;
+        visit.Of<KeptFarewell>(player).match = match;
         store.lobby.expected.try_emplace(player, farewell.since); // may be on the way back
     }
     Keep(visit, farewell);
     visit.Save();
 }
 
-void RecallAgain(Store& store, PlayerId player, const std::string& match) {
+void RecallRematch(Store& store, PlayerId player, const std::string& match) {
     Visit visit(store, {player});
     FarewellOf(visit, match);
 }

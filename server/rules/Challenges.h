@@ -4,7 +4,7 @@
 
 namespace game::server {
 
-struct Talk { // after the latest match, for a server that begins anew meanwhile
+struct KeptFarewell { // after the latest match, for a server that begins anew meanwhile
     static constexpr const char* kTopic = "talk";
     MatchPlan match;
     bool hasLeft = false, wantsAgain = false;
@@ -14,6 +14,6 @@ struct Talk { // after the latest match, for a server that begins anew meanwhile
 
 void BeginFarewell(Store& store, const MatchPlan& match, PlayerId gone = 0); // gone: won't see the result
 // The next match is arranged as before if the server has begun anew since.
-void RecallAgain(Store& store, PlayerId player, const std::string& match);
+void RecallRematch(Store& store, PlayerId player, const std::string& match);
 
 }

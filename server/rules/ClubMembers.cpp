@@ -87,7 +87,7 @@ ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& requ
               .announcement = Clean(visit, info.clubAnnouncement),
               .icon = info.clubIcon};
     SetConditions(club, info);
-    if (!IsWell(visit, club)) return {Unknow};
+    if (!IsValid(visit, club)) return {Unknow};
     if (IsTaken(visit, club.name)) return {ClubNameRepeat};
     const EErrorCode paid = Pay(visit, CurrencyType::Cash, ClubRules(visit).createClub);
     if (paid != None) return {paid};
@@ -100,7 +100,7 @@ EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
     if (!Fits(name, ClubRules(visit).clubNameLength)) return Unknow;
     if (name == club.name || IsTaken(visit, name)) return ClubNameRepeat;
     club.name = std::move(name);
-    return IsWell(visit, club) ? Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost) : Unknow;
+    return IsValid(visit, club) ? Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost) : Unknow;
 }
 
 // The player can't ask this club again for a while: see Ask.
@@ -134,7 +134,7 @@ EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
     if (isNew(&ClubInfo::clubIntroduce)) changed.introduction = Clean(visit, wanted.clubIntroduce);
     if (isNew(&ClubInfo::clubAnnouncement)) changed.announcement = Clean(visit, wanted.clubAnnouncement);
     if (isNew(&ClubInfo::clubIcon)) changed.icon = wanted.clubIcon;
-    if (!IsWell(visit, changed)) return Unknow;
+    if (!IsValid(visit, changed)) return Unknow;
     club = std::move(changed);
     return None;
 }

@@ -78,7 +78,7 @@ int RankOf(Visit& visit, ClubId club) {
     return std::min(RankIn(visit, club, season), RankIn(visit, club, season - 1));
 }
 
-const ClubBuffData* BonusOf(Visit& visit, ClubId club) {
+const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club) {
     const auto& rows = visit.tables.GetAllData<ClubBuffData>();
     const auto row = std::ranges::find(rows, RankOf(visit, club), &ClubBuffData::clubRank);
     return row == rows.end() ? nullptr : &*row;
@@ -86,7 +86,7 @@ const ClubBuffData* BonusOf(Visit& visit, ClubId club) {
 
 int AttributeAddOf(Visit& visit, PlayerId player) {
     const ClubBuffData* bonus =
-        ClubOf(visit, player) ? BonusOf(visit, visit.Of<Membership>(player).club) : nullptr;
+        ClubOf(visit, player) ? ClubBuffOf(visit, visit.Of<Membership>(player).club) : nullptr;
     return bonus ? bonus->attributeAdd : 0;
 }
 

@@ -56,7 +56,7 @@ template <class T> T Describe(Visit& visit, ClubId id) {
     info.conditionVerify = club.asksFirst;
     info.conditionEloScore = club.leastRating;
     info.clubIntegral = PointsOf(visit, id, SeasonOf(visit));
-    if (const ClubBuffData* bonus = BonusOf(visit, id)) info.buffLevel = bonus->buffLevel;
+    if (const ClubBuffData* bonus = ClubBuffOf(visit, id)) info.buffLevel = bonus->buffLevel;
     return info;
 }
 
@@ -99,7 +99,7 @@ std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player) {
     ClubInfo info{.clubId = int(visit.Of<Membership>(player).club),
                   .clubIcon = club->icon,
                   .clubName = ClubNameFor(visit, *club, visit.me)};
-    if (const ClubBuffData* bonus = BonusOf(visit, info.clubId)) info.buffLevel = bonus->buffLevel;
+    if (const ClubBuffData* bonus = ClubBuffOf(visit, info.clubId)) info.buffLevel = bonus->buffLevel;
     return info;
 }
 
@@ -159,7 +159,7 @@ ClubDetail MyClub(Visit& visit) {
 
 bool IsKnownTo(Visit& visit, const Club& club, PlayerId player) {
     const PlayerId president = std::ranges::max_element(club.members, {}, &ClubSeat::position)->player;
-    return AreFriends(visit, president, player) || HavePlayed(visit, president, player);
+    return AreFriends(visit, president, player) || HaveMetLately(visit, president, player);
 }
 
 // Not long ago. Other clubs are open to them, and so is this one if a manager decides.
@@ -229,7 +229,7 @@ bool IsLikeOther(Visit& visit, const std::string& name, ClubId own) {
         .has_value();
 }
 
-bool IsWell(const Visit& visit, const Club& club) {
+bool IsValid(const Visit& visit, const Club& club) {
     constexpr int kIcons = 8;
     const ClubConfigData& rules = ClubRules(visit);
     return !club.name.empty() && Fits(club.name, rules.clubNameLength) &&
@@ -324,7 +324,7 @@ void DropOldQuestions(Visit& visit, Club& club) {
                   [&](const ClubQuestion& question) { return ClubOf(visit, question.player) != nullptr; });
 }
 
-void NoteMember(Visit& visit) {
+void NoteMemberSeen(Visit& visit) {
     constexpr std::int64_t kOften = 300; // seconds
     Membership& mine = visit.Mine<Membership>();
     if (mine.club && std::abs(visit.now - mine.seenAt) > kOften) mine.seenAt = visit.now;

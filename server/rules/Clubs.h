@@ -82,7 +82,7 @@ int RejoinTime(Visit& visit, PlayerId player); // seconds until the player can j
 // Whether readers could take the name for that of another club.
 bool IsLikeOther(Visit& visit, const std::string& name, ClubId own);
 std::string LookOf(const std::string& name); // among the parts of names in the index, which never begin so
-bool IsWell(const Visit& visit, const Club& club); // whether its texts and conditions are valid
+bool IsValid(const Visit& visit, const Club& club); // whether its texts and conditions are valid
 bool IsFull(const Visit& visit, const Club& club);
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);
 void JoinClub(Visit& visit, ClubId id, PlayerId player);
@@ -95,7 +95,7 @@ void DropOldQuestions(Visit& visit, Club& club); // those of players who have jo
 bool IsKnownTo(Visit& visit, const Club& club, PlayerId player); // to its president
 // A club of sparring partners has a name in each language.
 std::string ClubNameFor(Visit& visit, const Club& club, PlayerId reader);
-void NoteMember(Visit& visit); // notes that the player is online
+void NoteMemberSeen(Visit& visit); // notes that the player is online
 
 // ---- points and rank, anew each season
 void Earn(Visit& visit, PlayerId player, int points);
@@ -105,7 +105,7 @@ int PointsOf(Visit& visit, ClubId club, int season);
 int PlaceOf(Visit& visit, ClubId club, int season); // from 1; 0 without points
 RankData ClubRanking(Visit& visit);
 int RankOf(Visit& visit, ClubId club); // 1, the best, to 5
-const ClubBuffData* BonusOf(Visit& visit, ClubId club);
+const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club);
 int AttributeAddOf(Visit& visit, PlayerId player);               // to all attributes of their balls
 int CountForClub(Visit& visit, const MatchPlan& plan, int seat); // `seat` has won it; returns the points
 void GiveMissedClubAwards(Visit& visit);                         // of seasons before the last one

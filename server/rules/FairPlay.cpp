@@ -111,7 +111,7 @@ std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
     return today.day == Today(visit) ? today.met : std::vector<PlayerId>();
 }
 
-void MetEachOther(Visit& visit, const MatchPlan& plan) {
+void NoteMeeting(Visit& visit, const MatchPlan& plan) {
     constexpr std::size_t kMostPeople = 100;
     for (PlayerId player : plan.players) {
         const PlayerId opponent = plan.Opponent(player);
@@ -128,22 +128,23 @@ void MetEachOther(Visit& visit, const MatchPlan& plan) {
     }
 }
 
-bool HavePlayed(Visit& visit, PlayerId one, PlayerId other) {
+bool HaveMetLately(Visit& visit, PlayerId one, PlayerId other) {
     const std::vector<PlayerId>& people = visit.Of<Opponents>(one).people;
     return std::ranges::find(people, other) != people.end();
 }
 
 Company CompanyOf(Store& store, PlayerId player, EMatchType type) {
     Visit visit(store, {player});
-    Company company{.people = !IsFarAhead(visit, player, type) && !LetsOthersWait(store, player),
+    Company company{.meetsPeople = !IsFarAhead(visit, player, type) && !LetsOthersWait(store, player),
                     .address = store.lobby.AddressOf(player),
                     .league = LeaguePlace(visit, player)};
-    company.elsewhere = !IsAmongAbsent(visit, player, company.address);
+    company.meetsElsewhere = !IsAmongAbsent(visit, player, company.address);
     return company;
 }
 
 bool Company::Suits(const Company& other, EMatchType type) const {
-    return people && other.people && (address == other.address || (elsewhere && other.elsewhere)) &&
+    return meetsPeople && other.meetsPeople &&
+           (address == other.address || (meetsElsewhere && other.meetsElsewhere)) &&
            (type != EMatchType::Solo || std::abs(league - other.league) <= 1);
 }
 
@@ -224,7 +225,7 @@ std::int64_t MostInBets(Visit& visit, PlayerId player) {
     return std::int64_t(kFees) * fee;
 }
 
-std::int64_t MayLose(Visit& visit, PlayerId player) {
+std::int64_t CoinsLeftToLose(Visit& visit, PlayerId player) {
     const std::int64_t left = MostInBets(visit, player) - LostToday(visit, player);
     return left < visit.tables.Find<MatchConfigData>(0)->enterFee ? 0 : left; // less can't be bet
 }

@@ -7,9 +7,9 @@
 
 namespace game::server {
 
-constexpr int kMostTies = 10;    // after so many ties, nobody wins
-constexpr int kFewTurns = 4;     // of both; leaving before them gives nobody a victory
-constexpr double kBearable = 10; // seconds that players have to wait for each other, before they may leave
+constexpr int kMostTies = 10;           // after so many ties, nobody wins
+constexpr int kFewTurns = 4;            // of both; leaving before them gives nobody a victory
+constexpr double kBearableSeconds = 10; // that players have to wait for each other, before they may leave
 constexpr int kVideosADay = 30;
 // Over people in an hour: as many as a good player wins; fewer in bets and cups, where more is at stake.
 constexpr int kMostWins = 15, kMostStakes = 5;
@@ -27,8 +27,8 @@ MatchOutcome OutcomeOf(const MatchCourse& match, EMatchType type, bool isOwnServ
 
 // Whom somebody who searches may meet now.
 struct Company {
-    bool people = true;    // false: sparring partners only
-    bool elsewhere = true; // false: those at the same address
+    bool meetsPeople = true;    // false: sparring partners only
+    bool meetsElsewhere = true; // false: people at the same address only
     std::string address;
     int league = 0;
 
@@ -53,14 +53,14 @@ void NoteFirstMatches(Store& store, const MatchPlan& plan);
 // address with more absences than matches is kept from others.
 void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome);
 bool LetsOthersWait(const Store& store, PlayerId player);
-void MetEachOther(Visit& visit, const MatchPlan& plan);
-bool HavePlayed(Visit& visit, PlayerId one, PlayerId other);       // lately, without challenges
+void NoteMeeting(Visit& visit, const MatchPlan& plan);
+bool HaveMetLately(Visit& visit, PlayerId one, PlayerId other);    // not counting challenges
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player);     // without challenges; the latest last
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner); // an earned one
 
 // The most coins that may change hands in bets a day: some hours' fees of the player's best hall.
 std::int64_t MostInBets(Visit& visit, PlayerId player);
-std::int64_t MayLose(Visit& visit, PlayerId player); // what is left of that today, against people
+std::int64_t CoinsLeftToLose(Visit& visit, PlayerId player); // what is left of that today, against people
 void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins);
 
 // Whether a video can have been watched for a reward. There is no proof, but videos take their time.

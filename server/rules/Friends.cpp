@@ -83,7 +83,7 @@ void NoteRequest(const Pair& pair) {
 }
 
 bool Knows(Visit& visit, PlayerId player, PlayerId other) {
-    return HavePlayed(visit, player, other) || HasInvited(visit, player, other) ||
+    return HaveMetLately(visit, player, other) || HasInvited(visit, player, other) ||
            IsInvitedBy(visit, player, other);
 }
 
@@ -135,7 +135,7 @@ ServerMsg<FriendOperationResponse> OperateFriend(Visit& visit, const FriendOpera
     const bool wereFriends = Has(pair.mine.friends, other);
     const EErrorCode status = Change(visit, pair, request.operation);
     if (status != EErrorCode::None) return {status};
-    if (request.operation == FriendOperation::DeepLinkAddFriend) ComeBy(visit, other);
+    if (request.operation == FriendOperation::DeepLinkAddFriend) NoteHost(visit, other);
     if (!wereFriends && Has(pair.mine.friends, other)) {
         for (PlayerId each : {visit.me, other}) Did(visit, each, Deed::Friend);
         SendLetter(visit, other, Letter::NewFriend, InfoOf(visit, visit.me).GetDisplayName());
@@ -222,7 +222,7 @@ std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
     for (const std::string& id : ids) {
         const PlayerId player = FindPlayer(visit, id);
         const Profile& profile = visit.Of<Profile>(player);
-        ranked.emplace_back(AreFriends(visit, visit.me, player) || HavePlayed(visit, visit.me, player),
+        ranked.emplace_back(AreFriends(visit, visit.me, player) || HaveMetLately(visit, visit.me, player),
                             profile.name == name || profile.facebookName == name,
                             visit.store.lobby.LastSeen(player), profile.lastDay, player);
     }

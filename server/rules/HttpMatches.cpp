@@ -87,7 +87,7 @@ MatchCourse CourseOf(const Store& store, const HttpMatch& match) {
                        .loserBecause = match.loserBecause,
                        .turns = int(std::ranges::count(match.throws, false, &Throw::isSkipped)),
                        .hasThrows = std::ranges::count(match.throws, false, &Throw::isTimeout) > 0};
-    const bool isLate = store.world.now() > match.begunAt + kBearable;
+    const bool isLate = store.world.now() > match.begunAt + kBearableSeconds;
     for (int seat : {0, 1}) {
         const Side& side = match.sides[std::size_t(seat)];
         const Side& other = match.sides[std::size_t(1 - seat)];

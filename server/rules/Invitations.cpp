@@ -126,7 +126,7 @@ ServerMsg<SendInviteInfoResponse> Exchange(Visit& visit, const SendInviteInfoReq
     const Gifts& gifts = visit.Mine<Gifts>();
     SendInviteInfoResponse reply{gifts.sent, ReceivedGifts(gifts), {}};
     if (coins > 0) reply.items.push_back(Give(visit, EItemType::Coin, 0, coins).value());
-    if (WaitingGifts(visit).empty()) TakeBack(visit, Letter::Gifts);
+    if (WaitingGifts(visit).empty()) TakeBackLetters(visit, Letter::Gifts);
     return {.data = std::move(reply)};
 }
 
@@ -169,12 +169,12 @@ EErrorCode EnterCode(Visit& visit, std::string code) {
                                                    "json_extract(record, '$.code') = ?",
                                                    {code});
     if (!host) return EErrorCode::InviteCodeNoExist;
-    if (!ComeBy(visit, *host)) return EErrorCode::ServerInnerError; // "later" is right
+    if (!NoteHost(visit, *host)) return EErrorCode::ServerInnerError; // "later" is right
     mine.knewCode = true;
     return EErrorCode::None;
 }
 
-// Those invited elsewhere join by a link; see ComeBy.
+// Those invited elsewhere join by a link; see NoteHost.
 ServerMsg<InviteFriendResponse> Invite(Visit& visit, const InviteFriendRequest& request) {
     if (request.type == EInviteType::InviteCode) {
         const EErrorCode status = EnterCode(visit, request.inviteId.empty() ? "" : request.inviteId.front());
@@ -219,7 +219,7 @@ std::string WaitingGifts(Visit& visit) {
     return from;
 }
 
-bool ComeBy(Visit& visit, PlayerId host) {
+bool NoteHost(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
     if (mine.invitedBy || host == visit.me) return false;
     auto& guests = visit.Of<Invitations>(host).guests;

@@ -193,7 +193,7 @@ void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string&
     PutInto(visit, player, std::move(mail));
 }
 
-void TakeBack(Visit& visit, Letter letter) {
+void TakeBackLetters(Visit& visit, Letter letter) {
     std::erase_if(visit.Mine<Mailbox>().mails,
                   [&](const KeptMail& each) { return each.letter == int(letter) && !each.CanGetReward(); });
 }

@@ -51,7 +51,7 @@ enum class Letter {
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",
                 const std::vector<RewardItem>& given = {}); // what the player has got already
-void TakeBack(Visit& visit, Letter letter);                 // the caller's: what it says is over
+void TakeBackLetters(Visit& visit, Letter letter);          // the caller's: what it says is over
 
 // Why players couldn't take what it encloses; empty when they can.
 std::string FaultOf(Store& store, const Mail& mail);

@@ -102,8 +102,8 @@ std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
     const EquipmentData& ball = *balls[random() % balls.size()];
     const auto quality = std::size_t(ball.equipQuality), ofShards = std::max(quality, std::size_t(1));
     const bool hasBall = random() % kOneIn[quality] == 0;
-    const Item ofBall = UseFor(visit, ball) > 0 ? Item{ball.id, EItemType::Equip, 1}
-                                                : Item{0, EItemType::Coin, ball.ballWorth};
+    const Item ofBall = UsefulCopies(visit, ball) > 0 ? Item{ball.id, EItemType::Equip, 1}
+                                                      : Item{0, EItemType::Coin, ball.ballWorth};
     return {hasBall ? ofBall : kMaterial,
             {int(ofShards), EItemType::FragmentCard, kShards[ofShards]},
             {0, EItemType::Coin, std::max(hall.enterFee / 4, kFewestCoins)},
@@ -435,7 +435,7 @@ MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& se
     if (wish.type == EMatchType::Tournament) wish.cup = NextCupMatch(visit, player, search.tournamentUuid);
     if (wish.type == EMatchType::BigWin) {
         wish.bet = search.betCoin;
-        wish.mostToPeople = MayLose(visit, player);
+        wish.mostToPeople = CoinsLeftToLose(visit, player);
     }
     return wish;
 }
@@ -481,7 +481,7 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
     }
     plan.partner = wish.isPartner ? one : theirs.isPartner ? other : 0;
     for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin -= plan.fee;
-    MetEachOther(visit, plan);
+    NoteMeeting(visit, plan);
     KeptMatches::Keep(store.database, plan);
     visit.Save();
     change.Commit();

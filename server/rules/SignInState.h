@@ -6,7 +6,7 @@
 
 namespace game::server {
 
-void LetSignIn(Visit& visit, PlayerId player, const std::string& deviceId); // from now on nobody else
+void BindToDevice(Visit& visit, PlayerId player, const std::string& deviceId); // from now on nobody else
 
 ShopInfoResponse ShopOf(Visit& visit);
 // Mask of survey questions not to ask. At most one is asked a day, and of new players only the one about the
@@ -24,7 +24,7 @@ InviteData InvitationsOf(Visit& visit);
 std::string WaitingGifts(Visit& visit); // from whom
 // Whoever has brought the player into the game is rewarded later on. Only the first one counts. False:
 // nothing has changed.
-bool ComeBy(Visit& visit, PlayerId host);
+bool NoteHost(Visit& visit, PlayerId host);
 bool IsInvitedBy(Visit& visit, PlayerId guest, PlayerId host); // who has given them the own code
 // The same until that is rewarded; fast for many guests of one host.
 bool HasInvited(Visit& visit, PlayerId host, PlayerId guest);

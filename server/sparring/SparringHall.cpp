@@ -350,8 +350,8 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
     };
     if (!circle.requests.empty()) {       // one each time; the others go on waiting
         constexpr std::size_t kFirst = 3; // the very first may always be another one's
-        const std::vector<PlayerId> asking =
-            InTurns(visit, circle.requests, [&](PlayerId player) { return HavePlayed(visit, me, player); });
+        const std::vector<PlayerId> asking = InTurns(
+            visit, circle.requests, [&](PlayerId player) { return HaveMetLately(visit, me, player); });
         const PlayerId player = asking[servers.store.random() % std::min(asking.size(), kFirst)];
         const bool isFull = circle.friends.size() >= kMostFriends,
                    canAccept = visit.Of<FriendCircle>(player).friends.size() < kMostFriends;
@@ -415,7 +415,7 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
         std::vector<PlayerId>& players = visit.Mine<Partners>().players;
         players.resize(std::size(kPeople));
         if (const PlayerId known = players[std::size_t(place)]; known && !IsSignedIn(store, place, known))
-            LetSignIn(visit, known, device);
+            BindToDevice(visit, known, device);
         visit.Save();
         change.Commit();
     }
@@ -477,7 +477,7 @@ void SparringHall::Leave(Servers& servers, int place, const std::string& match) 
 
 // With a friend who asks for it soon.
 void SparringHall::PlayAgain(Servers& servers, int place, PlayerId me) {
-    const Talk last = Visit(servers.store, {me}).Mine<Talk>();
+    const KeptFarewell last = Visit(servers.store, {me}).Mine<KeptFarewell>();
     if (last.match.type != EMatchType::FriendChallenge || last.hasLeft || IsHere(place)) return;
     const std::string& id = last.match.id;
     const auto heard =

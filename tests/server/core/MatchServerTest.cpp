@@ -340,7 +340,7 @@ TEST_F(MatchServerTest, TellsFriendsWhenPlayBringsThemTogetherNoMore) {
         }
         for (int match = 0; match < 5; match++) {
             EXPECT_TRUE(MayMeet(servers->store, one, other, EMatchType::Solo));
-            MetEachOther(visit, {.type = EMatchType::Solo, .players = {one, other}});
+            NoteMeeting(visit, {.type = EMatchType::Solo, .players = {one, other}});
             visit.Save();
         }
         EXPECT_FALSE(MayMeet(servers->store, one, other, EMatchType::Solo));

@@ -38,7 +38,7 @@ protected:
     Visit NewVisit() { return Visit(servers->store, {servers->store.PlayerOf(client.token)}); }
     bool HasUseFor(int ball) {
         Visit today = NewVisit();
-        return UseFor(today, *today.tables.Find<EquipmentData>(ball)) > 0;
+        return UsefulCopies(today, *today.tables.Find<EquipmentData>(ball)) > 0;
     }
     void BeRich(bool getsAllBalls) {
         Visit rich = NewVisit();
