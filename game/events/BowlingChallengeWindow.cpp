@@ -155,7 +155,7 @@ private:
             config.identifierId, config.productId, [isOpen = ThisOpening(), this](EErrorCode code, auto&) {
                 if (!isOpen()) return; // they are there for the next time
                 ShowTries();
-                if (HasPaid(code)) OnStartPlay();
+                if (CheckPayment(code)) OnStartPlay();
             });
     }
     void OnStarted(const std::optional<StartChallengeRsp>&) {

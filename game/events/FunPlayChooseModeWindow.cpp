@@ -58,7 +58,7 @@ public:
         return isFree;
     }
     void OnUpdate() override {
-        if (video->IsActive()) RewardVideo::Light(*video, !isOver);
+        if (video->IsActive()) RewardVideo::UpdateButton(*video, !isOver);
     }
 
 private:

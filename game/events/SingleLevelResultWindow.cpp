@@ -24,8 +24,8 @@ class SingleLevelResultWindow final : public WindowBase {
 public:
     static SingleLevelResultWindowData Sample() { return {0, 24, RewardItem{.num = 200}}; }
     void OnUpdate() override {
-        RewardVideo::Light(*doubleReward, !doubled);
-        RewardVideo::Light(*replayRound);
+        RewardVideo::UpdateButton(*doubleReward, !doubled);
+        RewardVideo::UpdateButton(*replayRound);
     }
     void OnBack() override {
         LeaveTo({});

@@ -48,7 +48,7 @@ private:
 
     // What waits for the player comes next.
     void OnLeaveEnd() override {
-        UIManager::Instance().Follow([](UIManager&) { ShowSeasonResult() || CheckOffers(); });
+        UIManager::Instance().OfferNext([](UIManager&) { ShowSeasonResult() || CheckOffers(); });
     }
 
     Part<Text> title{this, "title"}, content{this, "content"};

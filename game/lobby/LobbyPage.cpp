@@ -42,7 +42,7 @@ private:
 
 void LobbyPage::OnEnterEnd(const std::any&) {
     NetworkManager::GetShopInfo({});
-    UIManager::Instance().Follow(WhileShown(&LobbyPage::Arrive));
+    UIManager::Instance().OfferNext(WhileShown(&LobbyPage::Arrive));
 }
 
 void LobbyPage::Arrive(UIManager&) {

@@ -393,7 +393,7 @@ void MatchModeWindow::OnSubscriptionRevealed() {
 
 void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
     auto goOn = WhileShown(&MatchModeWindow::OfferAfterBonus);
-    UIManager::Instance().Follow([goOn, sevenRewarded](UIManager&) { goOn(sevenRewarded); });
+    UIManager::Instance().OfferNext([goOn, sevenRewarded](UIManager&) { goOn(sevenRewarded); });
 }
 
 void MatchModeWindow::OfferAfterBonus(bool sevenRewarded) {

@@ -17,7 +17,7 @@ bool ShowSeasonResult() {
         ui.ShowPopupWindow(EWindow::SeasonReward);
     else
         ui.ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(LeaguesAfter(info)));
-    ui.Follow([](UIManager&) { CheckOffers(); });
+    ui.OfferNext([](UIManager&) { CheckOffers(); });
     user->ClearSeasonReward();
     return true;
 }

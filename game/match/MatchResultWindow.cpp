@@ -109,7 +109,7 @@ public:
         talk->left.Connect(this, &MatchResultWindow::OnOpponentLeft);
     }
     void OnUpdate() override {
-        if (tourVideo->Owner().IsActive()) RewardVideo::Light(*tourVideo);
+        if (tourVideo->Owner().IsActive()) RewardVideo::UpdateButton(*tourVideo);
         leave->SetInteractable(!start.IsRunning() || start.IsWaiting());
     }
     bool MayLeave() const override { return false; } // but by its buttons, once a card is open

@@ -19,7 +19,7 @@ public:
         return {.openCost = {.openType = ECardOpenType::Coin, .canWatchAd = true, .openCost = 500}};
     }
 
-    void OnUpdate() override { RewardVideo::Light(*watch); }
+    void OnUpdate() override { RewardVideo::UpdateButton(*watch); }
 
 private:
     void OnEnterBegin(const std::any& opened) override {

@@ -58,7 +58,7 @@ bool FreeRewardItemView::NeedsVideo() const { return config->isWatchAd && Reward
 
 void FreeRewardItemView::OnUpdate() {
     if (!isReady) return;
-    NeedsVideo() ? RewardVideo::Light(*watchAdBtn) : watchAdBtn->SetInteractable(true);
+    NeedsVideo() ? RewardVideo::UpdateButton(*watchAdBtn) : watchAdBtn->SetInteractable(true);
     watchAdBtn->IsInteractable() ? dot->Show() : dot->Hide();
 }
 

@@ -19,7 +19,7 @@ public:
     static constexpr EWindow kBehind = EWindow::MatchResult;
     static int Sample() { return 5; }
 
-    void OnUpdate() override { RewardVideo::Light(*watch); }
+    void OnUpdate() override { RewardVideo::UpdateButton(*watch); }
 
 private:
     static constexpr auto kChannel = EVideoChannel::lucky_reward_video;

@@ -24,7 +24,7 @@ public:
     static constexpr EWindow kBehind = EWindow::Bonus;
     static SevenRewardWindowData Sample() { return {}; }
 
-    void OnUpdate() override { RewardVideo::Light(*watchAdBtn); }
+    void OnUpdate() override { RewardVideo::UpdateButton(*watchAdBtn); }
     void OnBack() override { Take(false); }
 
 private:

@@ -78,7 +78,7 @@ private:
                                                  Guarded(this, &TokenBuyWnd::OnGetTokenCurrency));
     }
     void OnGetTokenCurrency(EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-        if (!HasPaid(code) || !reply) return;
+        if (!CheckPayment(code) || !reply) return;
         SendWithRetry([self = Handle(*this)] { return bool(self); }, &NetworkManager::TokenRefreshRequest,
                       [this] { OnRefreshed(); });
     }

@@ -93,7 +93,7 @@ void WheelTableView::ShowWaiting() {
     priceIcon->SetSprite("glyph-monitor-play");
     spinBtnTxt->SetText(wait <= 0 ? LocalizeKey::Get("wheel_ad_spin")
                                   : GameUtil::GetDurationString(std::int64_t(std::ceil(wait))));
-    RewardVideo::Light(*spin->button, wait <= 0 && info->adRemainCnt > 0);
+    RewardVideo::UpdateButton(*spin->button, wait <= 0 && info->adRemainCnt > 0);
     if (wait <= 0 && info->adRemainCnt == 0) {
         info.reset(); // another day has begun
         outdated.Raise();

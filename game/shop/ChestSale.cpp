@@ -84,7 +84,7 @@ void ChestSale::ShowVideoState() {
     free->SetActive(isDue);
     left->Owner().SetActive(isDue);
     wait->Owner().SetActive(!isDue);
-    RewardVideo::Light(*watchBtn, isDue);
+    RewardVideo::UpdateButton(*watchBtn, isDue);
     if (dot) dot->ShowCount(isDue && RewardVideo::IsReady());
     Text& text = isDue ? *left : *wait;
     const std::string shown = isDue ? Concat(videosLeft, '/', row->limitBuyTime)

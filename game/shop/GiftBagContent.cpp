@@ -26,7 +26,7 @@ public:
         changed = SignalMgr::Subscribe<EGameEvent::GiftBagTimeRefesh>(this, &GiftBagContent::OnBagsChanged);
         closed = SignalMgr::Subscribe<EGameEvent::OnCloseGiftBag>([this](int index) { ShowNext(index); });
         asked = SignalMgr::Subscribe<EGameEvent::OnPopGiftBag>([this] {
-            UIManager::Instance().Follow([self = Handle(*this)](UIManager&) {
+            UIManager::Instance().OfferNext([self = Handle(*this)](UIManager&) {
                 if (self) self->OfferGiftBag();
             });
         });

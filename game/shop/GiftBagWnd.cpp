@@ -59,7 +59,7 @@ private:
     void OnLeaveBegin() override { changed.Reset(); }
     void OnLeaveEnd() override {
         SignalMgr::Raise<EGameEvent::OnCloseGiftBag>(pages->Current());
-        UIManager::Instance().Follow([](UIManager&) { CheckDisplayPackage(true); });
+        UIManager::Instance().OfferNext([](UIManager&) { CheckDisplayPackage(true); });
     }
     Task EnterAnim() override;
     Task LeaveAnim() override;
@@ -129,7 +129,7 @@ void GiftBagWnd::OnBuyClick(ShopPackage item) {
     if (!product) return;
     const auto bought = [isOpen = ThisOpening(), this,
                          item](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-        if (!HasPaid(code) || !reply) return;
+        if (!CheckPayment(code) || !reply) return;
         if (isOpen()) Close();
         OnBought(item, *reply);
     };

@@ -35,7 +35,7 @@ private:
         told.Reset();
     }
     void OnLeaveEnd() override {
-        if (continueCheck) UIManager::Instance().Follow([](UIManager&) { CheckDisplayPackage(false); });
+        if (continueCheck) UIManager::Instance().OfferNext([](UIManager&) { CheckDisplayPackage(false); });
     }
 
     Part<PackageGenerator> packageGenerator{this, "package"};

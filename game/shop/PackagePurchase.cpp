@@ -69,7 +69,7 @@ void BuyPackage(const ShopPackage& package, const GiftData& row, const std::func
     IAPManager::Instance().PurchaseShopPackage(
         product->cpAndroid, package.uuid,
         [id = package.id, paid](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-            if (!HasPaid(code) || !reply) return;
+            if (!CheckPayment(code) || !reply) return;
             if (paid) paid();
             OnBought(id, reply->rewardItems, reply->chestRewardItems);
         });

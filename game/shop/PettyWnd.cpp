@@ -233,7 +233,7 @@ void PettyWnd::OnBuyGiftBagClick(int id) {
         return IAPManager::Instance().PurchaseLimitBagCash(
             pack->purchaseId, id,
             [award](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-                if (HasPaid(code) && reply) award(reply->rewardItems, reply->chestRewardItems);
+                if (CheckPayment(code) && reply) award(reply->rewardItems, reply->chestRewardItems);
             });
     SendWithRetry([self = Handle(*this)] { return bool(self); },
                   [id](auto reply) { return NetworkManager::LimitFreeGiftBagRequest(id, reply); },

@@ -65,7 +65,7 @@ void ShopCurrencyItemView::OnBought(const ShopData& sold) {
 }
 
 void ShopCurrencyItemView::OnPaid(EErrorCode code, const std::optional<PurchaseVerifyResponse>& delivery) {
-    if (!HasPaid(code)) return;
+    if (!CheckPayment(code)) return;
     if (delivery) UIManager::Instance().ShowReward(delivery->rewardItems, {});
     RaiseMoneyChanged();
 }

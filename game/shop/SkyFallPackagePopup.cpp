@@ -30,7 +30,7 @@ public:
         return {};
     }
 
-    void OnUpdate() override { RewardVideo::Light(*adBtn); }
+    void OnUpdate() override { RewardVideo::UpdateButton(*adBtn); }
 
 private:
     static constexpr auto kChannel = EVideoChannel::skyfall_package_video;

@@ -23,7 +23,7 @@ void Buy(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::
     IAPManager::Instance().PurchaseSubscription(
         isPremium ? config.premiumIdentiferId : config.basicIdentiferId, tier,
         [=](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-            if (!HasPaid(code) || !reply) return;
+            if (!CheckPayment(code) || !reply) return;
             UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
             if (isOpen()) bought();
         });

@@ -150,7 +150,7 @@ void ClubHomeView::OnChestOpened(const std::vector<BoxItem>& boxes) {
 }
 
 void ClubHomeView::OnPurchase(EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-    if (!HasPaid(code) || !reply) return;
+    if (!CheckPayment(code) || !reply) return;
     OnChestOpened({{ClubConfig().clubChestPurchase, reply->chestRewardItems}});
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
     AskAgain();

@@ -431,7 +431,7 @@ private:
 
     void LoginProcessFinish() {
         QueueGainsOfLastRun();
-        NetworkManager::AskForLost(ShowMissed);
+        NetworkManager::AskForLost(QueueMissedGains);
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
         if (!Module<UserInfoKeeper>::Instance()->guideToturial) {
             if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(true))

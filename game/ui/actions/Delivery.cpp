@@ -17,7 +17,7 @@ void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<Rewa
     if (!rewards.empty()) ui.ShowReward(rewards, {});
 }
 
-bool HasPaid(EErrorCode code) {
+bool CheckPayment(EErrorCode code) {
     if (code == EErrorCode::None) return true;
     const bool isOrders = code == EErrorCode::OrderVerifyFailed || code == EErrorCode::OrderAlreadyVerified;
     if (isOrders || code == EErrorCode::ConfigChanged)

@@ -9,6 +9,6 @@ namespace game {
 void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<RewardItem>& chestRewards,
                   int chestId);
 // Whether a purchase for real money has worked. If it failed or is delayed, tells the player.
-bool HasPaid(EErrorCode code);
+bool CheckPayment(EErrorCode code);
 
 }

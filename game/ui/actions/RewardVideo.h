@@ -1,6 +1,6 @@
 // A video that a player may watch for a reward.
 //
-//     void OnUpdate() override { RewardVideo::Light(*watch); }
+//     void OnUpdate() override { RewardVideo::UpdateButton(*watch); }
 //     void OnWatch() { RewardVideo::Watch(kChannel, this, &LuckyRewardPopup::OnWatched); }
 //     void OnWatched() { Request(send, &LuckyRewardPopup::OnReward); }
 #pragma once

@@ -48,7 +48,7 @@ void AchievementPopupView::SetSeen(bool isSeen) {
 void AchievementPopupView::OnUpdate() {
     constexpr double kSeconds = 5;
     if (!isShown) return ShowNew();
-    RewardVideo::Light(*video);
+    RewardVideo::UpdateButton(*video);
     if (UIManager::Instance().InFront() == EFront::Page) seen += Clock::FrameDelta();
     if (seen > kSeconds) Hide();
 }

@@ -62,7 +62,7 @@ public:
     static constexpr bool kIsForLane = true;
     static CommonPopupWindowData Sample() { return {.lackCash = true}; }
     void OnUpdate() override {
-        gifts > 0 ? video->SetInteractable(true) : RewardVideo::Light(*video);
+        gifts > 0 ? video->SetInteractable(true) : RewardVideo::UpdateButton(*video);
         if (data.isOver && data.isOver()) Answer(data.overHandler);
     }
 

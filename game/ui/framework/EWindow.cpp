@@ -18,7 +18,7 @@ WindowEntry EntryOf(EWindow id) {
 
 }
 
-const WindowEntry& EnterWindow(EWindow id, const WindowEntry& entry) { return Entries()[id] = entry; }
+const WindowEntry& ListWindow(EWindow id, const WindowEntry& entry) { return Entries()[id] = entry; }
 
 std::vector<EWindow> WindowIds() {
     std::vector<EWindow> all;

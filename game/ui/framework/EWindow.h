@@ -41,7 +41,7 @@ struct WindowEntry {
     const char* layout = nullptr;  // below layouts/Window; the lobby's own pages have none
     const char* comment = nullptr; // what the record of windows that players quit on calls it
 };
-const WindowEntry& EnterWindow(EWindow id, const WindowEntry& entry);
+const WindowEntry& ListWindow(EWindow id, const WindowEntry& entry);
 
 std::vector<EWindow> WindowIds();
 const char* NameOf(EWindow id);

@@ -14,7 +14,7 @@ namespace game {
 
 void WaitFor(IRequest* request) { UIManager::Instance().WaitNetmessageLoading(request); }
 
-void ShowMissed() {
+void QueueMissedGains() {
     if (auto* answer = Session::Answering::Current()) QueueGains(std::exchange(answer->got, {}));
 }
 

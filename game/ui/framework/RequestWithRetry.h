@@ -27,7 +27,7 @@ struct RequestFailure {
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
                    const std::string& info);
 void WaitFor(IRequest* request);
-void ShowMissed(); // what the answer has given to a player who has gone on
+void QueueMissedGains(); // what the answer has given to a player who has gone on
 
 // `send` gets the callback for the route, and gives the request. `done` gets the reply, or nothing if it
 // takes nothing. Neither is called once `listens` says no; the player then sees later what was given. What
@@ -36,7 +36,7 @@ template <class Listens, class Send, class Done> void SendWithRetry(Listens list
                                                                     RequestFailure failure = {},
                                                                     int number = Session::NewNumber()) {
     auto answer = [=](EErrorCode code, const auto&... reply) {
-        if (!listens()) return ShowMissed();
+        if (!listens()) return QueueMissedGains();
         const auto all = std::tie(reply...); // the last one is for the report
         constexpr std::size_t kReplies = sizeof...(reply) - 1;
         if (code != EErrorCode::None) {

@@ -157,7 +157,7 @@ bool UIManager::IsFree() const { return unasked->IsFree(); }
 void UIManager::OfferInLobby(std::function<void(UIManager&)> offer) {
     unasked->Add(UnaskedPopups::When::AnyArrival, std::move(offer));
 }
-void UIManager::Follow(std::function<void(UIManager&)> next) {
+void UIManager::OfferNext(std::function<void(UIManager&)> next) {
     unasked->Add(UnaskedPopups::When::ThisArrival, std::move(next));
 }
 void UIManager::OpenUnasked(const std::function<void(UIManager&)>& open) { unasked->OpenNow(open); }

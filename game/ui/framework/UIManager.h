@@ -43,7 +43,7 @@ public:
     void OfferInLobby(std::function<void(UIManager&)> offer);
     // What is due as soon as the lobby lies open again. It isn't called any more once the player has gone on
     // there: the next arrival looks anew at what is due.
-    void Follow(std::function<void(UIManager&)> next);
+    void OfferNext(std::function<void(UIManager&)> next);
     // Opens what the player hasn't asked for, which no finger answers that still taps there.
     void OpenUnasked(const std::function<void(UIManager&)>& open);
     // As long as somebody holds this, nothing comes by itself.
