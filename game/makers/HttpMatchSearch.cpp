@@ -8,7 +8,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/net/IRequest.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

@@ -39,7 +39,7 @@
 #include "game/data/managers/LoginController.h"
 #include "game/makers/Number.h"
 #include "game/net/IRequest.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/WindowBase.h"
 
 using namespace engine;

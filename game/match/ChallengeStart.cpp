@@ -10,6 +10,7 @@
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 

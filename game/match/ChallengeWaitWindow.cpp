@@ -12,7 +12,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/match/ChallengeStart.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"

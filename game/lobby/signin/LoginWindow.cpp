@@ -39,7 +39,7 @@
 #include "game/net/OwnServer.h"
 #include "game/net/Session.h"
 #include "game/net/Stranger.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"

@@ -17,7 +17,7 @@
 #include "game/play/battle/BattleWindow.h"
 #include "game/play/match/ThrowMoves.h"
 #include "game/simulation/TuningAssets.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 

@@ -1,7 +1,7 @@
 #include "game/ui/actions/Delivery.h"
 
 #include "game/core/util/LocalizeKey.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ShopWindowData.h"

@@ -4,7 +4,7 @@
 #include "game/core/providers/VideoProvider.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/MoPubAdManager.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game::RewardVideo {

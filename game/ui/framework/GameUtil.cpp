@@ -5,131 +5,20 @@
 #include "common/tables/MatchTables.h"
 #include "common/tables/ShopTables.h"
 #include "engine/assets/Assets.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Culture.h"
 #include "engine/platform/Input.h"
-#include "game/api/AccountRoutes.h"
 #include "game/core/providers/NativeServices.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/providers/SDKHelper.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Random.h"
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/managers/GAHelper.h"
-#include "game/net/Line.h"
-#include "game/net/OwnServer.h"
-#include "game/ui/framework/GameUtilItems.h"
-#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/TournamentWindowData.h"
 
 using namespace engine;
 
 namespace game::GameUtil {
-
-// ---- errors
-
-bool AnswerCommon(EErrorCode code) {
-    UIManager& ui = UIManager::Instance();
-    switch (code) {
-    case EErrorCode::ConfigChanged:
-        ui.ShowCommonPopupOK("", LocalizeKey::configVersionChanged(), LocalizeKey::ok(),
-                             GameFramework::SignInAnew);
-        return true;
-    case EErrorCode::CoinNotEnough:
-        ui.ShowLackCoinPopup();
-        NetworkManager::SyncDataRequest();
-        return true;
-    case EErrorCode::CashNotEnough:
-        ui.ShowLackCashPopup();
-        NetworkManager::SyncDataRequest();
-        return true;
-    default:
-        return false;
-    }
-}
-
-// What is told of the line goes once the line works again. After a vain try the player has time to decide.
-static void TellOfLine(EErrorCode code, CommonPopupWindowData message, PopupHandler then) {
-    constexpr double kPause = 5, kVain = 20; // seconds; a try in vain takes a while
-    static double triedAt = -kVain;
-    if (code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout) {
-        const double now = Clock::RealTime(), earliest = now < triedAt + kVain ? now + kPause : now;
-        message.isOver = [isBack = Line::IsBack(), earliest] {
-            return Clock::RealTime() >= earliest && isBack();
-        };
-        if (then)
-            message.overHandler = [then = std::move(then)] {
-                triedAt = Clock::RealTime();
-                then();
-            };
-    }
-    UIManager::Instance().ShowMessage(std::move(message));
-}
-
-void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {
-    if (AnswerCommon(code)) return;
-    if (!IsFailure(code))
-        return UIManager::Instance().ShowCommonPopupOK("", TroubleText(code), LocalizeKey::ok(),
-                                                       std::move(okHandler));
-    if (code != EErrorCode::NetworkError) return ErrorTryLaterTip(std::move(okHandler), code, info);
-    ErrorPopupLog(code, info);
-    UIManager::Instance().ShowCommonPopupOK("", TroubleText(code, {}, ESent::Deed), LocalizeKey::ok(),
-                                            std::move(okHandler));
-}
-
-bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
-                             const std::string& no, PopupHandler okHandler, PopupHandler noHandler,
-                             const std::string& info) {
-    if (!IsFailure(code)) return false;
-    ErrorPopupLog(code, info);
-    UIManager::Instance().ShowCommonPopup("", content, ok, no, std::move(okHandler), std::move(noHandler));
-    return true;
-}
-
-void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
-                        const std::string& info) {
-    CommonNetworkError(code, "", TroubleText(code), LocalizeKey::retry(), LocalizeKey::relogin(),
-                       std::move(okHandler), std::move(noHandler), info);
-}
-
-void CommonNetworkError(EErrorCode code, const std::string& title, const std::string& content,
-                        const std::string& ok, const std::string& no, PopupHandler okHandler,
-                        PopupHandler noHandler, const std::string& info, PopupHandler closeHandler) {
-    if (AnswerCommon(code)) return;
-    GAHelper::DesignEvent("network_error");
-    ErrorPopupLog(code, info);
-    const PopupHandler again = okHandler;
-    TellOfLine(code,
-               {.title = title,
-                .content = content,
-                .okString = ok,
-                .noString = no,
-                .okHandler = std::move(okHandler),
-                .noHandler = std::move(noHandler),
-                .closeHandler = std::move(closeHandler)},
-               again);
-}
-
-void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info) {
-    ErrorPopupLog(code, info);
-    TellOfLine(code, {.content = TroubleText(code), .okString = LocalizeKey::ok(), .okHandler = okHandler},
-               okHandler);
-}
-
-void ErrorPopupLog(EErrorCode code, const std::string& info) {
-    std::string text = Concat("error_popup ", NameOf(code), " ", info);
-    GameLog::LogError(text);
-    CrashReporter::LogException(text);
-}
-
-void ConnectionFailed() {
-    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::connectionFailed(), LocalizeKey::ok());
-}
-void WatchVideoFailed() { UIManager::Instance().ShowTip(LocalizeKey::watchVideoFailed(), true); }
 
 void EndBattle() {
     if (StateManager* states = GameFramework::gameStateManager())
@@ -289,68 +178,6 @@ StorePrice GetStorePrice(int id, int discountPercent) {
 
 std::string GetCpPrice(int id) { return GetStorePrice(id).text; }
 float GetCpPriceValue(int id) { return float(GetStorePrice(id).amount * 100); }
-
-bool CheckCurrency(CostType costType, std::int64_t cost) {
-    switch (costType) {
-    case CostType::Coin:
-        return Player().coin >= cost;
-    case CostType::Cash:
-        return Player().cash >= cost;
-    default:
-        return true;
-    }
-}
-
-// ---- items to try things out
-
-EquipItem GetDummyEquipItem(int id) {
-    if (id < 0) id = RandomBelow(34);
-    return {.uuid = std::to_string(id), .id = id, .level = 1, .remainDuration = 43200};
-}
-EquipItem GetDummyEquipItem(const EquipmentData& config) {
-    return {.uuid = std::to_string(config.id),
-            .id = config.id,
-            .level = config.baseLevel,
-            .exp = 1,
-            .remainDuration = 86400};
-}
-
-// ---- rewards
-
-RewardItem ItemToRewardItem(const Item& item) {
-    switch (item.type) {
-    case EItemType::Coin:
-        return {.type = ERewardItemType::Coin, .num = item.num};
-    case EItemType::Cash:
-        return {.type = ERewardItemType::Cash, .num = item.num};
-    case EItemType::Material:
-        return {.type = ERewardItemType::Material, .itemId = item.id, .num = item.num};
-    case EItemType::Fragment:
-    case EItemType::FragmentCard:
-        return {.type = ERewardItemType::Fragment, .itemId = item.id, .num = item.num};
-    default:
-        return {.type = ERewardItemType::Equip, .itemId = item.id, .num = item.num};
-    }
-}
-
-RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid) {
-    const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
-    RewardItem reward = ItemToRewardItem({isMoney ? 0 : numOrId, type, isMoney ? numOrId : 1});
-    if (reward.type != ERewardItemType::Equip) return reward;
-    const auto* row = FindRow<EquipmentData>(numOrId);
-    if (uuid.empty()) uuid = std::to_string(1000 + RandomBelow(999'000));
-    reward.equipItem = EquipItem{.uuid = std::move(uuid),
-                                 .id = numOrId,
-                                 .remainDuration = 43200,
-                                 .aim = row ? row->aim : 0,
-                                 .curAttrValue = 2};
-    return reward;
-}
-
-int GetCurTimeZone() {
-    const auto now = std::int64_t(Clock::WallSeconds());
-    return int(Util::ConvertDateTimeToInt(Util::UnixTimeStampToDateTime(now)) - now);
-}
 
 // ---- later
 

@@ -5,7 +5,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/Answering.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"

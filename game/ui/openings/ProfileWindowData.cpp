@@ -1,7 +1,7 @@
 #include "game/ui/openings/ProfileWindowData.h"
 
 #include "game/api/ProfileRoutes.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 

@@ -14,6 +14,7 @@
 #include "game/net/OwnServer.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/GameUtilItems.h"
+#include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/TroubleText.h"
 
 using namespace engine;
