@@ -302,7 +302,8 @@ private:
         if (!product) return GameLog::LogError("Get identifier error", cup.entryFee);
         IAPManager::Instance().PurchaseTournamentEntry(
             product->cpAndroid, [isOpen = ThisOpening(), this](EErrorCode code, auto&) {
-                if (isOpen() && CheckPayment(code)) SearchMatch(); // if it has closed, the entry is kept for later
+                if (isOpen() && CheckPayment(code))
+                    SearchMatch(); // if it has closed, the entry is kept for later
             });
     }
 

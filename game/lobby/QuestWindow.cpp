@@ -52,7 +52,8 @@ private:
             NetworkManager::AnswerQuest(data.questId, None, {});
     }
     void OnLeaveEnd() override {
-        if (data.lobbyPageQuest) UIManager::Instance().OfferNext([](UIManager&) { CheckLobbyDisplayQuest(); });
+        if (data.lobbyPageQuest)
+            UIManager::Instance().OfferNext([](UIManager&) { CheckLobbyDisplayQuest(); });
     }
 
     Part<Text> content{this, "content"}, reward{this, "reward"};

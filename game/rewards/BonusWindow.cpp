@@ -34,7 +34,9 @@ public:
     static void FillSample();
 
     void OnCreate() override;
-    void OnUpdate() override { RewardVideo::UpdateButton(*sevenDayAdBtn, Keeper().IsSevenDayRewardAvailable()); }
+    void OnUpdate() override {
+        RewardVideo::UpdateButton(*sevenDayAdBtn, Keeper().IsSevenDayRewardAvailable());
+    }
 
 private:
     void OnEnterBegin(const std::any& opened) override;

@@ -1,6 +1,6 @@
 // Popups that open by themselves: gifts, offers, and questions to the player. Whoever calls these has found
-// the moment for it, by UIManager::OfferNext or OfferInLobby. Each Check function opens its popup if one is due,
-// and returns whether it has: then the others wait for another time.
+// the moment for it, by UIManager::OfferNext or OfferInLobby. Each Check function opens its popup if one is
+// due, and returns whether it has: then the others wait for another time.
 #pragma once
 
 namespace game {

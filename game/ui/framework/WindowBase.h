@@ -170,7 +170,7 @@ template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_vi
     constexpr ::game::EWindow kNumberOf##id =                                                                \
         ::game::NumberOf([]<class E>(E) -> decltype(E::id) { return E::id; }, #id);                          \
     const auto enteredWindow##id =                                                                           \
-        ::game::ListWindow(kNumberOf##id, {#id, ::game::EWindowKind::kind, __VA_ARGS__});                   \
+        ::game::ListWindow(kNumberOf##id, {#id, ::game::EWindowKind::kind, __VA_ARGS__});                    \
     const auto registeredWindow##id =                                                                        \
         ::game::Windows::Register(kNumberOf##id, ::game::Windows::MakeKind<T>());                            \
     }
