@@ -22,7 +22,7 @@ static void TellWhyNone() {
         mayCome ? LocalizeKey::videoNotReady() : LocalizeKey::Get("activity_availabel_tomorrow"), true);
 }
 
-void Light(engine::Control& watch, bool isDue) {
+void UpdateButton(engine::Control& watch, bool isDue) {
     const bool isReady = IsReady();
     watch.SetInteractable(isDue && isReady);
     watch.onRefused = isDue && !isReady ? TellWhyNone : nullptr;

@@ -15,7 +15,7 @@ void Offer(EVideoChannel channel); // when its button appears: loads a video, an
 bool IsReady();
 // Its button rests while there is none, and says so when it is touched. `isDue`: nothing else speaks against
 // it.
-void Light(engine::Control& watch, bool isDue = true);
+void UpdateButton(engine::Control& watch, bool isDue = true);
 bool AreThere(); // whether this device has videos at all; if not, their buttons are hidden
 // `watched` is called once the reward is due. A player who was shown no video is told so.
 void Play(EVideoChannel channel, std::function<void()> watched);
