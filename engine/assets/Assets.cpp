@@ -1,7 +1,6 @@
 #include "engine/assets/Assets.h"
 
 #include "engine/assets/AtlasIndex.h"
-#include "engine/assets/Downloads.h"
 #include "engine/assets/ImageFile.h"
 #include "engine/assets/MeshFile.h"
 #include "engine/base/Files.h"
@@ -188,7 +187,7 @@ const fs::path& WritableFolder() {
     return Writable();
 }
 
-const fs::path& LostFolder() { return Lost(); }
+const fs::path& UnwritableFolder() { return Lost(); }
 
 void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
     if (!newPackage.empty()) Package() = newPackage;

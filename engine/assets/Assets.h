@@ -17,14 +17,17 @@ namespace engine::Assets {
 const std::filesystem::path& PackageFolder();
 // For downloads and saved data: $LANECREST_DATA, or else the player's data folder. It exists.
 const std::filesystem::path& WritableFolder();
-// The player's data folder if nothing can be written there; WritableFolder is then a temporary one. Else
+// The player's data folder if nothing can be written there: WritableFolder is a temporary one then. Else
 // empty.
-const std::filesystem::path& LostFolder();
+const std::filesystem::path& UnwritableFolder();
 // For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
 void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 
-// From this call on, the files in the folder of SetDownloads replace those of the package, and pictures there
-// are found by FindThing. Sprites that are shown already keep their picture.
+// Files that a server sends can take the place of the package's. They lie in this folder, each at the path
+// that the other has in the package. It is below the writable folder, and doesn't change while it is used.
+void SetDownloads(const std::filesystem::path& folder);
+// From this call on, they do (or no longer), and FindThing finds the pictures among them. Sprites that are
+// shown already keep their picture.
 void UseDownloads(bool wanted);
 // The path of a file such as "fonts/Lato-Bold.font": the downloaded one, or else the package's.
 std::filesystem::path FileInUse(const std::string& name);
@@ -49,8 +52,8 @@ std::vector<std::string> Atlases(); // their images, for LoadImage
 // The same, but a picture that was downloaded comes first. It could show anything, even words: only for
 // things on cards, and never for what speaks for the game, such as its frames, signs and money.
 const Sprite& FindThing(std::string_view name);
-bool IsSeal(
-    std::string_view sprite); // says that the makers speak: nobody else's letter or card brings it along
+// Whether it is the seal that only letters of the game's makers bear. Nobody else's texts may show it.
+bool IsSeal(std::string_view sprite);
 
 // The file of an image, below the package folder.
 std::string ImagePath(std::string_view name);

@@ -1,6 +1,5 @@
 #include "engine/base/Clock.h"
 
-#include "engine/base/ClockHold.h"
 #include "engine/base/SinceBoot.h"
 
 #include <chrono>

@@ -1,8 +1,6 @@
 #include "engine/base/Files.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/SavedFile.h"
-#include "engine/base/SecretFile.h"
 
 #include <atomic>
 #include <cerrno>
@@ -58,10 +56,10 @@ bool WriteAll(int file, std::string_view data) {
     return true;
 }
 
-int Create(const fs::path& path, std::string_view data, Keep keep, mode_t rights) {
+int Create(const fs::path& path, std::string_view data, Sync sync, mode_t rights) {
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, rights);
     if (file < 0) return errno;
-    int fault = WriteAll(file, data) && (keep == Keep::Copy || fsync(file) == 0) ? 0 : errno;
+    int fault = WriteAll(file, data) && (sync == Sync::Later || fsync(file) == 0) ? 0 : errno;
     if (close(file) != 0 && fault == 0) fault = errno; // some disks say only now that they are full
     return fault;
 }
@@ -77,11 +75,11 @@ void SyncFolder(const fs::path& folder) {
 
 namespace {
 
-bool Replace(const fs::path& path, std::string_view data, Keep keep, mode_t rights, std::error_code* why) {
+bool Replace(const fs::path& path, std::string_view data, Sync sync, mode_t rights, std::error_code* why) {
     const fs::path fresh = UnfinishedName(path);
     std::error_code error;
     if (path.has_parent_path()) fs::create_directories(path.parent_path(), error);
-    error = {Create(fresh, data, keep, rights), std::generic_category()};
+    error = {Create(fresh, data, sync, rights), std::generic_category()};
     if (!error) fs::rename(fresh, path, error);
     if (why) *why = error;
     if (error) {
@@ -90,18 +88,18 @@ bool Replace(const fs::path& path, std::string_view data, Keep keep, mode_t righ
         fs::remove(fresh, none);
         return false;
     }
-    if (keep == Keep::Always) SyncFolder(path.parent_path());
+    if (sync == Sync::Now) SyncFolder(path.parent_path());
     return true;
 }
 
 }
 
-bool WriteFile(const fs::path& path, std::string_view data, Keep keep, std::error_code* why) {
-    return Replace(path, data, keep, 0666, why);
+bool WriteFile(const fs::path& path, std::string_view data, Sync sync, std::error_code* why) {
+    return Replace(path, data, sync, 0666, why);
 }
 
 bool WriteSecretFile(const fs::path& path, std::string_view data) {
-    return Replace(path, data, Keep::Always, 0600, nullptr);
+    return Replace(path, data, Sync::Now, 0600, nullptr);
 }
 
 void RemoveUnfinished(const fs::path& folder) {

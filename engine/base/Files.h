@@ -1,4 +1,4 @@
-// Whole files. Failures are values; the caller knows whether they matter.
+// Reads and writes whole files. Failures are values: the caller knows whether they matter.
 #pragma once
 #include <filesystem>
 #include <optional>
@@ -7,19 +7,28 @@
 
 namespace engine {
 
-// Nothing when it is missing, unreadable or larger than `limit`.
+// Nothing when the file is missing, unreadable or larger than `limit`.
 std::optional<std::string> ReadFile(const std::filesystem::path& path, std::size_t limit = 256 << 20);
+// The same for what somebody would miss. When the file is there but can't be read, `fault` gets the reason:
+// it may be whole, and must not be replaced then.
+std::optional<std::string> ReadSavedFile(const std::filesystem::path& path, std::error_code& fault,
+                                         std::size_t limit = 256 << 20);
 
-enum class Keep {
-    Always, // synced to the disk before the call returns
-    Copy,   // not synced: quicker, but a power cut may leave the file empty
+enum class Sync {
+    Now,   // the data is on the disk when the call returns
+    Later, // quicker, but a power cut may leave the file empty
 };
 
 // Replaces the file in one step, so that a crash leaves the old or the new one, never a part. Missing folders
 // are made. False: the old file stands, and the reason is in the log and in `why`.
-bool WriteFile(const std::filesystem::path& path, std::string_view data, Keep keep = Keep::Always,
+bool WriteFile(const std::filesystem::path& path, std::string_view data, Sync sync = Sync::Now,
                std::error_code* why = nullptr);
-// Deletes temporary files of a program that was killed. Only while nobody else writes in this folder.
+// The same with Sync::Now, for a file that only this user may read.
+bool WriteSecretFile(const std::filesystem::path& path, std::string_view data);
+// Whether a write has failed because the disk is full, or the user's share of it.
+bool IsDiskFull(std::error_code why);
+
+// Deletes what programs that were killed have left half written. Only while nobody writes in this folder.
 void RemoveUnfinished(const std::filesystem::path& folder);
 
 }

@@ -1,7 +1,6 @@
 #include "engine/base/Localization.h"
 
 #include "engine/base/Culture.h"
-#include "engine/base/Letters.h"
 #include "engine/base/Log.h"
 #include "engine/base/TextSheet.h"
 

@@ -9,9 +9,8 @@
 
 namespace engine::Localization {
 
-// Loads a sheet of texts, which TextSheet::Read describes.
-// Earlier terms that it lacks are kept.
-// Returns what is wrong, if anything; then nothing changes.
+// Loads a sheet of texts, whose format TextSheet::Read describes. Earlier terms that it lacks are kept.
+// Returns what is wrong with the sheet, if anything; then nothing changes.
 std::string Import(std::string_view sheet, char separator = '\t');
 void Clear();
 
@@ -19,6 +18,7 @@ void Clear();
 // before the first sheet, all are missing.
 const std::string& Get(const std::string& term);
 bool Has(const std::string& term);
+std::string Letters(); // all that the texts of the current language are written with, each once
 
 std::vector<std::string> Languages();
 const std::string& Language();

@@ -4,7 +4,6 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/SavedFile.h"
 
 namespace engine::Settings {
 
@@ -92,7 +91,7 @@ bool Save() {
     if ((saveFault = readFault)) return false; // they may be whole
     if (storeFile.empty()) throw Fault("the settings have no file yet");
     KeepFormer();
-    isChanged = !WriteFile(storeFile, WriteReadableJson(store), Keep::Always, &saveFault);
+    isChanged = !WriteFile(storeFile, WriteReadableJson(store), Sync::Now, &saveFault);
     return !isChanged;
 }
 

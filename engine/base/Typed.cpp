@@ -230,7 +230,7 @@ std::string OneLine(std::string_view text) {
     return std::string(Trim(ToText(WithFewMarks(WithoutInvisible(characters)))));
 }
 
-std::string Plain(std::string_view text) {
+std::string ToPlainLetters(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     std::string plain;
     icu::Normalizer2::getNFKCInstance(error)->normalize(Unicode(text), error).toUTF8String(plain);

@@ -21,6 +21,6 @@ std::string HideWords(std::string_view text, const std::vector<std::string>& wor
 // letter than any language writes.
 std::string OneLine(std::string_view text);
 // With the letters and spaces of a plain keyboard, and none around it: " ＩＤ：７" is "ID:7".
-std::string Plain(std::string_view text);
+std::string ToPlainLetters(std::string_view text);
 
 }

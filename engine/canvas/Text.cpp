@@ -7,7 +7,7 @@
 #include "engine/canvas/Painter.h"
 #include "engine/render/Library.h"
 #include "engine/scene/Scene.h"
-#include "engine/text/OwnFonts.h"
+#include "engine/text/Fonts.h"
 
 namespace engine {
 

@@ -3,7 +3,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/SavedFile.h"
 
 namespace engine {
 
@@ -93,7 +92,7 @@ void WindowPlaces::Keep(const Screens& now, const Place& place) {
     std::erase_if(all, [&](const Kept& each) { return each.screens == now; });
     all.push_back({now, place});
     if (all.size() > kMost) all.erase(all.begin());
-    if (!file.empty()) WriteFile(file, WriteReadableJson(all), engine::Keep::Copy);
+    if (!file.empty()) WriteFile(file, WriteReadableJson(all), engine::Sync::Later);
 }
 
 Window::Place WindowPlaces::Begin() {

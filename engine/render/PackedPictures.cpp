@@ -58,7 +58,7 @@ void Pack(std::string image, BlockFormat format, std::function<void(BlockImage)>
     const auto pack = [](const std::stop_token& stop, const std::string& image, BlockFormat format) {
         BlockImage packed = PackBlocks(Assets::LoadImage(image), format, stop);
         const fs::path file = FileOf(image);
-        if (!packed.IsEmpty() && WriteFile(file, EncodeBlocks(packed), Keep::Copy)) RemoveOlder(file);
+        if (!packed.IsEmpty() && WriteFile(file, EncodeBlocks(packed), Sync::Later)) RemoveOlder(file);
         return packed;
     };
     const auto give = [done = std::move(done)](BlockImage packed) {

@@ -1,7 +1,6 @@
 #include "engine/scene/Task.h"
 
 #include "engine/base/Clock.h"
-#include "engine/base/ClockHold.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/TaskRun.h"

@@ -5,7 +5,6 @@
 #include "engine/base/MainThread.h"
 #include "engine/base/Worker.h"
 #include "engine/text/FontFile.h"
-#include "engine/text/OwnFonts.h"
 
 #include <hb-ot.h>
 #include <set>

@@ -1,4 +1,4 @@
-// The game's fonts by role, and the chain that stands in for the letters they lack. Main thread.
+// The game's fonts by role, and the chain of fonts that stand in for the letters they lack. Main thread.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -13,22 +13,29 @@ using FontId = std::uint8_t;
 namespace Fonts {
 
 inline constexpr FontId kDisplay = 0, kHeavy = 1, kBody = 2, kNote = 3;
-// "display", "heavy", "body", "note" or, for words of a server, "letter" (see OwnFonts.h).
+
+// A server can send font files in the place of the package's, and a font can draw any word as another one. So
+// all texts use the package's own fonts, except those of the role "letter", which hold words of that server.
+inline constexpr FontId kLetter = 0x40 | kBody; // stands for the role only; such a text is laid out in kBody
+constexpr FontId Own(FontId font) { return FontId(font | 0x80); }
+constexpr bool IsOwn(FontId font) { return font == Own(font); }
+
+// "display", "heavy", "body", "note" or "letter".
 FontId Find(std::string_view role);
 // Chinese, Japanese and Korean write the same character differently: a tag such as "ja" or "zh-Hant".
 void SetLanguage(std::string_view tag);
 const std::string& Language();
 int Revision(); // changes with the language and the files; texts then need shaping again
-void Renew();   // uses fonts that were downloaded since, see Assets::UseDownloads
-// The package's own font takes the place of this one. Any thread.
+void Renew();   // uses the files that Assets::FileInUse names now
+// The package's own font takes the place of this one, which can't be used. Any thread.
 void GiveUp(const std::string& file);
 
-// The rest serves layout and drawing.
+// ---- for layout and drawing
 
 void Prepare(); // reads, in the background, what the first Chinese text would wait for
 struct Face {
     std::string file;
-    int version = 0; // of the file: its glyphs have numbers of their own
+    int version = 0; // grows with each change of the file, whose glyphs have numbers of their own
     hb_font_t* shaper = nullptr;
     float unitsPerEm = 1;
     float ascent = 0, descent = 0, capHeight = 0; // in em, all positive
@@ -38,6 +45,8 @@ const Face& Get(FontId font);
 FontId Heavy(FontId font); // what <b> turns it into
 // The first font of the chain that has the character; `font` itself when none has.
 FontId ForCharacter(FontId font, char32_t character);
+// For what is kept by font: a font and its Own give the same, as long as both use one file.
+FontId IdOfFile(FontId font);
 
 }
 }

@@ -1,10 +1,9 @@
 #include "engine/text/GlyphAtlas.h"
 #include "engine/base/Guard.h"
-#include "engine/base/Letters.h"
 #include "engine/base/Localization.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Worker.h"
-#include "engine/text/OwnFonts.h"
+#include "engine/text/Fonts.h"
 #include "engine/text/Shaping.h"
 
 #include <hb.h>

@@ -1,7 +1,6 @@
 #include "engine/tween/Tween.h"
 
 #include "engine/base/Clock.h"
-#include "engine/base/ClockHold.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
 #include "engine/tween/TweenMotion.h"

@@ -2,7 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
-#include "engine/base/SavedFile.h"
+#include "engine/base/Files.h"
 #include "engine/base/Settings.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/state/GameFramework.h"
@@ -35,7 +35,7 @@ std::string SaveAndDescribeTrouble() {
     if (HasAnotherGameTakenOver()) // its settings must not be overwritten
         return LocalizeKey::Format("own_server_in_use",
                                    (engine::Assets::WritableFolder() / "server").string());
-    const std::filesystem::path& lost = engine::Assets::LostFolder();
+    const std::filesystem::path& lost = engine::Assets::UnwritableFolder();
     const bool isSaved = engine::Settings::Save();
     if (!lost.empty()) return LocalizeKey::Format("folder_lost", lost.string());
     if (engine::IsDiskFull(engine::Settings::SaveFault()) || IsDiskFull())

@@ -4,12 +4,10 @@
 #include "common/tables/DataHub.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/AtlasIndex.h"
-#include "engine/assets/Downloads.h"
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
-#include "engine/base/SavedFile.h"
 #include "engine/base/Text.h"
 #include "engine/base/TextSheet.h"
 #include "engine/net/Transport.h"
@@ -222,7 +220,7 @@ Download Keep(Download file, const std::string& data) {
     } else {
         file.place = file.kind.isUsable(data) ? Place::Kept : Place::Refused;
         std::error_code why;
-        if (file.place == Place::Kept && !WriteFile(file.target, data, engine::Keep::Always, &why))
+        if (file.place == Place::Kept && !WriteFile(file.target, data, engine::Sync::Now, &why))
             file.fault = "can't be saved";
         file.lacksRoom = IsDiskFull(why);
     }

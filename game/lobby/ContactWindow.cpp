@@ -47,7 +47,7 @@ public:
         });
         content->changed.Connect(this, [](const std::string& text) { Draft<Letter>().content = text; });
         email->ended.Connect(this, [this](const std::string& text) {
-            invalid->SetActive(!text.empty() && !IsEmailAddress(Plain(text)));
+            invalid->SetActive(!text.empty() && !IsEmailAddress(ToPlainLetters(text)));
         });
     }
 
@@ -63,7 +63,7 @@ private:
     }
 
     void OnSend() {
-        const std::string address = Plain(email->Value()), text = content->Value();
+        const std::string address = ToPlainLetters(email->Value()), text = content->Value();
         const bool canBeAnswered = IsEmailAddress(address);
         invalid->SetActive(!canBeAnswered); // beside what else is missing
         if (OneLine(text).empty()) return TipTerm("empty_feedback");

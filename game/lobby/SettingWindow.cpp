@@ -41,7 +41,7 @@ const char* NameOf(ELoginType type) {
 
 // At the end of a whole invitation too, or in quotes.
 std::string CodeIn(const std::string& typed) {
-    const std::string plain = Plain(typed);
+    const std::string plain = ToPlainLetters(typed);
     const auto isSign = [](unsigned char letter) { return std::isalnum(letter); };
     const auto end = std::find_if(plain.rbegin(), plain.rend(), isSign);
     const std::string code(std::find_if_not(end, plain.rend(), isSign).base(), end.base());

@@ -3,7 +3,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
-#include "engine/base/SecretFile.h"
 #include "engine/base/Text.h"
 #include "game/core/log/GameLog.h"
 #include "game/makers/Number.h"

@@ -4,8 +4,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
-#include "engine/base/SavedFile.h"
-#include "engine/base/SecretFile.h"
 #include "server/store/Visit.h"
 
 #include <openssl/evp.h>

@@ -253,7 +253,8 @@ ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerReq
     for (const LocalizationData& language : visit.tables.GetAllData<LocalizationData>()) // as others read it
         names.insert(GuestIn(kGuest, wanted, visit.tables.Text("guest", language.name)));
     std::vector<PlayerId> found;
-    if (const PlayerId player = FindPlayer(visit, IdIn(engine::Plain(wanted)))) found.push_back(player);
+    if (const PlayerId player = FindPlayer(visit, IdIn(engine::ToPlainLetters(wanted))))
+        found.push_back(player);
     for (const std::string& name : names)
         for (const PlayerId player : PlayersCalled(visit, name))
             if (!Has(found, player)) found.push_back(player);

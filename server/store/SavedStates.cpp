@@ -1,8 +1,8 @@
 #include "server/store/SavedStates.h"
 
 #include "engine/base/Digest.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "engine/base/SavedFile.h"
 #include "engine/base/Text.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/RecordKinds.h"

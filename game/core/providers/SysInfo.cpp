@@ -6,8 +6,6 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "engine/base/SavedFile.h"
-#include "engine/base/SecretFile.h"
 #include "engine/base/Settings.h"
 
 #include <algorithm>

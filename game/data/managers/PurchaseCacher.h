@@ -5,7 +5,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
-#include "engine/base/SavedFile.h"
 #include "game/core/log/GameLog.h"
 
 namespace game {

@@ -37,7 +37,7 @@ private:
     void OnSubmitClick() {
         auto& limits = AntiAddictionSdkManager::Instance();
         limits.UserName = std::string(Trim(name->Value()));
-        limits.RegisterRs(limits.UserName, Plain(cardId->Value()));
+        limits.RegisterRs(limits.UserName, ToPlainLetters(cardId->Value()));
     }
 
     Connection succeeded;

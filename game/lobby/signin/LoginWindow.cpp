@@ -3,7 +3,7 @@
 #include "common/records/ServerConfigRecords.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Clock.h"
-#include "engine/base/SavedFile.h"
+#include "engine/base/Files.h"
 #include "engine/base/Settings.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"

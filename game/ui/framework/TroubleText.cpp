@@ -4,7 +4,6 @@
 #include "common/tables/RewardTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
-#include "engine/base/SavedFile.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -234,7 +233,7 @@ constexpr std::uintmax_t kLeastSpace = 1 << 20; // bytes
 std::error_code WhyNothingIsWritten() {
     const std::filesystem::path file = engine::Assets::WritableFolder() / "space";
     std::error_code why, none;
-    engine::WriteFile(file, std::string(kLeastSpace, '.'), engine::Keep::Copy, &why);
+    engine::WriteFile(file, std::string(kLeastSpace, '.'), engine::Sync::Later, &why);
     std::filesystem::remove(file, none);
     return why;
 }

@@ -44,9 +44,9 @@ TEST(AssetFolders, ALostOneNoLongerMattersOnceAnotherIsNamed) {
     const auto lostBeforeAndAfter = [] {
         setenv("LANECREST_DATA", "/dev/null/nowhere", 1);
         Assets::WritableFolder();
-        const bool before = !Assets::LostFolder().empty();
+        const bool before = !Assets::UnwritableFolder().empty();
         Assets::SetFolders({}, TempFolder().path);
-        std::exit(before * 10 + !Assets::LostFolder().empty());
+        std::exit(before * 10 + !Assets::UnwritableFolder().empty());
     };
     EXPECT_EXIT(lostBeforeAndAfter(), testing::ExitedWithCode(10), "");
 }

@@ -47,7 +47,7 @@ TEST(Files, AFullDiskLeavesTheOldOne) {
     auto onSignal = std::signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &small);
     std::error_code why;
-    EXPECT_FALSE(WriteFile(folder / "a", std::string(200, 'x'), Keep::Always, &why));
+    EXPECT_FALSE(WriteFile(folder / "a", std::string(200, 'x'), Sync::Now, &why));
     setrlimit(RLIMIT_FSIZE, &before);
     std::signal(SIGXFSZ, onSignal);
     EXPECT_EQ(why, std::errc::file_too_large);

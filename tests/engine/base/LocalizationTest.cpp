@@ -1,7 +1,6 @@
 #include "engine/base/Localization.h"
 
 #include "engine/base/Culture.h"
-#include "engine/base/Letters.h"
 
 #include "CaughtLog.h"
 

@@ -1,5 +1,4 @@
 #include "engine/assets/Assets.h"
-#include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"

@@ -1,6 +1,5 @@
 #include "engine/tween/Tween.h"
 #include "engine/base/Clock.h"
-#include "engine/base/ClockHold.h"
 #include "engine/scene/Scene.h"
 
 #include <gmock/gmock.h>

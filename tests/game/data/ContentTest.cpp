@@ -1,7 +1,6 @@
 #include "game/data/check/ContentCheck.h"
 
 #include "engine/assets/Assets.h"
-#include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Settings.h"

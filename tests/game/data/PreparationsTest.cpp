@@ -1,7 +1,6 @@
 #include "game/data/Preparations.h"
 
 #include "engine/assets/Assets.h"
-#include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"

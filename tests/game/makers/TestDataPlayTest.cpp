@@ -3,7 +3,6 @@
 #include "common/tables/MatchTables.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
-#include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"

@@ -204,7 +204,7 @@ struct OneDamage : DatabaseTest {
         for (const auto& old : std::filesystem::directory_iterator(folder.path))
             std::filesystem::remove_all(old);
         for (const auto& [name, content] : files)
-            engine::WriteFile(folder / name, content, engine::Keep::Copy);
+            engine::WriteFile(folder / name, content, engine::Sync::Later);
     }
     void Win(Database& database, int times) {
         for (int i = 0; i < times; i++)

@@ -191,7 +191,7 @@ TEST_F(SavedDatabase, GoesToTheNextVersionOnce) {
     for (const auto& files : {closed, killed}) {
         Empty();
         for (const auto& [name, content] : files)
-            engine::WriteFile(folder / name, content, engine::Keep::Copy);
+            engine::WriteFile(folder / name, content, engine::Sync::Later);
         EXPECT_THROW(Open(), DatabaseError);
         EXPECT_TRUE(Files() == files) << "this version has touched them";
     }
@@ -253,7 +253,7 @@ TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
     const auto put = [this](const std::map<std::string, std::string>& files) {
         Empty();
         for (const auto& [name, content] : files)
-            engine::WriteFile(folder / name, content, engine::Keep::Copy);
+            engine::WriteFile(folder / name, content, engine::Sync::Later);
     };
     for (const char* damage : {"record", "replace(record, '\":', '\":1')", "'x' || record"})
         for (const int damagedAt : {0, 1, 2, 3}) {
@@ -269,7 +269,7 @@ TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
                     for (const auto& copy : DatabaseCopy::Of(folder / "server.db"))
                         std::filesystem::remove(copy);
                     engine::WriteFile(folder / "server.db.copy", before.at("server.db.copy"),
-                                      engine::Keep::Copy);
+                                      engine::Sync::Later);
                 }
                 if (start == damagedAt)
                     change(engine::Concat("UPDATE state SET record = ", damage,

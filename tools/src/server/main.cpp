@@ -125,7 +125,7 @@ int main(int count, char** words) {
         engine::Assets::SetFolders({}, world.folder); // nobody asks for a player's
     } else {
         world.folder = engine::Assets::WritableFolder() / "public-server";
-        if (!engine::Assets::LostFolder().empty()) {
+        if (!engine::Assets::UnwritableFolder().empty()) {
             std::cerr << "Name a folder for the accounts: --data DIR\n";
             return 1;
         }

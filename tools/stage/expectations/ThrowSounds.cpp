@@ -1,6 +1,5 @@
 // Each moment of a throw is heard when it is seen: the ball on the lane, the pins, then the result.
 #include "engine/base/Clock.h"
-#include "engine/base/ClockHold.h"
 #include "game/core/audio/Heard.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/RegularBowlingScene.h"

@@ -1,7 +1,6 @@
 #include "game/ui/framework/transition/Transition.h"
 
 #include "engine/base/Clock.h"
-#include "engine/base/ClockHold.h"
 #include "engine/scene/Object.h"
 
 using namespace engine;
