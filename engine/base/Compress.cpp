@@ -7,12 +7,12 @@
 namespace engine {
 
 namespace {
-constexpr int kGzipWindow = 15 + 16;
 
-// One for each thread, and reused: to allocate its quarter of a megabyte takes longer than to compress most
-// texts.
-class Deflater {
-public:
+constexpr int kGzipWindow = 15 + 16; // the largest one, with gzip's header and sum
+
+struct Deflater {
+    z_stream stream{};
+
     Deflater() {
         constexpr int kUsualMemory = 8;
         if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kGzipWindow, kUsualMemory,
@@ -21,24 +21,38 @@ public:
     }
     ~Deflater() { deflateEnd(&stream); }
     Deflater(const Deflater&) = delete;
-    z_stream& BeginAnew() {
-        deflateReset(&stream);
-        return stream;
-    }
-
-private:
-    z_stream stream{};
 };
+
+struct Inflater {
+    z_stream stream{};
+
+    Inflater() {
+        if (inflateInit2(&stream, kGzipWindow) != Z_OK) throw Fault("gunzip: out of memory");
+    }
+    ~Inflater() { inflateEnd(&stream); }
+    Inflater(const Inflater&) = delete;
+};
+
+void SetInput(z_stream& stream, std::string_view data) {
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data())); // it is only read
+    stream.avail_in = uInt(data.size());
+}
+
+void SetOutput(z_stream& stream, char* buffer, std::size_t size) {
+    stream.next_out = reinterpret_cast<Bytef*>(buffer);
+    stream.avail_out = uInt(size);
+}
+
 }
 
 std::string Gzip(std::string_view data) {
+    // Used again: to allocate its quarter of a megabyte takes longer than to compress most texts.
     thread_local Deflater deflater;
-    z_stream& stream = deflater.BeginAnew();
+    z_stream& stream = deflater.stream;
+    deflateReset(&stream);
     std::string out(deflateBound(&stream, data.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
-    stream.avail_in = uInt(data.size());
-    stream.next_out = reinterpret_cast<Bytef*>(out.data());
-    stream.avail_out = uInt(out.size());
+    SetInput(stream, data);
+    SetOutput(stream, out.data(), out.size());
     const int result = deflate(&stream, Z_FINISH);
     out.resize(stream.total_out);
     if (result != Z_STREAM_END) throw Fault("gzip: compression failed");
@@ -46,24 +60,20 @@ std::string Gzip(std::string_view data) {
 }
 
 std::optional<std::string> Gunzip(std::string_view data, std::size_t limit) {
-    z_stream stream{};
-    if (inflateInit2(&stream, kGzipWindow) != Z_OK) throw Fault("gunzip: out of memory");
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
-    stream.avail_in = uInt(data.size());
+    Inflater inflater;
+    z_stream& stream = inflater.stream;
+    SetInput(stream, data);
     std::string out;
     char buffer[16384];
-    int result = Z_OK;
-    while (result == Z_OK) {
-        stream.next_out = reinterpret_cast<Bytef*>(buffer);
-        stream.avail_out = sizeof buffer;
-        result = inflate(&stream, Z_NO_FLUSH);
+    while (true) {
+        SetOutput(stream, buffer, sizeof buffer);
+        const int result = inflate(&stream, Z_NO_FLUSH);
         out.append(buffer, sizeof buffer - stream.avail_out);
-        if (out.size() > limit) break;
-        if (result == Z_OK && stream.avail_in == 0 && stream.avail_out != 0) break; // cut short
+        if (out.size() > limit) return std::nullopt;
+        if (result == Z_STREAM_END) return out;
+        const bool isCutShort = stream.avail_in == 0 && stream.avail_out != 0;
+        if (result != Z_OK || isCutShort) return std::nullopt;
     }
-    inflateEnd(&stream);
-    if (result != Z_STREAM_END || out.size() > limit) return std::nullopt;
-    return out;
 }
 
 }

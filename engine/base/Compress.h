@@ -1,3 +1,4 @@
+// The gzip format, in which messages and the records of throws are sent.
 #pragma once
 #include <cstddef>
 #include <optional>

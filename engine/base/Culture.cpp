@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/base/Unicode.h"
 
 #include <atomic>
 #include <cstring>
@@ -22,21 +23,16 @@ namespace engine {
 
 namespace {
 
-icu::UnicodeString Wide(std::string_view text) {
-    return icu::UnicodeString::fromUTF8({text.data(), std::int32_t(text.size())});
-}
-
 // Few fonts have the narrow no-break space that newer culture data puts everywhere.
-std::string Narrow(icu::UnicodeString& text) {
-    std::string out;
-    text.findAndReplace(u"\u202f", u"\u00a0");
-    return text.toUTF8String(out);
+std::string WithUsualSpaces(icu::UnicodeString text) {
+    return FromUnicode(text.findAndReplace(u"\u202f", u"\u00a0"));
 }
 
 icu::Locale DeviceLocale() {
-    icu::Locale device = icu::Locale::getDefault();
+    const icu::Locale device = icu::Locale::getDefault();
     // The bare "C" environment stands for no choice, not for numbers without groups.
-    return std::string_view(device.getVariant()) == "POSIX" ? icu::Locale::getUS() : device;
+    const bool isChosen = std::string_view(device.getVariant()) != "POSIX";
+    return isChosen ? device : icu::Locale::getUS();
 }
 
 icu::Locale WithLatinDigits(icu::Locale locale) {
@@ -48,44 +44,72 @@ icu::Locale WithLatinDigits(icu::Locale locale) {
 // Many read their device in one language and keep the dates of their country.
 icu::Locale DateLocale() {
     const char *all = std::getenv("LC_ALL"), *dates = std::getenv("LC_TIME");
-    const bool isOwn = !(all && *all) && dates && *dates;
-    const icu::Locale own = icu::Locale::createCanonical(isOwn ? dates : "");
-    return WithLatinDigits(isOwn && *own.getCountry() ? own : DeviceLocale());
+    const bool hasOwnDates = !(all && *all) && dates && *dates;
+    const icu::Locale own = icu::Locale::createCanonical(hasOwnDates ? dates : "");
+    return WithLatinDigits(hasOwnDates && *own.getCountry() ? own : DeviceLocale());
 }
 
+// "F2" is of the kind 'F' and has two digits. What doesn't look like that is a pattern, such as "0.##".
+struct StandardFormat {
+    char kind = 'G'; // as Culture::Number describes them; 'G' writes the number in full
+    int digits = -1; // as many as usual
+};
+
+std::optional<StandardFormat> ParseStandardFormat(std::string_view format) {
+    if (format.empty()) return StandardFormat{};
+    const char kind = char(std::toupper(static_cast<unsigned char>(format[0])));
+    if (!std::strchr("GNFPCD", kind)) return std::nullopt;
+    if (format.size() == 1) return StandardFormat{kind};
+    const auto digits = ParseNumber<std::uint8_t>(format.substr(1));
+    return digits ? std::optional(StandardFormat{kind, *digits}) : std::nullopt;
+}
+
+UNumberFormatStyle StyleOf(char kind) {
+    switch (kind) {
+    case 'P':
+        return UNUM_PERCENT;
+    case 'C':
+        return UNUM_CURRENCY;
+    default:
+        return UNUM_DECIMAL;
+    }
+}
+
+void Apply(const StandardFormat& format, icu::DecimalFormat& made) {
+    const auto [kind, digits] = format;
+    made.setGroupingUsed(std::strchr("NPC", kind) != nullptr);
+    if (kind == 'D') {
+        made.setMinimumIntegerDigits(std::max(digits, 1));
+        made.setMaximumFractionDigits(0);
+    } else if (kind == 'G') {
+        made.setMaximumFractionDigits(15);
+    } else if (kind != 'C' || digits >= 0) { // else as many as the currency has
+        const int places = digits < 0 ? 2 : digits;
+        made.setMinimumFractionDigits(places);
+        made.setMaximumFractionDigits(places);
+    }
+}
+
+// Null when the format makes no sense.
 std::unique_ptr<icu::DecimalFormat> MakeNumberFormat(const icu::Locale& locale, std::string_view format) {
-    char kind = format.empty() ? 'G' : char(std::toupper(static_cast<unsigned char>(format[0])));
-    int digits = -1;
-    if (format.size() > 1)
-        if (auto given = ParseNumber<std::uint8_t>(format.substr(1))) digits = *given;
-    bool isStandard = std::strchr("GNFPCD", kind) && (format.size() < 2 || digits >= 0);
-    UNumberFormatStyle style = kind == 'P' ? UNUM_PERCENT : kind == 'C' ? UNUM_CURRENCY : UNUM_DECIMAL;
+    const std::optional<StandardFormat> standard = ParseStandardFormat(format);
+    const UNumberFormatStyle style = standard ? StyleOf(standard->kind) : UNUM_DECIMAL;
     UErrorCode status = U_ZERO_ERROR;
-    std::unique_ptr<icu::DecimalFormat> made(static_cast<icu::DecimalFormat*>(
-        icu::NumberFormat::createInstance(locale, isStandard ? style : UNUM_DECIMAL, status)));
+    std::unique_ptr<icu::DecimalFormat> made( // which all of these styles give
+        static_cast<icu::DecimalFormat*>(icu::NumberFormat::createInstance(locale, style, status)));
     if (U_FAILURE(status)) return nullptr;
     made->setRoundingMode(icu::NumberFormat::kRoundHalfUp);
-    if (!isStandard) {
-        made->applyPattern(Wide(format), status);
-        return U_SUCCESS(status) ? std::move(made) : nullptr;
-    }
-    made->setGroupingUsed(std::strchr("NPC", kind) != nullptr);
-    if (kind == 'D') {
-        made->setMinimumIntegerDigits(std::max(digits, 1));
-        made->setMaximumFractionDigits(0);
-    } else if (kind == 'G') {
-        made->setMaximumFractionDigits(15);
-    } else if (kind != 'C' || digits >= 0) {
-        made->setMinimumFractionDigits(digits < 0 ? 2 : digits);
-        made->setMaximumFractionDigits(digits < 0 ? 2 : digits);
-    }
-    return made;
+    if (standard)
+        Apply(*standard, *made);
+    else
+        made->applyPattern(ToUnicode(format), status);
+    return U_SUCCESS(status) ? std::move(made) : nullptr;
 }
 
 // For each currency the country that it is named after, or else the first that uses it.
 const std::map<std::string, icu::Locale>& LocalesByCurrency() {
     static const auto* table = [] {
-        auto* made = new std::map<std::string, icu::Locale>;
+        auto* made = new std::map<std::string, icu::Locale>; // never freed: threads may use it until the end
         for (const char* const* country = icu::Locale::getISOCountries(); *country; country++) {
             UErrorCode status = U_ZERO_ERROR;
             char16_t code[4] = {};
@@ -93,16 +117,33 @@ const std::map<std::string, icu::Locale>& LocalesByCurrency() {
             ucurr_forLocale(locale.getName(), code, 4, &status);
             locale.addLikelySubtags(status);
             std::string currency = ToUtf8(code);
-            if (U_FAILURE(status) || currency == "XXX") continue; // no currency
-            if (currency.starts_with(*country)) {
+            if (U_FAILURE(status) || currency == "XXX") continue;       // no currency
+            const bool isNamedAfterIt = currency.starts_with(*country); // "USD" after "US"
+            if (isNamedAfterIt)
                 made->insert_or_assign(currency, locale);
-            } else {
+            else
                 made->emplace(currency, locale);
-            }
         }
         return made;
     }();
     return *table;
+}
+
+// As the system's clock shows this moment: the library's own time zones may be older.
+icu::SimpleTimeZone ZoneAt(std::int64_t unixSeconds) {
+    const std::time_t at = unixSeconds;
+    std::tm local{};
+    localtime_r(&at, &local);
+    return {std::int32_t(local.tm_gmtoff) * 1000, ""};
+}
+
+// Frees the format, which is null when the library has none.
+std::string WriteMoment(std::int64_t unixSeconds, icu::DateFormat* made) {
+    const std::unique_ptr<icu::DateFormat> format(made);
+    if (!format) return {};
+    icu::UnicodeString text;
+    format->setTimeZone(ZoneAt(unixSeconds));
+    return WithUsualSpaces(format->format(double(unixSeconds) * 1000, text));
 }
 
 std::atomic<const Culture*> current = nullptr;
@@ -113,10 +154,9 @@ struct Culture::Data {
     icu::Locale locale;
     std::unique_ptr<icu::Collator> collator;
     std::mutex mutex;
-    std::map<std::string, std::unique_ptr<icu::DecimalFormat>, std::less<>> formats;
+    std::map<std::string, std::unique_ptr<icu::DecimalFormat>, std::less<>> formats; // null: makes no sense
 
-    // Null when the format makes no sense.
-    const icu::DecimalFormat* Find(std::string_view format) {
+    const icu::DecimalFormat* FindFormat(std::string_view format) {
         std::lock_guard lock(mutex);
         auto found = formats.find(format);
         if (found == formats.end()) {
@@ -126,11 +166,11 @@ struct Culture::Data {
         return found->second.get();
     }
     template <class T> std::string Write(T value, std::string_view format) {
-        auto* number = Find(format);
-        if (!number) number = Find("");
+        const icu::DecimalFormat* number = FindFormat(format);
+        if (!number) number = FindFormat("");
         icu::UnicodeString out;
         if (number) number->format(value, out);
-        return Narrow(out);
+        return WithUsualSpaces(out);
     }
 };
 
@@ -181,27 +221,19 @@ std::string Culture::DateAndTime(std::int64_t unixSeconds, std::string_view lang
                                                   .setLanguageTag({language.data(), int(language.size())})
                                                   .setRegion(device.getCountry())
                                                   .build(status));
-    // As the system's clock shows it: the library's own time zones may be older.
-    const std::time_t at = unixSeconds;
-    std::tm local{};
-    localtime_r(&at, &local);
-    const icu::SimpleTimeZone zone(std::int32_t(local.tm_gmtoff) * 1000, "");
-    const auto write = [&](icu::DateFormat* made) {
-        const std::unique_ptr<icu::DateFormat> format(made);
-        icu::UnicodeString text;
-        if (format) format->setTimeZone(zone);
-        if (format) format->format(double(unixSeconds) * 1000, text);
-        return Narrow(text);
-    };
-    std::string date = write(icu::DateFormat::createDateInstance(icu::DateFormat::kShort, device));
-    if (std::ranges::any_of(date, [](unsigned char c) { return c > 127 || std::isalpha(c); }))
-        date = write(icu::DateFormat::createDateInstance(icu::DateFormat::kShort, words));
-    return date + " " + write(icu::DateFormat::createInstanceForSkeleton("jmm", words, status));
+    using Format = icu::DateFormat;
+    std::string date = WriteMoment(unixSeconds, Format::createDateInstance(Format::kShort, device));
+    const bool hasWords =
+        std::ranges::any_of(date, [](unsigned char byte) { return byte > 127 || std::isalpha(byte); });
+    if (hasWords) date = WriteMoment(unixSeconds, Format::createDateInstance(Format::kShort, words));
+    const std::string time =
+        WriteMoment(unixSeconds, Format::createInstanceForSkeleton("jmm", words, status));
+    return date + " " + time;
 }
 
 std::string Culture::CountryName(std::string_view code) const {
     icu::UnicodeString name;
-    return Narrow(icu::Locale("", std::string(code).c_str()).getDisplayCountry(data->locale, name));
+    return WithUsualSpaces(icu::Locale("", std::string(code).c_str()).getDisplayCountry(data->locale, name));
 }
 
 std::size_t Culture::BestMatch(std::string_view wanted, const std::vector<std::string>& languages) {
@@ -209,11 +241,9 @@ std::size_t Culture::BestMatch(std::string_view wanted, const std::vector<std::s
     icu::LocaleMatcher::Builder builder;
     for (const std::string& language : languages)
         builder.addSupportedLocale(icu::Locale::forLanguageTag(language, status));
-    icu::LocaleMatcher matcher = builder.build(status);
-    int best = matcher
-                   .getBestMatchResult(
-                       icu::Locale::forLanguageTag({wanted.data(), int(wanted.size())}, status), status)
-                   .getSupportedIndex();
+    const icu::LocaleMatcher matcher = builder.build(status);
+    const icu::Locale reader = icu::Locale::forLanguageTag({wanted.data(), int(wanted.size())}, status);
+    const int best = matcher.getBestMatchResult(reader, status).getSupportedIndex();
     return U_FAILURE(status) || best < 0 ? 0 : std::size_t(best);
 }
 

@@ -15,11 +15,11 @@ public:
     ~Culture();
 
     static const Culture& Get(std::string_view name); // "en-US"; an unknown name gives the nearest culture
-    static const Culture& Current();                  // the device's, until set
+    static const Culture& Current();                  // the device's, until another one is set
     static void SetCurrent(std::string_view name);
     static std::string DeviceLanguage(); // "en", "zh-TW"
     static std::string ClockCountry();   // that of the device's time zone; empty when it belongs to none
-    // Short date and time on the device's clock, as its country writes them; words are in this language.
+    // A short date and time on the device's clock, as its country writes them. Words are in this language.
     static std::string DateAndTime(std::int64_t unixSeconds, std::string_view language);
     // The best of these languages for a reader of the wanted one; the first when none is close.
     static std::size_t BestMatch(std::string_view wanted, const std::vector<std::string>& languages);

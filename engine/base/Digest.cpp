@@ -7,25 +7,34 @@
 
 namespace engine {
 
-static void Check(int result) {
+static void CheckDigest(int result) {
     if (result != 1) throw Fault("the digest is not available");
 }
 
+static const EVP_MD* MethodOf(DigestKind kind) {
+    switch (kind) {
+    case DigestKind::Md5:
+        return EVP_md5();
+    case DigestKind::Sha1:
+        return EVP_sha1();
+    case DigestKind::Sha256:
+        return EVP_sha256();
+    }
+    throw Fault("unknown kind of digest");
+}
+
 Digester::Digester(DigestKind kind) : context(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
-    const EVP_MD* type = kind == DigestKind::Md5    ? EVP_md5()
-                         : kind == DigestKind::Sha1 ? EVP_sha1()
-                                                    : EVP_sha256();
-    Check(EVP_DigestInit_ex(context.get(), type, nullptr));
+    CheckDigest(EVP_DigestInit_ex(context.get(), MethodOf(kind), nullptr));
 }
 
 void Digester::Add(std::string_view data) {
-    Check(EVP_DigestUpdate(context.get(), data.data(), data.size()));
+    CheckDigest(EVP_DigestUpdate(context.get(), data.data(), data.size()));
 }
 
 std::string Digester::Finish() {
     unsigned char bytes[EVP_MAX_MD_SIZE];
     unsigned size = 0;
-    Check(EVP_DigestFinal_ex(context.get(), bytes, &size));
+    CheckDigest(EVP_DigestFinal_ex(context.get(), bytes, &size));
     return {bytes, bytes + size};
 }
 
@@ -48,11 +57,12 @@ std::optional<std::string> DigestFile(DigestKind kind, const std::filesystem::pa
 }
 
 std::string ToHex(std::string_view bytes) {
+    constexpr const char* kDigits = "0123456789abcdef";
     std::string out;
     out.reserve(bytes.size() * 2);
     for (unsigned char byte : bytes) {
-        out += "0123456789abcdef"[byte >> 4];
-        out += "0123456789abcdef"[byte & 15];
+        out += kDigits[byte >> 4];
+        out += kDigits[byte & 15];
     }
     return out;
 }
@@ -65,25 +75,29 @@ std::string ToBase64(std::string_view bytes) {
     return out;
 }
 
+static int ValueOfBase64(char letter) { // -1: none of them
+    if (letter >= 'A' && letter <= 'Z') return letter - 'A';
+    if (letter >= 'a' && letter <= 'z') return letter - 'a' + 26;
+    if (letter >= '0' && letter <= '9') return letter - '0' + 52;
+    if (letter == '+') return 62;
+    return letter == '/' ? 63 : -1;
+}
+
 std::optional<std::string> FromBase64(std::string_view text) {
-    auto valueOf = [](char c) {
-        if (c >= 'A' && c <= 'Z') return c - 'A';
-        if (c >= 'a' && c <= 'z') return c - 'a' + 26;
-        if (c >= '0' && c <= '9') return c - '0' + 52;
-        return c == '+' ? 62 : c == '/' ? 63 : -1;
-    };
     if (text.size() % 4) return std::nullopt;
-    while (text.ends_with('=') && text.size() % 4 != 2) text.remove_suffix(1);
+    while (text.ends_with('=') && text.size() % 4 != 2) text.remove_suffix(1); // at most two
     std::string out;
     out.reserve(text.size() / 4 * 3 + 2);
-    std::uint32_t bits = 0;
-    int count = 0;
-    for (char c : text) {
-        int value = valueOf(c);
+    std::uint32_t bits = 0; // the last ones; those that were written are shifted out at some time
+    int waiting = 0;        // how many of them aren't written yet
+    for (char letter : text) {
+        const int value = ValueOfBase64(letter);
         if (value < 0) return std::nullopt;
         bits = bits << 6 | std::uint32_t(value);
-        count += 6;
-        if (count >= 8) out += char(bits >> (count -= 8));
+        waiting += 6;
+        if (waiting < 8) continue;
+        waiting -= 8;
+        out += char(bits >> waiting);
     }
     return out;
 }

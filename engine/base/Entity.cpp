@@ -7,18 +7,22 @@
 namespace engine {
 
 namespace {
+
 struct Slot {
     Entity* entity = nullptr;
     std::uint32_t generation = 1;
 };
+
 struct SlotTable {
-    std::vector<Slot> slots{1}; // slot 0 is the empty handle
+    std::vector<Slot> slots{1}; // the first one is that of empty handles
     std::deque<std::uint32_t> free;
 };
+
 SlotTable& Table() {
-    static SlotTable* table = new SlotTable; // outlives every static entity
+    static SlotTable* table = new SlotTable; // never freed: it outlives every static entity
     return *table;
 }
+
 }
 
 Entity::Entity() {
@@ -47,9 +51,9 @@ void Entity::Expire() {
 }
 
 Entity* Entity::Find(EntityId id) {
-    auto& slots = Table().slots;
-    return id.slot < slots.size() && slots[id.slot].generation == id.generation ? slots[id.slot].entity
-                                                                                : nullptr;
+    const std::vector<Slot>& slots = Table().slots;
+    if (id.slot >= slots.size() || slots[id.slot].generation != id.generation) return nullptr;
+    return slots[id.slot].entity;
 }
 
 void ThrowEmptyHandle() { throw Fault("the object that this refers to has been destroyed"); }

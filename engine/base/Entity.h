@@ -1,5 +1,5 @@
-// Base of all that may be referred to after its end: objects, components, services.
-// A Handle reads as empty from the moment its target is destroyed.
+// The base of all that others may still refer to after its end: objects, components, services. They keep a
+// Handle, which reads as empty from the moment its target is destroyed. Main thread.
 #pragma once
 #include <cstdint>
 #include <type_traits>
@@ -7,8 +7,9 @@
 
 namespace engine {
 
+// One entity's for ever: its slot is used again, but with the next generation.
 struct EntityId {
-    std::uint32_t slot = 0, generation = 0;
+    std::uint32_t slot = 0, generation = 0; // slot 0 is nobody's
     constexpr bool operator==(const EntityId&) const = default;
 };
 
@@ -21,10 +22,10 @@ public:
 
     EntityId Id() const { return id; }
     bool IsAlive() const;
-    // Empties every handle now; the memory stays valid until its owner frees it.
+    // Empties every handle now. The memory stays valid until its owner frees it.
     void Expire();
 
-    static Entity* Find(EntityId id);
+    static Entity* Find(EntityId id); // null once it has expired
 
 private:
     EntityId id;
@@ -39,11 +40,11 @@ public:
         if (target) id = static_cast<const Entity&>(*target).Id();
     }
     template <class U>
-        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-    Handle(const Handle<U>& other) : id(other.Id()) {}
+    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Handle(const Handle<U>& other)
+        : id(other.Id()) {}
 
-    T* Get() const { return static_cast<T*>(Entity::Find(id)); }
-    T* operator->() const { return Checked(); }
+    T* Get() const { return static_cast<T*>(Entity::Find(id)); } // null when it is empty
+    T* operator->() const { return Checked(); }                  // a fault when it is empty, like *
     T& operator*() const { return *Checked(); }
     explicit operator bool() const { return Entity::Find(id) != nullptr; }
     bool operator==(const Handle& other) const { return id == other.id; }
@@ -63,15 +64,15 @@ template <class T> T* Handle<T>::Checked() const {
     return target;
 }
 
-// A callback that does nothing once its owner is gone. Whatever runs later takes one of these.
+// A callback that does nothing once its owner is gone. Whatever is called later should be one of these:
+//     button->pressed = Guarded(this, &Panel::Close);
 template <class T, class R, class... A> auto Guarded(T* self, R (T::*method)(A...)) {
     return [target = Handle<T>(self), method](A... args) {
         if (T* alive = target.Get()) (alive->*method)(std::forward<A>(args)...);
     };
 }
 template <class T, class F>
-    requires(!std::is_member_function_pointer_v<F>)
-auto Guarded(T* owner, F function) {
+requires(!std::is_member_function_pointer_v<F>) auto Guarded(T* owner, F function) {
     return [target = Handle<T>(owner), function = std::move(function)](auto&&... args) mutable {
         if (target) function(std::forward<decltype(args)>(args)...);
     };

@@ -4,34 +4,24 @@
 
 namespace engine {
 
-namespace {
-struct Parts {
-    std::initializer_list<std::pair<const char*, float*>> all;
-    void VisitFields(FieldVisitor& visitor) {
-        for (auto [name, value] : all) visitor(name, *value);
-    }
-};
+void FieldVisitor::VisitParts(const char* name, std::initializer_list<std::pair<const char*, float*>> parts) {
+    if (!Enter(name)) return;
+    for (const auto& [part, value] : parts) (*this)(part, *value);
+    Leave();
 }
 
-void FieldVisitor::operator()(const char* name, Vec2& v) {
-    Parts parts{{{"x", &v.x}, {"y", &v.y}}};
-    (*this)(name, parts);
-}
+void FieldVisitor::operator()(const char* name, Vec2& v) { VisitParts(name, {{"x", &v.x}, {"y", &v.y}}); }
 void FieldVisitor::operator()(const char* name, Vec3& v) {
-    Parts parts{{{"x", &v.x}, {"y", &v.y}, {"z", &v.z}}};
-    (*this)(name, parts);
+    VisitParts(name, {{"x", &v.x}, {"y", &v.y}, {"z", &v.z}});
 }
 void FieldVisitor::operator()(const char* name, Vec4& v) {
-    Parts parts{{{"x", &v.x}, {"y", &v.y}, {"z", &v.z}, {"w", &v.w}}};
-    (*this)(name, parts);
+    VisitParts(name, {{"x", &v.x}, {"y", &v.y}, {"z", &v.z}, {"w", &v.w}});
 }
 void FieldVisitor::operator()(const char* name, Quat& v) {
-    Parts parts{{{"x", &v.x}, {"y", &v.y}, {"z", &v.z}, {"w", &v.w}}};
-    (*this)(name, parts);
+    VisitParts(name, {{"x", &v.x}, {"y", &v.y}, {"z", &v.z}, {"w", &v.w}});
 }
 void FieldVisitor::operator()(const char* name, Color& v) {
-    Parts parts{{{"r", &v.r}, {"g", &v.g}, {"b", &v.b}, {"a", &v.a}}};
-    (*this)(name, parts);
+    VisitParts(name, {{"r", &v.r}, {"g", &v.g}, {"b", &v.b}, {"a", &v.a}});
 }
 
 void FieldVisitor::operator()(const char* name, Curve& curve) { (*this)(name, curve.keys); }

@@ -1,15 +1,19 @@
-// One field list for each record, table row, tuning asset and component. JSON, layouts and tools read it
-// through FieldVisitor, so that a type's list is compiled once, whatever the formats.
+// Each record, table row, tuning asset and component lists its fields once:
+//     struct Price { int coins = 0; std::string text; FIELDS(coins, text) };
+// Whoever reads or writes such types in some format, such as JSON or layouts, derives from FieldVisitor. So a
+// type's list is compiled once, whatever the formats.
 #pragma once
 #include "engine/base/Entity.h"
 #include "engine/math/Vectors.h"
 
 #include <cstdint>
+#include <initializer_list>
 #include <map>
 #include <optional>
 #include <span>
 #include <string>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -19,9 +23,12 @@ class FieldVisitor;
 class Object;
 
 template <class T>
-concept Record = requires(T& record, FieldVisitor& visitor) { record.VisitFields(visitor); };
+concept Record = requires(T& record, FieldVisitor& visitor) {
+    record.VisitFields(visitor);
+};
 
-// Readers assign to the values they are given, writers read them. A null name is the next list element.
+// Is given each field with its name, and the items of a list with a null name. Readers assign to the values,
+// writers read them.
 class FieldVisitor {
 public:
     virtual ~FieldVisitor() = default;
@@ -32,7 +39,7 @@ public:
     virtual void operator()(const char* name, float& value) = 0;
     virtual void operator()(const char* name, double& value) = 0;
     virtual void operator()(const char* name, std::string& value) = 0;
-    // By default the types below are visited as records; layouts write them shorter.
+    // By default these are visited as records; layouts write them shorter.
     virtual void operator()(const char* name, Vec2& value);
     virtual void operator()(const char* name, Vec3& value);
     virtual void operator()(const char* name, Vec4& value);
@@ -42,7 +49,7 @@ public:
 
     // An enum with a function NamesOf(E) beside it is written by name in layouts.
     template <class E>
-        requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
     void operator()(const char* name, E& value) {
         const auto before = std::int32_t(value);
         auto number = before;
@@ -50,7 +57,7 @@ public:
             Choice(name, number, NamesOf(value));
         else
             (*this)(name, number);
-        if (number != before) value = E(number); // a writer may visit a constant
+        if (number != before) value = E(number); // only a reader changes it: writers may visit a constant
     }
     template <Record R> void operator()(const char* name, R& record) {
         if (!Enter(name)) return;
@@ -62,7 +69,7 @@ public:
         if (!EnterList(name, size)) return;
         list.resize(size);
         if constexpr (std::is_same_v<T, bool>) {
-            for (std::size_t i = 0; i < size; i++) {
+            for (std::size_t i = 0; i < size; i++) { // its items are bits, to which nothing can refer
                 bool item = list[i];
                 (*this)(nullptr, item);
                 list[i] = item;
@@ -79,19 +86,18 @@ public:
         for (const std::string& key : keys) (*this)(key.c_str(), map[key]);
         Leave();
     }
-    // An empty optional is an absent value: "null" on the wire.
+    // An empty optional is written as null.
     template <class T> void operator()(const char* name, std::optional<T>& value) {
-        bool present = value.has_value();
-        if (!Presence(name, present)) return;
-        if (!present) {
+        bool isPresent = value.has_value();
+        if (!Presence(name, isPresent)) return;
+        if (!isPresent) {
             value.reset();
             return;
         }
         if (!value) value.emplace();
         (*this)(name, *value);
     }
-    // References to objects and components of a layout, by path. `find` picks the component off the object.
-    using FindOnObject = Entity* (*)(Object&);
+    // A reference to an object of the same layout, or to one of its components.
     template <class T> void operator()(const char* name, Handle<T>& handle) {
         EntityId id = handle.Id();
         Reference(name, id,
@@ -100,17 +106,24 @@ public:
     }
 
 protected:
+    // Begin a record, list or map, which Leave ends. False: the reader has none, and the value is kept.
     virtual bool Enter(const char* name) = 0;
-    virtual bool EnterList(const char* name, std::size_t& size) = 0;
-    virtual bool EnterMap(const char* name, std::vector<std::string>& keys) = 0;
+    virtual bool EnterList(const char* name, std::size_t& size) = 0;             // readers set the size
+    virtual bool EnterMap(const char* name, std::vector<std::string>& keys) = 0; // and the keys
     virtual void Leave() = 0;
-    // Readers set `present`; writers write the null themselves. False: no such key, leave the value alone.
-    virtual bool Presence(const char* name, bool& present) = 0;
+    // Of an optional: readers set `isPresent`, writers write the null. False as above.
+    virtual bool Presence(const char* name, bool& isPresent) = 0;
+    // Readers set the id of what `find` gives for the object that is named there.
+    using FindOnObject = Entity* (*)(Object&);
     virtual void Reference(const char* name, EntityId& id, FindOnObject find);
+    // An enum, by default as its number.
     virtual void Choice(const char* name, std::int32_t& value, std::span<const char* const> names);
+
+private:
+    void VisitParts(const char* name, std::initializer_list<std::pair<const char*, float*>> parts);
 };
 
-// A record of any type, for code that is compiled once.
+// A record of any type, for code that is compiled once. Valid as long as the record.
 struct RecordRef {
     void* record;
     void (*visit)(void*, FieldVisitor&);
@@ -123,6 +136,9 @@ template <Record R> RecordRef RefTo(R& record) {
 
 // FIELDS(a, b, c) inside a record: visits each member under its own name, in this order.
 // DERIVED_FIELDS(Base, a, b): the record's own fields first, then those of its base.
+//
+// The preprocessor expands no macro within itself. So FIELDS_EACH takes one field and leaves FIELDS_AGAIN for
+// the rest, and FIELDS_X0 has the result read again some hundred times: more than any record has fields.
 #define FIELDS_AGAIN() FIELDS_EACH
 #define FIELDS_PAREN ()
 #define FIELDS_EACH(visitor, field, ...)                                                                     \

@@ -19,27 +19,24 @@ std::optional<std::string> ReadFile(const fs::path& path, std::size_t limit) {
 
 std::optional<std::string> ReadSavedFile(const fs::path& path, std::error_code& fault, std::size_t limit) {
     const std::uintmax_t size = fs::file_size(path, fault);
-    if (fault == std::errc::no_such_file_or_directory || fault == std::errc::is_a_directory)
+    if (fault == std::errc::no_such_file_or_directory || fault == std::errc::is_a_directory) {
         fault.clear();
-    else if (!fault && size <= limit) {
-        std::string data(size, '\0');
-        errno = 0;
-        std::ifstream in(path, std::ios::binary);
-        if (in.read(data.data(), std::streamsize(size))) return data;
-        fault.assign(errno ? errno : EIO, std::generic_category());
+        return std::nullopt;
     }
+    if (fault || size > limit) return std::nullopt;
+    std::string data(size, '\0');
+    errno = 0; // streams don't tell why they fail, but the system calls below them do
+    std::ifstream in(path, std::ios::binary);
+    if (in.read(data.data(), std::streamsize(size))) return data;
+    fault.assign(errno ? errno : EIO, std::generic_category());
     return std::nullopt;
-}
-
-bool IsDiskFull(std::error_code why) {
-    return why == std::errc::no_space_on_device || why == std::error_code(EDQUOT, std::generic_category());
 }
 
 namespace {
 
 constexpr const char* kUnfinished = ".unfinished";
 
-// Its own for each writer, also of other processes.
+// Another name for each write, also of other processes.
 fs::path UnfinishedName(const fs::path& path) {
     static std::atomic<int> count = 0;
     fs::path name = path;
@@ -56,12 +53,14 @@ bool WriteAll(int file, std::string_view data) {
     return true;
 }
 
+// Gives the number of the system's error, or 0.
 int Create(const fs::path& path, std::string_view data, Sync sync, mode_t rights) {
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, rights);
     if (file < 0) return errno;
-    int fault = WriteAll(file, data) && (sync == Sync::Later || fsync(file) == 0) ? 0 : errno;
-    if (close(file) != 0 && fault == 0) fault = errno; // some disks say only now that they are full
-    return fault;
+    const bool isWritten = WriteAll(file, data) && (sync == Sync::Later || fsync(file) == 0);
+    const int fault = isWritten ? 0 : errno;
+    const bool isClosed = close(file) == 0; // some disks say only now that they are full
+    return fault == 0 && !isClosed ? errno : fault;
 }
 
 void SyncFolder(const fs::path& folder) {
@@ -70,10 +69,6 @@ void SyncFolder(const fs::path& folder) {
     fsync(file);
     close(file);
 }
-
-}
-
-namespace {
 
 bool Replace(const fs::path& path, std::string_view data, Sync sync, mode_t rights, std::error_code* why) {
     const fs::path fresh = UnfinishedName(path);
@@ -84,8 +79,8 @@ bool Replace(const fs::path& path, std::string_view data, Sync sync, mode_t righ
     if (why) *why = error;
     if (error) {
         LogError("Can't write ", path.string(), ": ", error.message());
-        std::error_code none;
-        fs::remove(fresh, none);
+        std::error_code ignored; // it may never have been made
+        fs::remove(fresh, ignored);
         return false;
     }
     if (sync == Sync::Now) SyncFolder(path.parent_path());
@@ -100,6 +95,10 @@ bool WriteFile(const fs::path& path, std::string_view data, Sync sync, std::erro
 
 bool WriteSecretFile(const fs::path& path, std::string_view data) {
     return Replace(path, data, Sync::Now, 0600, nullptr);
+}
+
+bool IsDiskFull(std::error_code why) {
+    return why == std::errc::no_space_on_device || why == std::error_code(EDQUOT, std::generic_category());
 }
 
 void RemoveUnfinished(const fs::path& folder) {

@@ -1,17 +1,17 @@
-// An exception ends the callback that threw it, not the game.
+// An exception ends the callback that threw it, not the game: whoever calls back runs it guarded.
 #pragma once
 #include <stdexcept>
 #include <string>
 
 namespace engine {
 
-// A programming error, not an expected failure: thrown, caught at the nearest callback boundary, logged.
+// A programming error, not an expected failure, which is a value. It ends the callback, too, and is logged.
 class Fault : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-// Logs the exception being handled. Call inside a catch block.
+// Logs the exception that is being handled: only for catch blocks.
 void LogCaught(const char* where) noexcept;
 
 // Runs one callback; false when it threw. `where` names the callback for the log.

@@ -3,9 +3,11 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/PlainNumbers.h"
+#include "engine/base/Text.h"
 
 #include <charconv>
 #include <nlohmann/json.hpp>
+#include <unicode/utf16.h>
 
 namespace engine {
 
@@ -13,9 +15,11 @@ namespace {
 
 using Node = nlohmann::json;
 
+// ---- writing
+
 class JsonWriter final : public FieldVisitor {
 public:
-    explicit JsonWriter(bool readable) : readable(readable) {}
+    explicit JsonWriter(bool isReadable) : isReadable(isReadable) {}
     using FieldVisitor::operator();
 
     void operator()(const char* name, bool& value) override { Begin(name) += value ? "true" : "false"; }
@@ -35,24 +39,26 @@ private:
     bool EnterList(const char* name, std::size_t&) override { return Open(name, '[', ']'); }
     bool EnterMap(const char* name, std::vector<std::string>&) override { return Open(name, '{', '}'); }
     void Leave() override {
-        char end = ends.back();
+        const char end = ends.back();
         ends.pop_back();
-        if (!isFirst) NewLine();
+        const bool isEmpty = isFirst;
+        if (!isEmpty) NewLine();
         text += end;
         isFirst = false;
     }
-    bool Presence(const char* name, bool& present) override {
-        if (!present) Begin(name) += "null";
+    bool Presence(const char* name, bool& isPresent) override {
+        if (!isPresent) Begin(name) += "null";
         return true;
     }
 
+    // Writes what stands before a value. Gives `text`, to which the value is added.
     std::string& Begin(const char* name) {
         if (!isFirst) text += ',';
         if (!ends.empty()) NewLine();
         isFirst = false;
         if (name) {
             Quote(name);
-            text += readable ? ": " : ":";
+            text += isReadable ? ": " : ":";
         }
         return text;
     }
@@ -63,17 +69,18 @@ private:
         return true;
     }
     void NewLine() {
-        if (readable) text.append("\n").append(4 * ends.size(), ' ');
+        if (isReadable) text.append("\n").append(4 * ends.size(), ' ');
     }
     void Quote(std::string_view value) {
-        bool isPlain = std::all_of(value.begin(), value.end(),
-                                   [](char c) { return c >= 0x20 && c < 0x7f && c != '"' && c != '\\'; });
-        if (isPlain) {
+        const bool isPlain =
+            std::ranges::all_of(value, [](char c) { return c >= 0x20 && c < 0x7f && c != '"' && c != '\\'; });
+        if (isPlain) { // by far the most, and quicker like this
             text.append("\"").append(value).append("\"");
-        } else {
-            const PlainNumbers plain;
-            text += Node(value).dump(-1, ' ', !readable, Node::error_handler_t::replace);
+            return;
         }
+        const PlainNumbers plain;
+        const bool isAscii = !isReadable;
+        text += Node(value).dump(-1, ' ', isAscii, Node::error_handler_t::replace);
     }
     template <class T> void Real(const char* name, T value) {
         if (!std::isfinite(value))
@@ -82,14 +89,16 @@ private:
         Begin(name).append(buffer, std::to_chars(buffer, buffer + sizeof buffer, value).ptr);
     }
 
-    bool readable;
-    bool isFirst = true;
-    std::string ends; // closing brackets still to come
+    const bool isReadable;
+    bool isFirst = true; // the next value, in its list or object
+    std::string ends;    // closing brackets still to come
 };
+
+// ---- reading
 
 class JsonReader final : public FieldVisitor {
 public:
-    // The document is the only element of an outer list, so that it can be of any type.
+    // What is read is the only element of a list, `document`, so that it can be of any type.
     JsonReader(const Node& document, const JsonLimits& limits) : limits(limits) {
         levels.push_back({&document});
     }
@@ -120,15 +129,16 @@ public:
 
 private:
     struct Level {
-        const Node* node;
+        const Node* node;           // a list or object
         std::size_t index = 0;      // of the next list element
         const char* name = nullptr; // of the field being read
     };
 
     bool Enter(const char* name) override {
         const Node* node = Next(name);
-        if (node) levels.push_back({&Expect(node, node->is_object(), "an object")});
-        return node;
+        if (!node) return false;
+        levels.push_back({&Expect(node, node->is_object(), "an object")});
+        return true;
     }
     bool EnterList(const char* name, std::size_t& size) override {
         const Node* node = Next(name);
@@ -149,20 +159,22 @@ private:
         return true;
     }
     void Leave() override { levels.pop_back(); }
-    bool Presence(const char* name, bool& present) override {
+    bool Presence(const char* name, bool& isPresent) override {
         const Node* node = Find(name);
-        present = node && !node->is_null();
-        if (node && !present) Next(name);
-        return node;
+        if (!node) return false;
+        isPresent = !node->is_null();
+        if (!isPresent) Next(name); // a null has been read with this; a value is still to come
+        return true;
     }
 
+    // The field of this name or, without a name, the next list element; null when there is none.
     const Node* Find(const char* name) const {
         const Level& level = levels.back();
         if (!name) return level.index < level.node->size() ? &(*level.node)[level.index] : nullptr;
         auto found = level.node->find(name);
         return found == level.node->end() ? nullptr : &*found;
     }
-    // The value to read, or null when the field keeps what it has.
+    // Goes on to that value, and gives it; null when the field keeps what it has.
     const Node* Next(const char* name) {
         const Node* node = Find(name);
         levels.back().name = name;
@@ -179,10 +191,10 @@ private:
         } else if (node->is_number_integer()) {
             fits = std::in_range<T>(node->get<std::int64_t>());
         } else {
-            double real = node->get<double>();
+            const double real = node->get<double>();
             Expect(node, real == std::floor(real), "a whole number");
-            fits = real >= double(std::numeric_limits<T>::min()) &&
-                   real < -double(std::numeric_limits<T>::min());
+            constexpr double kLeast = double(std::numeric_limits<T>::min()); // exact, unlike the greatest
+            fits = real >= kLeast && real < -kLeast;
         }
         if (!fits) Fail(node->dump() + " is out of range");
         value = node->get<T>();
@@ -197,6 +209,7 @@ private:
         if (!isRight) Fail(Concat("expected ", what, ", found ", node->type_name()));
         return *node;
     }
+    // Throws, with the path of the field that is being read: "parts[1].id: …".
     [[noreturn]] void Fail(const std::string& what) const {
         std::string path;
         for (auto& level : std::span(levels).subspan(1)) {
@@ -213,7 +226,8 @@ private:
     std::vector<Level> levels;
 };
 
-// Before anything is built. The parser can't tell: with a callback it takes quadratic time for long lists.
+// Looks at the text before anything is built. The parser itself can't stop in time: with a callback that
+// tells it to, it takes quadratic time for long lists.
 void CheckLimits(std::string_view text, const JsonLimits& limits) {
     if (text.size() > limits.size) throw std::runtime_error("the text is too long");
     int depth = 0, values = 0;
@@ -225,38 +239,46 @@ void CheckLimits(std::string_view text, const JsonLimits& limits) {
             if (c == '\\') i++;
             continue;
         }
-        const bool opens = c == '[' || c == '{';
-        depth += opens - (c == ']' || c == '}');
-        values += opens || c == ',';
+        const bool isOpening = c == '[' || c == '{', isClosing = c == ']' || c == '}';
+        if (isOpening) depth++;
+        if (isClosing) depth--;
+        if (isOpening || c == ',') values++;
         if (depth > limits.depth) throw std::runtime_error("nested too deeply");
         if (values > limits.values) throw std::runtime_error("too many values");
     }
 }
 
+constexpr std::size_t kEscapeLength = 6; // of "\\ud83d"
+
+// The UTF-16 unit that such an escape at this place stands for; 0 when there is none.
+unsigned EscapedUnit(std::string_view text, std::size_t at) {
+    if (at + kEscapeLength > text.size() || text[at] != '\\' || text[at + 1] != 'u') return 0;
+    unsigned unit = 0;
+    const char *digits = text.data() + at + 2, *end = text.data() + at + kEscapeLength;
+    return std::from_chars(digits, end, unit, 16).ptr == end ? unit : 0;
+}
+
 // Texts that were cut within a character end in half of a surrogate pair, which the parser refuses.
 std::string ReplaceHalfCharacters(std::string_view text) {
-    auto unitAt = [&](std::size_t at) {
-        unsigned unit = 0;
-        if (at + 6 > text.size() || text[at] != '\\' || text[at + 1] != 'u') return 0u;
-        auto end = text.data() + at + 6;
-        return std::from_chars(text.data() + at + 2, end, unit, 16).ptr == end ? unit : 0u;
-    };
     std::string out(text);
-    for (std::size_t at = text.find('\\'); at != text.npos; at = text.find('\\', at)) {
-        unsigned unit = unitAt(at);
-        bool isPair = unit >= 0xd800 && unit < 0xdc00 && unitAt(at + 6) >= 0xdc00 && unitAt(at + 6) < 0xe000;
-        if (unit >= 0xd800 && unit < 0xe000 && !isPair) out.replace(at, 6, "\\ufffd");
-        at += isPair ? 12 : 2;
+    std::size_t at = text.find('\\');
+    while (at != text.npos) {
+        const unsigned unit = EscapedUnit(text, at);
+        const bool isPair = U16_IS_LEAD(unit) && U16_IS_TRAIL(EscapedUnit(text, at + kEscapeLength));
+        const bool isHalf = U16_IS_SURROGATE(unit) && !isPair;
+        if (isHalf) out.replace(at, kEscapeLength, "\\ufffd");     // as long, so that places stay the same
+        const std::size_t length = isPair ? 2 * kEscapeLength : 2; // at least a backslash and what it escapes
+        at = text.find('\\', at + length);
     }
     return out;
 }
 
 }
 
-std::string detail::WriteJson(RecordRef value, bool readable) {
-    JsonWriter writer(readable);
+std::string detail::WriteJson(RecordRef value, bool isReadable) {
+    JsonWriter writer(isReadable);
     value.visit(value.record, writer);
-    if (readable) writer.text += '\n';
+    if (isReadable) writer.text += '\n';
     return std::move(writer.text);
 }
 
@@ -270,13 +292,7 @@ JsonResult ReadJsonInto(RecordRef value, std::string_view text, const JsonLimits
         value.visit(value.record, reader);
     } catch (const std::exception& error) {
         constexpr std::size_t kLongest = 200; // it repeats what was read last
-        std::string text = error.what();
-        if (text.size() > kLongest) {
-            std::size_t end = kLongest;
-            while ((text[end] & 0xC0) == 0x80) end--; // within a character
-            text.resize(end);
-        }
-        return {std::move(text)};
+        return {std::string(FirstBytes(error.what(), kLongest))};
     }
     return {};
 }

@@ -1,4 +1,4 @@
-// JSON of anything with a field list: records, and lists, maps and optionals of them.
+// JSON of anything with a field list (see Fields.h): records, and lists, maps and optionals of them.
 #pragma once
 #include "engine/base/Fields.h"
 
@@ -8,11 +8,11 @@
 namespace engine {
 
 struct JsonLimits {
-    std::size_t size = 64 << 20;
+    std::size_t size = 64 << 20; // bytes of the whole
     int depth = 64;
-    int values = 1 << 24; // in all lists and objects together: a short text can expand to large records
-    // Of what is read: bytes of each text, and items of each list, unless they are plain numbers.
-    std::size_t text = 64 << 20, list = 1 << 24;
+    int values = 1 << 24;        // in all lists and objects together: a short text can make large records
+    std::size_t text = 64 << 20; // bytes of each text in a record
+    std::size_t list = 1 << 24;  // items of each list in a record, unless they are plain numbers
 };
 
 // Converts to true when the text could be read; otherwise `error` says what was wrong and where.
@@ -21,15 +21,15 @@ struct JsonResult {
     explicit operator bool() const { return error.empty(); }
 };
 
-// Anything with a field list, for code that is compiled once. On an error the value may be half read.
-template <class T> RecordRef JsonRef(const T& value) {
+// For code that is compiled once, whatever the type. On an error, the value may be half read.
+template <class T> RecordRef JsonRef(const T& value) { // only ReadJsonInto changes it
     return {const_cast<T*>(&value),
             [](void* v, FieldVisitor& visitor) { visitor(nullptr, *static_cast<T*>(v)); }};
 }
 JsonResult ReadJsonInto(RecordRef value, std::string_view text, const JsonLimits& limits = {});
 
 namespace detail {
-std::string WriteJson(RecordRef value, bool readable);
+std::string WriteJson(RecordRef value, bool isReadable);
 }
 
 // Compact pure ASCII, keys in declared order, enumerations as numbers, an empty optional as null.

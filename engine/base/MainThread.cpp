@@ -9,40 +9,46 @@
 namespace engine::MainThread {
 
 namespace {
-const std::thread::id mainThread = std::this_thread::get_id();
-std::mutex mutex;
-std::vector<std::function<void()>> posted;
-struct Later {
-    double due = 0;
-    std::function<void()> work;
+
+using Work = std::function<void()>;
+
+struct LaterWork {
+    double due = 0; // Clock::RealTime
+    Work work;
 };
-std::vector<Later> later;
+
+const std::thread::id mainThread = std::this_thread::get_id(); // which initialises this file's globals
+std::mutex mutex;                                              // of these two
+std::vector<Work> posted;
+std::vector<LaterWork> later;
+
+std::vector<Work> TakeDue() {
+    std::lock_guard lock(mutex);
+    std::vector<Work> due = std::move(posted);
+    posted.clear();
+    const auto isWaiting = [now = Clock::RealTime()](const LaterWork& entry) { return entry.due > now; };
+    const auto firstDue = std::stable_partition(later.begin(), later.end(), isWaiting);
+    for (auto entry = firstDue; entry != later.end(); ++entry) due.push_back(std::move(entry->work));
+    later.erase(firstDue, later.end());
+    return due;
 }
 
-void Post(std::function<void()> work) {
+}
+
+void Post(Work work) {
     std::lock_guard lock(mutex);
     posted.push_back(std::move(work));
 }
 
-void PostLater(double seconds, std::function<void()> work) {
+void PostLater(double seconds, Work work) {
     std::lock_guard lock(mutex);
     later.push_back({Clock::RealTime() + seconds, std::move(work)});
 }
 
-void RunPosted() {
-    std::vector<std::function<void()>> batch;
-    {
-        std::lock_guard lock(mutex);
-        batch.swap(posted);
-        const auto due =
-            std::stable_partition(later.begin(), later.end(),
-                                  [now = Clock::RealTime()](const Later& entry) { return entry.due > now; });
-        for (auto entry = due; entry != later.end(); ++entry) batch.push_back(std::move(entry->work));
-        later.erase(due, later.end());
-    }
-    for (auto& work : batch) RunGuarded("posted work", work);
-}
-
 bool IsCurrent() { return std::this_thread::get_id() == mainThread; }
+
+void RunPosted() {
+    for (const Work& work : TakeDue()) RunGuarded("posted work", work);
+}
 
 }

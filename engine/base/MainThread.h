@@ -5,8 +5,9 @@
 namespace engine::MainThread {
 
 void Post(std::function<void()> work);                      // from any thread; each runs guarded, in order
-void PostLater(double seconds, std::function<void()> work); // of real time
-void RunPosted(); // main thread; work posted meanwhile runs next time
+void PostLater(double seconds, std::function<void()> work); // after so much real time
 bool IsCurrent();
+
+void RunPosted(); // for the frame loop; what is posted meanwhile runs next time
 
 }

@@ -1,11 +1,12 @@
-// While it exists, this thread writes 1.5 as "1.5" and reads it so, whatever the machine's language: SDL
-// switches the whole process to that language while it opens a window or shows a message. For libraries that
-// ask the C locale; our own code has <charconv>, ParseNumber and Concat.
+// For libraries that write and read numbers as the C locale says. SDL switches the whole process to the
+// machine's language while it opens a window or shows a message, and then 1.5 may be "1,5". Our own code
+// doesn't depend on that: it has <charconv>, ParseNumber and Concat.
 #pragma once
 #include <locale.h>
 
 namespace engine {
 
+// While it exists, this thread writes and reads 1.5 as "1.5".
 class PlainNumbers {
 public:
     PlainNumbers() : before(uselocale(Plain())) {}

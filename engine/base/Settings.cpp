@@ -18,12 +18,12 @@ struct Store {
 
 Store store;
 std::filesystem::path storeFile;
-bool isChanged = false;
-std::error_code readFault, saveFault;
-
-constexpr const char* kFormer = ".former";
+bool isChanged = false;    // since it was read or saved
+std::error_code readFault; // why the file couldn't be read, though it is there
+std::error_code saveFault;
 
 std::filesystem::path Beside(std::filesystem::path file, const char* ending) { return file += ending; }
+std::filesystem::path FormerFile() { return Beside(storeFile, ".former"); }
 
 JsonResult Read(const std::filesystem::path& file) {
     store = {};
@@ -33,22 +33,46 @@ JsonResult Read(const std::filesystem::path& file) {
     return result;
 }
 
-// A second name of what the next version replaces: nothing is written twice.
+void GoBackToFormer(const std::string& damage) {
+    const std::filesystem::path damaged = Beside(storeFile, ".damaged");
+    std::error_code ignored;
+    std::filesystem::rename(storeFile, damaged, ignored);
+    const bool hasFormer = bool(Read(FormerFile()));
+    isChanged = hasFormer; // so that it is saved
+    if (hasFormer)
+        std::filesystem::create_hard_link(FormerFile(), storeFile, ignored); // should nobody do that
+    LogError("The saved settings are damaged (", damage, ") and ",
+             hasFormer ? "go back to their former state" : "start anew", ", the old file is ",
+             damaged.string());
+}
+
+// Gives what the next version replaces a second name, so that nothing is written twice.
 void KeepFormer() {
     const std::filesystem::path next = Beside(storeFile, ".next");
     std::error_code error;
     std::filesystem::remove(next, error);
     std::filesystem::create_hard_link(storeFile, next, error);
-    if (!error) std::filesystem::rename(next, Beside(storeFile, kFormer), error);
+    if (!error) std::filesystem::rename(next, FormerFile(), error);
+}
+
+// What was changed since the file couldn't be read counts, and the rest comes from the file.
+void ReadAfterFault() {
+    Store changed = std::move(store);
+    Open(storeFile);
+    isChanged = true;
+    changed.ints.merge(store.ints);
+    changed.floats.merge(store.floats);
+    changed.strings.merge(store.strings);
+    store = std::move(changed);
 }
 
 template <class T> T Get(const std::map<std::string, T>& values, std::string_view key, T fallback) {
-    auto found = values.find(std::string(key));
+    const auto found = values.find(std::string(key));
     return found == values.end() ? fallback : found->second;
 }
 
 template <class T> void Set(std::map<std::string, T>& values, std::string_view key, T value) {
-    auto found = values.find(std::string(key));
+    const auto found = values.find(std::string(key));
     if (found != values.end() && found->second == value) return;
     Remove(key); // it may have been of another type
     values[std::string(key)] = std::move(value);
@@ -61,34 +85,24 @@ void Open(const std::filesystem::path& file) {
     storeFile = file;
     isChanged = false;
     readFault = saveFault = {};
-    std::error_code error;
-    if (!std::filesystem::exists(file, error)) return void(store = {});
+    std::error_code ignored;
+    if (!std::filesystem::exists(file, ignored)) {
+        store = {};
+        return;
+    }
     const JsonResult result = Read(file);
     if (result) return;
-    if (readFault) return LogError("The saved settings can't be read: ", readFault.message());
-    const std::filesystem::path kept = Beside(file, ".damaged"), former = Beside(file, kFormer);
-    std::filesystem::rename(file, kept, error);
-    isChanged = bool(Read(former));
-    if (isChanged) std::filesystem::create_hard_link(former, file, error); // should nothing be saved now
-    LogError("The saved settings are damaged (", result.error, ") and ",
-             isChanged ? "go back to their former state" : "start anew", ", the old file is ", kept.string());
-}
-
-// What was changed meanwhile counts.
-static void ReadAfterFault() {
-    Store changed = std::move(store);
-    Open(storeFile);
-    isChanged = true;
-    changed.ints.merge(store.ints);
-    changed.floats.merge(store.floats);
-    changed.strings.merge(store.strings);
-    store = std::move(changed);
+    if (readFault)
+        LogError("The saved settings can't be read: ", readFault.message());
+    else
+        GoBackToFormer(result.error);
 }
 
 bool Save() {
     if (!isChanged) return true;
     if (readFault) ReadAfterFault();
-    if ((saveFault = readFault)) return false; // they may be whole
+    saveFault = readFault;
+    if (saveFault) return false; // what can't be read may be whole, and isn't replaced
     if (storeFile.empty()) throw Fault("the settings have no file yet");
     KeepFormer();
     isChanged = !WriteFile(storeFile, WriteReadableJson(store), Sync::Now, &saveFault);
@@ -126,13 +140,14 @@ std::vector<std::string> Keys() {
 }
 
 bool Has(std::string_view key) {
-    std::string name(key);
+    const std::string name(key);
     return store.ints.contains(name) || store.floats.contains(name) || store.strings.contains(name);
 }
 
 void Remove(std::string_view key) {
-    std::string name(key);
-    if (store.ints.erase(name) + store.floats.erase(name) + store.strings.erase(name)) isChanged = true;
+    const std::string name(key);
+    const std::size_t count = store.ints.erase(name) + store.floats.erase(name) + store.strings.erase(name);
+    if (count > 0) isChanged = true;
 }
 
 void RemoveAll() {

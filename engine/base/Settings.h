@@ -8,10 +8,10 @@
 
 namespace engine::Settings {
 
-// Reads the store. A damaged file is kept beside it as "….damaged", and its last but one version counts; if
-// that is damaged too, the store starts empty. One that can't be read stays, and is read before Save.
+// Reads the settings. A damaged file is kept beside it as "….damaged", and its last but one version counts;
+// if that is damaged too, there are none. A file that can't be read stays, and Save reads it first.
 void Open(const std::filesystem::path& file);
-// Writes the changes to the disk. False when that fails; `SaveFault` then says why.
+// Writes the changes to the disk. False when that fails: SaveFault says why.
 bool Save();
 std::error_code SaveFault(); // of the last Save; none when it has worked
 

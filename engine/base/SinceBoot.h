@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Seconds of a clock that also runs while the device sleeps, and ignores changes of its time and date.
+// Seconds of a clock that also runs while the device sleeps, and that no change of time and date affects.
 inline double SinceBoot() {
     std::timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);

@@ -1,11 +1,12 @@
 #include "engine/base/Spellings.h"
 
+#include "engine/base/Unicode.h"
+
 #include <algorithm>
 #include <cctype>
 #include <map>
 #include <unicode/normalizer2.h>
 #include <unicode/uniset.h>
-#include <unicode/unistr.h>
 #include <unicode/usetiter.h>
 
 namespace engine {
@@ -14,8 +15,8 @@ namespace {
 
 using Replacements = std::map<icu::UnicodeString, icu::UnicodeSet>;
 
-// Composing a text replaces some characters, such as "\u095E", by others. This tells by what is written in
-// their place which characters it may have been.
+// Composing a text makes one character of a letter and its accents, where there is one. It also replaces some
+// characters, such as "\u095E", by others. This tells by the latter which characters they may have been.
 const Replacements& ReplacedCharacters() {
     static const Replacements all = [] {
         Replacements replacements;
@@ -67,8 +68,7 @@ std::vector<std::string> WithAccentsApart(const icu::UnicodeSet& characters) {
         icu::UnicodeString lastApart = whole;
         if (!each.isString()) apart->getRawDecomposition(each.getCodepoint(), lastApart);
         for (const auto& way : {whole, lastApart, apart->normalize(whole, error)}) {
-            std::string bytes;
-            way.toUTF8String(bytes);
+            const std::string bytes = FromUnicode(way);
             const bool isCapital = bytes.size() == 1 && std::isupper(static_cast<unsigned char>(bytes[0]));
             if (!isCapital && std::ranges::find(ways, bytes) == ways.end()) ways.push_back(bytes);
         }
@@ -81,8 +81,7 @@ std::vector<std::string> WithAccentsApart(const icu::UnicodeSet& characters) {
 std::vector<std::vector<std::string>> SpellingsOf(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     const auto* composed = icu::Normalizer2::getNFCInstance(error);
-    const icu::UnicodeString written =
-        composed->normalize(icu::UnicodeString::fromUTF8({text.data(), std::int32_t(text.size())}), error);
+    const icu::UnicodeString written = composed->normalize(ToUnicode(text), error);
     std::vector<std::vector<std::string>> letters;
     std::int32_t begin = 0;
     while (begin < written.length()) {

@@ -1,9 +1,10 @@
+// A new temporary folder for tests and tools.
 #pragma once
 #include <filesystem>
 
 namespace engine {
 
-// A new temporary folder, deleted with this object, or when Ctrl+C ends the program.
+// The folder is deleted with this object, or when a signal such as that of Ctrl+C ends the program.
 class TempFolder {
 public:
     TempFolder(); // throws a fault when the disk has no place for it

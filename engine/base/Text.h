@@ -1,5 +1,6 @@
-// Texts are UTF-8. What cuts them, and input fields, count UTF-16 units; the limits that players are told
-// count characters as readers see them: CountCharacters in Typed.h.
+// What everybody does with texts: other encodings, pieces, numbers, placeholders. Texts are UTF-8. What cuts
+// them, and input fields, count UTF-16 units. The limits that players are told count characters as readers
+// see them: CountCharacters in Typed.h.
 #pragma once
 #include <charconv>
 #include <cstdint>
@@ -17,6 +18,10 @@ std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 bool IsUtf8(std::string_view bytes);
 
+bool IsWithinCharacter(char byte); // it isn't the first byte of its character
+// As many characters as fit into so many bytes.
+std::string_view FirstBytes(std::string_view text, std::size_t most);
+
 std::size_t Utf16Length(std::string_view text);
 // The units [start, start + count); a character that the cut would halve is left out.
 std::string Utf16Substring(std::string_view text, std::size_t start, std::size_t count = std::string::npos);
@@ -30,9 +35,9 @@ std::string UrlDecode(std::string_view text); // returns bytes; the caller must 
 
 std::vector<std::string> Split(std::string_view text, std::string_view separator); // keeps empty pieces
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
-std::string_view Trim(std::string_view text);
+std::string_view Trim(std::string_view text); // without white space around it
 
-// The whole text as a number written the plain way, whatever the culture.
+// The whole text as a number in the plain way of writing, whatever the culture. Nothing when it isn't one.
 template <class T> std::optional<T> ParseNumber(std::string_view text) {
     T value{};
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
@@ -40,6 +45,7 @@ template <class T> std::optional<T> ParseNumber(std::string_view text) {
     return value;
 }
 
+// A text or number for a placeholder; see Format.
 class FormatArgument {
 public:
     FormatArgument(std::string_view text) : value(std::string(text)) {}
@@ -48,8 +54,8 @@ public:
     FormatArgument(double number) : value(number) {}
     FormatArgument(float number); // keeps the decimal digits that the float stands for
     template <class T>
-        requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
-    FormatArgument(T number) : value(std::int64_t(number)) {}
+    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) FormatArgument(T number)
+        : value(std::int64_t(number)) {}
 
     std::string ToText(std::string_view format) const; // in the current culture
 

@@ -12,15 +12,16 @@ namespace {
 
 using Row = std::vector<std::string>;
 
-constexpr std::size_t kFirstLanguage = 3;
-constexpr std::size_t kMostTexts = 1 << 19, kLongest = 5'000; // far more than a game has
+constexpr std::size_t kFirstLanguage = 3; // its column
+// Far more than a game has: a sheet can come from a stranger.
+constexpr std::size_t kMostTexts = 1 << 19, kMostBytes = 5'000;
 
 // Takes one row off the front. A field in quotes may hold separators, line breaks and doubled quotes.
 Row TakeRow(std::string_view& text, char separator) {
     Row row(1);
     bool isQuoted = false;
     while (!text.empty()) {
-        char c = text.front();
+        const char c = text.front();
         text.remove_prefix(1);
         if (isQuoted) {
             if (c != '"') {
@@ -44,27 +45,31 @@ Row TakeRow(std::string_view& text, char separator) {
     return row;
 }
 
+bool IsHeader(const Row& row) {
+    return row.size() >= kFirstLanguage && row[0] == "Key" && row[1] == "Type" &&
+           (row[2] == "Desc" || row[2] == "Description");
+}
+
 }
 
 std::string TextSheet::Read(std::string_view text, char separator) {
-    Row header = TakeRow(text, separator);
-    if (header.size() < kFirstLanguage || header[0] != "Key" || header[1] != "Type" ||
-        (header[2] != "Desc" && header[2] != "Description"))
-        return "Bad Spreadsheet Format.\nFirst columns should be 'Key', 'Type' and 'Desc'";
+    const Row header = TakeRow(text, separator);
+    if (!IsHeader(header)) return "Bad Spreadsheet Format.\nFirst columns should be 'Key', 'Type' and 'Desc'";
     TextSheet fresh;
     for (std::size_t i = kFirstLanguage; i < header.size(); i++) {
-        std::size_t code = std::min(header[i].find('['), header[i].size());
-        fresh.names.emplace_back(Trim(std::string_view(header[i]).substr(0, code)));
-        fresh.codes.push_back(ReplaceAll(header[i].substr(std::min(code + 1, header[i].size())), "]", ""));
+        const std::string_view column = header[i];
+        const std::size_t bracket = column.find('[');
+        fresh.names.emplace_back(Trim(column.substr(0, bracket)));
+        fresh.codes.push_back(bracket == column.npos ? "" : ReplaceAll(column.substr(bracket + 1), "]", ""));
     }
     const std::size_t mostTerms = kMostTexts / header.size();
     while (!text.empty()) {
         Row row = TakeRow(text, separator);
         if (row[0].empty()) continue;
         if (fresh.terms.size() >= mostTerms) return "Too many texts";
-        if (std::ranges::any_of(row, [](auto& field) { return field.size() > kLongest; }))
+        if (std::ranges::any_of(row, [](auto& field) { return field.size() > kMostBytes; }))
             return Concat("A text is too long: ", row[0].substr(0, 100));
-        std::string term = row[0];
+        const std::string term = row[0];
         row.resize(header.size());
         row.erase(row.begin(), row.begin() + kFirstLanguage);
         for (std::string& translation : row) translation = ReplaceAll(translation, "\\n", "\n");
@@ -76,13 +81,13 @@ std::string TextSheet::Read(std::string_view text, char separator) {
 
 std::string TextSheet::Letters(std::size_t language) const {
     std::set<std::string_view> letters;
-    const auto goesOn = [](char byte) { return (byte & 0xC0) == 0x80; };
     for (const auto& [term, texts] : terms) {
-        const std::string_view text = *Find(term, language);
-        for (std::size_t begin = 0, end = 0; begin < text.size(); begin = end) {
-            do end++;
-            while (end < text.size() && goesOn(text[end]));
+        const std::string_view text = *Find(term, language); // it is one of them
+        std::size_t begin = 0;
+        for (std::size_t end = 1; end <= text.size(); end++) {
+            if (end < text.size() && IsWithinCharacter(text[end])) continue;
             letters.insert(text.substr(begin, end - begin));
+            begin = end;
         }
     }
     std::string all;
@@ -98,6 +103,7 @@ void TextSheet::AddMissing(TextSheet&& other) {
             const std::size_t place = other.PlaceOf(name);
             row.push_back(place < texts.size() ? texts[place] : "");
         }
+        // In a language that only the other one has: Find takes the first text that there is.
         if (std::ranges::all_of(row, &std::string::empty)) row.push_back(*other.Find(term, 0));
         terms[term] = std::move(row);
     }

@@ -1,4 +1,5 @@
-// Texts by term, in every language. It may be read on any thread.
+// Texts by term, in every language: what a sheet of translations says. Localization holds the game's; other
+// threads may read a sheet of their own.
 #pragma once
 #include <string>
 #include <string_view>
@@ -9,23 +10,24 @@ namespace engine {
 
 class TextSheet {
 public:
-    // Reads a row of column names "Key", "Type", "Desc" and the languages, each with its code
-    // ("Chinese(Traditional) [zh-Hant]"), then a row for each term. Returns what is wrong, if anything; then
-    // it stays as it was.
+    // The first row has the names of the columns: "Key", "Type", "Desc", then the languages, each with its
+    // code
+    // ("Chinese(Traditional) [zh-Hant]"). The others have a term each. Returns what is wrong, if anything;
+    // then this stays as it was.
     std::string Read(std::string_view text, char separator = '\t');
-    void AddMissing(TextSheet&& other); // the terms that only the other one has
+    void AddMissing(TextSheet&& other); // takes over the terms that only the other one has
 
     bool Has(const std::string& term) const { return terms.contains(term); }
     // In the language at that place of `names`, or else the first one that has it. Null: no such term.
     const std::string* Find(const std::string& term, std::size_t language) const;
-    std::string Letters(std::size_t language) const; // of all its texts, each once; see Find
-    std::size_t
-    PlaceOf(std::string_view language) const; // by its name; beyond the last one when there is none
+    std::string Letters(std::size_t language) const; // of all texts that Find gives for it, each letter once
+    // Of the language with this name; beyond the last one when there is none.
+    std::size_t PlaceOf(std::string_view language) const;
 
     std::vector<std::string> names, codes; // of its languages
 
 private:
-    std::unordered_map<std::string, std::vector<std::string>> terms;
+    std::unordered_map<std::string, std::vector<std::string>> terms; // their texts, as in `names`
 };
 
 }

@@ -1,6 +1,7 @@
 #include "engine/base/Typed.h"
 
 #include "engine/base/Text.h"
+#include "engine/base/Unicode.h"
 
 #include <algorithm>
 #include <memory>
@@ -8,19 +9,14 @@
 #include <unicode/normalizer2.h>
 #include <unicode/translit.h>
 #include <unicode/uchar.h>
-#include <unicode/unistr.h>
 #include <unicode/uspoof.h>
 
 namespace engine {
 
 namespace {
 
-icu::UnicodeString Unicode(std::string_view text) {
-    return icu::UnicodeString::fromUTF8({text.data(), std::int32_t(text.size())});
-}
-
 std::u32string Characters(std::string_view text) {
-    const icu::UnicodeString wide = Unicode(text);
+    const icu::UnicodeString wide = ToUnicode(text);
     std::u32string characters;
     for (std::int32_t i = 0; i < wide.length(); i = wide.moveIndex32(i, 1))
         characters.push_back(char32_t(wide.char32At(i)));
@@ -28,11 +24,8 @@ std::u32string Characters(std::string_view text) {
 }
 
 std::string ToText(const std::u32string& characters) {
-    std::string text;
-    icu::UnicodeString::fromUTF32(reinterpret_cast<const UChar32*>(characters.data()),
-                                  std::int32_t(characters.size()))
-        .toUTF8String(text);
-    return text;
+    return FromUnicode(icu::UnicodeString::fromUTF32(reinterpret_cast<const UChar32*>(characters.data()),
+                                                     std::int32_t(characters.size())));
 }
 
 std::u32string Folded(std::u32string characters) {
@@ -43,26 +36,28 @@ std::u32string Folded(std::u32string characters) {
 
 bool IsIdeograph(char32_t character) { return u_hasBinaryProperty(UChar32(character), UCHAR_IDEOGRAPHIC); }
 
-// Where words begin and end: a place between two characters each. Chinese is written without spaces, and its
-// words are told apart by a dictionary.
+// Tells where words begin and end. Chinese is written without spaces: its words are in a dictionary.
 class WordBreaks {
 public:
+    // Refers to the characters, which have to outlive it.
     explicit WordBreaks(const std::u32string& characters)
         : characters(characters), isBreak(characters.size() + 1) {
         UErrorCode error = U_ZERO_ERROR;
         const std::unique_ptr<icu::BreakIterator> words(
             icu::BreakIterator::createWordInstance(icu::Locale::getRoot(), error));
         if (U_FAILURE(error)) return;
-        const icu::UnicodeString wide = Unicode(ToText(characters));
+        const icu::UnicodeString wide = ToUnicode(ToText(characters));
         words->setText(wide);
         std::size_t place = 0;
-        for (std::int32_t last = 0, at = words->first(); at != icu::BreakIterator::DONE; at = words->next()) {
+        std::int32_t last = 0;
+        for (std::int32_t at = words->first(); at != icu::BreakIterator::DONE; at = words->next()) {
             place += std::size_t(wide.countChar32(last, at - last));
             isBreak[place] = true;
             last = at;
         }
     }
 
+    // Whether a word begins or ends before the character at this place, or at the end of all.
     bool Has(std::size_t place) const {
         if (place == 0 || place == characters.size()) return true;
         const char32_t before = characters[place - 1], after = characters[place];
@@ -73,10 +68,10 @@ public:
 
 private:
     const std::u32string& characters;
-    std::vector<bool> isBreak;
+    std::vector<bool> isBreak; // by the dictionary, before each character and at the end
 };
 
-// What draws nothing would make two names look alike, or part a word that is to be hidden. Emoji need some.
+// Whether this character, which draws nothing by itself, belongs to an emoji.
 bool IsNeededByEmoji(char32_t character, char32_t before, char32_t after) {
     constexpr char32_t kJoiner = 0x200D, kColoured = 0xFE0F, kKeycap = 0x20E3, kFlag = 0x1F3F4;
     const auto isTag = [](char32_t each) { return each >= 0xE0020 && each <= 0xE007F; };
@@ -90,20 +85,22 @@ bool IsNeededByEmoji(char32_t character, char32_t before, char32_t after) {
 }
 
 bool IsInvisible(char32_t character) {
-    constexpr char32_t kBlankBraille = 0x2800, kNullNotehead = 0x1D159; // symbols by name only
+    constexpr char32_t kBlankBraille = 0x2800, kNullNotehead = 0x1D159; // which the library takes for symbols
     return u_charType(UChar32(character)) == U_FORMAT_CHAR ||
            u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT) ||
            character == kBlankBraille || character == kNullNotehead;
 }
 
+// What draws nothing would make two names look alike, or part a word that is to be hidden.
 std::u32string WithoutInvisible(const std::u32string& characters) {
-    std::u32string seen;
+    std::u32string kept;
     for (std::size_t i = 0; i < characters.size(); i++) {
-        const char32_t character = characters[i], before = seen.empty() ? 0 : seen.back(),
-                       after = i + 1 < characters.size() ? characters[i + 1] : 0;
-        if (!IsInvisible(character) || IsNeededByEmoji(character, before, after)) seen += character;
+        const char32_t before = kept.empty() ? 0 : kept.back();
+        const char32_t after = i + 1 < characters.size() ? characters[i + 1] : 0;
+        if (!IsInvisible(characters[i]) || IsNeededByEmoji(characters[i], before, after))
+            kept += characters[i];
     }
-    return seen;
+    return kept;
 }
 
 bool IsMark(char32_t character) {
@@ -111,10 +108,11 @@ bool IsMark(char32_t character) {
     return type == U_NON_SPACING_MARK || type == U_ENCLOSING_MARK;
 }
 
+// With so many marks on a letter as languages write at most: more could cover the lines above and below.
 std::u32string WithFewMarks(const std::u32string& characters) {
     constexpr int kMost = 3; // "क़ुँ"
     std::u32string kept;
-    int marks = kMost; // none comes before the first letter
+    int marks = kMost; // on this letter; as if there were enough, since none may come before the first letter
     for (const char32_t character : characters) {
         marks = IsMark(character) ? marks + 1 : 0;
         if (marks <= kMost) kept += character;
@@ -129,11 +127,11 @@ std::size_t CountCharacters(std::string_view text) {
     const std::unique_ptr<icu::BreakIterator> characters(
         icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), error));
     if (U_FAILURE(error)) return Utf16Length(text);
-    const icu::UnicodeString wide = Unicode(text);
+    const icu::UnicodeString wide = ToUnicode(text);
     characters->setText(wide);
-    constexpr UChar kSentence = 0xFDFD; // "﷽", as wide as eight letters
     std::size_t count = 0;
     while (characters->next() != icu::BreakIterator::DONE) count++;
+    constexpr UChar kSentence = 0xFDFD; // "﷽", as wide as eight letters
     for (std::int32_t i = 0; i < wide.length(); i++)
         if (wide[i] == kSentence) count += 7;
     return count;
@@ -141,13 +139,16 @@ std::size_t CountCharacters(std::string_view text) {
 
 std::string FoldCase(std::string_view text) { return ToText(Folded(Characters(text))); }
 
-static icu::UnicodeString Shape(const icu::UnicodeString& text) {
+// ---- how texts look
+
+// The same for texts that look alike, as the library knows them: mostly the Latin letters of that look.
+static icu::UnicodeString SkeletonOf(const icu::UnicodeString& text) {
     UErrorCode error = U_ZERO_ERROR;
     static const std::unique_ptr<USpoofChecker, void (*)(USpoofChecker*)> checker(uspoof_open(&error),
                                                                                   uspoof_close);
-    icu::UnicodeString shape;
-    uspoof_getSkeletonUnicodeString(checker.get(), 0, text, shape, &error);
-    return shape;
+    icu::UnicodeString skeleton;
+    uspoof_getSkeletonUnicodeString(checker.get(), 0, text, skeleton, &error);
+    return skeleton;
 }
 
 static bool IsSpoken(char32_t character) { // no space or sign
@@ -157,22 +158,26 @@ static bool IsSpoken(char32_t character) { // no space or sign
 std::string LookOf(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     icu::UnicodeString folded;
-    icu::Normalizer2::getNFKCCasefoldInstance(error)->normalize(Unicode(text), folded, error);
-    const icu::UnicodeString look = Shape(folded);
-    std::string bytes;
-    std::u32string characters = Folded(Characters(look.toUTF8String(bytes)));
+    icu::Normalizer2::getNFKCCasefoldInstance(error)->normalize(ToUnicode(text), folded, error);
+    std::u32string characters = Folded(Characters(FromUnicode(SkeletonOf(folded))));
     std::erase_if(characters, std::not_fn(IsSpoken));
     return ToText(characters);
 }
 
-// Letters in a filled frame. Those that flags are made of count where there are more than for one flag.
+static bool IsFromAlphabet(char32_t character, char32_t itsA) {
+    return character >= itsA && character < itsA + 26;
+}
+
+// Makes plain letters of those in a filled frame. A flag is written with two of them, and one flag may stay.
 static void TakeOutOfFrames(std::u32string& characters) {
-    constexpr char32_t kOfFlags = U'🇦', kFirst[] = {U'🅐', U'🅰', kOfFlags};
-    const auto isFrom = [](char32_t first) { return [first](char32_t each) { return each - first < 26; }; };
-    const bool hasOneFlag = std::ranges::count_if(characters, isFrom(kOfFlags)) <= 2;
+    constexpr char32_t kFlagA = U'🇦';
+    const auto isOfFlag = [](char32_t each) { return IsFromAlphabet(each, kFlagA); };
+    const bool hasOneFlag = std::ranges::count_if(characters, isOfFlag) <= 2;
     for (char32_t& each : characters)
-        for (const char32_t first : kFirst)
-            if (isFrom(first)(each) && !(first == kOfFlags && hasOneFlag)) each = U'a' + (each - first);
+        for (const char32_t framedA : {U'🅐', U'🅰', kFlagA}) {
+            const bool mayStay = framedA == kFlagA && hasOneFlag;
+            if (IsFromAlphabet(each, framedA) && !mayStay) each = U'a' + (each - framedA);
+        }
 }
 
 std::string PlainLookOf(std::string_view text) {
@@ -182,24 +187,28 @@ std::string PlainLookOf(std::string_view text) {
     // Capitals of other alphabets look like ours, where their small letters don't.
     std::u32string latin = Characters(text);
     TakeOutOfFrames(latin);
-    for (char32_t& each : latin)
-        if (const auto shape = Shape(icu::UnicodeString(UChar32(each)));
-            each > 0x7F && shape.length() == 1 && shape[0] < 0x80)
-            each = shape[0];
-    icu::UnicodeString look = Unicode(LookOf(ToText(latin))); // "т" is a small capital in it
+    for (char32_t& each : latin) {
+        if (each <= 0x7F) continue;
+        const icu::UnicodeString skeleton = SkeletonOf(icu::UnicodeString(UChar32(each)));
+        const bool isLatin = skeleton.length() == 1 && skeleton[0] < 0x80;
+        if (isLatin) each = skeleton[0];
+    }
+    icu::UnicodeString look = ToUnicode(LookOf(ToText(latin))); // "т" is a small capital in it
     if (plain) plain->transliterate(look);
-    std::string bytes;
-    return LookOf(look.toUTF8String(bytes));
+    return LookOf(FromUnicode(look));
 }
+
+// ---- words
 
 std::vector<std::string> WordsOf(std::string_view text) {
     std::u32string characters = Characters(text);
     TakeOutOfFrames(characters);
     std::vector<std::string> words;
-    for (auto rest = characters.begin(); rest != characters.end();) {
-        const auto begin = std::find_if(rest, characters.end(), IsSpoken);
-        rest = std::find_if_not(begin, characters.end(), IsSpoken);
-        if (begin != rest) words.push_back(ToText({begin, rest}));
+    auto end = characters.begin(); // of the word before
+    while (end != characters.end()) {
+        const auto begin = std::find_if(end, characters.end(), IsSpoken);
+        end = std::find_if_not(begin, characters.end(), IsSpoken);
+        if (begin != end) words.push_back(ToText({begin, end}));
     }
     return words;
 }
@@ -221,6 +230,8 @@ std::string HideWords(std::string_view text, const std::vector<std::string>& wor
     return isHiding ? ToText(characters) : std::string(text);
 }
 
+// ---- what is left of a text
+
 std::string OneLine(std::string_view text) {
     std::u32string characters = Characters(text);
     std::erase_if(characters, [](char32_t character) {
@@ -232,9 +243,8 @@ std::string OneLine(std::string_view text) {
 
 std::string ToPlainLetters(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
-    std::string plain;
-    icu::Normalizer2::getNFKCInstance(error)->normalize(Unicode(text), error).toUTF8String(plain);
-    return std::string(Trim(plain));
+    const auto* plain = icu::Normalizer2::getNFKCInstance(error);
+    return std::string(Trim(FromUnicode(plain->normalize(ToUnicode(text), error))));
 }
 
 }

@@ -1,4 +1,5 @@
-// Texts that players type and others read.
+// Texts that players type and others read, such as names and messages: how long they are, what they look like
+// to others, and what must be left out.
 #pragma once
 #include <string>
 #include <string_view>
@@ -11,7 +12,7 @@ std::string FoldCase(std::string_view text);        // equal for texts that diff
 // Equal for texts that look alike: letters of other alphabets, spaces and signs make no difference. It is
 // not meant to be read, and empty for a text without letters.
 std::string LookOf(std::string_view text);
-std::string PlainLookOf(std::string_view text);          // also without accents, and of small capitals
+std::string PlainLookOf(std::string_view text); // also equal where only accents or small capitals differ
 std::vector<std::string> WordsOf(std::string_view text); // parted by spaces and signs: "GM_Tom" has two
 
 // Replaces each of `words` by stars, but not in the middle of others.
@@ -20,7 +21,7 @@ std::string HideWords(std::string_view text, const std::vector<std::string>& wor
 // One line without control characters, marks that turn the direction of what follows, or more marks on a
 // letter than any language writes.
 std::string OneLine(std::string_view text);
-// With the letters and spaces of a plain keyboard, and none around it: " ＩＤ：７" is "ID:7".
+// With the letters and spaces of a plain keyboard, and no spaces around it: " ＩＤ：７" gives "ID:7".
 std::string ToPlainLetters(std::string_view text);
 
 }

@@ -16,9 +16,9 @@ std::atomic<bool> isSynchronous = false;
 
 struct Order {
     detail::Work work;
-    std::function<void()> done;
+    std::function<void()> done; // called on the main thread
 
-    void Do(const std::stop_token& stop = {}) {
+    void CarryOut(const std::stop_token& stop = {}) {
         RunGuarded("background job", [&] { work(stop); });
         work = {}; // what it holds is released before `done` runs
         if (done) MainThread::Post(std::move(done));
@@ -27,7 +27,7 @@ struct Order {
 
 class WorkerThread {
 public:
-    explicit WorkerThread(bool isUrgent) : isUrgent(isUrgent) {}
+    explicit WorkerThread(bool isForLongJobs) : isForLongJobs(isForLongJobs) {}
 
     void Add(Order order) {
         std::lock_guard lock(mutex);
@@ -37,43 +37,48 @@ public:
 
 private:
     void Work(std::stop_token stop) {
-        if (!isUrgent) setpriority(PRIO_PROCESS, 0, 19); // on Linux: of this thread
-        while (true) {
-            Order order;
-            {
-                std::unique_lock lock(mutex);
-                if (!changed.wait(lock, stop, [this] { return !orders.empty(); }) || stop.stop_requested())
-                    return;
-                order = std::move(orders.front());
-                orders.pop_front();
-            }
-            order.Do(stop);
-        }
+        if (isForLongJobs) setpriority(PRIO_PROCESS, 0, 19); // on Linux: the lowest, of this thread only
+        while (std::optional<Order> order = WaitForNext(stop)) order->CarryOut(stop);
     }
 
-    const bool isUrgent;
+    // Nothing once the thread has to end.
+    std::optional<Order> WaitForNext(const std::stop_token& stop) {
+        std::unique_lock lock(mutex);
+        const bool hasOrder = changed.wait(lock, stop, [this] { return !orders.empty(); });
+        if (!hasOrder || stop.stop_requested()) return std::nullopt;
+        Order next = std::move(orders.front());
+        orders.pop_front();
+        return next;
+    }
+
+    const bool isForLongJobs;
     std::mutex mutex;
     std::condition_variable_any changed;
     std::deque<Order> orders;
-    std::jthread thread{[this](std::stop_token stop) { Work(stop); }}; // last: it uses all of the above
+    // Last, since it uses all of the above: its end is awaited before they go.
+    std::jthread thread{[this](std::stop_token stop) { Work(stop); }};
 };
 
-std::unique_ptr<WorkerThread> urgent, patient;
+std::unique_ptr<WorkerThread> forShortJobs, forLongJobs; // begun when first needed
 
 }
 
 void detail::Add(bool isLong, Work work, std::function<void()> done) {
     Order order{std::move(work), std::move(done)};
-    if (isSynchronous) return order.Do();
-    [[maybe_unused]] static const int atExit = std::atexit(Finish); // wherever the program ends
-    auto& worker = isLong ? patient : urgent;
-    if (!worker) worker = std::make_unique<WorkerThread>(!isLong);
+    if (isSynchronous) {
+        order.CarryOut();
+        return;
+    }
+    static std::once_flag once;
+    std::call_once(once, [] { std::atexit(Finish); }); // wherever the program ends
+    std::unique_ptr<WorkerThread>& worker = isLong ? forLongJobs : forShortJobs;
+    if (!worker) worker = std::make_unique<WorkerThread>(isLong);
     worker->Add(std::move(order));
 }
 
 void Finish() {
-    urgent.reset();
-    patient.reset();
+    forShortJobs.reset();
+    forLongJobs.reset();
 }
 
 void SetSynchronous(bool synchronous) { isSynchronous = synchronous; }

@@ -1,4 +1,5 @@
-// Background threads, for work that would stall a frame.
+// Does on other threads what would stall a frame. All that Run and RunLong are given belongs to the job
+// alone, as the compiler checks: whoever has started it may be gone before it ends.
 #pragma once
 #include <functional>
 #include <memory>
@@ -15,35 +16,37 @@ template <class T> class Handle;
 namespace engine::Worker {
 
 // Whether a value holds all that it needs, however long it is used. Pointers, references and views don't, nor
-// do functions that may have captured some. What others share with it has to be constant.
+// do functions that have captured anything. What others share with it has to be constant.
 template <class T> struct Owns : std::bool_constant<!std::ranges::borrowed_range<T>> {};
 template <class T> struct Owns<T&> : std::false_type {};
 template <class T> struct Owns<T*> : std::is_function<T> {};
 template <class T>
-    requires requires { &T::operator(); }
+requires requires { &T::operator(); }
 struct Owns<T> : std::is_empty<T> {};
 template <template <class...> class Holder, class... T>
-    requires(!std::ranges::borrowed_range<Holder<T...>> && !requires { &Holder<T...>::operator(); })
-struct Owns<Holder<T...>> : std::conjunction<Owns<T>...> {};
+requires(!std::ranges::borrowed_range<Holder<T...>> &&
+         !requires { &Holder<T...>::operator(); }) struct Owns<Holder<T...>> : std::conjunction<Owns<T>...> {
+};
 template <class T> struct Owns<std::reference_wrapper<T>> : std::false_type {};
 template <class T> struct Owns<std::weak_ptr<T>> : std::false_type {};
 template <class T> struct Owns<std::shared_ptr<T>> : std::false_type {};
 template <class T> struct Owns<std::shared_ptr<const T>> : Owns<T> {};
 template <class T> struct Owns<Handle<T>> : std::false_type {}; // of the main thread
 
-// A function that captures nothing: all that it uses is moved to it. So it can go on when whoever has started
-// it is gone.
+// A function that captures nothing: all that it uses is moved to it.
 template <class F, class... Args>
-concept Job = std::is_empty_v<F> && std::is_default_constructible_v<F> && (Owns<Args>::value && ...) &&
+concept Job = std::is_empty_v<F> && std::is_default_constructible_v<F> &&(Owns<Args>::value&&...) &&
               std::is_invocable_v<F, Args...>;
 
 namespace detail {
 
 using Work = std::function<void(const std::stop_token&)>;
+// Does `work`, then calls `done` on the main thread.
 void Add(bool isLong, Work work, std::function<void()> done);
 
 template <class F, class Done, class... Args> void Start(bool isLong, Done done, Args... args) {
     using Result = std::invoke_result_t<F, const std::stop_token&, Args...>;
+    // Shared, since std::function copies what it holds, and some of it can only be moved.
     const auto given = std::make_shared<std::tuple<Args...>>(std::move(args)...);
     const auto run = [given](const std::stop_token& stop) {
         return std::apply([&](Args&... each) { return F()(stop, std::move(each)...); }, *given);
@@ -60,11 +63,11 @@ template <class F, class Done, class... Args> void Start(bool isLong, Done done,
 
 }
 
-// Jobs run one after another. What one returns goes to `done`, on the main thread; if it throws, that is
+// Jobs run one after another. What one returns goes to `done`, on the main thread. If it throws, that is
 // logged, and `done` gets an empty result.
 //     Worker::Run([](std::string text) { return Count(text); }, [](int words) { … }, std::move(text));
 template <class F, class Done, class... Args>
-    requires Job<F, Args...>
+requires Job<F, Args...>
 void Run(F, Done done, Args... args) {
     constexpr auto job = [](const std::stop_token&, Args... each) { return F()(std::move(each)...); };
     detail::Start<decltype(job)>(false, std::move(done), std::move(args)...);
@@ -72,10 +75,8 @@ void Run(F, Done done, Args... args) {
 // The same on a thread of its own and the lowest priority, for jobs that take seconds and nobody waits for.
 // The job should watch the token, its first argument, which is set when the program ends.
 template <class F, class Done, class... Args>
-    requires Job<F, std::stop_token, Args...>
-void RunLong(F, Done done, Args... args) {
-    detail::Start<F>(true, std::move(done), std::move(args)...);
-}
+requires Job<F, std::stop_token, Args...>
+void RunLong(F, Done done, Args... args) { detail::Start<F>(true, std::move(done), std::move(args)...); }
 // Before the program ends: what waits is dropped, and what runs is awaited.
 void Finish();
 // For reproducible runs: from now on, a job is done before Run returns.

@@ -8,9 +8,10 @@ Curve Curve::Lines(std::vector<Vec2> points) {
         keys[i].time = points[i].x;
         keys[i].value = points[i].y;
         if (i == 0) continue;
-        float span = points[i].x - points[i - 1].x;
-        float slope = span > 0 ? (points[i].y - points[i - 1].y) / span : 0;
-        keys[i - 1].outTangent = keys[i].inTangent = slope;
+        const float span = points[i].x - points[i - 1].x;
+        const float slope = span > 0 ? (points[i].y - points[i - 1].y) / span : 0;
+        keys[i - 1].outTangent = slope;
+        keys[i].inTangent = slope;
     }
     return Curve(std::move(keys));
 }
@@ -19,10 +20,11 @@ float Curve::At(float time) const {
     if (keys.empty()) return 0;
     if (time <= keys.front().time) return keys.front().value;
     if (time >= keys.back().time) return keys.back().value;
-    auto next =
-        std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& k) { return t < k.time; });
+    const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time); // neither the first nor the end
     const Key &a = next[-1], &b = *next;
-    float span = b.time - a.time, t = (time - a.time) / span, t2 = t * t, t3 = t2 * t;
+    const float span = b.time - a.time;
+    // A cubic Hermite spline.
+    const float t = (time - a.time) / span, t2 = t * t, t3 = t2 * t;
     return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * span * a.outTangent +
            (-2 * t3 + 3 * t2) * b.value + (t3 - t2) * span * b.inTangent;
 }

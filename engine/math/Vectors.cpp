@@ -32,12 +32,17 @@ Quat Quat::Euler(Vec3 d) {
 }
 
 Quat Quat::LookRotation(Vec3 forward, Vec3 up) {
-    Vec3 f = forward.Normalized();
+    const Vec3 f = forward.Normalized();
     if (f == Vec3{}) return {};
-    Vec3 r = Cross(up, f).Normalized();
-    if (r == Vec3{}) r = Cross(std::abs(f.y) > 0.9f ? Vec3{0, 0, -f.y} : Vec3::Up(), f).Normalized();
-    Vec3 u = Cross(f, r);
-    float trace = r.x + u.y + f.z;
+    Vec3 r = Cross(up, f).Normalized(); // to the right
+    if (r == Vec3{}) {                  // `up` is of no use
+        const bool isUpright = std::abs(f.y) > 0.9f;
+        r = Cross(isUpright ? Vec3{0, 0, -f.y} : Vec3::Up(), f).Normalized();
+    }
+    const Vec3 u = Cross(f, r);
+    // From the matrix of these three columns. Its largest part comes first: the others are
+    // divided by it.
+    const float trace = r.x + u.y + f.z;
     Quat q;
     if (trace > 0) {
         float s = std::sqrt(trace + 1.f) * 2.f;
@@ -56,13 +61,14 @@ Quat Quat::LookRotation(Vec3 forward, Vec3 up) {
 }
 
 Quat Quat::Slerp(const Quat& a, const Quat& b, float t) {
-    float d = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w, sign = d < 0 ? -1.f : 1.f;
-    d *= sign;
-    float ka = 1 - t, kb = t;
-    if (d < 0.9995f) {
-        float angle = std::acos(d), s = std::sin(angle);
-        ka = std::sin((1 - t) * angle) / s;
-        kb = std::sin(t * angle) / s;
+    const float dot = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
+    const float sign = dot < 0 ? -1.f : 1.f; // b and -b are the same rotation: the nearer one counts
+    const float cosine = dot * sign;
+    float ka = 1 - t, kb = t; // how much of each
+    if (cosine < 0.9995f) {   // else the sine is too small to divide by, and a straight line does
+        const float angle = std::acos(cosine), sine = std::sin(angle);
+        ka = std::sin((1 - t) * angle) / sine;
+        kb = std::sin(t * angle) / sine;
     }
     kb *= sign;
     return Quat{a.x * ka + b.x * kb, a.y * ka + b.y * kb, a.z * ka + b.z * kb, a.w * ka + b.w * kb}
@@ -70,18 +76,18 @@ Quat Quat::Slerp(const Quat& a, const Quat& b, float t) {
 }
 
 Vec3 Quat::ToEuler() const {
-    float sinX = std::clamp(2 * (w * x - y * z), -1.f, 1.f);
+    const float sinX = std::clamp(2 * (w * x - y * z), -1.f, 1.f);
     Vec3 e;
     e.x = std::asin(sinX);
-    if (std::abs(sinX) > 0.99999f) {
+    if (std::abs(sinX) > 0.99999f) { // straight up or down, where turns about y and z are the same
         e.y = std::atan2(-2 * (x * z - w * y), 1 - 2 * (y * y + z * z));
     } else {
         e.y = std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y));
         e.z = std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z));
     }
-    auto positive = [](float radians) {
-        float d = ToDegrees(radians);
-        return d < 0 ? d + 360 : d;
+    const auto positive = [](float radians) {
+        const float degrees = ToDegrees(radians);
+        return degrees < 0 ? degrees + 360 : degrees;
     };
     return {positive(e.x), positive(e.y), positive(e.z)};
 }
@@ -110,12 +116,13 @@ Vec4 Matrix::Project(Vec3 p) const {
 }
 
 Matrix Matrix::Inverse() const {
-    // Gauss-Jordan with partial pivoting: exact enough for projections too.
+    // Gauss-Jordan elimination with partial pivoting: exact enough for projections too. The left half of `a`
+    // turns into the identity, the right half from that into the inverse.
     double a[4][8];
     for (int r = 0; r < 4; r++)
         for (int c = 0; c < 4; c++) {
             a[r][c] = m[c * 4 + r];
-            a[r][c + 4] = r == c;
+            a[r][c + 4] = r == c ? 1 : 0;
         }
     for (int c = 0; c < 4; c++) {
         int pivot = c;
@@ -145,10 +152,11 @@ Matrix Matrix::Compose(Vec3 p, const Quat& q, Vec3 s) {
 std::optional<Color> ParseColor(std::string_view hex) {
     if ((hex.size() != 7 && hex.size() != 9) || hex[0] != '#') return std::nullopt;
     std::uint32_t bits = 0;
-    auto [end, error] = std::from_chars(hex.data() + 1, hex.data() + hex.size(), bits, 16);
-    if (error != std::errc() || end != hex.data() + hex.size()) return std::nullopt;
-    if (hex.size() == 7) bits = bits << 8 | 0xff;
-    auto part = [bits](int shift) { return float(bits >> shift & 0xff) / 255; };
+    const char* end = hex.data() + hex.size();
+    const auto [read, error] = std::from_chars(hex.data() + 1, end, bits, 16);
+    if (error != std::errc() || read != end) return std::nullopt;
+    if (hex.size() == 7) bits = bits << 8 | 0xff; // opaque
+    const auto part = [bits](int shift) { return float(bits >> shift & 0xff) / 255; };
     return Color{part(24), part(16), part(8), part(0)};
 }
 

@@ -1,4 +1,5 @@
-// Plain vector types of the whole game. World: x right, y up, z forward (down the lane), left-handed.
+// Vectors, rotations, colours and rectangles of the whole game. In the world, x is right, y up and z forward,
+// down the lane: it is left-handed.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -42,7 +43,7 @@ struct Vec3 {
     constexpr bool operator==(const Vec3&) const = default;
     constexpr Vec2 XY() const { return {x, y}; }
     float Length() const { return std::sqrt(x * x + y * y + z * z); }
-    Vec3 Normalized() const {
+    Vec3 Normalized() const { // zero when it has no length
         float length = Length();
         return length > 1e-12f ? *this / length : Vec3{};
     }
@@ -68,16 +69,16 @@ constexpr Vec3 Lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
 struct Quat {
     float x = 0, y = 0, z = 0, w = 1;
     constexpr bool operator==(const Quat&) const = default;
-    Quat operator*(const Quat& o) const;
-    Vec3 operator*(Vec3 v) const;
+    Quat operator*(const Quat& o) const; // o first, then this one
+    Vec3 operator*(Vec3 v) const;        // turns v
     Quat Inverse() const { return {-x, -y, -z, w}; }
     Quat Normalized() const;
-    // Degrees; applied about z, then x, then y.
-    static Quat Euler(Vec3 degrees);
+    static Quat Euler(Vec3 degrees); // about z, then x, then y
+    Vec3 ToEuler() const;            // the same angles, each in 0..360
     static Quat AngleAxis(float degrees, Vec3 axis);
-    static Quat LookRotation(Vec3 forward, Vec3 up = Vec3::Up());
-    static Quat Slerp(const Quat& a, const Quat& b, float t);
-    Vec3 ToEuler() const; // each in 0..360
+    static Quat LookRotation(Vec3 forward,
+                             Vec3 up = Vec3::Up());           // turns z forward, and y as far up as it goes
+    static Quat Slerp(const Quat& a, const Quat& b, float t); // from a to b, the shorter way round
 };
 
 struct Color {
@@ -108,10 +109,10 @@ struct Rect {
 struct Matrix {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
     Matrix operator*(const Matrix& o) const;
-    Vec3 Point(Vec3 p) const;     // affine
-    Vec3 Direction(Vec3 d) const; // no translation
-    Vec4 Project(Vec3 p) const;   // full homogeneous result
-    Matrix Inverse() const;
+    Vec3 Point(Vec3 p) const;     // of a matrix that projects nothing
+    Vec3 Direction(Vec3 d) const; // turned and scaled, but not moved
+    Vec4 Project(Vec3 p) const;   // still to be divided by its w
+    Matrix Inverse() const;       // the identity when there is none
     static Matrix Compose(Vec3 position, const Quat& rotation, Vec3 scale);
 };
 
