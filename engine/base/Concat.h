@@ -14,7 +14,10 @@ template <std::same_as<bool> T> void AppendText(std::string& out, T value) {
 void AppendText(std::string& out, double value);
 void AppendText(std::string& out, float value);
 template <std::integral T>
-requires(!std::same_as<T, bool>) void AppendText(std::string& out, T value) { out += std::to_string(value); }
+    requires(!std::same_as<T, bool>)
+void AppendText(std::string& out, T value) {
+    out += std::to_string(value);
+}
 }
 
 // Joins texts and numbers without anything between. Numbers are written the plain way, whatever the culture.

@@ -40,8 +40,8 @@ public:
         if (target) id = static_cast<const Entity&>(*target).Id();
     }
     template <class U>
-    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Handle(const Handle<U>& other)
-        : id(other.Id()) {}
+        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
+    Handle(const Handle<U>& other) : id(other.Id()) {}
 
     T* Get() const { return static_cast<T*>(Entity::Find(id)); } // null when it is empty
     T* operator->() const { return Checked(); }                  // a fault when it is empty, like *
@@ -72,7 +72,8 @@ template <class T, class R, class... A> auto Guarded(T* self, R (T::*method)(A..
     };
 }
 template <class T, class F>
-requires(!std::is_member_function_pointer_v<F>) auto Guarded(T* owner, F function) {
+    requires(!std::is_member_function_pointer_v<F>)
+auto Guarded(T* owner, F function) {
     return [target = Handle<T>(owner), function = std::move(function)](auto&&... args) mutable {
         if (target) function(std::forward<decltype(args)>(args)...);
     };

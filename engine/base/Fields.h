@@ -23,9 +23,7 @@ class FieldVisitor;
 class Object;
 
 template <class T>
-concept Record = requires(T& record, FieldVisitor& visitor) {
-    record.VisitFields(visitor);
-};
+concept Record = requires(T& record, FieldVisitor& visitor) { record.VisitFields(visitor); };
 
 // Is given each field with its name, and the items of a list with a null name. Readers assign to the values,
 // writers read them.
@@ -49,7 +47,7 @@ public:
 
     // An enum with a function NamesOf(E) beside it is written by name in layouts.
     template <class E>
-    requires std::is_enum_v<E>
+        requires std::is_enum_v<E>
     void operator()(const char* name, E& value) {
         const auto before = std::int32_t(value);
         auto number = before;

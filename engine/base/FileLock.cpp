@@ -17,7 +17,7 @@ static std::string ReadAll(int handle) {
 }
 
 static struct flock LockOf(off_t begin, off_t length) { // length 0: up to the end, however long it becomes
-    struct flock lock {};
+    struct flock lock{};
     lock.l_type = F_WRLCK;
     lock.l_start = begin;
     lock.l_len = length;

@@ -54,8 +54,8 @@ public:
     FormatArgument(double number) : value(number) {}
     FormatArgument(float number); // keeps the decimal digits that the float stands for
     template <class T>
-    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) FormatArgument(T number)
-        : value(std::int64_t(number)) {}
+        requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
+    FormatArgument(T number) : value(std::int64_t(number)) {}
 
     std::string ToText(std::string_view format) const; // in the current culture
 

@@ -21,12 +21,11 @@ template <class T> struct Owns : std::bool_constant<!std::ranges::borrowed_range
 template <class T> struct Owns<T&> : std::false_type {};
 template <class T> struct Owns<T*> : std::is_function<T> {};
 template <class T>
-requires requires { &T::operator(); }
+    requires requires { &T::operator(); }
 struct Owns<T> : std::is_empty<T> {};
 template <template <class...> class Holder, class... T>
-requires(!std::ranges::borrowed_range<Holder<T...>> &&
-         !requires { &Holder<T...>::operator(); }) struct Owns<Holder<T...>> : std::conjunction<Owns<T>...> {
-};
+    requires(!std::ranges::borrowed_range<Holder<T...>> && !requires { &Holder<T...>::operator(); })
+struct Owns<Holder<T...>> : std::conjunction<Owns<T>...> {};
 template <class T> struct Owns<std::reference_wrapper<T>> : std::false_type {};
 template <class T> struct Owns<std::weak_ptr<T>> : std::false_type {};
 template <class T> struct Owns<std::shared_ptr<T>> : std::false_type {};
@@ -35,7 +34,7 @@ template <class T> struct Owns<Handle<T>> : std::false_type {}; // of the main t
 
 // A function that captures nothing: all that it uses is moved to it.
 template <class F, class... Args>
-concept Job = std::is_empty_v<F> && std::is_default_constructible_v<F> &&(Owns<Args>::value&&...) &&
+concept Job = std::is_empty_v<F> && std::is_default_constructible_v<F> && (Owns<Args>::value && ...) &&
               std::is_invocable_v<F, Args...>;
 
 namespace detail {
@@ -67,7 +66,7 @@ template <class F, class Done, class... Args> void Start(bool isLong, Done done,
 // logged, and `done` gets an empty result.
 //     Worker::Run([](std::string text) { return Count(text); }, [](int words) { … }, std::move(text));
 template <class F, class Done, class... Args>
-requires Job<F, Args...>
+    requires Job<F, Args...>
 void Run(F, Done done, Args... args) {
     constexpr auto job = [](const std::stop_token&, Args... each) { return F()(std::move(each)...); };
     detail::Start<decltype(job)>(false, std::move(done), std::move(args)...);
@@ -75,8 +74,10 @@ void Run(F, Done done, Args... args) {
 // The same on a thread of its own and the lowest priority, for jobs that take seconds and nobody waits for.
 // The job should watch the token, its first argument, which is set when the program ends.
 template <class F, class Done, class... Args>
-requires Job<F, std::stop_token, Args...>
-void RunLong(F, Done done, Args... args) { detail::Start<F>(true, std::move(done), std::move(args)...); }
+    requires Job<F, std::stop_token, Args...>
+void RunLong(F, Done done, Args... args) {
+    detail::Start<F>(true, std::move(done), std::move(args)...);
+}
 // Before the program ends: what waits is dropped, and what runs is awaited.
 void Finish();
 // For reproducible runs: from now on, a job is done before Run returns.
