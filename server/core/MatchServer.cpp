@@ -6,7 +6,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Challenges.h"
+#include "server/rules/Farewells.h"
 #include "server/rules/HttpMatches.h"
 #include "server/store/KeptMatches.h"
 #include "server/store/Replies.h"

@@ -1,4 +1,7 @@
-// Who players are: signing in, and all that they own then.
+// Signing in: which account a game plays with, and all that the game is told of it then. Also the heartbeat,
+// by which a game says every few seconds that its player is here.
+#include "server/rules/Accounts.h"
+
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/SeasonResultRecords.h"
@@ -7,14 +10,21 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Challenges.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Friends.h"
-#include "server/rules/Goods.h"
+#include "server/rules/Invitations.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
-#include "server/rules/SignInState.h"
+#include "server/rules/Packages.h"
+#include "server/rules/Profiles.h"
+#include "server/rules/SeasonPass.h"
+#include "server/rules/Shop.h"
 #include "server/rules/Times.h"
+#include "server/rules/Treasures.h"
+#include "server/rules/Turns.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/Replies.h"
 
@@ -24,15 +34,16 @@ namespace {
 
 constexpr std::size_t kLongestCode = 40; // of a country or a language
 
-// ---- identities: a device by what its game sends here, or the id at another service
+// ---- identities, by which the database finds an account: of a device, or of a player at another service
 
-// Any server on a player's machine hears the same id, which must open nothing on one for several machines.
+// All servers on one machine hear the same device id from a game. It must open nothing on a server that
+// others can reach, so the key of such a server is part of the identity.
 std::string DeviceIdentity(const Visit& visit, const std::string& deviceId) {
     return "key " + Sha256Hex(engine::Concat(visit.store.keyPin, ' ', deviceId));
 }
 std::string OutsideIdentity(const std::string& id) { return "outside " + id; }
 
-PlayerId Find(Visit& visit, const std::string& identity) {
+PlayerId Find(Visit& visit, const std::string& identity) { // 0: nobody
     return visit.store.database.Number("SELECT player FROM identity WHERE name = ?", {identity}).value_or(0);
 }
 void Bind(Visit& visit, const std::string& identity, PlayerId player) {
@@ -41,26 +52,29 @@ void Bind(Visit& visit, const std::string& identity, PlayerId player) {
 
 // ---- before signing in
 
-// What players hear of damage to the database, a day ago at most.
-std::optional<Letter> LossOf(const Visit& visit) {
-    const auto when = [&](const char* what) {
-        return visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?", {what});
-    };
-    const auto at = when(kSetBack);
-    if (!at || (*at && visit.now > *at + kDay)) return {};
-    return when(kBegunAnew) ? Letter::BegunAnew : when(kBroughtBack) ? Letter::BroughtBack : Letter::SetBack;
+// When `what` was noted for all players, see DatabaseCopy.h; nothing: never.
+std::optional<std::int64_t> WhenNoted(const Visit& visit, const std::string& what) {
+    return visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?", {what});
 }
-// Who has signed in on this device since then has heard of it.
+
+// The letter that tells players what they have lost because the database was damaged. Nothing a day later.
+std::optional<Letter> LossOf(const Visit& visit) {
+    const std::optional<std::int64_t> lostAt = WhenNoted(visit, kSetBack); // 0: just now
+    if (!lostAt) return {};
+    if (*lostAt != 0 && visit.now > *lostAt + kDay) return {};
+    if (WhenNoted(visit, kBegunAnew)) return Letter::BegunAnew;
+    if (WhenNoted(visit, kBroughtBack)) return Letter::BroughtBack;
+    return Letter::SetBack;
+}
+// This is noted when somebody signs in on the device after a loss, and so has heard of it.
 std::string ToldOn(const Visit& visit, const std::string& deviceId) {
     return engine::Concat(kSetBack, ' ', DeviceIdentity(visit, deviceId));
 }
 
 std::string NewsOf(const Visit& visit, const ServerConfigRequest& request) {
     const std::string& news = visit.store.world.news;
-    const auto letter = LossOf(visit);
-    if (!letter || visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?",
-                                               {ToldOn(visit, request.deviceId)}))
-        return news;
+    const std::optional<Letter> letter = LossOf(visit);
+    if (!letter || WhenNoted(visit, ToldOn(visit, request.deviceId))) return news;
     const std::string& loss = ContentOf(visit, *letter, request.language);
     return news.empty() ? loss : engine::Concat(loss, "\n\n", news);
 }
@@ -84,7 +98,8 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
 
 // ---- finding the account
 
-// All that a player begins with. Records that were damaged, and of which there was no copy, begin anew.
+// Gives new players all that they begin with. Others get what they have lost because a record was damaged,
+// and there was no copy.
 void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     const GlobalConfigData& config = visit.tables.Global();
     if (!visit.Has<Wallet>()) visit.Mine<Wallet>() = {config.initCoins, config.initCash};
@@ -98,24 +113,29 @@ void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     profile.language = request.language;
 }
 
-// Games keep notes on an account under its number, so a server that begins anew gives out other ones.
+// Games keep notes on an account under its number. So the first account of a server has a random one, and a
+// server that begins anew doesn't give out the same numbers again.
 void BeginAccount(Visit& visit) {
-    constexpr std::uint64_t kLeast = 100'000, kFirst = 800'000;
-    const auto first = std::int64_t(kLeast + Luck(visit.store.world.seed)() % kFirst);
+    constexpr std::uint64_t kLeast = 100'000, kChoices = 800'000;
+    const auto first = std::int64_t(kLeast + Luck(visit.store.world.seed)() % kChoices);
     visit.store.database.Run("INSERT INTO player (id) SELECT coalesce(max(id) + 1, ?) FROM player", {first});
     visit.me = visit.store.database.Number("SELECT last_insert_rowid()").value();
     SendLetter(visit, visit.me, Letter::Welcome);
 }
 
-// True when this binds the account to another service for the first time. Without an account afterwards, too
-// many have begun where this one comes from.
+// Sets `visit.me` to the account that the request means, which may be a new one. It is 0 afterwards when too
+// many accounts have begun at the caller's address lately. Returns whether this binds the account to another
+// service for the first time.
 bool FindAccount(Visit& visit, const LoginRequest& request) {
     const std::string device = DeviceIdentity(visit, request.deviceId);
     const std::string outside = request.facebookId.empty() ? "" : OutsideIdentity(request.facebookId);
-    if (!outside.empty() && (visit.me = Find(visit, outside))) return false;
+    if (!outside.empty()) {
+        visit.me = Find(visit, outside);
+        if (visit.me != 0) return false;
+    }
     visit.me = Find(visit, device);
     const bool isKnown = visit.me != 0;
-    // This device's guest belongs to somebody else at the other service.
+    // The device's account is already bound to somebody else at the other service.
     const bool isTaken = isKnown && !outside.empty() && !visit.Mine<Profile>().facebookId.empty();
     if (!isKnown || isTaken) {
         visit.me = 0;
@@ -130,8 +150,8 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
     return true;
 }
 
-// The same for a request that arrives twice, though the database holds only its digest. Whoever was signed in
-// before no longer is.
+// The token by which the game is known from now on; the one before is worth nothing any more. It is made of
+// the request, so that one that arrives twice gets the same token again: the database holds only its digest.
 std::string NewToken(Visit& visit, const LoginRequest& request) {
     std::string token =
         Sha256Hex(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
@@ -144,7 +164,7 @@ std::string NewToken(Visit& visit, const LoginRequest& request) {
 
 // ---- signing in
 
-// Days on which the player was here, also when the game stays open over midnight.
+// Counts the days on which the player was here, also when the game stays open over midnight.
 void NoteDay(Visit& visit) {
     Profile& profile = visit.Mine<Profile>();
     if (!CorrectAndTellIfOver(profile.lastDay, visit)) return;
@@ -153,13 +173,80 @@ void NoteDay(Visit& visit) {
     profile.videosWatched = 0;
 }
 
-std::vector<GameConfig> Downloads(Visit& visit, bool tables) {
+std::vector<GameConfig> Downloads(Visit& visit, bool areTables) {
     std::vector<GameConfig> files;
     for (const OfferedFile& file : visit.tables.Files())
-        if (file.isTable == tables)
+        if (file.isTable == areTables)
             files.push_back(
                 {file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
     return files;
+}
+
+// All that the game is told of the player when it begins.
+LoginResponse DescribeAll(Visit& visit, const LoginRequest& request) {
+    const Profile& profile = visit.Mine<Profile>();
+    const Wallet& wallet = visit.Mine<Wallet>();
+    const Equipment& equipment = MyEquipment(visit);
+    const OperationData& config = visit.tables.operation;
+    const auto isDue = [&](ETutorialType step) { return !HasFinished(profile, step); };
+    return {
+        .name = profile.name,
+        .nationId = profile.nationId,
+        .eloScore = profile.eloScore,
+        .userId = std::to_string(visit.me),
+        .coin = wallet.coin,
+        .cash = wallet.cash,
+        .ownedEquipList = equipment.owned,
+        .fragmentList = equipment.fragments,
+        .materialList = equipment.materials,
+        .currentLevelId = visit.Mine<LevelProgress>().highest,
+        .token = NewToken(visit, request),
+        .facebookId = profile.facebookId,
+        .avatarId = profile.avatarId,
+        .loginDayIndex = profile.signInDays,
+        .equipBallUuids = equipment.ballsInUse,
+        .equipPinUuid = equipment.pinInUse,
+        .guideTutorial = isDue(ETutorialType::PlayTutorial),
+        .guideOpenCard = isDue(ETutorialType::OpenCard),
+        .guideChest = isDue(ETutorialType::Chest),
+        .guideEquip = isDue(ETutorialType::EquipLevelup),
+        .guideEquipPin = isDue(ETutorialType::EquipPin),
+        .guideToken = isDue(ETutorialType::TokenAward),
+        .guideTokenEffect = isDue(ETutorialType::TokenEffect),
+        .guideFragmentCompound = isDue(ETutorialType::FragmentCompound),
+        .guideBallChangePos = isDue(ETutorialType::BallChange),
+        .videoRemainCnt = std::max(0, kVideosADay - profile.videosWatched),
+        .questStatus = ClosedQuestions(visit),
+        .matchCount = profile.matchCount,
+        .drunkPlay = profile.drunkPlay,
+        .dominoPlay = profile.dominoPlay,
+        .strikePlay = profile.strikePlay,
+        .equipLevelupCnt = profile.equipLevelupCnt,
+        .rated = profile.isRated,
+        .characterId = {0, 1, 2, 3},
+        .shopInfo = ShopOf(visit),
+        .novicePackage = NovicePackagesOf(visit),
+        .displayCompareToggle = config.displayCompareToggle,
+        .configList = Downloads(visit, true),
+        .resourceList = Downloads(visit, false),
+        .configVersion = visit.tables.Version(),
+        .tokenInfo = SeasonPassOf(visit),
+        .antiUserId = profile.antiUserId,
+        .consumeMoney = profile.consumeMoney,
+        .activitys = ActivitiesOf(visit),
+        .limitGiftDot = HasFreePack(visit),
+        .subscriptionSwitch = config.subscriptionSwitch,
+        .inviteData = InvitationsOf(visit),
+        .antiAddictionSwitch = config.antiAddictionSwitch,
+        .isAmerica = config.isAmerica,
+        .unlockInfo = profile.features,
+        .bigWinTotalReward = WonInBets(visit),
+        .isUnlockSystemWork = true,
+        .tag = config.tag,
+        .eloSceneList = HallsOf(visit, visit.me),
+        .eloSeason = SeasonOf(visit),
+        .userEloLevel = LeagueLevel(visit, visit.me),
+    };
 }
 
 ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
@@ -168,86 +255,26 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     if (!request.facebookId.empty() && !visit.store.world.trustsOutsideIds)
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);
-    if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
-    const auto loss = LossOf(visit);
+    if (!visit.me) return {EErrorCode::ServerInnerError}; // the game asks its player to try again later
+    const std::optional<Letter> loss = LossOf(visit);
     const bool hearsOfLoss = loss && visit.GrantOnceToAnybody(ToldOn(visit, request.deviceId));
     GiveWhatIsMissing(visit, request);
     visit.EndMatch(nullptr);
     if (hearsOfLoss) SendLetter(visit, visit.me, *loss); // the news may go unseen behind a guide
     NoteOrigin(visit);
 
-    Profile& profile = visit.Mine<Profile>();
-    const auto season = WelcomeToSeason(visit, SeasonOf(visit));
+    // What has happened since the last visit.
+    const std::optional<SeasonRewardInfo> season = WelcomeToSeason(visit, SeasonOf(visit));
     GiveRestOfSeasonPass(visit);
     GiveMissedClubAwards(visit);
     OpenLeftCards(visit);
     NoteDay(visit);
-    profile.language = request.language;
+    visit.Mine<Profile>().language = request.language;
 
-    const Wallet& wallet = visit.Mine<Wallet>();
-    const Equipment& equipment = MyEquipment(visit);
-    const OperationData& config = visit.tables.operation;
-    const auto isDue = [&](ETutorialType step) { return !HasFinished(profile, step); };
-    return {.data = LoginResponse{
-                .name = profile.name,
-                .nationId = profile.nationId,
-                .eloScore = profile.eloScore,
-                .userId = std::to_string(visit.me),
-                .coin = wallet.coin,
-                .cash = wallet.cash,
-                .ownedEquipList = equipment.owned,
-                .fragmentList = equipment.fragments,
-                .materialList = equipment.materials,
-                .currentLevelId = visit.Mine<LevelProgress>().highest,
-                .token = NewToken(visit, request),
-                .facebookId = profile.facebookId,
-                .avatarId = profile.avatarId,
-                .loginDayIndex = profile.signInDays,
-                .seasonRewardInfo = season,
-                .equipBallUuids = equipment.ballsInUse,
-                .equipPinUuid = equipment.pinInUse,
-                .guideTutorial = isDue(ETutorialType::PlayTutorial),
-                .guideOpenCard = isDue(ETutorialType::OpenCard),
-                .guideChest = isDue(ETutorialType::Chest),
-                .guideEquip = isDue(ETutorialType::EquipLevelup),
-                .guideEquipPin = isDue(ETutorialType::EquipPin),
-                .guideToken = isDue(ETutorialType::TokenAward),
-                .guideTokenEffect = isDue(ETutorialType::TokenEffect),
-                .guideFragmentCompound = isDue(ETutorialType::FragmentCompound),
-                .guideBallChangePos = isDue(ETutorialType::BallChange),
-                .videoRemainCnt = std::max(0, kVideosADay - profile.videosWatched),
-                .questStatus = ClosedQuestions(visit),
-                .matchCount = profile.matchCount,
-                .drunkPlay = profile.drunkPlay,
-                .dominoPlay = profile.dominoPlay,
-                .strikePlay = profile.strikePlay,
-                .equipLevelupCnt = profile.equipLevelupCnt,
-                .rated = profile.isRated,
-                .firstBindFacebook = isFirstBinding,
-                .characterId = {0, 1, 2, 3},
-                .shopInfo = ShopOf(visit),
-                .novicePackage = NovicePackagesOf(visit),
-                .displayCompareToggle = config.displayCompareToggle,
-                .configList = Downloads(visit, true),
-                .resourceList = Downloads(visit, false),
-                .configVersion = visit.tables.Version(),
-                .tokenInfo = SeasonPassOf(visit),
-                .antiUserId = profile.antiUserId,
-                .consumeMoney = profile.consumeMoney,
-                .activitys = ActivitiesOf(visit),
-                .limitGiftDot = HasFreePack(visit),
-                .subscriptionSwitch = config.subscriptionSwitch,
-                .inviteData = InvitationsOf(visit),
-                .antiAddictionSwitch = config.antiAddictionSwitch,
-                .isAmerica = config.isAmerica,
-                .unlockInfo = profile.features,
-                .bigWinTotalReward = WonInBets(visit),
-                .isUnlockSystemWork = true,
-                .tag = config.tag,
-                .eloSceneList = HallsOf(visit, visit.me),
-                .eloSeason = SeasonOf(visit),
-                .userEloLevel = LeagueLevel(visit, visit.me),
-            }};
+    LoginResponse reply = DescribeAll(visit, request);
+    reply.seasonRewardInfo = season;
+    reply.firstBindFacebook = isFirstBinding;
+    return {.data = std::move(reply)};
 }
 
 // Somebody whose sign-in no longer counts hears of another token, and learns nothing about it.
@@ -289,7 +316,7 @@ ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     return {.data = BelongingsOf(visit)};
 }
 
-// What a sign-in would tell, for players who stay past a season's end.
+// For players who stay in the game past a season's end: gives and tells what a sign-in would.
 ServerMsg<SeasonResultResponse> EndOfSeason(Visit& visit, const SeasonResultRequest& request) {
     SeasonResultResponse reply{.seasonRewardInfo = WelcomeToSeason(visit, request.eloSeason)};
     GiveRestOfSeasonPass(visit);
@@ -302,6 +329,8 @@ ServerMsg<SeasonResultResponse> EndOfSeason(Visit& visit, const SeasonResultRequ
     return {.data = std::move(reply)};
 }
 
+// Binds the account to the player's id at another service, so that it can be found from other devices. That
+// fails if the id belongs to another account.
 ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountRequest& request) {
     Profile& profile = visit.Mine<Profile>();
     if (!visit.store.world.trustsOutsideIds || request.bindId.empty() ||

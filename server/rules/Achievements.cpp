@@ -1,4 +1,4 @@
-// Goals for a lifetime, counted by what players do.
+// Achievements: goals that count what a player has ever done. Each brings its reward once.
 #include "common/records/AchievementRecords.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Deeds.h"
@@ -16,13 +16,12 @@ struct AchievementsTaken {
 };
 
 AchievementItem Describe(Visit& visit, const AchievementData& row) {
-    const auto reached = CountOf(visit, visit.me, Deed(row.type));
-    const bool isTaken = std::ranges::count(visit.Mine<AchievementsTaken>().ids, row.id);
-    return {.id = row.id,
-            .current = int(std::min<std::int64_t>(reached, row.goalNum)),
-            .status = isTaken                  ? EAchievementStatus::Finish
-                      : reached >= row.goalNum ? EAchievementStatus::Reward
-                                               : EAchievementStatus::Doing};
+    const std::int64_t reached = CountOf(visit, visit.me, Deed(row.type));
+    const bool isTaken = std::ranges::count(visit.Mine<AchievementsTaken>().ids, row.id) > 0;
+    EAchievementStatus status = EAchievementStatus::Doing;
+    if (reached >= row.goalNum) status = EAchievementStatus::Reward;
+    if (isTaken) status = EAchievementStatus::Finish;
+    return {.id = row.id, .current = int(std::min<std::int64_t>(reached, row.goalNum)), .status = status};
 }
 
 ServerMsg<AchievementInfoResponse> TellAchievements(Visit& visit, const RequestPlayer&) {
@@ -35,11 +34,12 @@ ServerMsg<AchievementInfoResponse> TellAchievements(Visit& visit, const RequestP
 ServerMsg<GetAchievementRewardResponse> TakeAchievement(Visit& visit,
                                                         const GetAchievementRewardRequest& request) {
     const auto* row = visit.tables.Find<AchievementData>(request.achievementId);
-    const auto status = row ? Describe(visit, *row).status : EAchievementStatus::Doing;
+    if (!row) return {EErrorCode::AchievementNotFinish};
+    const EAchievementStatus status = Describe(visit, *row).status;
     if (status == EAchievementStatus::Doing) return {EErrorCode::AchievementNotFinish};
     if (status == EAchievementStatus::Finish) return {EErrorCode::RepeatGetReward};
     visit.Mine<AchievementsTaken>().ids.push_back(row->id);
-    const int times = request.watchAdGet && TakeVideo(visit) ? 2 : 1;
+    const int times = request.watchAdGet && TakeVideo(visit) ? 2 : 1; // a video doubles it
     return {.data = GetAchievementRewardResponse{Give(visit, PrizesOf(*row), times).items}};
 }
 

@@ -1,6 +1,10 @@
-// Each feature's route table, defined at the end of its .cpp.
+// All requests that the game server answers. Each feature lists its own in a table at the end of its .cpp; a
+// new table is declared and added here.
 #pragma once
 #include "server/store/Route.h"
+
+#include <algorithm>
+#include <array>
 
 namespace game::server {
 
@@ -12,6 +16,7 @@ Routes ClubRoutes();
 Routes CupRoutes();
 Routes DailyChallengeRoutes();
 Routes EquipmentRoutes();
+Routes FarewellRoutes();
 Routes FriendRoutes();
 Routes FunPlayRoutes();
 Routes HttpSearchRoutes();
@@ -21,6 +26,7 @@ Routes LevelRoutes();
 Routes MailRoutes();
 Routes MatchRoutes();
 Routes PackageRoutes();
+Routes PlayerSearchRoutes();
 Routes ProfileRoutes();
 Routes PurchaseRoutes();
 Routes RankingRoutes();
@@ -35,16 +41,18 @@ Routes WheelRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),      AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
-        ClubRoutes(),         CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
-        FriendRoutes(),       FunPlayRoutes(),     HttpSearchRoutes(),     HttpTurnRoutes(),
-        InvitationRoutes(),   LevelRoutes(),       MailRoutes(),           MatchRoutes(),
-        PackageRoutes(),      ProfileRoutes(),     PurchaseRoutes(),       RankingRoutes(),
-        ReportRoutes(),       SeasonPassRoutes(),  SevenDayRoutes(),       ShopRoutes(),
-        SubscriptionRoutes(), TaskChestRoutes(),   TreasureRoutes(),       WheelRoutes(),
+        AccountRoutes(),    AchievementRoutes(), BonusRoutes(),        ChallengeRoutes(),
+        FarewellRoutes(),   ClubRoutes(),        CupRoutes(),          DailyChallengeRoutes(),
+        EquipmentRoutes(),  FriendRoutes(),      PlayerSearchRoutes(), FunPlayRoutes(),
+        HttpSearchRoutes(), HttpTurnRoutes(),    InvitationRoutes(),   LevelRoutes(),
+        MailRoutes(),       MatchRoutes(),       PackageRoutes(),      ProfileRoutes(),
+        PurchaseRoutes(),   RankingRoutes(),     ReportRoutes(),       SeasonPassRoutes(),
+        SevenDayRoutes(),   ShopRoutes(),        SubscriptionRoutes(), TaskChestRoutes(),
+        TreasureRoutes(),   WheelRoutes(),
     };
 }
-// By the path of a request; null for others.
+
+// The route that answers requests to this path; null: none does.
 inline const Route* FindRoute(std::string_view path) {
     if (!path.starts_with(kRouteFolder)) return nullptr;
     path.remove_prefix(kRouteFolder.size());

@@ -5,91 +5,77 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
-#include "server/rules/Leagues.h"
 #include "server/rules/UsableTime.h"
 
 namespace game::server {
 
-int UsefulCopies(Visit& visit, const EquipmentData& ball) {
-    if (ball.expBall) return std::numeric_limits<int>::max();
-    const auto& owned = MyEquipment(visit).owned;
-    const auto item = std::ranges::find(owned, ball.id, &EquipItem::id);
-    return item == owned.end() ? 1 + LackingExperience(NewItem(ball), ball) : LackingExperience(*item, ball);
-}
+// ---- equipment
 
 namespace {
 
-RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
-    if (row.equipType == EquipType::Pin) count = 1;
-    auto& owned = MyEquipment(visit).owned;
-    auto item = std::ranges::find(owned, row.id, &EquipItem::id);
-    const bool isOwned = item != owned.end();
-    if (!isOwned) {
-        item = owned.insert(owned.end(), NewItem(row));
-        item->exp = row.equipType == EquipType::Ball ? count - 1 : 0; // the others of the same ball
-        Did(visit, visit.me, row.equipType == EquipType::Pin ? Deed::Pins : Deed::Ball);
-    } else if (row.equipType == EquipType::Pin) {
-        item->remainDuration = -1;
-    } else if (UsefulCopies(visit, row) > 0) {
-        item->exp += count;
-    } else {
-        const int coins = row.ballWorth * count;
-        visit.Mine<Wallet>().coin += coins;
-        return {.type = ERewardItemType::Coin, .itemId = row.id, .num = coins};
-    }
-    return {.type = ERewardItemType::Equip, .itemId = row.id, .num = count, .equipItem = *item};
+// Rented pins that have run out. They come back if they only did because the clock was ahead.
+struct LapsedPins {
+    static constexpr const char* kTopic = "lapsed pins";
+    std::vector<EquipItem> pins;
+    FIELDS(pins)
+};
+
+// Takes the time that has passed since the last count from all rented pins.
+void CountRentals(Visit& visit, Equipment& equipment) {
+    constexpr std::size_t kMostLapsed = 5;
+    const std::int64_t now = UsableTime(visit);
+    const std::int64_t passed = now - equipment.countedAt; // below 0 when the clock was ahead
+    equipment.countedAt = now;
+    std::vector<EquipItem> over;
+    std::erase_if(equipment.owned, [&](EquipItem& item) {
+        const bool isForGood = item.remainDuration < 0;
+        if (isForGood) return false;
+        item.remainDuration -= passed;
+        if (item.remainDuration > 0) return false;
+        over.push_back(item);
+        return true;
+    });
+    std::vector<EquipItem>& lapsed = visit.Mine<LapsedPins>().pins;
+    std::erase_if(lapsed, [&](EquipItem& item) {
+        item.remainDuration -= passed;
+        const bool isBack = item.remainDuration > 0;
+        if (isBack && !std::ranges::count(equipment.owned, item.id, &EquipItem::id))
+            equipment.owned.push_back(item);
+        return isBack;
+    });
+    std::ranges::move(over, std::back_inserter(lapsed));
+    if (lapsed.size() > kMostLapsed) lapsed.erase(lapsed.begin(), lapsed.end() - kMostLapsed);
 }
 
-RewardItem GiveFragment(Visit& visit, int id, int count) {
-    auto& fragments = MyEquipment(visit).fragments;
-    auto fragment = std::ranges::find(fragments, id, &FragmentSingleItem::id);
-    if (fragment == fragments.end())
-        fragment = fragments.insert(fragment, {.uuid = std::to_string(id), .id = id});
-    fragment->exp += count;
-    // The reward's own record says how many are new.
-    return {.type = ERewardItemType::Fragment,
-            .itemId = id,
-            .num = count,
-            .fragmentItem = FragmentSingleItem{fragment->uuid, id, count}};
+bool CanPlayWith(const Visit& visit, const EquipItem& item, EquipType type) {
+    const auto* row = visit.tables.Find<EquipmentData>(item.id);
+    return row && row->equipType == type && !row->expBall;
 }
 
-RewardItem GiveMaterial(Visit& visit, int id, int count) {
-    auto& materials = MyEquipment(visit).materials;
-    auto material = std::ranges::find(materials, id, &MaterialItem::id);
-    if (material == materials.end()) material = materials.insert(material, {.id = id});
-    material->num += count;
-    return {.type = ERewardItemType::Material, .itemId = id, .num = count};
+// `inUse` names the ball or pins at one place of the player's line-up. If these are gone, another item of
+// the player's takes the place: rented pins run out, and an update's tables may lack a ball that somebody
+// had added.
+void ReplaceIfGone(const Visit& visit, const Equipment& equipment, std::string& inUse, EquipType type) {
+    const auto& owned = equipment.owned;
+    const auto known = std::ranges::find(owned, inUse, &EquipItem::uuid);
+    if (known != owned.end() && CanPlayWith(visit, *known, type)) return;
+    const auto other = std::ranges::find_if(owned, [&](const EquipItem& item) {
+        return item.remainDuration < 0 && !std::ranges::count(equipment.ballsInUse, item.uuid) &&
+               CanPlayWith(visit, item, type);
+    });
+    if (other != owned.end()) inUse = other->uuid;
 }
 
-template <class Row, class Fits> const Row* Draw(Visit& visit, Fits fits) {
-    std::vector<const Row*> rows;
-    for (const Row& row : visit.tables.GetAllData<Row>())
-        if (fits(row)) rows.push_back(&row);
-    return rows.empty() ? nullptr : rows[visit.store.random() % rows.size()];
 }
 
-// Rented pins run out, and an update's tables may lack a ball that somebody had added. Another one of the
-// player's takes the place.
-void ReplaceWhatIsGone(const Visit& visit, Equipment& equipment) {
-    const auto replace = [&](std::string& inUse, EquipType type) {
-        const auto fits = [&](const EquipItem& item) {
-            const auto* row = visit.tables.Find<EquipmentData>(item.id);
-            return row && row->equipType == type && !row->expBall;
-        };
-        const auto& owned = equipment.owned;
-        const auto known = std::ranges::find(owned, inUse, &EquipItem::uuid);
-        if (known != owned.end() && fits(*known)) return;
-        const auto other = std::ranges::find_if(owned, [&](const EquipItem& item) {
-            return item.remainDuration < 0 && !std::ranges::count(equipment.ballsInUse, item.uuid) &&
-                   fits(item);
-        });
-        if (other != owned.end()) inUse = other->uuid;
-    };
-    for (std::string& ball : equipment.ballsInUse) replace(ball, EquipType::Ball);
-    replace(equipment.pinInUse, EquipType::Pin);
-}
-
+Equipment& MyEquipment(Visit& visit) {
+    Equipment& equipment = visit.Mine<Equipment>();
+    CountRentals(visit, equipment);
+    for (std::string& ball : equipment.ballsInUse) ReplaceIfGone(visit, equipment, ball, EquipType::Ball);
+    ReplaceIfGone(visit, equipment, equipment.pinInUse, EquipType::Pin);
+    return equipment;
 }
 
 void GiveFirstEquipment(Visit& visit) {
@@ -102,11 +88,11 @@ void GiveFirstEquipment(Visit& visit) {
     if (!config.initPinId.empty()) equipment.pinInUse = std::to_string(config.initPinId.front());
 }
 
-EquipItem NewItem(const EquipmentData& row, std::int64_t duration) {
+EquipItem NewItem(const EquipmentData& row, std::int64_t rentedSeconds) {
     return {.uuid = std::to_string(row.id),
             .id = row.id,
             .level = row.baseLevel,
-            .remainDuration = duration,
+            .remainDuration = rentedSeconds,
             .quality = int(row.equipQuality),
             .volume = row.sizeShow,
             .weight = row.weightShow,
@@ -115,35 +101,15 @@ EquipItem NewItem(const EquipmentData& row, std::int64_t duration) {
             .trail = row.trailShow};
 }
 
-struct LapsedPins { // come back if only the clock was ahead
-    static constexpr const char* kTopic = "lapsed pins";
-    std::vector<EquipItem> pins;
-    FIELDS(pins)
-};
-
-Equipment& MyEquipment(Visit& visit) {
-    Equipment& equipment = visit.Mine<Equipment>();
-    const std::int64_t now = UsableTime(visit), passed = now - std::exchange(equipment.countedAt, now);
-    auto& lapsed = visit.Mine<LapsedPins>().pins;
-    std::vector<EquipItem> over;
-    const auto runs = [passed](EquipItem& item) { return (item.remainDuration -= passed) > 0; };
-    std::erase_if(equipment.owned, [&](EquipItem& item) {
-        if (item.remainDuration < 0 || runs(item)) return false;
-        over.push_back(item);
-        return true;
-    });
-    std::erase_if(lapsed, [&](EquipItem& item) {
-        const bool isBack = runs(item);
-        if (isBack && !std::ranges::count(equipment.owned, item.id, &EquipItem::id))
-            equipment.owned.push_back(item);
-        return isBack;
-    });
-    std::ranges::move(over, std::back_inserter(lapsed));
-    constexpr std::size_t kMost = 5;
-    if (lapsed.size() > kMost) lapsed.erase(lapsed.begin(), lapsed.end() - kMost);
-    ReplaceWhatIsGone(visit, equipment);
-    return equipment;
+// A player has each ball once. Every further one is a point of experience, as long as the ball lacks some.
+int UsefulCopies(Visit& visit, const EquipmentData& ball) {
+    if (ball.expBall) return std::numeric_limits<int>::max();
+    const auto& owned = MyEquipment(visit).owned;
+    const auto item = std::ranges::find(owned, ball.id, &EquipItem::id);
+    return item == owned.end() ? 1 + LackingExperience(NewItem(ball), ball) : LackingExperience(*item, ball);
 }
+
+// ---- players
 
 PlayerInfo InfoOf(Visit& visit, PlayerId player) {
     const Profile& profile = visit.Of<Profile>(player);
@@ -162,6 +128,8 @@ PlayerId FindPlayer(Visit& visit, const std::string& userId) {
     return id ? visit.store.database.Number("SELECT id FROM player WHERE id = ?", {*id}).value_or(0) : 0;
 }
 
+// ---- paying
+
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price) {
     const bool isCash = currency == CurrencyType::Cash;
     std::int64_t& balance = isCash ? visit.Mine<Wallet>().cash : visit.Mine<Wallet>().coin;
@@ -171,24 +139,82 @@ EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price) {
     return EErrorCode::None;
 }
 
-std::optional<RewardItem> LendPins(Visit& visit, int id, int hours) {
-    const auto* row = visit.tables.Find<EquipmentData>(id);
-    if (!row || row->equipType != EquipType::Pin) return {};
+// ---- giving
+
+namespace {
+
+RewardItem GiveBall(Visit& visit, const EquipmentData& row, int count) {
     auto& owned = MyEquipment(visit).owned;
-    auto item = std::ranges::find(owned, id, &EquipItem::id);
-    const bool isOwned = item != owned.end();
-    if (!isOwned) item = owned.insert(item, NewItem(*row, 0));
-    RewardItem lent{.type = ERewardItemType::Equip, .itemId = id, .num = 1, .equipItem = *item};
-    if (item->remainDuration >= 0) {
-        lent.equipItem->remainDuration = std::int64_t(hours) * 3600; // clients add it
-        item->remainDuration += lent.equipItem->remainDuration;
+    auto ball = std::ranges::find(owned, row.id, &EquipItem::id);
+    if (ball == owned.end()) {
+        ball = owned.insert(owned.end(), NewItem(row));
+        ball->exp = count - 1; // see UsefulCopies
+        Did(visit, visit.me, Deed::Ball);
+    } else if (UsefulCopies(visit, row) > 0) {
+        ball->exp += count;
+    } else {
+        const int coins = row.ballWorth * count;
+        visit.Mine<Wallet>().coin += coins;
+        return {.type = ERewardItemType::Coin, .itemId = row.id, .num = coins};
     }
-    if (!isOwned) Did(visit, visit.me, Deed::Pins);
-    return lent;
+    return {.type = ERewardItemType::Equip, .itemId = row.id, .num = count, .equipItem = *ball};
+}
+
+RewardItem GivePins(Visit& visit, const EquipmentData& row) {
+    auto& owned = MyEquipment(visit).owned;
+    auto pins = std::ranges::find(owned, row.id, &EquipItem::id);
+    if (pins == owned.end()) {
+        pins = owned.insert(owned.end(), NewItem(row));
+        Did(visit, visit.me, Deed::Pins);
+    } else {
+        pins->remainDuration = -1; // they may have been rented
+    }
+    return {.type = ERewardItemType::Equip, .itemId = row.id, .num = 1, .equipItem = *pins};
+}
+
+RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
+    return row.equipType == EquipType::Pin ? GivePins(visit, row) : GiveBall(visit, row, count);
+}
+
+RewardItem GiveFragment(Visit& visit, int id, int count) {
+    auto& fragments = MyEquipment(visit).fragments;
+    auto fragment = std::ranges::find(fragments, id, &FragmentSingleItem::id);
+    if (fragment == fragments.end())
+        fragment = fragments.insert(fragment, {.uuid = std::to_string(id), .id = id});
+    fragment->exp += count;
+    // The reward tells how many are new, not how many there are now.
+    return {.type = ERewardItemType::Fragment,
+            .itemId = id,
+            .num = count,
+            .fragmentItem = FragmentSingleItem{fragment->uuid, id, count}};
+}
+
+RewardItem GiveMaterial(Visit& visit, int id, int count) {
+    auto& materials = MyEquipment(visit).materials;
+    auto material = std::ranges::find(materials, id, &MaterialItem::id);
+    if (material == materials.end()) material = materials.insert(material, {.id = id});
+    material->num += count;
+    return {.type = ERewardItemType::Material, .itemId = id, .num = count};
+}
+
+// One of the table's rows for which `fits` is true; null: there is none.
+template <class Row, class Fits> const Row* DrawRow(Visit& visit, Fits fits) {
+    std::vector<const Row*> rows;
+    for (const Row& row : visit.tables.GetAllData<Row>())
+        if (fits(row)) rows.push_back(&row);
+    return rows.empty() ? nullptr : rows[visit.store.random() % rows.size()];
+}
+
+const FragmentData* DrawCommonShards(Visit& visit, int quality) {
+    return DrawRow<FragmentData>(visit, [&](const FragmentData& fragment) {
+        return fragment.isCommon && int(fragment.equipQuality) == quality;
+    });
+}
+
 }
 
 const EquipmentData* DrawBall(Visit& visit, int quality) {
-    return Draw<EquipmentData>(visit, [&](const EquipmentData& ball) {
+    return DrawRow<EquipmentData>(visit, [&](const EquipmentData& ball) {
         return ball.equipType == EquipType::Ball && !ball.isPackageBall && int(ball.equipQuality) == quality;
     });
 }
@@ -205,7 +231,7 @@ std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) 
         if (auto* row = visit.tables.Find<EquipmentData>(id)) return GiveEquipment(visit, *row, count);
         break;
     case EItemType::Card:
-        if (auto* row = DrawBall(visit, id)) return GiveEquipment(visit, *row, count);
+        if (auto* row = DrawBall(visit, id)) return GiveBall(visit, *row, count);
         break;
     case EItemType::Material:
         if (visit.tables.Find<UpgradeMaterialData>(id)) return GiveMaterial(visit, id, count);
@@ -214,10 +240,7 @@ std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) 
         if (visit.tables.Find<FragmentData>(id)) return GiveFragment(visit, id, count);
         break;
     case EItemType::FragmentCard:
-        if (auto* row = Draw<FragmentData>(visit, [&](const FragmentData& fragment) {
-                return fragment.isCommon && int(fragment.equipQuality) == id;
-            }))
-            return GiveFragment(visit, row->id, count);
+        if (auto* row = DrawCommonShards(visit, id)) return GiveFragment(visit, row->id, count);
         break;
     }
     engine::LogError("There is no reward of type ", int(type), " with id ", id);
@@ -227,10 +250,28 @@ std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) 
 void Give(Visit& visit, const Item& item, std::vector<RewardItem>& rewards) {
     const auto* row = item.type == EItemType::Equip ? visit.tables.Find<EquipmentData>(item.id) : nullptr;
     const bool isBall = row && row->equipType == EquipType::Ball;
-    const int used = isBall ? std::min(item.num, UsefulCopies(visit, *row)) : item.num;
-    for (const int num : {used, item.num - used})
+    const int useful = isBall ? std::min(item.num, UsefulCopies(visit, *row)) : item.num;
+    for (const int num : {useful, item.num - useful})
         if (num != 0)
             if (auto reward = Give(visit, item.type, item.id, num)) rewards.push_back(*std::move(reward));
+}
+
+std::optional<RewardItem> LendPins(Visit& visit, int id, int hours) {
+    const auto* row = visit.tables.Find<EquipmentData>(id);
+    if (!row || row->equipType != EquipType::Pin) return {};
+    auto& owned = MyEquipment(visit).owned;
+    auto pins = std::ranges::find(owned, id, &EquipItem::id);
+    const bool areNew = pins == owned.end();
+    if (areNew) pins = owned.insert(pins, NewItem(*row, 0));
+    RewardItem lent{.type = ERewardItemType::Equip, .itemId = id, .num = 1, .equipItem = *pins};
+    const bool areForGood = pins->remainDuration < 0;
+    if (!areForGood) {
+        const std::int64_t added = std::int64_t(hours) * 3600;
+        pins->remainDuration += added;
+        lent.equipItem->remainDuration = added; // games add it to what they know of
+    }
+    if (areNew) Did(visit, visit.me, Deed::Pins);
+    return lent;
 }
 
 }

@@ -1,4 +1,5 @@
-// Records that every player has from the first sign-in on, and functions to pay, give and lend.
+// What every player has from the first sign-in on: the records of it, and functions by which all features
+// take the player's money and give things.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/records/ErrorCode.h"
@@ -16,11 +17,11 @@ struct Profile {
     std::string name, country, language, facebookId, facebookName;
     int nationId = 0, avatarId = 1;
     int eloScore = 0;
-    std::int64_t lastDay = 0; // the last one on which the player was here, since 1970
+    std::int64_t lastDay = 0; // on which the player was here, counted from 1970
     int signInDays = 0;
     std::vector<int> tutorials; // the finished ETutorialType
     std::vector<int> features;  // unlocked ones
-    int videosWatched = 0;      // for rewards, on lastDay
+    int videosWatched = 0;      // for rewards, on `lastDay`
     int questStatus = 0;        // mask of the answered survey questions
     std::int64_t questDay = 0;  // of the last answer, in days since 1970
     std::vector<int> answers;   // by question: 1 yes, 2 no
@@ -37,6 +38,7 @@ struct Profile {
            isBindingRewarded)
 };
 
+// Whether the guide has led the player through this step.
 inline bool HasFinished(const Profile& profile, ETutorialType step) {
     return std::ranges::find(profile.tutorials, int(step)) != profile.tutorials.end();
 }
@@ -66,22 +68,32 @@ struct LevelProgress {
     FIELDS(highest, videoAt, passedAt)
 };
 
-void GiveFirstEquipment(Visit& visit);
-EquipItem NewItem(const EquipmentData& row, std::int64_t duration = -1);
-Equipment& MyEquipment(Visit& visit);                      // without rented pins whose time is over
-int UsefulCopies(Visit& visit, const EquipmentData& ball); // so many more; others bring their worth in coins
-PlayerInfo InfoOf(Visit& visit, PlayerId player);          // the public profile
+// ---- equipment
+
+// The player's balls and pins as they are now: without rented pins whose time is over. Calling it again in
+// the same visit changes nothing, so references to items stay valid.
+Equipment& MyEquipment(Visit& visit);
+void GiveFirstEquipment(Visit& visit);                                        // for a new player
+EquipItem NewItem(const EquipmentData& row, std::int64_t rentedSeconds = -1); // -1: it isn't rented
+const EquipmentData* DrawBall(Visit& visit, int quality); // at random; null: the class has none
+// How many more of this ball the player can use. Each further one is worth coins instead.
+int UsefulCopies(Visit& visit, const EquipmentData& ball);
+
+// ---- players
+
+PlayerInfo InfoOf(Visit& visit, PlayerId player);             // the public profile
 PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is none
+
+// ---- paying and giving
 
 // Takes the price. A player who can't pay keeps everything, and the error code says what is missing.
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);
 
-const EquipmentData* DrawBall(Visit& visit, int quality); // null when the class has none
-
 // Gives the player an item. `id` is its row or, for a random ball or shards, their class. Nothing when there
 // is no such row. For the rewards in design tables see Prizes.h.
 std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count);
-// The same into a list, which names balls apart from the coins that come for those beyond use.
+// The same, and adds to `rewards` what the player has got. Of several equal balls, those that the player can
+// use are one entry, and the coins for the others another.
 void Give(Visit& visit, const Item& item, std::vector<RewardItem>& rewards);
 std::optional<RewardItem> LendPins(Visit& visit, int id, int hours); // extends a rental that is still running
 

@@ -1,4 +1,3 @@
-// Gifts that can be taken again and again, each after its time.
 #include "server/rules/Bonuses.h"
 
 #include "common/rules/FreeGifts.h"
@@ -13,10 +12,11 @@ namespace game::server {
 
 namespace {
 
+// The free gifts of the page, rows of FreeRewardData. Each can be taken again after its time.
 struct FreeGifts {
     static constexpr const char* kTopic = "free gifts";
-    std::map<std::string, std::int64_t> readyAt; // by their row
-    int extraCash = 0;                           // the step that is offered
+    std::map<std::string, std::int64_t> readyAt; // by the id of their row
+    int extraCash = 0; // step of the extra cash that is offered: see ExtraCash; 0: none
     FIELDS(readyAt, extraCash)
 };
 
@@ -39,6 +39,7 @@ ServerMsg<GetFreeRewardResponse> TakeBonus(Visit& visit, const GetFreeRewardRequ
     return {.data = GetFreeRewardResponse{Describe(visit, *gift), given.items.front()}};
 }
 
+// After free cash, the player can watch further videos for more.
 ServerMsg<GetBonusDoubleRewardResponse> TakeExtra(Visit& visit, const GetBonusDoubleRewardRequest& request) {
     int& step = visit.Mine<FreeGifts>().extraCash;
     const int cash = std::min(request.cash, ExtraCash(step, IsSubscriber(visit, visit.me)));

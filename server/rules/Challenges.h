@@ -1,19 +1,20 @@
-// What players say to each other after a match, and the next one that both may want.
+// Players who ask each other to play: friends, or members of the same club.
+//
+// The challenger's game asks again and again what has become of the challenge. The other one hears of it by
+// the next heartbeat. Once it is accepted, the match is in `Lobby::arranged` until both games have come to
+// it.
 #pragma once
-#include "server/store/Visit.h"
+#include "server/rules/Clubs.h"
 
 namespace game::server {
 
-struct KeptFarewell { // after the latest match, for a server that begins anew meanwhile
-    static constexpr const char* kTopic = "talk";
-    MatchPlan match;
-    bool hasLeft = false, wantsAgain = false;
-    std::optional<MatchPlan> again; // what both have agreed on
-    FIELDS(match, hasLeft, wantsAgain, again)
-};
+// Who waits for the caller's answer. The game asks its player now, so that the time to answer begins.
+std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type);
 
-void BeginFarewell(Store& store, const MatchPlan& match, PlayerId gone = 0); // gone: won't see the result
-// The next match is arranged as before if the server has begun anew since.
-void RecallRematch(Store& store, PlayerId player, const std::string& match);
+// Plans a match between the caller and this player, and waits for both. `club`: whose members hear of it; or
+// 0.
+MatchPlan Arrange(Visit& visit, PlayerId opponent, ClubId club);
+// The caller doesn't come to a match that was arranged, or leaves it if it has begun in this moment.
+void CallOffArranged(Visit& visit, const std::string& match);
 
 }

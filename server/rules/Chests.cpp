@@ -4,48 +4,41 @@
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Rows.h"
 
 namespace game::server {
 
 namespace {
 
-constexpr int kMaterials = 3; // in one draw
-constexpr int kClasses = int(EquipQuality::S) + 1;
+constexpr int kMaterials = 3;                      // that come together
+constexpr int kClasses = int(EquipQuality::S) + 1; // of balls, pins and materials
 
-// Chests since the last one with a ball of the class that they promise.
+// Some chests promise a ball of their `lucky` class, or a better one, at the latest in every `luckyMax`th.
 struct ChestLuck {
     static constexpr const char* kTopic = "chest luck";
-    std::map<std::string, int> without; // by their row
+    std::map<std::string, int> without; // by the id of their row: chests since the last one with such a ball
     FIELDS(without)
 };
 
-int At(const std::vector<int>& list, int quality) {
+// Lists of a chest's row have an entry for each class, or end before it.
+int EntryOf(const std::vector<int>& list, int quality) {
     return std::size_t(quality) < list.size() ? std::max(list[std::size_t(quality)], 0) : 0;
 }
 
-class Drawing {
+// What was drawn from the opened chests of one row.
+class ChestContents {
 public:
-    Drawing(Visit& visit, const BoxData& chest, bool holdsNewBall)
+    ChestContents(Visit& visit, const BoxData& chest, bool holdsNewBall)
         : visit(visit), chest(chest), holdsNewBall(holdsNewBall) {}
 
-    void Open() {
-        const bool isCash = chest.cashRatio > 0;
-        const auto& range = isCash ? chest.cashRange : chest.coinRange;
-        if (range.size() == 2 && range[1] > 0)
-            Add(isCash ? EItemType::Cash : EItemType::Coin, 0, Between(range[0], range[1]));
-
+    void Open() { // one more
+        DrawMoney();
+        if (chest.luckyMax <= 0) return DrawThings(false);
+        int& without = visit.Mine<ChestLuck>().without[std::to_string(chest.id)];
+        without++;
         hasLuck = false;
-        const bool isDue = IsLuckDue();
-        if (chest.type == BoxType::FixedBox)
-            for (int quality = 0; quality < kClasses; quality++)
-                for (int i = At(chest.ballNum, quality); i > 0; i--) DrawBall(quality);
-        else
-            for (int left = std::max(chest.times, 1); left > 0; left--)
-                if (left == 1 && isDue && !hasLuck)
-                    DrawBall(chest.lucky);
-                else
-                    DrawAny();
-        if (hasLuck && chest.luckyMax > 0) Without() = 0;
+        DrawThings(without >= chest.luckyMax);
+        if (hasLuck) without = 0;
     }
 
     std::vector<RewardItem> Give() const {
@@ -56,95 +49,130 @@ public:
 
 private:
     struct Choice {
-        int odds;
+        int odds; // beside those of the other choices
         EItemType type;
-        std::vector<int> ids;
+        std::vector<int> ids; // one of them comes, each as likely
         int num;
     };
 
-    int& Without() { return visit.Mine<ChestLuck>().without[std::to_string(chest.id)]; }
-    bool IsLuckDue() { return chest.luckyMax > 0 && ++Without() >= chest.luckyMax; }
+    // ---- draws
 
     int Between(int least, int most) {
         return least + int(visit.store.random() % std::uint64_t(std::max(most - least, 0) + 1));
     }
-    void Add(EItemType type, int id, int num) { AddTo(items, {id, type, num}); }
-    void Take(const Choice& choice) {
-        const int id = choice.ids[std::size_t(Between(0, int(choice.ids.size()) - 1))];
-        const auto* row = visit.tables.Find<EquipmentData>(id);
-        if (choice.type == EItemType::Equip && row->equipType == EquipType::Ball &&
-            int(row->equipQuality) >= chest.lucky)
-            hasLuck = true;
-        Add(choice.type, id, choice.num);
-    }
-    void DrawBall(int quality) {
-        if (auto balls = Balls(quality); !balls.empty()) Take({1, EItemType::Equip, std::move(balls), 1});
-    }
-    void DrawAny() {
-        std::vector<Choice> choices;
-        int all = 0;
-        const auto offer = [&](int odds, EItemType type, std::vector<int> ids, int num) {
-            if (odds == 0 || ids.empty() || num == 0) return;
-            all += odds;
-            choices.push_back({odds, type, std::move(ids), num});
-        };
-        for (int quality = 0; quality < kClasses; quality++) {
-            offer(At(chest.ballOdds, quality), EItemType::Equip, Balls(quality), 1);
-            if (holdsNewBall) continue;
-            offer(At(chest.pinOdds, quality), EItemType::Equip, NewPins(quality), 1);
-            offer(At(chest.materialOdds, quality), EItemType::Material, Materials(quality), kMaterials);
-            offer(At(chest.ballPiecesOdds, quality), EItemType::Fragment, Balls(quality),
-                  At(chest.ballPiecesNum, quality));
-        }
-        if (choices.empty()) {
-            if (std::exchange(holdsNewBall, false)) DrawAny(); // they have them all
-            return;
-        }
-        int at = Between(0, all - 1);
-        auto choice = choices.begin();
-        while (at >= choice->odds) at -= (choice++)->odds;
-        Take(*choice);
+
+    void DrawMoney() {
+        const bool isCash = chest.cashRatio > 0;
+        const std::vector<int>& range = isCash ? chest.cashRange : chest.coinRange;
+        if (range.size() == 2 && range[1] > 0)
+            AddTo(items, {0, isCash ? EItemType::Cash : EItemType::Coin, Between(range[0], range[1])});
     }
 
-    template <class Row, class Fits> std::vector<int> IdsOf(int quality, const Fits& fits) const {
+    void DrawThings(bool isLuckDue) {
+        if (chest.type == BoxType::FixedBox) {
+            for (int quality = 0; quality < kClasses; quality++)
+                for (int i = EntryOf(chest.ballNum, quality); i > 0; i--) DrawBallOf(quality);
+            return;
+        }
+        for (int left = std::max(chest.times, 1); left > 0; left--) {
+            const bool isLast = left == 1;
+            if (isLast && isLuckDue && !hasLuck)
+                DrawBallOf(chest.lucky);
+            else
+                DrawAny();
+        }
+    }
+
+    void DrawBallOf(int quality) {
+        if (auto balls = Balls(quality); !balls.empty()) DrawOne({1, EItemType::Equip, std::move(balls), 1});
+    }
+
+    void DrawAny() {
+        std::vector<Choice> choices = AllChoices();
+        if (choices.empty() && holdsNewBall) {
+            holdsNewBall = false; // the player has all balls that it can hold
+            choices = AllChoices();
+        }
+        if (choices.empty()) return;
+        int all = 0;
+        for (const Choice& choice : choices) all += choice.odds;
+        int drawn = Between(0, all - 1);
+        auto choice = choices.begin();
+        for (; drawn >= choice->odds; ++choice) drawn -= choice->odds; // ends in time: `drawn` is below `all`
+        DrawOne(*choice);
+    }
+
+    void DrawOne(const Choice& choice) {
+        const int id = choice.ids[std::size_t(Between(0, int(choice.ids.size()) - 1))];
+        if (choice.type == EItemType::Equip) {
+            const auto& row = RowOf<EquipmentData>(visit.tables, id);
+            if (row.equipType == EquipType::Ball && int(row.equipQuality) >= chest.lucky) hasLuck = true;
+        }
+        AddTo(items, {id, choice.type, choice.num});
+    }
+
+    // ---- what can be drawn
+
+    std::vector<Choice> AllChoices() const {
+        std::vector<Choice> choices;
+        const auto offer = [&](int odds, EItemType type, std::vector<int> ids, int num) {
+            if (odds != 0 && !ids.empty() && num != 0) choices.push_back({odds, type, std::move(ids), num});
+        };
+        for (int quality = 0; quality < kClasses; quality++) {
+            offer(EntryOf(chest.ballOdds, quality), EItemType::Equip, Balls(quality), 1);
+            if (holdsNewBall) continue;
+            offer(EntryOf(chest.pinOdds, quality), EItemType::Equip, NewPins(quality), 1);
+            offer(EntryOf(chest.materialOdds, quality), EItemType::Material, Materials(quality), kMaterials);
+            offer(EntryOf(chest.ballPiecesOdds, quality), EItemType::Fragment, Balls(quality),
+                  EntryOf(chest.ballPiecesNum, quality)); // a ball's shards have the ball's id
+        }
+        return choices;
+    }
+
+    template <class Row, class Fits> std::vector<int> IdsOf(const Fits& fits) const {
         std::vector<int> ids;
         for (const Row& row : visit.tables.GetAllData<Row>())
-            if (fits(row, quality)) ids.push_back(row.id);
+            if (fits(row)) ids.push_back(row.id);
         return ids;
     }
-    std::vector<int> Balls(int quality) const { // their shards have the same ids
+
+    std::vector<int> Balls(int quality) const {
         const auto& owned = MyEquipment(visit).owned;
-        return IdsOf<EquipmentData>(quality, [&](const EquipmentData& row, int wanted) {
+        return IdsOf<EquipmentData>([&](const EquipmentData& row) {
             return row.equipType == EquipType::Ball && !row.isPackageBall &&
-                   int(row.equipQuality) == wanted &&
+                   int(row.equipQuality) == quality &&
                    !(holdsNewBall && std::ranges::count(owned, row.id, &EquipItem::id));
         });
     }
-    // Those that come for good and aren't the player's yet. Subscribers' pins can't be won where there are
-    // any.
+
+    // Those that aren't the player's for good yet, nor drawn already. Where players can subscribe, chests
+    // don't hold the pins that come with a subscription.
     std::vector<int> NewPins(int quality) const {
         const auto& owned = MyEquipment(visit).owned;
         const bool hasStore = visit.store.world.hasStore();
-        const int lent = hasStore ? visit.tables.GetAllData<SubscriptionData>().at(0).freeSPin : 0;
-        return IdsOf<EquipmentData>(quality, [&](const EquipmentData& row, int wanted) {
+        const int subscribers = hasStore ? visit.tables.GetAllData<SubscriptionData>().at(0).freeSPin : 0;
+        const auto isDrawn = [&](int id) {
+            return std::ranges::any_of(
+                items, [&](const Item& item) { return item.type == EItemType::Equip && item.id == id; });
+        };
+        return IdsOf<EquipmentData>([&](const EquipmentData& row) {
             const auto mine = std::ranges::find(owned, row.id, &EquipItem::id);
-            return row.equipType == EquipType::Pin && int(row.equipQuality) == wanted && row.id != lent &&
-                   (mine == owned.end() || mine->remainDuration >= 0) &&
-                   std::ranges::none_of(items, [&](const Item& item) {
-                       return item.type == EItemType::Equip && item.id == row.id;
-                   });
+            const bool isTheirsForGood = mine != owned.end() && mine->remainDuration < 0;
+            return row.equipType == EquipType::Pin && int(row.equipQuality) == quality &&
+                   row.id != subscribers && !isTheirsForGood && !isDrawn(row.id);
         });
     }
+
     std::vector<int> Materials(int quality) const {
         return IdsOf<UpgradeMaterialData>(
-            quality, [](const UpgradeMaterialData& row, int wanted) { return int(row.quality) == wanted; });
+            [&](const UpgradeMaterialData& row) { return int(row.quality) == quality; });
     }
 
     Visit& visit;
     const BoxData& chest;
     bool holdsNewBall;
     std::vector<Item> items;
-    bool hasLuck = false;
+    bool hasLuck = false; // the latest chest holds a ball as promised
 };
 
 }
@@ -155,10 +183,10 @@ std::vector<RewardItem> OpenChest(Visit& visit, int id, int count, bool holdsNew
         engine::LogError("There is no chest with id ", id);
         return {};
     }
-    Drawing drawing(visit, *chest, holdsNewBall);
-    for (int i = 0; i < count; i++) drawing.Open();
+    ChestContents contents(visit, *chest, holdsNewBall);
+    for (int i = 0; i < count; i++) contents.Open();
     Did(visit, visit.me, Deed::Chest, count);
-    return drawing.Give();
+    return contents.Give();
 }
 
 }

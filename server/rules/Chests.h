@@ -1,12 +1,13 @@
-// Draws the contents of chests, and gives them to the player.
+// Opens chests: draws what they hold, and gives it to the player.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
 
-// Opens `count` chests of a BoxData row together. Money comes first, and equal items are merged. Nothing when
-// there is no such row. With `holdsNewBall`, each holds a ball that the player hasn't got, if there is one.
+// Opens `count` chests of a BoxData row together. Money comes first, and equal items are merged. Nothing
+// when there is no such row. With `holdsNewBall`, each holds a ball that the player hasn't got, if there is
+// one.
 std::vector<RewardItem> OpenChest(Visit& visit, int id, int count = 1, bool holdsNewBall = false);
 
 }

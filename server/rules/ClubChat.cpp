@@ -8,46 +8,58 @@ namespace game::server {
 
 namespace {
 
-constexpr int kStamps = 20; // and phrases, from 0
-
-std::vector<ChatMsg> Read(Database& database, const char* sql, Database::Values values) {
+std::vector<ChatMsg> ReadMessages(Database& database, const char* sql, Database::Values values) {
     std::vector<ChatMsg> messages;
-    for (const std::string& text : database.Texts(sql, values))
-        if (!engine::ReadJson(text, messages.emplace_back())) messages.pop_back();
+    for (const std::string& text : database.Texts(sql, values)) {
+        ChatMsg message;
+        if (engine::ReadJson(text, message)) messages.push_back(std::move(message));
+    }
     return messages;
 }
 
-std::vector<ChatMsg> After(Store& store, ClubId club, int lastKnown) {
+// The latest messages that are newer than `lastKnown`, in their order.
+std::vector<ChatMsg> MessagesAfter(Store& store, ClubId club, int lastKnown) {
     constexpr std::int64_t kMost = 100;
-    auto messages = Read(store.database,
-                         "SELECT json_set(record, '$.chatId', id) FROM clubmessage"
-                         " WHERE club = ? AND id > ? ORDER BY id DESC LIMIT ?",
-                         {club, lastKnown, kMost});
+    auto messages = ReadMessages(store.database,
+                                 "SELECT json_set(record, '$.chatId', id) FROM clubmessage"
+                                 " WHERE club = ? AND id > ? ORDER BY id DESC LIMIT ?",
+                                 {club, lastKnown, kMost});
     std::ranges::reverse(messages);
     return messages;
 }
 
-// Far more than hands can send through the game.
-bool IsTooOften(Store& store, PlayerId player) {
+// Notes that the player says something now. False: they have done so too often lately, far more than hands
+// can through the game.
+bool TakeWord(Store& store, PlayerId player) {
     constexpr std::size_t kMost = 10;
-    constexpr double kWithin = 10; // seconds
-    auto& sent = store.lobby.stampsSent[player];
+    constexpr double kWithinSeconds = 10;
+    std::vector<double>& saidAt = store.lobby.stampsSent[player];
     const double now = store.world.now();
-    std::erase_if(sent, [&](double at) { return now > at + kWithin; });
-    if (sent.size() >= kMost) return true;
-    sent.push_back(now);
-    return false;
+    std::erase_if(saidAt, [&](double at) { return now > at + kWithinSeconds; });
+    if (saidAt.size() >= kMost) return false;
+    saidAt.push_back(now);
+    return true;
 }
 
-// Far more than can wait for a lost connection.
+bool WasHeard(Store& store, PlayerId player, int number) {
+    return number != 0 && std::ranges::count(store.lobby.stampsHeard[player], number) > 0;
+}
 void NoteHeard(Store& store, PlayerId player, int number) {
-    constexpr std::size_t kKept = 20;
+    constexpr std::size_t kKept = 20; // far more than can wait for a lost connection
+    if (number == 0) return;
     auto& heard = store.lobby.stampsHeard[player];
     heard.push_back(number);
     if (heard.size() > kKept) heard.pop_front();
 }
 
+bool IsForSubscribersOnly(int stamp) {
+    constexpr int kFirst = 8, kLast = 13;
+    return stamp >= kFirst && stamp <= kLast;
 }
+
+}
+
+// ---- messages of the server
 
 void Say(Visit& visit, ClubId club, ChatMsg message, PlayerId except) {
     constexpr std::int64_t kKept = 256; // of each club
@@ -62,7 +74,7 @@ void Say(Visit& visit, ClubId club, ChatMsg message, PlayerId except) {
 }
 
 void TellChallenge(Visit& visit, ClubId club, PlayerId from, PlayerId to) {
-    if (IsTooOften(visit.store, from)) return; // it would push out all else
+    if (!TakeWord(visit.store, from)) return; // endless challenges would push out all else
     Say(visit, club,
         {.playerInfo = InfoOf(visit, from),
          .type = EChatMsgType::ChallengeStart,
@@ -71,7 +83,7 @@ void TellChallenge(Visit& visit, ClubId club, PlayerId from, PlayerId to) {
 }
 
 void TellResult(Visit& visit, const MatchPlan& match, int winner, std::array<int, 2> scores) {
-    if (IsTooOften(visit.store, match.players[0])) return;
+    if (!TakeWord(visit.store, match.players[0])) return;
     const auto user = [&](int seat) {
         return ClubChallengeUser{.playerInfo = InfoOf(visit, match.players[std::size_t(seat)]),
                                  .score = scores[std::size_t(seat)],
@@ -83,40 +95,42 @@ void TellResult(Visit& visit, const MatchPlan& match, int winner, std::array<int
          .challengeMsg = ChatMsgChallenge{user(0), user(1)}});
 }
 
+// ---- what games ask for
+
 ChatReply ReadChat(Store& store, PlayerId player, int lastKnown) {
     Visit visit(store, {player});
     if (!ClubOf(visit, player)) return {EErrorCode::ClubPlayerNoJoin};
-    return {.messages = After(store, visit.Mine<Membership>().club, lastKnown)};
+    return {.messages = MessagesAfter(store, visit.Mine<Membership>().club, lastKnown)};
 }
 
 ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& request, int number) {
+    constexpr int kStamps = 20; // numbered from 0
     Transaction change(store.database);
     Visit visit(store, {player});
     if (!ClubOf(visit, player)) return {EErrorCode::ClubPlayerNoJoin};
     const ClubId club = visit.Mine<Membership>().club;
-    if (number != 0 && std::ranges::count(store.lobby.stampsHeard[player], number) > 0)
-        return {.messages = After(store, club, request.chatId)};
+    if (WasHeard(store, player, number)) return {.messages = MessagesAfter(store, club, request.chatId)};
     const int stamp = engine::ParseNumber<int>(request.message).value_or(-1);
-    // Whatever else is said there, the server says itself.
-    if (request.type != EChatMsgType::Emoji || stamp < 0 || stamp >= kStamps || IsTooOften(store, player))
-        return {EErrorCode::Unknow};
-    constexpr int kFirstForSubscribers = 8, kLastForSubscribers = 13;
-    if (stamp >= kFirstForSubscribers && stamp <= kLastForSubscribers && !HasSpecials(visit, player))
-        return {EErrorCode::ItemLocked};
+    if (request.type != EChatMsgType::Emoji || stamp < 0 || stamp >= kStamps) return {EErrorCode::Unknow};
+    if (!TakeWord(store, player)) return {EErrorCode::Unknow};
+    if (IsForSubscribersOnly(stamp) && !HasSpecials(visit, player)) return {EErrorCode::ItemLocked};
     Say(visit, club, {.playerInfo = InfoOf(visit, player), .emojiId = stamp}, player);
     change.Commit();
-    if (number != 0) NoteHeard(store, player, number);
-    return {.messages = After(store, club, request.chatId)};
+    NoteHeard(store, player, number);
+    return {.messages = MessagesAfter(store, club, request.chatId)};
 }
+
+// ---- what the match server sends on
 
 std::vector<ClubNews> TakeClubNews(Store& store) {
     std::vector<ClubNews> all;
-    for (const auto& [club, id, except] : std::exchange(store.lobby.clubNews, {})) {
+    const std::vector<ClubMessage> said = std::exchange(store.lobby.clubNews, {});
+    for (const auto& [club, id, except] : said) {
         Visit visit(store, {});
-        ClubNews news{.messages = Read(store.database,
-                                       "SELECT json_set(record, '$.chatId', id) FROM clubmessage"
-                                       " WHERE club = ? AND id = ?",
-                                       {club, id})};
+        ClubNews news{.messages = ReadMessages(store.database,
+                                               "SELECT json_set(record, '$.chatId', id) FROM clubmessage"
+                                               " WHERE club = ? AND id = ?",
+                                               {club, id})};
         if (news.messages.empty()) continue; // what it told of has not been kept
         for (const ClubSeat& seat : visit.Of<Club>(club).members)
             if (seat.player != except) news.members.push_back(seat.player);

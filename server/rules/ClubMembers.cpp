@@ -1,18 +1,20 @@
 // What players do with clubs: find, found, join, lead and leave them, and open their chests.
 //
-// When a function returns an error, nothing that it has changed is saved, unless `visit.keepsAnyway` says so.
+// When a function returns an error, nothing that it has changed is saved, unless `visit.keepsAnyway` says
+// so.
 #include "common/rules/ClubConditions.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
+#include "server/rules/ClubChat.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/FairPlay.h"
-#include "server/rules/Friends.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Names.h"
 #include "server/rules/Times.h"
+#include "server/rules/Turns.h"
 #include "server/rules/Unlocks.h"
 
 namespace game::server {
@@ -26,8 +28,8 @@ std::string Clean(const Visit& visit, const std::string& text) {
     return engine::HideWords(engine::OneLine(text), visit.store.hiddenWords);
 }
 
-// Whether a club can't have this name: another club or the game itself has one like it, or it has rude words.
-// The caller's own club doesn't count.
+// Whether a club can't have this name: another club or the game itself has one like it, or it has rude
+// words. The caller's own club doesn't count.
 bool IsTaken(Visit& visit, const std::string& name) {
     return IsReserved(name) || Clean(visit, name) != name ||
            IsLikeOther(visit, name, visit.Mine<Membership>().club);
@@ -41,9 +43,9 @@ ServerMsg<RecommendClubResponse> Recommend(Visit& visit, const RecommendClubRequ
                                           ClubsToJoin(visit)}};
 }
 
-// The ids of clubs: first the one with this name, then those whose names contain it. The table `clubname` has
-// what each name is from any of its characters on, so that only beginnings are looked for. `wanted` is in
-// lower case.
+// The ids of clubs: first the one with this name, then those whose names contain it. The table `clubname`
+// has what each name is from any of its characters on, so that only beginnings are looked for. `wanted` is
+// in lower case.
 std::vector<std::string> FindByName(Database& database, const std::string& wanted) {
     constexpr std::int64_t kMostFound = 20;
     constexpr const char* kLastCharacter = "\U0010FFFF"; // what begins with `part` comes before part + this
@@ -297,8 +299,8 @@ ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperation
 
 // ---- chests
 
-// Takes one of the caller's chests, if there is one: the free one of each day, or one that another member has
-// shared.
+// Takes one of the caller's chests, if there is one: the free one of each day, or one that another member
+// has shared.
 bool TakeChest(Visit& visit, bool isFree) {
     Membership& mine = visit.Mine<Membership>();
     if (isFree) {
@@ -328,6 +330,23 @@ ServerMsg<OpenClubFreeBoxResponse> OpenChests(Visit& visit, const OpenClubFreeBo
     return {isTaken ? None : ClubBoxNotOpen, std::move(reply)};
 }
 
+}
+
+void ShareChest(Visit& visit) {
+    constexpr int kMostWaiting = 20;
+    Club* club = ClubOf(visit, visit.me);
+    if (!club) return; // they have left since they paid
+    visit.Mine<Membership>().goldChestDay = Today(visit);
+    Earn(visit, visit.me, kGoldChestPoints);
+    for (const ClubSeat& seat : club->members) {
+        int& waiting = visit.Of<Membership>(seat.player).sharedChests;
+        if (seat.player != visit.me) waiting = std::min(waiting + 1, kMostWaiting);
+    }
+    const PlayerInfo info = InfoOf(visit, visit.me);
+    Say(visit, visit.Mine<Membership>().club,
+        {.playerInfo = info,
+         .type = EChatMsgType::ShareBox,
+         .shareBoxUser = ChatMsgShareBox{int(visit.me), info.GetDisplayName()}});
 }
 
 Routes ClubRoutes() {

@@ -1,9 +1,8 @@
-// What clubs earn in a season, and what that is worth.
-#include "common/rules/ClubConditions.h"
+// The points that clubs earn in a season, their rank by these, and what the rank is worth to members.
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/ClubChat.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Times.h"
@@ -12,22 +11,12 @@
 
 namespace game::server {
 
-namespace {
-
-int RankIn(Visit& visit, ClubId club, int season) {
-    const auto& rows = visit.tables.GetAllData<ClubBuffData>();
-    const int points = PointsOf(visit, club, season), place = PlaceOf(visit, club, season);
-    for (const ClubBuffData& row : rows)
-        if (points > 0 && place <= row.place && points >= row.points) return row.clubRank;
-    return rows.back().clubRank;
-}
-
-}
+// ---- points and places
 
 int PointsOf(Visit& visit, ClubId club, int season) {
     return int(visit.store.database
                    .Number("SELECT points FROM clubpoints WHERE season IN (?1, -?1) AND club = ?2",
-                           {season, club}) // below 0: closed meanwhile
+                           {season, club}) // below 0: the club was closed meanwhile
                    .value_or(0));
 }
 
@@ -40,67 +29,97 @@ int PlaceOf(Visit& visit, ClubId club, int season) {
                        .value());
 }
 
+namespace {
+
+PlayerRankData DescribeRankedClub(Visit& visit, ClubId club, int season) {
+    PlayerRankData entry{.rankPos = PlaceOf(visit, club, season),
+                         .clubInfo = DescribeClub(visit, club),
+                         .value = PointsOf(visit, club, season)};
+    entry.clubInfo->clubIntegral = entry.value;
+    return entry;
+}
+
+std::vector<PlayerRankData> BestClubs(Visit& visit, int season, std::int64_t most) {
+    std::vector<PlayerRankData> entries;
+    for (const std::string& id :
+         visit.store.database.Texts("SELECT club FROM clubpoints WHERE season = ? AND club IN (SELECT id "
+                                    "FROM club) ORDER BY points DESC, club DESC LIMIT ?",
+                                    {season, most}))
+        entries.push_back(DescribeRankedClub(visit, engine::ParseNumber<ClubId>(id).value(), season));
+    return entries;
+}
+
+}
+
 RankData ClubRanking(Visit& visit) {
     constexpr std::int64_t kShown = 100, kOnPodium = 3;
     const int season = SeasonOf(visit);
-    const auto describe = [&](ClubId club, int of) {
-        PlayerRankData entry{.rankPos = PlaceOf(visit, club, of),
-                             .clubInfo = DescribeClub(visit, club),
-                             .value = PointsOf(visit, club, of)};
-        entry.clubInfo->clubIntegral = entry.value;
-        return entry;
-    };
-    const auto best = [&](int of, std::int64_t most) {
-        std::vector<PlayerRankData> entries;
-        for (const std::string& id :
-             visit.store.database.Texts("SELECT club FROM clubpoints WHERE season = ? AND club IN (SELECT id "
-                                        "FROM club) ORDER BY points DESC, club DESC LIMIT ?",
-                                        {of, most}))
-            entries.push_back(describe(engine::ParseNumber<ClubId>(id).value(), of));
-        return entries;
-    };
     Winners& winners = visit.store.lobby.clubWinners[visit.tables.LanguageOf(visit.Mine<Profile>().language)];
     const double clock = visit.store.world.now();
     if (!winners.Serves(season, clock))
-        winners = {season, clock, best(season, kShown), best(season - 1, kOnPodium)};
+        winners = {season, clock, BestClubs(visit, season, kShown), BestClubs(visit, season - 1, kOnPodium)};
     RankData ranking{.type = ERankType::Club,
                      .timeRemain = SeasonLeft(visit),
                      .rankList = winners.now,
                      .lastTopThreeList = winners.before,
                      .awardStatus = ClubAwardStatus(visit)};
-    if (ClubOf(visit, visit.me)) ranking.selfData = describe(visit.Mine<Membership>().club, season);
+    if (ClubOf(visit, visit.me))
+        ranking.selfData = DescribeRankedClub(visit, visit.Mine<Membership>().club, season);
     return ranking;
 }
 
-// Last season's counts until there is a better one.
+// ---- the rank, and what it is worth
+
+namespace {
+
+int RankIn(Visit& visit, ClubId club, int season) {
+    const auto& rows = visit.tables.GetAllData<ClubBuffData>(); // the best rank first
+    const int points = PointsOf(visit, club, season);
+    const int place = PlaceOf(visit, club, season);
+    for (const ClubBuffData& row : rows)
+        if (points > 0 && place <= row.place && points >= row.points) return row.clubRank;
+    return rows.back().clubRank;
+}
+
+// Null: the table has nothing for this rank.
+const ClubBuffData* RowOfRank(const Visit& visit, int rank) {
+    const auto& rows = visit.tables.GetAllData<ClubBuffData>();
+    const auto row = std::ranges::find(rows, rank, &ClubBuffData::clubRank);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+}
+
+// Last season's rank counts until there is a better one.
 int RankOf(Visit& visit, ClubId club) {
     const int season = SeasonOf(visit);
     return std::min(RankIn(visit, club, season), RankIn(visit, club, season - 1));
 }
 
-const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club) {
-    const auto& rows = visit.tables.GetAllData<ClubBuffData>();
-    const auto row = std::ranges::find(rows, RankOf(visit, club), &ClubBuffData::clubRank);
-    return row == rows.end() ? nullptr : &*row;
-}
+const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club) { return RowOfRank(visit, RankOf(visit, club)); }
 
 int AttributeAddOf(Visit& visit, PlayerId player) {
-    const ClubBuffData* bonus =
-        ClubOf(visit, player) ? ClubBuffOf(visit, visit.Of<Membership>(player).club) : nullptr;
+    if (!ClubOf(visit, player)) return 0;
+    const ClubBuffData* bonus = ClubBuffOf(visit, visit.Of<Membership>(player).club);
     return bonus ? bonus->attributeAdd : 0;
 }
 
+// ---- earning points
+
 namespace {
 
-// What the player has earned for the present club in this season.
+// What the player has earned for the present club in this season. When that begins, whatever stood in its
+// place is put aside until it is rewarded.
 ClubSeason& EarnedBy(Visit& visit, PlayerId player) {
     Membership& member = visit.Of<Membership>(player);
     const int season = SeasonOf(visit);
     if (member.earned.season == season && member.earned.club == member.club) return member.earned;
-    ClubSeason former = std::exchange(member.earned, {season, member.club, 0});
+    ClubSeason former = member.earned;
+    member.earned = {season, member.club, 0};
     if (former.season != season) std::swap(former, member.earnedBefore);
     if (former.points && !CorrectAndTellIfPaid(visit, former.season, member.rewardedSeason, member.paid))
         member.owed.push_back(former);
+    // The player may have been in this club before, or a wrong clock was set back.
     const auto again = std::ranges::find_if(member.owed, [&](const ClubSeason& each) {
         return each.season == season && each.club == member.club;
     });
@@ -111,7 +130,7 @@ ClubSeason& EarnedBy(Visit& visit, PlayerId player) {
     return member.earned;
 }
 
-void Add(Visit& visit, ClubSeason& earned, int points) {
+void AddPoints(Visit& visit, ClubSeason& earned, int points) {
     earned.points += points;
     visit.store.database.Run("INSERT INTO clubpoints VALUES (?1, ?2, ?3)"
                              " ON CONFLICT DO UPDATE SET points = points + ?3",
@@ -122,67 +141,76 @@ void Add(Visit& visit, ClubSeason& earned, int points) {
 
 void Earn(Visit& visit, PlayerId player, int points) {
     if (ClubOf(visit, player) && !visit.Of<Membership>(player).isSparring)
-        Add(visit, EarnedBy(visit, player), points);
+        AddPoints(visit, EarnedBy(visit, player), points);
 }
 
 void EarnElsewhere(Visit& visit, PlayerId partner, int soFar) {
     if (!ClubOf(visit, partner)) return;
     ClubSeason& earned = EarnedBy(visit, partner);
-    if (soFar > earned.points) Add(visit, earned, soFar - earned.points);
+    if (soFar > earned.points) AddPoints(visit, earned, soFar - earned.points);
 }
 
 namespace {
 
-struct ClubWins { // over people, in an hour; kept under the number of the club
+struct ClubWins { // over people, within an hour; kept under the number of the club
     static constexpr const char* kTopic = "club wins";
     std::int64_t since = 0;
     int counted = 0;
     FIELDS(since, counted)
 };
 
-// As many as half of a full club wins. More accounts than that are hardly all people.
-bool MayCountForClub(Visit& visit, ClubId club) {
+// Counts a win over a person. False: this one brings nothing, since the club has won more within the hour
+// than half of a full club can. That many accounts are hardly all people.
+bool CountWin(Visit& visit, ClubId club) {
     constexpr std::int64_t kHour = 3600;
-    constexpr int kEach = 5;
+    constexpr int kWinsOfEach = 5;
     ClubWins& wins = visit.Of<ClubWins>(club);
     if (std::abs(visit.now - wins.since) >= kHour) wins = {.since = visit.now};
-    return wins.counted++ < ClubRules(visit).clubMember / 2 * kEach;
+    wins.counted++;
+    return wins.counted <= ClubRules(visit).clubMember / 2 * kWinsOfEach;
 }
 
-// Some a day, and one against each: members could go on winning against each other.
-bool MayCountChallenge(Visit& visit, PlayerId winner, PlayerId loser) {
-    constexpr int kMost = 5;
+// Counts a win over another member of the club. False: this one brings nothing. Only a few do each day, and
+// one over the same loser, or two members could go on winning against each other.
+bool CountChallengeWin(Visit& visit, PlayerId winner, PlayerId loser) {
+    constexpr int kMostADay = 5;
     const std::int64_t today = Today(visit);
     visit.store.database.Run("DELETE FROM granted WHERE player = 0 AND what >= 'club match/' AND what < ?",
                              {engine::Concat("club match/", today)}); // nobody plays on those days again
     Membership& member = visit.Of<Membership>(winner);
-    if (std::exchange(member.challengeDay, today) != today) member.challengesWon = 0;
-    return member.challengesWon < kMost &&
-           visit.GrantOnceToAnybody(engine::Concat("club match/", today, '/', winner, '/', loser)) &&
-           ++member.challengesWon;
+    if (member.challengeDay != today) member.challengesWon = 0;
+    member.challengeDay = today;
+    if (member.challengesWon >= kMostADay) return false;
+    if (!visit.GrantOnceToAnybody(engine::Concat("club match/", today, '/', winner, '/', loser)))
+        return false;
+    member.challengesWon++;
+    return true;
 }
 
 }
 
 int CountForClub(Visit& visit, const MatchPlan& plan, int seat) {
-    const PlayerId winner = plan.players[std::size_t(seat)], loser = plan.Opponent(winner);
+    const PlayerId winner = plan.players[std::size_t(seat)];
+    const PlayerId loser = plan.Opponent(winner);
     if (!ClubOf(visit, winner)) return 0;
-    if (plan.club && !MayCountChallenge(visit, winner, loser)) return 0;
-    const ClubId mine = visit.Of<Membership>(winner).club, theirs = visit.Of<Membership>(loser).club;
-    if (!plan.partner && !MayCountForClub(visit, mine)) return 0;
+    if (plan.club && !CountChallengeWin(visit, winner, loser)) return 0;
+    const ClubId mine = visit.Of<Membership>(winner).club;
+    const ClubId theirs = visit.Of<Membership>(loser).club;
+    if (!plan.partner && !CountWin(visit, mine)) return 0;
     const bool isRival = theirs && theirs != mine;
     const ClubConfigData& rules = ClubRules(visit);
-    const std::vector<int>& range = isRival ? rules.winClub : rules.winNormal;
-    const int span = range.at(1) - range.at(0) + 1;
-    const int points = range[0] + int(visit.store.random() % std::uint64_t(span));
+    const std::vector<int>& range = isRival ? rules.winClub : rules.winNormal; // least and most
+    const int choices = range.at(1) - range.at(0) + 1;
+    const int points = range[0] + int(visit.store.random() % std::uint64_t(choices));
     Earn(visit, winner, points);
     return points;
 }
 
-// ---- the reward for a season, by the rank that the member's club had in the end
+// ---- the reward for a season, by the rank that the player's club had in the end
 
 namespace {
 
+// What the player has earned in all seasons that may still be owed.
 std::vector<ClubSeason> AllEarned(Visit& visit) {
     const Membership& mine = visit.Mine<Membership>();
     std::vector<ClubSeason> all = mine.owed;
@@ -190,27 +218,30 @@ std::vector<ClubSeason> AllEarned(Visit& visit) {
     return all;
 }
 
-// The best of those clubs for which the player has earned points.
+// That of the best club for which the player has earned points; null: there is none.
 const ClubBuffData* AwardOf(Visit& visit, int season) {
-    int best = 0;
+    int best = 0; // none
     for (const ClubSeason& earned : AllEarned(visit)) {
         if (earned.season != season || earned.points == 0 || !PointsOf(visit, earned.club, season)) continue;
         const int rank = RankIn(visit, earned.club, season);
         best = best ? std::min(best, rank) : rank;
     }
-    const auto& rows = visit.tables.GetAllData<ClubBuffData>();
-    const auto row = std::ranges::find(rows, best, &ClubBuffData::clubRank);
-    return row == rows.end() ? nullptr : &*row;
+    return RowOfRank(visit, best);
 }
 
-// Of all seasons up to `last` that haven't brought theirs yet.
+bool HasTakenAward(Visit& visit, int season) {
+    Membership& mine = visit.Mine<Membership>();
+    return CorrectAndTellIfPaid(visit, season, mine.rewardedSeason, mine.paid);
+}
+
+// Gives the rewards of all seasons up to `last` that haven't brought theirs yet.
 std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
     std::set<int> seasons;
     for (const ClubSeason& earned : AllEarned(visit)) seasons.insert(earned.season);
     Membership& mine = visit.Mine<Membership>();
     std::vector<RewardItem> given;
     for (const int season : seasons) {
-        if (season > last || CorrectAndTellIfPaid(visit, season, mine.rewardedSeason, mine.paid)) continue;
+        if (season > last || HasTakenAward(visit, season)) continue;
         const ClubBuffData* award = AwardOf(visit, season);
         if (!award) continue;
         NotePaid(season, mine.rewardedSeason, mine.paid);
@@ -223,14 +254,9 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
 
 }
 
-static bool HasTakenAward(Visit& visit, int season) {
-    Membership& mine = visit.Mine<Membership>();
-    return CorrectAndTellIfPaid(visit, season, mine.rewardedSeason, mine.paid);
-}
-
 int ClubAwardStatus(Visit& visit) {
     const int last = SeasonOf(visit) - 1;
-    return !HasTakenAward(visit, last) && AwardOf(visit, last);
+    return !HasTakenAward(visit, last) && AwardOf(visit, last) ? 1 : 0;
 }
 
 void GiveMissedClubAwards(Visit& visit) {
@@ -238,30 +264,13 @@ void GiveMissedClubAwards(Visit& visit) {
     if (!given.empty()) SendLetter(visit, visit.me, Letter::ClubReward, "", given);
 }
 
-// With those that were missed before.
+// Those of earlier seasons that were missed come along.
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest&) {
     const int last = SeasonOf(visit) - 1;
     if (HasTakenAward(visit, last)) return {EErrorCode::ClubAwardRepeat};
     ClubRankAwardResponse reply{.items = GiveClubAwards(visit, last)};
     if (reply.items.empty()) return {EErrorCode::ClubCantGetAward};
     return {.data = std::move(reply)};
-}
-
-void ShareChest(Visit& visit) {
-    constexpr int kMostWaiting = 20;
-    Club* club = ClubOf(visit, visit.me);
-    if (!club) return; // they have left since they paid
-    visit.Mine<Membership>().goldChestDay = Today(visit);
-    Earn(visit, visit.me, kGoldChestPoints);
-    for (const ClubSeat& seat : club->members) {
-        int& waiting = visit.Of<Membership>(seat.player).sharedChests;
-        if (seat.player != visit.me) waiting = std::min(waiting + 1, kMostWaiting);
-    }
-    const PlayerInfo info = InfoOf(visit, visit.me);
-    Say(visit, visit.Mine<Membership>().club,
-        {.playerInfo = info,
-         .type = EChatMsgType::ShareBox,
-         .shareBoxUser = ChatMsgShareBox{int(visit.me), info.GetDisplayName()}});
 }
 
 }

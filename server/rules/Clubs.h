@@ -1,4 +1,8 @@
-// Clubs as the server stores them: members, points, rank and chests.
+// Clubs as the server stores them. Clubs.cpp says who belongs to a club and how it is found, ClubPoints.cpp
+// what it wins in a season, ClubMembers.cpp what players can ask of it, and ClubChat.h has its chat.
+//
+// A club is stored like a player's record, under its own number: visit.Of<Club>(id). The tables `club…` of
+// the database are an index, by which clubs are found and ranked.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "common/records/ErrorCode.h"
@@ -22,7 +26,7 @@ struct ClubQuestion { // a request to join
     FIELDS(player, message)
 };
 
-// Stored like a player's record, under the number of the club. A club without members is deleted.
+// A club without members is deleted: those that exist have a president.
 struct Club {
     static constexpr const char* kTopic = "club";
     std::string name, introduction, announcement;
@@ -34,18 +38,18 @@ struct Club {
     std::vector<ClubQuestion> questions;
     FIELDS(name, introduction, announcement, icon, asksFirst, leastRating, isSparring, members, questions)
 
-    ClubSeat* Seat(PlayerId player);
-    bool CanManage(PlayerId player);
+    ClubSeat* Seat(PlayerId player); // null: isn't a member
+    bool CanManage(PlayerId player) const;
 };
 
-struct ClubSeason {
+struct ClubSeason { // what a member has earned for a club
     int season = 0;
     ClubId club = 0;
     int points = 0;
     FIELDS(season, club, points)
 };
 
-struct Membership {
+struct Membership { // what each player has to do with clubs
     static constexpr const char* kTopic = "membership";
     ClubId club = 0;
     bool isSparring = false;                         // a sparring partner, who earns nothing
@@ -54,65 +58,78 @@ struct Membership {
     std::int64_t seenAt = 0;                         // the last visit, roughly
     std::int64_t freeChestDay = 0, goldChestDay = 0; // when the last ones were taken
     int sharedChests = 0;                            // unopened, from other members
-    ClubSeason earned, earnedBefore;                 // in this season and in the last one
-    std::vector<ClubSeason> owed;                    // what these have replaced, until it is rewarded
-    int rewardedSeason = 0;
-    std::vector<int> paid; // see CorrectAndTellIfPaid
+    ClubSeason earned;                               // for the present club, in the latest season
+    ClubSeason earnedBefore;                         // in a season before that
+    std::vector<ClubSeason> owed;                    // what these two have replaced, until it is rewarded
+    int rewardedSeason = 0;                          // the latest that was; see CorrectAndTellIfPaid
+    std::vector<int> paid;                           // further ones
     std::int64_t challengeDay = 0;
-    int challengesWon = 0; // against other members, on that day
+    int challengesWon = 0; // against other members, on challengeDay
     ClubId removedFrom = 0;
     std::int64_t removedAt = 0;
     FIELDS(club, isSparring, rejoinAt, askedAt, seenAt, freeChestDay, goldChestDay, sharedChests, earned,
            earnedBefore, rewardedSeason, challengeDay, challengesWon, removedFrom, removedAt, owed, paid)
 };
 
-const ClubConfigData& ClubRules(const Visit& visit);
-Club* FindClub(Visit& visit, ClubId id); // null: there is none
-// The player's club; null: none.
-Club* ClubOf(Visit& visit, PlayerId player);
-std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player); // the short form, shown beside a player
-OtherClubDetail DescribeClub(Visit& visit, ClubId id);
-ClubDetail MyClub(Visit& visit); // the caller's club, as members see it
-std::vector<OtherClubDetail> ClubsToJoin(Visit& visit);
+// ---- what a club is
 
-// ---- members. These functions update the index too.
-bool Fits(const std::string& text, int most);  // `most` counts characters
-bool WasRemoved(Visit& visit, ClubId club);    // by its managers, and lately
-int RejoinTime(Visit& visit, PlayerId player); // seconds until the player can join another one
-// Whether readers could take the name for that of another club.
-bool IsLikeOther(Visit& visit, const std::string& name, ClubId own);
-std::string LookOf(const std::string& name); // among the parts of names in the index, which never begin so
-bool IsValid(const Visit& visit, const Club& club); // whether its texts and conditions are valid
+const ClubConfigData& ClubRules(const Visit& visit);
+Club* FindClub(Visit& visit, ClubId id);            // null: there is none
+Club* ClubOf(Visit& visit, PlayerId player);        // null: the player has none
+bool Fits(const std::string& text, int most);       // `most` counts characters
+bool IsValid(const Visit& visit, const Club& club); // whether its texts and conditions are
 bool IsFull(const Visit& visit, const Club& club);
+// A club of sparring partners has a name in each language.
+std::string ClubNameFor(Visit& visit, const Club& club, PlayerId reader);
+
+std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player); // the short form, shown beside a player
+OtherClubDetail DescribeClub(Visit& visit, ClubId id);             // as others see it
+ClubDetail MyClub(Visit& visit);                                   // the caller's, as members see it
+
+// ---- finding clubs
+
+std::vector<OtherClubDetail> ClubsToJoin(Visit& visit); // some that would take the player
+// Whether readers could take the name for that of another club than `own`.
+bool IsLikeOther(Visit& visit, const std::string& name, ClubId own);
+// How a name looks to readers, as the index has it. It begins unlike any part of a name.
+std::string LookOf(const std::string& name);
+void IndexClub(Visit& visit, ClubId id); // call it after a change of name, conditions or members
+
+// ---- members
+
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);
 void JoinClub(Visit& visit, ClubId id, PlayerId player);
 void LeaveClub(Visit& visit, PlayerId player); // the next in rank takes over; the last one closes the club
 void RemoveFromClub(Visit& visit, PlayerId player);
+bool WasRemoved(Visit& visit, ClubId club);    // the caller, by its managers, and lately
+int RejoinTime(Visit& visit, PlayerId player); // seconds until the player can join another club
 // Lets a guest go when a club of sparring partners is full, so that there is a place for whoever comes next.
 void KeepRoom(Visit& visit, ClubId id);
-void IndexClub(Visit& visit, ClubId id);         // call it after a change of name, conditions or members
 void DropOldQuestions(Visit& visit, Club& club); // those of players who have joined a club meanwhile
 bool IsKnownTo(Visit& visit, const Club& club, PlayerId player); // to its president
-// A club of sparring partners has a name in each language.
-std::string ClubNameFor(Visit& visit, const Club& club, PlayerId reader);
-void NoteMemberSeen(Visit& visit); // notes that the player is online
+void NoteMemberSeen(Visit& visit);                               // the caller is here
 
 // ---- points and rank, anew each season
+
 void Earn(Visit& visit, PlayerId player, int points);
-// Sparring partners earn nothing with players; this is what they have won in other matches of the season.
+// Sparring partners earn nothing in matches with players. This raises what they have earned in this season,
+// as if in matches with others, to `soFar`.
 void EarnElsewhere(Visit& visit, PlayerId partner, int soFar);
 int PointsOf(Visit& visit, ClubId club, int season);
 int PlaceOf(Visit& visit, ClubId club, int season); // from 1; 0 without points
 RankData ClubRanking(Visit& visit);
-int RankOf(Visit& visit, ClubId club); // 1, the best, to 5
-const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club);
-int AttributeAddOf(Visit& visit, PlayerId player);               // to all attributes of their balls
-int CountForClub(Visit& visit, const MatchPlan& plan, int seat); // `seat` has won it; returns the points
-void GiveMissedClubAwards(Visit& visit);                         // of seasons before the last one
-int ClubAwardStatus(Visit& visit);                               // 1: last season's reward waits
+int RankOf(Visit& visit, ClubId club);                     // 1, the best, to 5
+const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club); // what the rank is worth to members; null: nothing
+int AttributeAddOf(Visit& visit, PlayerId player); // points that the club adds to all attributes of balls
+// The player at `seat` has won the match: gives the club points for it, and returns them.
+int CountForClub(Visit& visit, const MatchPlan& plan, int seat);
+
+void GiveMissedClubAwards(Visit& visit); // of seasons before the last one
+int ClubAwardStatus(Visit& visit);       // 1: last season's reward waits; else 0
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest& request);
 
 // ---- chests
-void ShareChest(Visit& visit); // the player has bought a gold chest: all other members get one
+
+void ShareChest(Visit& visit); // the caller has bought a gold chest: all other members get one
 
 }

@@ -17,15 +17,16 @@ namespace {
 
 constexpr int kCupMatches = 4;
 
+// The player's latest run, and what decides about the next one.
 struct CupRun {
     static constexpr const char* kTopic = "cup";
     std::string uuid;
-    int cup = 0;
-    EStage stage{}; // of the last match
-    bool win = false, isSaved = false;
-    std::int64_t freeDay = -7;        // the last one that began without a fee
-    int tickets = 0;                  // paid for, while a run was going on
-    std::int64_t day = 0, gained = 0; // cash, on that day: won, less the fees
+    int cup = 0;                       // a TournamentConfigData id
+    EStage stage{};                    // of the last match that was played; NotStart: none yet
+    bool win = false, isSaved = false; // that match was won; a video has saved the run
+    std::int64_t freeDay = -7;         // the last day on which a run began without a fee
+    int tickets = 0;                   // entries that were paid for while a run was going on
+    std::int64_t day = 0, gained = 0;  // cash that cups have brought on that day, less their fees
     FIELDS(uuid, cup, stage, win, isSaved, freeDay, tickets, day, gained)
 
     bool IsGoingOn() const {
@@ -35,12 +36,12 @@ struct CupRun {
 
 CupRun& RunOf(Visit& visit, PlayerId player) {
     CupRun& run = visit.Of<CupRun>(player);
-    // An update may have taken its cup away.
-    if (run.IsGoingOn() && !visit.tables.Find<TournamentConfigData>(run.cup)) run.stage = {};
+    const bool isKnown = visit.tables.Find<TournamentConfigData>(run.cup) != nullptr;
+    if (run.IsGoingOn() && !isKnown) run.stage = {}; // an update has taken its cup away
     return run;
 }
 
-// The one for players of this league.
+// The cup for players of the caller's league.
 const TournamentConfigData& CupFor(Visit& visit) {
     const int rating = OwnLeague(visit, visit.me).scoreMin;
     const TournamentConfigData* found = nullptr;
@@ -61,13 +62,14 @@ std::int64_t CashIn(const Prizes& prizes) {
 
 std::int64_t& GainedToday(Visit& visit) {
     CupRun& run = RunOf(visit, visit.me);
-    if (std::exchange(run.day, Today(visit)) != Today(visit)) run.gained = 0;
+    if (run.day != Today(visit)) run.gained = 0;
+    run.day = Today(visit);
     return run.gained;
 }
 
-// Once cups have brought twice the cash that the best one holds, no other can be paid for on that day. Who
-// loses now and then never gets there; but a modified game needs five minutes for a cup. One that has begun
-// keeps its promise.
+// Once cups have brought twice the cash that the best one holds, the player can't pay for another on that
+// day. Whoever loses now and then never gets there, but a modified game needs only five minutes for a cup. A
+// cup that has begun still gives all its prizes.
 bool HasGainedEnough(Visit& visit) {
     std::int64_t most = 0;
     for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>()) {
@@ -79,18 +81,20 @@ bool HasGainedEnough(Visit& visit) {
     return GainedToday(visit) >= 2 * most;
 }
 
+// Whether entries to the player's cup cost real money.
 bool IsSoldInStore(Visit& visit) {
     return CupFor(visit).entryFeeType == CostType::CP && visit.store.world.hasStore();
 }
 
-// Where no store sells entries, one that costs real money is as often free as the others.
+// Until the next free entry; 0: there is one today.
 std::int64_t DaysToFree(Visit& visit) {
     const std::int64_t every = IsSoldInStore(visit) ? 7 : 1;
     const std::int64_t since = Today(visit) - RunOf(visit, visit.me).freeDay;
-    return since < 0 ? 0 : std::max<std::int64_t>(every - since, 0);
+    const bool wasClockWrong = since < 0;
+    return wasClockWrong ? 0 : std::max<std::int64_t>(every - since, 0);
 }
 
-// A run that is over counts as not begun: the next one may begin.
+// Once a run is over, players see the next one, which hasn't begun.
 TournamentInfo Describe(Visit& visit) {
     const CupRun& run = RunOf(visit, visit.me);
     const std::int64_t days = DaysToFree(visit);
@@ -111,53 +115,66 @@ TournamentInfo Describe(Visit& visit) {
     return info;
 }
 
-void Begin(Visit& visit, int cup) {
-    CupRun& run = RunOf(visit, visit.me);
+void BeginRun(Visit& visit, PlayerId player, int cup) {
+    CupRun& run = RunOf(visit, player);
     run.uuid = visit.store.NewId();
     run.cup = cup;
     run.stage = EStage::NotStart;
-    run.win = run.isSaved = false;
+    run.win = false;
+    run.isSaved = false;
+}
+
+// The run goes on after this match, which was won. NotStart: before the first one.
+void GoOnAfter(CupRun& run, EStage stage) {
+    run.stage = stage;
+    run.win = stage > EStage::NotStart;
 }
 
 // ---- routes
 
 ServerMsg<TournamentInfo> TellCup(Visit& visit, const RequestPlayer&) { return {.data = Describe(visit)}; }
 
-ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterRequest& request) {
+// Takes a free entry, one that was paid for before, or the fee. Else says why the player can't enter.
+EErrorCode PayForEntry(Visit& visit, const TournamentConfigData& cup, bool expectsFree) {
     CupRun& run = RunOf(visit, visit.me);
-    if (!run.IsGoingOn()) { // else the player is in already
+    if (DaysToFree(visit) == 0) {
+        run.freeDay = Today(visit);
+        return EErrorCode::None;
+    }
+    if (run.tickets > 0) {
+        run.tickets--;
+        return EErrorCode::None;
+    }
+    if (expectsFree) return EErrorCode::GetBonusRewardError; // a clock was set right meanwhile
+    if (HasGainedEnough(visit)) return EErrorCode::PlayCountLimited;
+    const CupFee fee = FeeOf(cup, visit.tables.Find<IdentifierData>(cup.entryFee), false);
+    const bool isCash = fee.type == CostType::Cash;
+    const EErrorCode missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, fee.amount);
+    if (missing == EErrorCode::None && isCash) GainedToday(visit) -= fee.amount;
+    return missing;
+}
+
+ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterRequest& request) {
+    const bool isIn = RunOf(visit, visit.me).IsGoingOn(); // the reply to an earlier request was lost
+    if (!isIn) {
         const TournamentConfigData& cup = CupFor(visit);
-        if (DaysToFree(visit) == 0) {
-            run.freeDay = Today(visit);
-        } else if (run.tickets > 0) {
-            run.tickets--;
-        } else if (request.expectsFree) { // a clock was set right meanwhile
-            return {EErrorCode::GetBonusRewardError};
-        } else if (HasGainedEnough(visit)) {
-            return {EErrorCode::PlayCountLimited};
-        } else {
-            const CupFee fee = FeeOf(cup, visit.tables.Find<IdentifierData>(cup.entryFee), false);
-            const bool isCash = fee.type == CostType::Cash;
-            const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, fee.amount);
-            if (missing != EErrorCode::None) return {missing};
-            if (isCash) GainedToday(visit) -= fee.amount;
-        }
-        Begin(visit, cup.id);
+        const EErrorCode refusal = PayForEntry(visit, cup, request.expectsFree);
+        if (refusal != EErrorCode::None) return {refusal};
+        BeginRun(visit, visit.me, cup.id);
     }
     const Wallet& wallet = visit.Mine<Wallet>();
     return {.data = TournamentEnterResponse{wallet.coin, wallet.cash, Describe(visit)}};
 }
 
-// Back to where the player was before the match that is lost.
-ServerMsg<RestoreTournamentProgressResponse> Save(Visit& visit,
-                                                  const RestoreTournamentProgressRequest& request) {
+// For a video, a lost run goes on from before the match that was lost.
+ServerMsg<RestoreTournamentProgressResponse> SaveRun(Visit& visit,
+                                                     const RestoreTournamentProgressRequest& request) {
     CupRun& run = RunOf(visit, visit.me);
     const bool isLost = run.stage > EStage::NotStart && !run.win;
     if (run.uuid != request.tournamentUuid || !isLost) return {EErrorCode::TournamentNotExist};
     if (run.isSaved || !TakeVideo(visit)) return {EErrorCode::TourWatchAdRepeat};
     run.isSaved = true;
-    run.stage = EStage(int(run.stage) - 1);
-    run.win = run.stage > EStage::NotStart;
+    GoOnAfter(run, EStage(int(run.stage) - 1));
     return {.data = RestoreTournamentProgressResponse{Describe(visit)}};
 }
 
@@ -173,23 +190,20 @@ std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
     CupRun& run = RunOf(visit, visit.me);
     const auto* cup = visit.tables.Find<TournamentConfigData>(run.cup);
     if (!run.IsGoingOn() || !cup) return {};
-    const int won = int(run.stage) - int(EStage::NotStart);
+    const int match = int(run.stage) - int(EStage::NotStart); // from 0
     run.stage = EStage(int(run.stage) + 1);
     run.win = hasWon;
     if (!hasWon) return {};
     if (run.stage == EStage::Fourth) Did(visit, visit.me, Deed::Cup);
-    const Prizes prizes = PrizesOf(*cup, won, visit.tables.Global());
+    const Prizes prizes = PrizesOf(*cup, match, visit.tables.Global());
     GainedToday(visit) += CashIn(prizes);
     return Give(visit, prizes).items;
 }
 
 std::string JoinCup(Visit& visit, PlayerId player, CupMatch match) {
-    const PlayerId before = std::exchange(visit.me, player);
-    Begin(visit, match.cup);
-    CupRun& run = RunOf(visit, visit.me);
-    run.stage = EStage(int(match.stage) - 1);
-    run.win = run.stage > EStage::NotStart;
-    visit.me = before;
+    BeginRun(visit, player, match.cup);
+    CupRun& run = RunOf(visit, player);
+    GoOnAfter(run, EStage(int(match.stage) - 1));
     return run.uuid;
 }
 
@@ -203,7 +217,7 @@ std::optional<TournamentInfo> DeliverCupEntry(Visit& visit, int product) {
     if (run.IsGoingOn())
         run.tickets++;
     else
-        Begin(visit, cup->id);
+        BeginRun(visit, visit.me, cup->id);
     return Describe(visit);
 }
 
@@ -211,7 +225,7 @@ Routes CupRoutes() {
     static constexpr Route routes[] = {
         {"MatchGetTournamentInfo", Kind::Asks, Follow<TellCup>},
         {"MatchEnterTournament", Kind::Changes, Follow<EnterCup>},
-        {"MatchResetLastTournament", Kind::Changes, Follow<Save>},
+        {"MatchResetLastTournament", Kind::Changes, Follow<SaveRun>},
     };
     return routes;
 }

@@ -1,4 +1,5 @@
-// Cups: up to four matches in a row. A lost match ends the run, unless a video saves it, once.
+// Cups: runs of up to four matches, each with a prize. A lost match ends the run, unless a video saves it,
+// once.
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/records/TournamentRecords.h"
@@ -7,16 +8,17 @@
 
 namespace game::server {
 
-// Opponents in a cup are always at the same stage.
+// What two players must have in common to meet in a cup.
 struct CupMatch {
     int cup = 0; // a TournamentConfigData id; 0: none
     EStage stage{};
     bool operator==(const CupMatch&) const = default;
 };
-// The next match of this run. None when the run is over, or isn't the player's current one.
+// The next match of the run with this id. None when it is over, or isn't the player's present one.
 CupMatch NextCupMatch(Visit& visit, PlayerId player, const std::string& run);
 
-std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon); // of the next match; returns its rewards
+// The caller has played the next match of the run. Gives and returns its prize.
+std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon);
 
 // Brings a sparring partner to this stage without matches. Returns the id of its run.
 std::string JoinCup(Visit& visit, PlayerId player, CupMatch match);

@@ -1,4 +1,3 @@
-// The daily challenge: one throw at a time, with the balls of the day at its pins.
 #include "server/rules/DailyChallenge.h"
 
 #include "common/tables/ShopTables.h"
@@ -11,33 +10,53 @@ namespace game::server {
 
 namespace {
 
-constexpr int kFreeTries = 3, kBalls = 3;
-constexpr int kSetsForSale = 3, kTriesInSet = 3; // on a day
-constexpr double kLongest = 600, kReady = 2;     // seconds from the start of a try to its throw
+// ---- rewards
 
-struct Step {
-    int pins;
+struct PinReward {
+    int pins; // that have to fall at least
     EItemType type;
     int count;
 };
-constexpr Step kFree[] = {
+constexpr PinReward kRewardsOfFree[] = {
     {10, EItemType::Cash, 20}, {8, EItemType::Cash, 5}, {6, EItemType::Coin, 300}, {4, EItemType::Coin, 100}};
-constexpr Step kBought[] = {
+constexpr PinReward kRewardsOfBought[] = {
     {10, EItemType::Cash, 60}, {8, EItemType::Cash, 30}, {6, EItemType::Cash, 15}, {4, EItemType::Cash, 8}};
-std::span<const Step> StepsOf(bool isFree) { return isFree ? std::span(kFree) : std::span(kBought); }
+
+// For a free or a bought try: the best one that this score reaches. Null: none.
+const PinReward* RewardFor(int score, bool isFree) {
+    for (const PinReward& reward : isFree ? std::span(kRewardsOfFree) : std::span(kRewardsOfBought))
+        if (score >= reward.pins) return &reward;
+    return nullptr;
+}
+
+std::vector<ScoreReward> Describe(std::span<const PinReward> rewards) {
+    std::vector<ScoreReward> offer;
+    for (const PinReward& reward : rewards) {
+        const auto type = reward.type == EItemType::Cash ? ERewardItemType::Cash : ERewardItemType::Coin;
+        offer.push_back({reward.pins, {{.type = type, .num = reward.count}}});
+    }
+    return offer;
+}
+
+// ---- tries
+
+constexpr int kFreeTries = 3, kSetsForSale = 3; // each day
+constexpr int kTriesInSet = 3;
 
 enum class TryState { None, Begun, GivenBack, Ended };
 
 struct DailyTries {
     static constexpr const char* kTopic = "daily challenge";
     std::int64_t day = 0;
-    int freeLeft = 0, boughtLeft = 0, setsBought = 0;
+    int freeLeft = 0, setsBought = 0; // on `day`
+    int boughtLeft = 0;
 
     // ---- the last one that was begun
     int matchId = 0;
     TryState state{};
     std::int64_t begunAt = 0;
-    bool isFree = false, mayComeBack = false;
+    bool isFree = false;
+    bool mayComeBack = false; // if it is cut short; not twice in a row
     std::vector<RewardItem> rewards;
     FIELDS(day, freeLeft, boughtLeft, setsBought, matchId, state, begunAt, isFree, mayComeBack, rewards)
 
@@ -46,36 +65,30 @@ struct DailyTries {
 
 DailyTries& TriesOf(Visit& visit) {
     DailyTries& tries = visit.Mine<DailyTries>();
-    if (tries.day == Today(visit)) return tries; // any other: a wrong clock may have been set right
+    if (tries.day == Today(visit)) return tries; // any other day: a wrong clock may have been set right
     tries.day = Today(visit);
     tries.freeLeft = kFreeTries;
     tries.setsBought = 0;
     return tries;
 }
 
-// So many that `fits` lets through, others each day.
+// ---- the challenge of the day
+
+// So many rows of the table for which `fits` is true, others each day. There must be some.
 template <class Row, class Fits>
 std::vector<const Row*> OfTheDay(const Visit& visit, int count, const Fits& fits) {
     std::vector<const Row*> rows, chosen;
     for (const Row& row : visit.tables.GetAllData<Row>())
         if (fits(row)) rows.push_back(&row);
-    for (int i = 0; i < count; i++) // from all over the table
-        chosen.push_back(
-            rows[(std::size_t(Today(visit)) + std::size_t(i) * rows.size() / std::size_t(count)) %
-                 rows.size()]);
+    for (int i = 0; i < count; i++) {
+        const std::size_t apart = std::size_t(i) * rows.size() / std::size_t(count); // all over the table
+        chosen.push_back(rows[(std::size_t(Today(visit)) + apart) % rows.size()]);
+    }
     return chosen;
 }
 
-std::vector<ScoreReward> Rewards(std::span<const Step> steps) {
-    std::vector<ScoreReward> offer;
-    for (const Step& step : steps) {
-        const auto type = step.type == EItemType::Cash ? ERewardItemType::Cash : ERewardItemType::Coin;
-        offer.push_back({step.pins, {{.type = type, .num = step.count}}});
-    }
-    return offer;
-}
-
 DailyChallengeCfg Configure(const Visit& visit) {
+    constexpr int kBalls = 3;
     const auto isPin = [](const EquipmentData& row) { return row.equipType == EquipType::Pin; };
     const auto isGoodBall = [](const EquipmentData& row) {
         return row.equipType == EquipType::Ball && !row.isPackageBall && row.equipQuality >= EquipQuality::B;
@@ -85,8 +98,8 @@ DailyChallengeCfg Configure(const Visit& visit) {
         .pinId = OfTheDay<EquipmentData>(visit, 1, isPin)[0]->id,
         .scene = OfTheDay<SceneConfigData>(visit, 1, isOfLadder)[0]->id,
         .shapes = {OfTheDay<PinSolution>(visit, 1, [](auto&) { return true; })[0]->index},
-        .feeRewards = Rewards(kBought),
-        .freeRewards = Rewards(kFree),
+        .feeRewards = Describe(kRewardsOfBought),
+        .freeRewards = Describe(kRewardsOfFree),
         .identifierId = kChallengeTriesProduct,
         .productId = "daily_challenge",
     };
@@ -106,12 +119,14 @@ ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
             .cfgInfo = Configure(visit)};
 }
 
-// Who asks has begun anew, has left without a throw, or has lost the reply to a start. A throw that was cut
-// short comes back then, but not again and again until it succeeds, nor a free one of yesterday's.
+// ---- routes
+
+// A game that asks has begun anew, has left without a throw, or has lost the reply to a start. A try that
+// was cut short comes back then, but not again and again until it succeeds, nor a free one of yesterday.
 ServerMsg<GetInfoResponse> TellDailyChallenge(Visit& visit, const GetRequest& request) {
     DailyTries& tries = TriesOf(visit);
-    const bool isLeft = !tries.isFree || DayOf(visit, tries.begunAt) == tries.day;
-    if (tries.state == TryState::Begun && isLeft && (tries.mayComeBack || request.nothingThrown)) {
+    const bool isOfToday = !tries.isFree || DayOf(visit, tries.begunAt) == tries.day; // bought ones stay
+    if (tries.state == TryState::Begun && isOfToday && (tries.mayComeBack || request.nothingThrown)) {
         tries.state = request.nothingThrown && tries.mayComeBack ? TryState::None : TryState::GivenBack;
         tries.Left(tries.isFree)++;
     }
@@ -130,29 +145,33 @@ ServerMsg<StartChallengeRsp> StartDailyChallenge(Visit& visit, const StartChalle
     return {.data = StartChallengeRsp{Describe(visit, tries), tries.matchId}};
 }
 
+// The highest score that is possible in the time since the try was begun.
+int MostScoreSince(const Visit& visit, std::int64_t begunAt) {
+    constexpr double kSecondsToThrow = 2;        // from the start of a try
+    constexpr double kSecondsOfWrongClock = 600; // if it was set right meanwhile, any score is possible
+    const double seconds =
+        visit.now < begunAt ? kSecondsOfWrongClock : double(visit.now - begunAt) - kSecondsToThrow;
+    return std::min(kPinCount, MostScore(Scoring::Frames, 1, seconds));
+}
+
 ServerMsg<SettleChallengeRsp> SettleDailyChallenge(Visit& visit, const SettleChallengeRqst& request) {
     DailyTries& tries = TriesOf(visit);
-    const bool isRepeated = tries.state == TryState::Ended; // its reply was lost
-    // A wrong clock may have been set right meanwhile.
-    const double played = visit.now < tries.begunAt ? kLongest : double(visit.now - tries.begunAt) - kReady;
+    const bool isRepeated = tries.state == TryState::Ended; // the reply was lost, and is given again
     if (request.matchId != tries.matchId || (tries.state != TryState::Begun && !isRepeated) ||
-        request.score < 0 || request.score > std::min(kPinCount, MostScore(Scoring::Frames, 1, played)))
+        request.score < 0 || request.score > MostScoreSince(visit, tries.begunAt))
         return {EErrorCode::PlayCountLimited};
     if (!isRepeated) {
         tries.state = TryState::Ended;
         tries.rewards.clear();
-        const auto steps = StepsOf(tries.isFree);
-        const auto reached =
-            std::ranges::find_if(steps, [&](const Step& step) { return request.score >= step.pins; });
-        if (reached != steps.end())
-            tries.rewards.push_back(Give(visit, reached->type, 0, reached->count).value());
+        if (const PinReward* reward = RewardFor(request.score, tries.isFree))
+            tries.rewards.push_back(Give(visit, reward->type, 0, reward->count).value()); // it is money
     }
     return {.data = SettleChallengeRsp{Describe(visit, tries), tries.rewards}};
 }
 
 }
 
-// Also beyond the day's limit: it has been paid.
+// It was paid, so it also comes beyond the day's limit.
 ChallengeInfo DeliverTries(Visit& visit) {
     DailyTries& tries = TriesOf(visit);
     tries.boughtLeft += kTriesInSet;

@@ -6,6 +6,8 @@
 #include "server/rules/Rankings.h"
 #include "server/rules/SeasonPass.h"
 
+#include <variant>
+
 namespace game::server {
 
 namespace {
@@ -14,83 +16,90 @@ namespace {
 using Follower = void (*)(Visit& visit, PlayerId player, Deed deed, std::int64_t count);
 constexpr Follower kFollowers[] = {CollectPoints, CountCup};
 
-int Owned(Visit& visit, PlayerId player, EquipType type) {
+int CountOwned(Visit& visit, PlayerId player, EquipType type) {
     return int(std::ranges::count_if(visit.Of<Equipment>(player).owned, [&](const EquipItem& item) {
         const auto* row = visit.tables.Find<EquipmentData>(item.id);
         return row && row->equipType == type && !row->expBall;
     }));
 }
 
-// Calls `use` with the counter, or with the most that there was of what players may lose again.
-template <class Use> void WithCounter(Visit& visit, PlayerId player, Deed deed, const Use& use) {
+// How often somebody has done a deed: a saved number that Did raises, or one that follows from other
+// records.
+using DeedCount = std::variant<int*, std::int64_t*, std::int64_t>;
+
+DeedCount FindCount(Visit& visit, PlayerId player, Deed deed) {
     Deeds& deeds = visit.Of<Deeds>(player);
     Profile& profile = visit.Of<Profile>(player);
-    const auto useMost = [&](int& most, int now) {
+    const auto noteMost = [](int& most, int now) { // of what players may lose again
         most = std::max(most, now);
-        use(std::as_const(most));
+        return std::int64_t(most);
     };
     switch (deed) {
     case Deed::Strike:
-        return use(deeds.totalStrike);
+        return &deeds.totalStrike;
     case Deed::Spare:
-        return use(deeds.totalSpare);
+        return &deeds.totalSpare;
     case Deed::MatchScore:
-        return use(deeds.bestMatch);
+        return &deeds.bestMatch;
     case Deed::Match:
-        return use(profile.matchCount);
+        return &profile.matchCount;
     case Deed::Win:
-        return use(deeds.soloWin);
+        return &deeds.soloWin;
     case Deed::Level:
-        return use(std::as_const(visit.Of<LevelProgress>(player).highest) + 1);
+        return std::int64_t(visit.Of<LevelProgress>(player).highest) + 1; // levels count from 0
     case Deed::FunPlay:
-        return use(std::as_const(profile.drunkPlay) + profile.dominoPlay + profile.strikePlay);
+        return std::int64_t(profile.drunkPlay) + profile.dominoPlay + profile.strikePlay;
     case Deed::Ball:
-        return useMost(deeds.mostBalls, Owned(visit, player, EquipType::Ball));
+        return noteMost(deeds.mostBalls, CountOwned(visit, player, EquipType::Ball));
     case Deed::Pins:
-        return useMost(deeds.mostPins, Owned(visit, player, EquipType::Pin));
+        return noteMost(deeds.mostPins, CountOwned(visit, player, EquipType::Pin));
     case Deed::Chest:
-        return use(deeds.chests);
+        return &deeds.chests;
     case Deed::WheelSpin:
-        return use(deeds.wheelSpins);
+        return &deeds.wheelSpins;
     case Deed::Cup:
-        return use(deeds.tourChampion);
+        return &deeds.tourChampion;
     case Deed::Friend:
-        return useMost(deeds.mostFriends, int(visit.Of<FriendCircle>(player).friends.size()));
+        return noteMost(deeds.mostFriends, int(visit.Of<FriendCircle>(player).friends.size()));
     case Deed::Club:
-        return use(deeds.clubs);
+        return &deeds.clubs;
     case Deed::CoinSpent:
-        return use(deeds.coinCost);
+        return &deeds.coinCost;
     case Deed::CashSpent:
-        return use(deeds.cashCost);
+        return &deeds.cashCost;
     case Deed::CoinWon:
-        return use(deeds.coinsWon);
+        return &deeds.coinsWon;
     case Deed::LevelUp:
-        return use(profile.equipLevelupCnt);
+        return &profile.equipLevelupCnt;
     case Deed::DrunkPlay:
-        return use(profile.drunkPlay);
+        return &profile.drunkPlay;
     case Deed::DominoPlay:
-        return use(profile.dominoPlay);
+        return &profile.dominoPlay;
     case Deed::StrikePlay:
-        return use(profile.strikePlay);
+        return &profile.strikePlay;
     }
+    return std::int64_t(0);
+}
+
+template <class Number> void Raise(Number& saved, Deed deed, std::int64_t count) {
+    saved = deed == Deed::MatchScore ? std::max(saved, Number(count)) : Number(saved + count);
 }
 
 }
 
 void Did(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
     if (count <= 0) return;
-    WithCounter(visit, player, deed, [&]<class Counter>(Counter&& counter) {
-        using Number = std::remove_reference_t<Counter>;
-        if constexpr (std::is_lvalue_reference_v<Counter> && !std::is_const_v<Number>)
-            counter = deed == Deed::MatchScore ? std::max(counter, Number(count)) : Number(counter + count);
-    });
+    const DeedCount found = FindCount(visit, player, deed);
+    if (const auto* saved = std::get_if<int*>(&found)) Raise(**saved, deed, count);
+    if (const auto* saved = std::get_if<std::int64_t*>(&found)) Raise(**saved, deed, count);
     for (Follower follow : kFollowers) follow(visit, player, deed, count);
 }
 
 std::int64_t CountOf(Visit& visit, PlayerId player, Deed deed) {
-    std::int64_t count = 0;
-    WithCounter(visit, player, deed, [&](const auto& counter) { count = counter; });
-    return count;
+    const DeedCount found = FindCount(visit, player, deed);
+    if (const auto* saved = std::get_if<int*>(&found)) return **saved;
+    if (const auto* saved = std::get_if<std::int64_t*>(&found)) return **saved;
+    return std::get<std::int64_t>(found);
 }
 
 }

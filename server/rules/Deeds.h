@@ -1,4 +1,5 @@
-// Counts what players have done. Features report it with Did; achievements, rankings and others use it.
+// Counts what players have done, all their life long. Features report it, such as Did(visit, player,
+// Deed::Strike); achievements, the season pass and rankings go by it.
 #pragma once
 #include "common/records/ProfileRecords.h"
 #include "server/store/Visit.h"
@@ -39,6 +40,7 @@ struct Deeds : CareerData {
                    mostFriends)
 };
 
+// For MatchScore, `count` is the score.
 void Did(Visit& visit, PlayerId player, Deed deed, std::int64_t count = 1);
 std::int64_t CountOf(Visit& visit, PlayerId player, Deed deed); // so far; never decreases
 

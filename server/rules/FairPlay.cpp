@@ -6,91 +6,32 @@
 #include "server/rules/Friends.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
 
-namespace {
-
-constexpr std::size_t kMostAbsences = 2; // in an hour
-constexpr int kMostMeetings = 5;         // of the same two, in a day
-
-struct Opponents {
-    static constexpr const char* kTopic = "opponents";
-    std::int64_t day = 0;
-    std::vector<PlayerId> met;    // on that day; one entry for each match
-    std::vector<PlayerId> people; // of the last matches with people; the latest last
-    FIELDS(day, met, people)
-};
-
-struct Lead { // over other people
-    static constexpr const char* kTopic = "lead";
-    std::vector<std::int64_t> wonAt, stakesAt; // on the ladder, and in bets and cups; the latest last
-    std::int64_t day = 0, lost = 0;            // coins, in that day's bets
-    std::int64_t told = 0, toldOfStakes = 0;   // the days of the last letters about it
-    FIELDS(wonAt, day, lost, stakesAt, told, toldOfStakes)
-    std::vector<std::int64_t>& Won(EMatchType type) { return type == EMatchType::Solo ? wonAt : stakesAt; }
-    std::int64_t& Told(EMatchType type) { return type == EMatchType::Solo ? told : toldOfStakes; }
-};
-
-struct VideosTaken {
-    static constexpr const char* kTopic = "videos";
-    std::int64_t day = 0, lastAt = 0;
-    int taken = 0;
-    FIELDS(day, lastAt, taken)
-};
-
-int MostWins(EMatchType type) { return type == EMatchType::Solo ? kMostWins : kMostStakes; }
-
-// Whatever was lost in between: two accounts can agree on that too.
-bool IsFarAhead(Visit& visit, PlayerId player, EMatchType type) {
-    constexpr std::int64_t kHour = 3600;
-    return std::ranges::count_if(visit.Of<Lead>(player).Won(type), [&](std::int64_t at) {
-               return std::abs(visit.now - at) < kHour;
-           }) >= MostWins(type);
-}
-
-bool AreTogether(const Store& store, PlayerId one, PlayerId other) {
-    return store.lobby.AddressOf(one) == store.lobby.AddressOf(other);
-}
-
-// Whether too many at the player's address have let others wait.
-bool IsAmongAbsent(Visit& visit, PlayerId player, const std::string& address) {
-    constexpr std::size_t kOfNew = 2, kOfAll = 5;
-    if (address.empty()) return false;
-    const std::size_t there = visit.store.lobby.absences.At(address);
-    return there >= kOfAll || (there >= kOfNew && !HasPlayed(visit, player));
-}
-
-int LeaguePlace(Visit& visit, PlayerId player) {
-    const auto& leagues = visit.tables.GetAllData<EloData>();
-    const int rating = visit.Of<Profile>(player).eloScore;
-    return int(std::ranges::upper_bound(leagues, rating, {}, &EloData::scoreMin) - leagues.begin());
-}
-
-std::int64_t& LostToday(Visit& visit, PlayerId player) {
-    Lead& lead = visit.Of<Lead>(player);
-    if (std::exchange(lead.day, Today(visit)) != Today(visit)) lead.lost = 0;
-    return lead.lost;
-}
-
-}
+// ---- how a match has ended
 
 MatchOutcome OutcomeOf(const MatchCourse& match, EMatchType type, bool isOwnServer) {
     using enum EMatchEndReason;
+    constexpr int kFewTurns = 4; // of both; leaving before them gives nobody a victory
     const bool isLong = match.turns >= kFewTurns;
     if (!match.IsEarly()) return {.winner = match.winner, .isEarned = isLong};
     if (!match.winner) return {};
     const std::size_t won = std::size_t(*match.winner), lost = 1 - won;
     const MatchCourse::Player &winner = match.players[won], &loser = match.players[lost];
 
-    // Nobody loses to who was just as absent, nor to the server's own absence. But a player's own server
-    // would be closed to save the stake.
+    // Nobody loses to somebody who was just as absent, nor because the server itself was off. But on a
+    // player's own server that would be a way to save the stake: closing the game.
     const bool hadBoth = winner.hasBeenHere && loser.hasBeenHere;
-    if (hadBoth ? winner.isAway && loser.isAway : !isOwnServer) return {};
+    const bool areBothAway = winner.isAway && loser.isAway;
+    if (hadBoth && areBothAway) return {};
+    if (!hadBoth && !isOwnServer) return {};
 
     // Whoever leaves after waiting long for the other one isn't to blame.
-    const bool hasLeft = match.loserBecause == PlayerLeave, isExcused = hasLeft && winner.hasLetWait;
+    const bool hasLeft = match.loserBecause == PlayerLeave;
+    const bool isExcused = hasLeft && winner.hasLetWait;
     MatchOutcome outcome;
     outcome.reason[lost] = match.loserBecause;
     outcome.reason[won] = hasLeft ? OpponentLeave : OpponentDisconnected;
@@ -106,9 +47,25 @@ MatchOutcome OutcomeOf(const MatchCourse& match, EMatchType type, bool isOwnServ
     return outcome;
 }
 
+// ---- who has met
+
+namespace {
+
+constexpr int kMostMeetings = 5; // of the same two, in a day
+
+struct Opponents {
+    static constexpr const char* kTopic = "opponents";
+    std::int64_t day = 0;
+    std::vector<PlayerId> met;    // on that day; one entry for each match
+    std::vector<PlayerId> people; // of the last matches with people; the latest last
+    FIELDS(day, met, people)
+};
+
+}
+
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
-    const Opponents& today = visit.Of<Opponents>(player);
-    return today.day == Today(visit) ? today.met : std::vector<PlayerId>();
+    const Opponents& opponents = visit.Of<Opponents>(player);
+    return opponents.day == Today(visit) ? opponents.met : std::vector<PlayerId>();
 }
 
 void NoteMeeting(Visit& visit, const MatchPlan& plan) {
@@ -116,13 +73,14 @@ void NoteMeeting(Visit& visit, const MatchPlan& plan) {
     for (PlayerId player : plan.players) {
         const PlayerId opponent = plan.Opponent(player);
         Opponents& known = visit.Of<Opponents>(player);
-        if (std::exchange(known.day, Today(visit)) != Today(visit)) known.met.clear();
+        if (known.day != Today(visit)) known.met.clear();
+        known.day = Today(visit);
         known.met.push_back(opponent);
         if (plan.partner) continue;
         std::erase(known.people, opponent);
         known.people.push_back(opponent);
         if (known.people.size() > kMostPeople) known.people.erase(known.people.begin());
-        // Friends may have pressed "Play" together.
+        // Friends who have pressed "Play" together read why they no longer meet.
         if (std::ranges::count(known.met, opponent) == kMostMeetings && AreFriends(visit, player, opponent))
             SendLetter(visit, player, Letter::MetEnough, InfoOf(visit, opponent).GetDisplayName());
     }
@@ -133,82 +91,48 @@ bool HaveMetLately(Visit& visit, PlayerId one, PlayerId other) {
     return std::ranges::find(people, other) != people.end();
 }
 
-Company CompanyOf(Store& store, PlayerId player, EMatchType type) {
-    Visit visit(store, {player});
-    Company company{.meetsPeople = !IsFarAhead(visit, player, type) && !LetsOthersWait(store, player),
-                    .address = store.lobby.AddressOf(player),
-                    .league = LeaguePlace(visit, player)};
-    company.meetsElsewhere = !IsAmongAbsent(visit, player, company.address);
-    return company;
-}
-
-bool Company::Suits(const Company& other, EMatchType type) const {
-    return meetsPeople && other.meetsPeople &&
-           (address == other.address || (meetsElsewhere && other.meetsElsewhere)) &&
-           (type != EMatchType::Solo || std::abs(league - other.league) <= 1);
-}
-
 bool HaveMetEnough(Store& store, PlayerId one, PlayerId other) {
     Visit visit(store, {one});
     return std::ranges::count(MetToday(visit, one), other) >= kMostMeetings;
 }
 
-bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
-    return CompanyOf(store, one, type).Suits(CompanyOf(store, other, type), type) &&
-           !HaveMetEnough(store, one, other);
+// ---- winning from people
+
+namespace {
+
+struct Lead { // over other people
+    static constexpr const char* kTopic = "lead";
+    std::vector<std::int64_t> wonAt, stakesAt; // on the ladder; in bets and cups; the latest last
+    std::int64_t day = 0, lost = 0;            // coins, in that day's bets
+    std::int64_t told = 0, toldOfStakes = 0;   // the days of the last letters about it
+    FIELDS(wonAt, day, lost, stakesAt, told, toldOfStakes)
+    std::vector<std::int64_t>& Won(EMatchType type) { return type == EMatchType::Solo ? wonAt : stakesAt; }
+    std::int64_t& Told(EMatchType type) { return type == EMatchType::Solo ? told : toldOfStakes; }
+};
+
+int MostWins(EMatchType type) { return type == EMatchType::Solo ? kMostWins : kMostStakes; }
+
+// Whatever was lost in between doesn't count, since two accounts can agree on that too.
+bool IsFarAhead(Visit& visit, PlayerId player, EMatchType type) {
+    constexpr std::int64_t kHour = 3600;
+    const auto isLately = [&](std::int64_t at) { return std::abs(visit.now - at) < kHour; };
+    return std::ranges::count_if(visit.Of<Lead>(player).Won(type), isLately) >= MostWins(type);
 }
 
-static void Note(Store& store, PlayerId player, bool isOver) {
-    store.lobby.absences.Note(player, store.lobby.AddressOf(player), store.world.now(), isOver);
+std::int64_t& LostToday(Visit& visit, PlayerId player) {
+    Lead& lead = visit.Of<Lead>(player);
+    if (lead.day != Today(visit)) lead.lost = 0;
+    lead.day = Today(visit);
+    return lead.lost;
 }
 
-static void NoteAbsence(Store& store, PlayerId player) {
-    Note(store, player, true);
-    if (store.lobby.absences.Of(player) != kMostAbsences) return;
-    engine::RunGuarded("letter about absences", [&] { // the match is settled: nobody may do it again
-        Visit visit(store, {});
-        SendLetter(visit, player, Letter::LetOthersWait);
-        visit.Save();
-    });
-}
-
-void NoteDesertion(Store& store, PlayerId player) {
-    store.lobby.desertions.Note(player, "", store.world.now(), true);
-}
-
-void NoteFirstMatches(Store& store, const MatchPlan& plan) {
-    if (plan.partner || AreTogether(store, plan.players[0], plan.players[1])) return;
-    Visit visit(store, {});
-    for (PlayerId player : plan.players)
-        if (!HasPlayed(visit, player)) Note(store, player, false);
-}
-
-void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome) {
-    for (int seat : {0, 1}) {
-        const PlayerId player = plan.players[std::size_t(seat)];
-        store.lobby.absences.Settle(player);
-        if (!outcome.isAbsent[std::size_t(seat)] || plan.type == EMatchType::FriendChallenge) continue;
-        plan.partner ? NoteDesertion(store, player) : NoteAbsence(store, player);
-    }
-    if (!outcome.winner || !outcome.isEarned || plan.partner || plan.type == EMatchType::FriendChallenge ||
-        AreTogether(store, plan.players[0], plan.players[1]))
-        return;
-    for (PlayerId player : plan.players) store.lobby.absences.MakeUpFor(store.lobby.AddressOf(player));
-}
-
-bool LetsOthersWait(const Store& store, PlayerId player) {
-    return store.lobby.absences.Of(player) >= kMostAbsences;
-}
-
-bool LetsPartnersWait(const Store& store, PlayerId player) {
-    return store.lobby.absences.Of(player) + store.lobby.desertions.Of(player) >= kMostAbsences;
 }
 
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {
     if (plan.partner || plan.type == EMatchType::FriendChallenge) return;
     const PlayerId player = plan.players[std::size_t(winner)];
     Lead& lead = visit.Of<Lead>(player);
-    auto& won = lead.Won(plan.type);
+    std::vector<std::int64_t>& won = lead.Won(plan.type);
     won.push_back(visit.now);
     if (std::ssize(won) > MostWins(plan.type)) won.erase(won.begin());
     if (!IsFarAhead(visit, player, plan.type) || !CorrectAndTellIfOver(lead.Told(plan.type), visit)) return;
@@ -221,28 +145,144 @@ std::int64_t MostInBets(Visit& visit, PlayerId player) {
     constexpr int kFees = 50;
     int fee = 0;
     for (const EloScene& hall : HallsOf(visit, player))
-        if (hall.isUnlock) fee = std::max(fee, visit.tables.Find<SceneConfigData>(hall.id)->enterFee);
+        if (hall.isUnlock) fee = std::max(fee, RowOf<SceneConfigData>(visit.tables, hall.id).enterFee);
     return std::int64_t(kFees) * fee;
 }
 
 std::int64_t CoinsLeftToLose(Visit& visit, PlayerId player) {
     const std::int64_t left = MostInBets(visit, player) - LostToday(visit, player);
-    return left < visit.tables.Find<MatchConfigData>(0)->enterFee ? 0 : left; // less can't be bet
+    const int lowestBet = RowOf<MatchConfigData>(visit.tables, 0).enterFee;
+    return left < lowestBet ? 0 : left;
 }
 
 void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins) { LostToday(visit, player) += coins; }
+
+// ---- players who let others wait
+
+namespace {
+
+constexpr std::size_t kMostAbsences = 2; // in an hour
+
+bool HasPlayed(Visit& visit, PlayerId player) { return visit.Of<Profile>(player).matchCount > 0; }
+
+bool AreTogether(const Store& store, PlayerId one, PlayerId other) { // at the same address
+    return store.lobby.AddressOf(one) == store.lobby.AddressOf(other);
+}
+
+// Whether too many at the player's address have let others wait.
+bool IsAmongAbsent(Visit& visit, PlayerId player, const std::string& address) {
+    constexpr std::size_t kTooManyForNew = 2, kTooManyForAll = 5; // for new players; for all
+    if (address.empty()) return false;
+    const std::size_t there = visit.store.lobby.absences.At(address);
+    return there >= kTooManyForAll || (there >= kTooManyForNew && !HasPlayed(visit, player));
+}
+
+// `isOver`: false for a match that may still end well.
+void AddAbsence(Store& store, PlayerId player, bool isOver) {
+    store.lobby.absences.Note(player, store.lobby.AddressOf(player), store.world.now(), isOver);
+}
+
+void NoteAbsence(Store& store, PlayerId player) {
+    AddAbsence(store, player, true);
+    if (store.lobby.absences.Of(player) != kMostAbsences) return;
+    // The match is settled already, so nothing that fails here may have it settled again.
+    engine::RunGuarded("letter about absences", [&] {
+        Visit visit(store, {});
+        SendLetter(visit, player, Letter::LetOthersWait);
+        visit.Save();
+    });
+}
+
+}
+
+void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome) {
+    const bool isChallenge = plan.type == EMatchType::FriendChallenge;
+    for (int seat : {0, 1}) {
+        const PlayerId player = plan.players[std::size_t(seat)];
+        store.lobby.absences.Settle(player);
+        if (!outcome.isAbsent[std::size_t(seat)] || isChallenge) continue;
+        if (plan.partner)
+            NoteDesertion(store, player);
+        else
+            NoteAbsence(store, player);
+    }
+    const bool isEarned = outcome.winner && outcome.isEarned;
+    if (!isEarned || plan.partner || isChallenge || AreTogether(store, plan.players[0], plan.players[1]))
+        return;
+    for (PlayerId player : plan.players) store.lobby.absences.MakeUpFor(store.lobby.AddressOf(player));
+}
+
+void NoteFirstMatches(Store& store, const MatchPlan& plan) {
+    if (plan.partner || AreTogether(store, plan.players[0], plan.players[1])) return;
+    Visit visit(store, {});
+    for (PlayerId player : plan.players)
+        if (!HasPlayed(visit, player)) AddAbsence(store, player, false);
+}
+
+bool LetsOthersWait(const Store& store, PlayerId player) {
+    return store.lobby.absences.Of(player) >= kMostAbsences;
+}
+
+void NoteDesertion(Store& store, PlayerId player) {
+    store.lobby.desertions.Note(player, "", store.world.now(), true);
+}
+
+bool LetsPartnersWait(const Store& store, PlayerId player) {
+    return store.lobby.absences.Of(player) + store.lobby.desertions.Of(player) >= kMostAbsences;
+}
+
+// ---- who may meet
+
+static int LeaguePlace(Visit& visit, PlayerId player) {
+    const auto& leagues = visit.tables.GetAllData<EloData>();
+    const int rating = visit.Of<Profile>(player).eloScore;
+    return int(std::ranges::upper_bound(leagues, rating, {}, &EloData::scoreMin) - leagues.begin());
+}
+
+Company CompanyOf(Store& store, PlayerId player, EMatchType type) {
+    Visit visit(store, {player});
+    Company company{.meetsPeople = !IsFarAhead(visit, player, type) && !LetsOthersWait(store, player),
+                    .address = store.lobby.AddressOf(player),
+                    .league = LeaguePlace(visit, player)};
+    company.meetsElsewhere = !IsAmongAbsent(visit, player, company.address);
+    return company;
+}
+
+bool Company::Suits(const Company& other, EMatchType type) const {
+    if (!meetsPeople || !other.meetsPeople) return false;
+    if (address != other.address && (!meetsElsewhere || !other.meetsElsewhere)) return false;
+    return type != EMatchType::Solo || std::abs(league - other.league) <= 1;
+}
+
+bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
+    return CompanyOf(store, one, type).Suits(CompanyOf(store, other, type), type) &&
+           !HaveMetEnough(store, one, other);
+}
+
+// ---- videos that bring a reward
+
+namespace {
+
+struct VideosTaken {
+    static constexpr const char* kTopic = "videos";
+    std::int64_t day = 0, lastAt = 0;
+    int taken = 0; // on `day`
+    FIELDS(day, lastAt, taken)
+};
+
+}
 
 bool HasVideos(const Visit& visit) {
     return visit.store.world.trustsOutsideIds || visit.store.world.hasVideos();
 }
 
 bool TakeVideo(Visit& visit) {
-    constexpr std::int64_t kShortest = 10; // seconds from one to the next
+    constexpr std::int64_t kShortestSeconds = 10; // from one video to the next
     if (visit.store.world.trustsOutsideIds) return true;
     if (!HasVideos(visit)) return false;
     VideosTaken& videos = visit.Mine<VideosTaken>();
     if (videos.day != Today(visit)) videos = {.day = Today(visit), .lastAt = videos.lastAt};
-    if (videos.taken >= kVideosADay || std::abs(visit.now - videos.lastAt) < kShortest) return false;
+    if (videos.taken >= kVideosADay || std::abs(visit.now - videos.lastAt) < kShortestSeconds) return false;
     videos.taken++;
     videos.lastAt = visit.now;
     return true;

@@ -1,4 +1,4 @@
-// The fun modes: each day two of the three are open, with a few tries each.
+// The fun modes, three ways to play alone. Each day two of them are open, with a few tries each.
 #include "common/records/FunPlayRecords.h"
 #include "common/tables/RewardTables.h"
 #include "server/rules/AllRoutes.h"
@@ -13,35 +13,41 @@ namespace game::server {
 
 namespace {
 
-constexpr int kModes = 3, kFreeModeTries = 2, kTriesForVideos = 3; // on a day
-constexpr int kSecondsBeforeResults = 8;                           // the way to the lane and a first throw
+// ---- which modes are open
+
+constexpr int kModes = 3;
+
+bool IsMode(FunPlayType type) { return int(type) >= 0 && int(type) < kModes; } // whatever a game sends
+bool IsOpenOn(std::int64_t day, FunPlayType type) { return day % kModes != int(type); }
+bool IsOpen(const Visit& visit, FunPlayType type) { return IsOpenOn(Today(visit), type); }
+// Seconds until an open mode closes, or a closed one opens.
+std::int64_t TimeUntilChange(const Visit& visit, FunPlayType type) {
+    std::int64_t next = Today(visit) + 1;
+    while (IsOpenOn(next, type) == IsOpen(visit, type)) next++;
+    return DayLeft(visit) + (next - Today(visit) - 1) * kDay;
+}
+
+// ---- tries
+
+constexpr int kFreeModeTries = 2, kTriesForVideos = 3; // of each mode, on a day
 
 struct ModeTries {
-    int freeLeft = kFreeModeTries, videosLeft = kTriesForVideos, best = 0;
+    int freeLeft = kFreeModeTries, videosLeft = kTriesForVideos; // today
+    int best = 0;                                                // the player's best score
     FIELDS(freeLeft, videosLeft, best)
 };
 
 struct FunTries {
     static constexpr const char* kTopic = "fun modes";
     std::int64_t day = 0;
-    std::vector<ModeTries> modes = std::vector<ModeTries>(kModes);
+    std::vector<ModeTries> modes = std::vector<ModeTries>(kModes); // by FunPlayType
 
-    // ---- the one that is being played
-    int played = -1; // none
+    // ---- the play that has begun
+    int played = -1; // its FunPlayType; -1: there is none
     std::int64_t begunAt = 0;
-    bool cameBack = false; // one that was cut short has, since the last result
+    bool cameBack = false; // since the last result, the try of a play that was cut short has
     FIELDS(day, modes, played, begunAt, cameBack)
 };
-
-bool IsMode(FunPlayType type) { return int(type) >= 0 && int(type) < kModes; }
-bool IsOpenOn(std::int64_t day, FunPlayType type) { return day % kModes != int(type); }
-bool IsOpen(const Visit& visit, FunPlayType type) { return IsOpenOn(Today(visit), type); }
-// Seconds until it closes, or opens.
-std::int64_t TimeLeft(const Visit& visit, FunPlayType type) {
-    std::int64_t next = Today(visit) + 1;
-    while (IsOpenOn(next, type) == IsOpen(visit, type)) next++;
-    return DayLeft(visit) + (next - Today(visit) - 1) * kDay;
-}
 
 FunTries& FunTriesOf(Visit& visit) {
     FunTries& tries = visit.Mine<FunTries>();
@@ -57,12 +63,13 @@ FunPlayInfo Describe(Visit& visit, FunPlayType type) {
     const ModeTries& mode = FunTriesOf(visit).modes[std::size_t(type)];
     return {.type = type,
             .isOpen = IsOpen(visit, type),
-            .timeRemain = TimeLeft(visit, type),
+            .timeRemain = TimeUntilChange(visit, type),
             .freePlayCnt = mode.freeLeft,
             .watchAdPlayCnt = mode.videosLeft,
             .bestScore = mode.best};
 }
 
+// The mode as it is in the player's league; null: the tables lack it.
 const ActivityConfigData* ConfigOf(Visit& visit, FunPlayType type) {
     const int league = OwnLeague(visit, visit.me).id;
     for (const ActivityConfigData& row : visit.tables.GetAllData<ActivityConfigData>())
@@ -70,26 +77,45 @@ const ActivityConfigData* ConfigOf(Visit& visit, FunPlayType type) {
     return nullptr;
 }
 
-// Whether it can have been thrown since the play began.
+// ---- results
+
+Scoring ScoringOf(FunPlayType type) {
+    if (type == FunPlayType::strikeMaster) return Scoring::Strikes;
+    if (type == FunPlayType::dominoBowling) return Scoring::Domino;
+    return Scoring::Frames;
+}
+
+// Whether the score can have been thrown in the seconds since the play began.
 bool IsPossible(const ActivityConfigData& config, int score, std::int64_t seconds) {
     if (seconds < 0) seconds = kDay; // the clock was wrong
-    const Scoring scoring = config.type == FunPlayType::strikeMaster    ? Scoring::Strikes
-                            : config.type == FunPlayType::dominoBowling ? Scoring::Domino
-                                                                        : Scoring::Frames;
-    return score >= 0 && score <= MostScore(scoring, config.round, double(seconds));
+    return score >= 0 && score <= MostScore(ScoringOf(config.type), config.round, double(seconds));
+}
+
+Deed DeedOf(FunPlayType type) {
+    constexpr Deed deeds[kModes] = {Deed::DrunkPlay, Deed::DominoPlay, Deed::StrikePlay};
+    return deeds[std::size_t(type)]; // a mode: see IsMode
+}
+
+// From 0 on. Without reaching any, a player has the first.
+std::size_t GradeOf(const ActivityConfigData& config, int score) {
+    const auto reached = std::ranges::count_if(config.scoreGrade, [&](int least) { return score >= least; });
+    return std::size_t(std::max<std::ptrdiff_t>(1, reached) - 1);
 }
 
 // ---- routes
 
-// Who asks has begun anew, has left without a throw, has no lane, or has lost the reply to a start. A play
-// that was cut short comes back then, but once something was thrown, not again and again until it succeeds.
+// A game that asks has begun anew, has left without a throw, has no lane, or has lost the reply to a start.
+// The try of a play that was cut short comes back then; but once something was thrown, not again and again
+// until it succeeds.
 ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest& request) {
+    constexpr int kSecondsToThrow = 8; // the way to the lane and a first throw take longer
     FunTries& tries = FunTriesOf(visit);
-    const bool wasThrown = !request.nothingThrown && visit.now - tries.begunAt > kSecondsBeforeResults;
-    if (tries.played >= 0 && DayOf(visit, tries.begunAt) == tries.day && !(wasThrown && tries.cameBack)) {
+    const bool isOfToday = tries.played >= 0 && DayOf(visit, tries.begunAt) == tries.day;
+    const bool wasThrown = !request.nothingThrown && visit.now - tries.begunAt > kSecondsToThrow;
+    if (isOfToday && !(wasThrown && tries.cameBack)) {
         tries.modes[std::size_t(tries.played)].freeLeft++;
         tries.played = -1;
-        tries.cameBack |= wasThrown;
+        if (wasThrown) tries.cameBack = true;
     }
     FunPlayInfoResponse modes;
     for (int type = 0; type < kModes; type++)
@@ -119,7 +145,7 @@ ServerMsg<FunPlayStartResponse> StartFunPlay(Visit& visit, const FunPlayStartReq
     return {.data = FunPlayStartResponse{Describe(visit, type)}};
 }
 
-// Also after midnight, when the mode has closed.
+// A result also counts after midnight, when the mode has closed.
 ServerMsg<FunPlayUploadResultResponse> SettleFunPlay(Visit& visit,
                                                      const FunPlayUploadResultRequest& request) {
     FunTries& tries = FunTriesOf(visit);
@@ -132,12 +158,9 @@ ServerMsg<FunPlayUploadResultResponse> SettleFunPlay(Visit& visit,
     tries.cameBack = false;
     int& best = tries.modes[std::size_t(type)].best;
     best = std::max(best, request.score);
-    constexpr Deed played[] = {Deed::DrunkPlay, Deed::DominoPlay, Deed::StrikePlay};
-    Did(visit, visit.me, played[int(type)]);
+    Did(visit, visit.me, DeedOf(type));
 
-    const auto reached =
-        std::ranges::count_if(config->scoreGrade, [&](int least) { return request.score >= least; });
-    const std::size_t grade = std::size_t(std::max<std::ptrdiff_t>(1, reached) - 1);
+    const std::size_t grade = GradeOf(*config, request.score);
     return {.data = FunPlayUploadResultResponse{
                 .score = request.score,
                 .grade = ScoreGrade(grade),

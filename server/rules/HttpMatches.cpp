@@ -3,7 +3,7 @@
 #include "common/lane/ThrowTuning.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
-#include "server/rules/Challenges.h"
+#include "server/rules/Farewells.h"
 #include "server/rules/HttpProgress.h"
 #include "server/rules/HttpSearches.h"
 #include "server/rules/Matches.h"
@@ -170,12 +170,16 @@ void SettleEnded(Store& store) {
     });
 }
 
+// Games may still show the end for a while.
+bool IsLongOver(const HttpMatch& match, double now) {
+    constexpr double kSecondsKept = 300;
+    return match.settledAt && now > *match.settledAt + kSecondsKept;
+}
+
 void FreeMemory(Store& store) {
-    constexpr double kSecondsKept = 300; // for games that still show the end
+    const double now = store.world.now();
     auto& matches = store.lobby.httpMatches;
-    std::erase_if(matches, [now = store.world.now()](auto& match) {
-        return match.second.settledAt && now > *match.second.settledAt + kSecondsKept;
-    });
+    std::erase_if(matches, [&](const auto& match) { return IsLongOver(match.second, now); });
     const auto recordOf = [](Throw& thrown) -> std::string& { return thrown.record; };
     for (auto& [id, match] : matches) KeptMatches::ForgetRecords(match.throws, recordOf, matches.size());
 }

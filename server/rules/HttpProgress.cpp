@@ -6,10 +6,6 @@
 
 namespace game::server {
 
-namespace {
-constexpr int kMostMissed = 4; // turns, one after another
-}
-
 using Throw = HttpMatch::Throw;
 using Side = HttpMatch::Side;
 
@@ -24,6 +20,7 @@ BowlingScoreKeeper ScoresOf(const HttpMatch& match, int seat) {
     BowlingScoreKeeper scores = match.progress.Scores(seat);
     MatchStep step = match.progress.Now();
     if (match.progress.IsOver() || step.player == seat) return scores;
+    // The match waits for the other player. This one may have thrown the round already.
     step.player = seat;
     for (step.throwIndex = 1; const Throw* thrown = FindThrow(match, step); step.throwIndex++)
         scores.SetScoreMask(step.roundIndex, step.throwIndex, thrown->pinStatus);
@@ -37,15 +34,29 @@ std::optional<MatchStep> NextOf(const HttpMatch& match, int seat) {
     MatchStep step = match.progress.Now();
     if (match.progress.IsOver()) return {};
     if (step.player == seat) return step;
-    if (seat == 0 || ScoresOf(match, seat).IsRoundFinish(step.roundIndex)) return {};
+    if (seat == 0) return {}; // the first player begins each round, and so has thrown it
+    if (ScoresOf(match, seat).IsRoundFinish(step.roundIndex)) return {};
     step.player = seat;
     for (step.throwIndex = 1; FindThrow(match, step);) step.throwIndex++;
     return step;
 }
 
+// Goes on with the match as far as throws of both players are there. True when a new round has begun.
+bool GoOn(HttpMatch& match) {
+    const MatchStep before = match.progress.Now();
+    while (!match.progress.IsOver()) {
+        const Throw* next = FindThrow(match, match.progress.Now());
+        if (!next) break;
+        match.progress.Score(next->pinStatus);
+    }
+    const MatchStep& after = match.progress.Now();
+    return after.roundIndex != before.roundIndex || after.replayCount != before.replayCount;
+}
+
 }
 
 void CountThrow(HttpMatch& match, Throw thrown, double now) {
+    constexpr int kMostMissed = 4; // turns, one after another
     const int seat = thrown.step.player;
     Side& side = SideOf(match, seat);
     side.missed = thrown.isTimeout ? side.missed + 1 : 0;
@@ -53,14 +64,8 @@ void CountThrow(HttpMatch& match, Throw thrown, double now) {
     side.doubtedAt.reset();
     side.readyAt = now;
     match.throws.push_back(std::move(thrown));
-    const int round = match.progress.Now().roundIndex, replay = match.progress.Now().replayCount;
-    while (!match.progress.IsOver()) {
-        const Throw* next = FindThrow(match, match.progress.Now());
-        if (!next) break;
-        match.progress.Score(next->pinStatus);
-    }
-    const MatchStep& after = match.progress.Now();
-    if (after.roundIndex != round || after.replayCount != replay)
+    const bool isNewRound = GoOn(match);
+    if (isNewRound)
         for (Side& each : match.sides) each.readyAt = now;
     for (int each : {0, 1}) SideOf(match, each).next = NextOf(match, each);
     if (side.missed >= kMostMissed || match.progress.Now().replayCount >= kMostTies)
@@ -68,20 +73,23 @@ void CountThrow(HttpMatch& match, Throw thrown, double now) {
 }
 
 void KeepThrow(Store& store, HttpMatch& match) {
-    const auto keep = [&](const Throw& thrown) {
-        KeptMatches::KeepTurn(store.database, match.plan.id, int(&thrown - match.throws.data()),
-                              engine::WriteJson(thrown));
+    const auto keep = [&](std::size_t turn) {
+        KeptMatches::KeepTurn(store.database, match.plan.id, int(turn),
+                              engine::WriteJson(match.throws[turn]));
     };
-    const auto round = [](const Throw& thrown) { return thrown.step.roundIndex + thrown.step.replayCount; };
-    const Throw& latest = match.throws.back();
-    // Earlier ones may be missing: a disk was full for a while.
+    // Earlier ones may be missing, too: a disk was full for a while.
     for (std::size_t i = KeptMatches::CountTurns(store.database, match.plan.id); i < match.throws.size(); i++)
-        keep(match.throws[i]);
-    for (Throw& old : match.throws) {
-        if (old.record.empty() || old.step.player == latest.step.player || round(old) >= round(latest))
-            continue;
-        std::string().swap(old.record); // whoever throws has watched it
-        keep(old);
+        keep(i);
+    // Whoever throws has watched what the other player has thrown in earlier rounds. Those records aren't
+    // needed any more.
+    const auto roundOf = [](const Throw& thrown) { return thrown.step.roundIndex + thrown.step.replayCount; };
+    const Throw& latest = match.throws.back();
+    for (std::size_t i = 0; i < match.throws.size(); i++) {
+        Throw& old = match.throws[i];
+        const bool isWatched = old.step.player != latest.step.player && roundOf(old) < roundOf(latest);
+        if (!isWatched || old.record.empty()) continue;
+        std::string().swap(old.record); // frees its memory, too
+        keep(i);
     }
 }
 

@@ -10,8 +10,6 @@ namespace game::server {
 
 namespace {
 
-constexpr double kSearchPatience = 12; // seconds; games ask every second
-
 // These games name no hall of the ladder: it is the highest that the player can enter.
 MatchWish WishOf(Store& store, PlayerId player, const MatchRequest& request) {
     MatchSearchRequestData data;
@@ -30,17 +28,23 @@ MatchWish WishOf(const HttpSearch& search) {
     return {.type = search.type, .hall = search.hall, .cup = {search.cup, search.stage}};
 }
 
+// The player, who searches, is in a match: the search has found it, unless it was an earlier one, which ends
+// now.
+ServerMsg<MatchResponse> TellFoundMatch(Visit& visit, HttpMatch& match, EMatchType wanted) {
+    const int seat = match.plan.SeatOf(visit.me);
+    const bool hasThrown = SideOf(match, seat).next != MatchStep{.player = seat};
+    if (!hasThrown && match.plan.type == wanted && !match.loser)
+        return {.data = MatchOf(visit, match.plan, visit.me)};
+    GiveUp(match, seat, EMatchEndReason::PlayerLeave); // the game has begun anew
+    return {EErrorCode::MatchSearching};
+}
+
+// Games ask it every second, until an opponent is found.
 ServerMsg<MatchResponse> FindOpponent(Visit& visit, const MatchRequest& request) {
     Store& store = visit.store;
     if (HasOtherTables(store.tables, request.requestPlayer)) return {EErrorCode::ConfigChanged};
-    if (HttpMatch* match = HttpMatchOf(store, visit.me)) {
-        const int seat = match->plan.SeatOf(visit.me);
-        const bool hasThrown = SideOf(*match, seat).next != MatchStep{.player = seat};
-        if (!hasThrown && match->plan.type == request.matchType && !match->loser)
-            return {.data = MatchOf(visit, match->plan, visit.me)};
-        GiveUp(*match, seat, EMatchEndReason::PlayerLeave); // the game has begun anew
-        return {EErrorCode::MatchSearching};
-    }
+    if (HttpMatch* match = HttpMatchOf(store, visit.me))
+        return TellFoundMatch(visit, *match, request.matchType);
     // A match over the other connection has to end first.
     if (store.lobby.playing.contains(visit.me) && !PlaysOverHttp(store, visit.me))
         return {EErrorCode::MatchSearching};
@@ -62,29 +66,36 @@ ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit& visit, const MatchReque
     return {.data = MatchSearchCancelResponse{.matchInfo = MatchOf(visit, match->plan, visit.me)}};
 }
 
+void ForgetOldSearches(Store& store) {
+    constexpr double kSecondsKept = 12; // after a game has last asked
+    const double now = store.world.now();
+    std::erase_if(store.lobby.httpSearches,
+                  [&](auto& search) { return now > search.second.lastAsked + kSecondsKept; });
+}
+
 }
 
 void PairHttpSearches(Store& store) {
+    constexpr int kLooks = 20; // at pairs of players in one call, since everybody waits meanwhile
+    ForgetOldSearches(store);
     auto& searches = store.lobby.httpSearches;
-    const double now = store.world.now();
-    std::erase_if(searches, [&](auto& search) { return now > search.second.lastAsked + kSearchPatience; });
-    constexpr int kLooks = 20; // each step, since everybody waits meanwhile
     for (int looks = 0; looks < kLooks && searches.size() > 1; looks++) {
-        auto one = searches.upper_bound(store.lobby.httpPaired);
+        auto one = searches.upper_bound(store.lobby.httpPaired); // the next after the last one
         if (one == searches.end()) one = searches.begin();
         store.lobby.httpPaired = one->first;
         if (MayEnter(store, one->first, WishOf(one->second)) != EErrorCode::None) {
-            searches.erase(one); // and hears it soon
+            searches.erase(one); // the game hears why when it asks again
             continue;
         }
         for (auto other = std::next(one); other != searches.end() && looks < kLooks; ++other) {
             MatchWish wish = WishOf(one->second), theirs = WishOf(other->second);
-            wish.hall = theirs.hall = std::min(wish.hall, theirs.hall); // which both have reached
+            const int hall = std::min(wish.hall, theirs.hall); // which both have reached
+            wish.hall = hall;
+            theirs.hall = hall;
             if (!wish.Suits(theirs)) continue;
             looks++;
-            if (!MayMeet(store, one->first, other->first, wish.type) ||
-                MayEnter(store, other->first, theirs) != EErrorCode::None)
-                continue;
+            if (!MayMeet(store, one->first, other->first, wish.type)) continue;
+            if (MayEnter(store, other->first, theirs) != EErrorCode::None) continue;
             MatchPlan plan = EnterMatch(store, one->first, wish, other->first, theirs);
             plan.isOverHttp = true;
             KeptMatches::Keep(store.database, plan);

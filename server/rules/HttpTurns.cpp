@@ -1,4 +1,5 @@
-// What players throw in a match over HTTP, and how they hear of it.
+// What games ask during a match over HTTP: they enter a turn, send what was thrown, and fetch the other
+// player's throws. See HttpMatches.h.
 #include "common/lane/MatchThrowRecords.h"
 #include "common/lane/ThrowTuning.h"
 #include "common/lane/ThrowUtil.h"
@@ -18,17 +19,16 @@ namespace {
 using Throw = HttpMatch::Throw;
 using Side = HttpMatch::Side;
 
-constexpr double kShortestPause = 3; // seconds between two throws
-constexpr double kLongestWait = 10;
-constexpr double kAlmost = 4; // a turn that ends this many seconds early still counts as timed out
-constexpr std::size_t kLongestAim = 8 << 10; // of a player who throws nothing
-
+// The caller's place in a match.
 struct Place {
     HttpMatch& match;
     int seat;
     Side& mine;
 };
-std::optional<Place> PlaceOf(Visit& visit, const std::string& id) {
+
+// Notes that the caller has come to the match. Nothing when there is none with this id in which the caller
+// plays.
+std::optional<Place> ComeToMatch(Visit& visit, const std::string& id) {
     const auto found = visit.store.lobby.httpMatches.find(id);
     if (found == visit.store.lobby.httpMatches.end() || !found->second.plan.Has(visit.me)) return {};
     const int seat = found->second.plan.SeatOf(visit.me);
@@ -37,28 +37,33 @@ std::optional<Place> PlaceOf(Visit& visit, const std::string& id) {
     return Place{found->second, seat, mine};
 }
 
-EErrorCode EndOf(const Place& place) { // None: it goes on, or has been played to its end
+// Who has given up; None: the match goes on, or has been played to its end.
+EErrorCode WhoHasLeft(const Place& place) {
     if (!place.match.loser) return EErrorCode::None;
     return *place.match.loser == place.seat ? EErrorCode::PlayerDisconnected
                                             : EErrorCode::OpponentDisconnected;
 }
 
+// ---- the player's own turn
+
 bool MayThrow(const HttpMatch& match, const MatchStep& step, double now) {
+    constexpr double kSecondsBetweenThrows = 3;
     const Side& side = match.sides[std::size_t(step.player)];
-    return side.next == step && (match.throws.empty() || now >= side.readyAt + kShortestPause);
+    return side.next == step && (match.throws.empty() || now >= side.readyAt + kSecondsBetweenThrows);
 }
 
 ServerMsg<RoundEnterResponse> EnterTurn(Visit& visit, const RoundEnterRequest& request) {
-    const auto place = PlaceOf(visit, request.matchUuid);
+    const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place || place->match.progress.IsOver()) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = EndOf(*place); end != EErrorCode::None) return {end};
+    if (const EErrorCode end = WhoHasLeft(*place); end != EErrorCode::None) return {end};
     auto& [match, seat, mine] = *place;
     if (request.roundIndex < 1 || request.realRoundIndex < request.roundIndex)
         return {EErrorCode::WaitingResult};
     const MatchStep step{request.realRoundIndex - request.roundIndex, request.roundIndex, request.throwIndex,
                          seat};
     const double now = visit.store.world.now();
-    if (!FindThrow(match, step)) { // else it is too late, as the game hears when it has thrown
+    const bool isTooLate = FindThrow(match, step) != nullptr; // the game hears of it when it has thrown
+    if (!isTooLate) {
         if (!MayThrow(match, step, now)) return {EErrorCode::WaitingResult};
         if (!mine.enteredAt) mine.enteredAt = now;
     }
@@ -67,28 +72,7 @@ ServerMsg<RoundEnterResponse> EnterTurn(Visit& visit, const RoundEnterRequest& r
     return {.data = RoundEnterResponse{request.throwIndex == 1 && isFirst}};
 }
 
-// Whoever came first to a round watches later, so that both come to the next one together.
-ServerMsg<WaitDelayResponse> TellDelay(Visit& visit, const WaitDelayRequest& request) {
-    const auto place = PlaceOf(visit, request.matchUuid);
-    if (!place) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = EndOf(*place); end != EErrorCode::None) return {end};
-    const auto& mine = place->mine.rounds;
-    const auto& theirs = SideOf(place->match, 1 - place->seat).rounds;
-    if (mine.empty()) return {.data = WaitDelayResponse{}}; // the server has begun anew since
-    const auto& [round, since] = *mine.rbegin();
-    const auto other = theirs.find(round);
-    if (other == theirs.end()) {
-        const bool hasThrown =
-            std::ranges::any_of(place->match.throws, [&, round = round](const Throw& thrown) {
-                return thrown.step.player != place->seat &&
-                       thrown.step.roundIndex + thrown.step.replayCount == round;
-            });
-        if (!hasThrown) return {EErrorCode::WaitEvaluating};
-        return {.data = WaitDelayResponse{}};
-    }
-    return {.data = WaitDelayResponse{float(std::clamp(other->second - since, 0., kLongestWait))}};
-}
-
+// Why the throw can't have been like that; null: it can. `standing`: a mask of the pins before it.
 const char* FindFault(Visit& visit, const HttpMatch& match, const RoundThrowRequest& request, int standing) {
     if ((request.pinStatus & ~standing) != 0 || request.score != GameUtil::GetScore(request.pinStatus))
         return "pins that don't stand";
@@ -97,8 +81,8 @@ const char* FindFault(Visit& visit, const HttpMatch& match, const RoundThrowRequ
     const auto data = bytes ? GameUtil::UnpackThrowData<ThrowData>(*bytes) : std::nullopt;
     if (!data) return "no record";
     const PlaybackData record = ToPlayback(*data);
-    const float most = visit.tables.tuning.bowling.velocityXMax,
-                across = std::clamp(record.velocityX, -most, most); // the rest is the hand's
+    const float most = visit.tables.tuning.bowling.velocityXMax;
+    const float across = std::clamp(record.velocityX, -most, most); // the rest is how the hand has drifted
     const ToldThrow told{.thrown = {.velocityX = across,
                                     .velocityZ = record.veloctyZ,
                                     .acceleration = record.acceleration,
@@ -113,29 +97,38 @@ const char* FindFault(Visit& visit, const HttpMatch& match, const RoundThrowRequ
                                    LaneOf(visit.tables, match.plan.configId, match.plan.pinShape));
 }
 
+// A refused throw may be sent again for a while: the record may only have been damaged on its way. The log
+// names the first fault of a turn.
+bool IsRefused(Visit& visit, const Place& place, const RoundThrowRequest& request) {
+    const int standing =
+        StandingPins(ScoresOf(place.match, place.seat), request.roundIndex, request.throwIndex);
+    const char* fault = FindFault(visit, place.match, request, standing);
+    if (fault && !place.mine.doubtedAt) {
+        engine::LogWarning(engine::Concat("Player ", visit.me, " sent an impossible throw: ", fault));
+        place.mine.doubtedAt = visit.store.world.now();
+    }
+    return fault != nullptr;
+}
+
 ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& request) {
-    const auto place = PlaceOf(visit, request.matchUuid);
+    const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place) return {EErrorCode::MatchOver};
     auto& [match, seat, mine] = *place;
     const MatchStep step{request.replayCount, request.roundIndex, request.throwIndex, seat};
     if (const Throw* known = FindThrow(match, step)) return {.data = RoundThrowResponse{known->isTimeout}};
-    if (const EErrorCode end = EndOf(*place); end != EErrorCode::None) return {end};
+    if (const EErrorCode end = WhoHasLeft(*place); end != EErrorCode::None) return {end};
     const double now = visit.store.world.now();
     if (!MayThrow(match, step, now)) return {EErrorCode::WaitingResult};
     if (!mine.enteredAt) mine.enteredAt = now; // the server has begun anew since
     Throw thrown{.step = step, .isTimeout = request.isTimeout};
-    if (request.isTimeout)
-        thrown.isSkipped = now < *mine.enteredAt + GameConfiguration().throwMaxTime - kAlmost;
-    if (request.isTimeout && visit.caller.record.size() <= kLongestAim)
-        thrown.record = visit.caller.record; // how the player has aimed
-    if (!request.isTimeout) {
-        const int standing = StandingPins(ScoresOf(match, seat), step.roundIndex, step.throwIndex);
-        if (const char* fault = FindFault(visit, match, request, standing)) {
-            if (!mine.doubtedAt)
-                engine::LogWarning(engine::Concat("Player ", visit.me, " sent an impossible throw: ", fault));
-            if (!mine.doubtedAt) mine.doubtedAt = now;
-            return {EErrorCode::WaitingResult};
-        }
+    if (request.isTimeout) {
+        constexpr double kSecondsTooEarly = 4; // a turn that ends earlier was skipped
+        constexpr std::size_t kLongestAim = 8 << 10;
+        thrown.isSkipped = now < *mine.enteredAt + GameConfiguration().throwMaxTime - kSecondsTooEarly;
+        const std::string_view aim = visit.caller.record; // how the player has aimed before the time was over
+        if (aim.size() <= kLongestAim) thrown.record = aim;
+    } else {
+        if (IsRefused(visit, *place, request)) return {EErrorCode::WaitingResult};
         thrown.pinStatus = request.pinStatus;
         thrown.finishTime = request.finishTime;
         thrown.record = visit.caller.record;
@@ -145,10 +138,38 @@ ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& r
     return {.data = RoundThrowResponse{request.isTimeout}};
 }
 
-ServerMsg<ThrowDataResponse> TellThrow(Visit& visit, const ThrowDataRequest& request) {
-    const auto place = PlaceOf(visit, request.matchUuid);
+// ---- the other player's
+
+bool HasThrownIn(const HttpMatch& match, int seat, int round) {
+    return std::ranges::any_of(match.throws, [&](const Throw& thrown) {
+        return thrown.step.player == seat && thrown.step.roundIndex + thrown.step.replayCount == round;
+    });
+}
+
+// How long the game waits before it shows the other player's throws. Whoever came first to a round watches
+// later, so that both come to the next one together.
+ServerMsg<WaitDelayResponse> TellDelay(Visit& visit, const WaitDelayRequest& request) {
+    constexpr double kMostSeconds = 10;
+    const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = EndOf(*place); end != EErrorCode::None) return {end};
+    if (const EErrorCode end = WhoHasLeft(*place); end != EErrorCode::None) return {end};
+    const int opponent = 1 - place->seat;
+    const auto& mine = place->mine.rounds;
+    const auto& theirs = SideOf(place->match, opponent).rounds;
+    if (mine.empty()) return {.data = WaitDelayResponse{}}; // the server has begun anew since
+    const auto& [round, since] = *mine.rbegin();
+    const auto other = theirs.find(round);
+    if (other == theirs.end()) {
+        if (!HasThrownIn(place->match, opponent, round)) return {EErrorCode::WaitEvaluating};
+        return {.data = WaitDelayResponse{}};
+    }
+    return {.data = WaitDelayResponse{float(std::clamp(other->second - since, 0., kMostSeconds))}};
+}
+
+ServerMsg<ThrowDataResponse> TellThrow(Visit& visit, const ThrowDataRequest& request) {
+    const auto place = ComeToMatch(visit, request.matchUuid);
+    if (!place) return {EErrorCode::MatchOver};
+    if (const EErrorCode end = WhoHasLeft(*place); end != EErrorCode::None) return {end};
     const Throw* thrown = FindThrow(
         place->match, {request.replayCount, request.roundIndex, request.throwIndex, 1 - place->seat});
     if (!thrown) return {EErrorCode::ThrowDataNotReceived};
@@ -158,9 +179,11 @@ ServerMsg<ThrowDataResponse> TellThrow(Visit& visit, const ThrowDataRequest& req
     return {.data = std::move(reply)};
 }
 
+// ---- the end
+
 // Games ask for it once they have shown the end, or when their player leaves before it.
 ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRequest& request) {
-    const auto place = PlaceOf(visit, request.uuid);
+    const auto place = ComeToMatch(visit, request.uuid);
     if (place && !place->match.settledAt) {
         GiveUp(place->match, place->seat, EMatchEndReason::PlayerLeave);
         return {EErrorCode::MatchResultNotFinish};

@@ -1,80 +1,71 @@
-// Players who brought others into the game, and the daily gifts between friends.
-#include "common/records/InviteRecords.h"
+#include "server/rules/Invitations.h"
+
 #include "common/rules/Limits.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Mails.h"
-#include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
+#include "server/rules/Turns.h"
 
 namespace game::server {
 
 namespace {
 
-constexpr int kInviteCash = 10; // for each guest who has got on,
-constexpr int kRewardsADay = 5; // since the guests may be the host's own accounts; the others bring it later
-constexpr int kGiftCoins = 50;
+// ---- gifts between friends
 
-struct Invitations {
-    static constexpr const char* kTopic = "invitations";
-    std::string code;
-    PlayerId invitedBy = 0;
-    bool knewCode = false;        // anybody could write a link
-    std::vector<PlayerId> guests; // who have come, and haven't brought their reward yet
-    std::int64_t day = 0;
-    int rewards = 0; // on that day
-    FIELDS(code, invitedBy, knewCode, guests, day, rewards)
-};
+enum GiftState { Waits = 1, Collected = 2 }; // as games know them
 
-enum GiftState { Waits = 1, Collected = 2 };
 struct Gift {
-    int state = 0;
+    int state = 0; // a GiftState
     std::string userId;
-    int more = 0; // of the same friend, from later days
+    int more = 0; // that wait from the same friend, from later days
     FIELDS(state, userId, more)
 };
 struct Gifts {
     static constexpr const char* kTopic = "gifts";
     std::int64_t day = 0;
-    std::vector<std::string> sent; // to, on that day
-    std::vector<Gift> received;    // those collected are of that day
+    std::vector<std::string> sent; // to whom, on that day
+    std::vector<Gift> received;    // those that wait, and those collected on that day
     FIELDS(day, sent, received)
 };
 
 Gifts& GiftsToday(Visit& visit, PlayerId player) {
     Gifts& gifts = visit.Of<Gifts>(player);
-    if (std::exchange(gifts.day, Today(visit)) != Today(visit)) {
-        gifts.sent.clear();
-        std::erase_if(gifts.received, [](const Gift& gift) { return gift.state == Collected; });
-    }
+    if (gifts.day == Today(visit)) return gifts;
+    gifts.day = Today(visit);
+    gifts.sent.clear();
+    std::erase_if(gifts.received, [](const Gift& gift) { return gift.state == Collected; });
     return gifts;
 }
 
-std::vector<FriendAwardInfo> ReceivedGifts(const Gifts& gifts) {
+Gift* FindGift(std::vector<Gift>& received, const std::string& from, GiftState state) {
+    const auto gift = std::ranges::find_if(
+        received, [&](const Gift& each) { return each.state == state && each.userId == from; });
+    return gift == received.end() ? nullptr : &*gift;
+}
+
+// As games see them: each gift by itself, but no more than a day allows.
+std::vector<FriendAwardInfo> DescribeReceived(const Gifts& gifts) {
     std::vector<FriendAwardInfo> all;
     for (const Gift& gift : gifts.received) all.push_back({gift.state, gift.userId});
-    for (const Gift& gift : gifts.received) // no more than a day allows
+    for (const Gift& gift : gifts.received)
         for (int i = 0; i < gift.more && std::ssize(all) < kGiftsADay; i++)
             all.push_back({gift.state, gift.userId});
     return all;
 }
 
-// ---- gifts
-
-EErrorCode Present(Visit& visit, PlayerId to) {
+EErrorCode SendGift(Visit& visit, PlayerId to) {
     Gifts& gifts = GiftsToday(visit, visit.me);
     const std::string id = std::to_string(to);
     if (!AreFriends(visit, visit.me, to)) return EErrorCode::Unfriended;
     if (std::ranges::find(gifts.sent, id) != gifts.sent.end()) return EErrorCode::RepeatInvite;
     if (gifts.sent.size() >= kGiftsADay) return EErrorCode::InviteCntOver;
     gifts.sent.push_back(id);
-    auto& theirs = GiftsToday(visit, to).received;
+    std::vector<Gift>& theirs = GiftsToday(visit, to).received;
     const std::string from = std::to_string(visit.me);
-    const auto waiting = std::ranges::find_if(
-        theirs, [&](const Gift& each) { return each.state == Waits && each.userId == from; });
-    if (waiting != theirs.end()) {
+    if (Gift* waiting = FindGift(theirs, from, Waits)) {
         waiting->more++;
         return EErrorCode::None;
     }
@@ -83,15 +74,12 @@ EErrorCode Present(Visit& visit, PlayerId to) {
     return EErrorCode::None;
 }
 
-EErrorCode Collect(Visit& visit, const std::string& from, int& coins) {
-    auto& received = GiftsToday(visit, visit.me).received;
-    const auto isFrom = [&](int state) {
-        return [&from, state](const Gift& gift) { return gift.state == state && gift.userId == from; };
-    };
-    const auto gift = std::ranges::find_if(received, isFrom(Waits));
-    if (gift == received.end())
-        return std::ranges::any_of(received, isFrom(Collected)) ? EErrorCode::RepeatAward
-                                                                : EErrorCode::InviteNoReceive;
+// Marks one gift of this friend as collected. Its coins are still to be given.
+EErrorCode CollectGift(Visit& visit, const std::string& from) {
+    std::vector<Gift>& received = GiftsToday(visit, visit.me).received;
+    Gift* gift = FindGift(received, from, Waits);
+    if (!gift)
+        return FindGift(received, from, Collected) ? EErrorCode::RepeatAward : EErrorCode::InviteNoReceive;
     if (std::ranges::count(received, Collected, &Gift::state) >= kGiftsADay) return EErrorCode::AwardCntOver;
     if (gift->more > 0) {
         gift->more--;
@@ -99,38 +87,61 @@ EErrorCode Collect(Visit& visit, const std::string& from, int& coins) {
     } else {
         gift->state = Collected;
     }
-    coins += kGiftCoins;
     return EErrorCode::None;
 }
 
-ServerMsg<SendInviteInfoResponse> Exchange(Visit& visit, const SendInviteInfoRequest& request) {
-    int coins = 0;
+// As many as the day allows, also from those who are no friends any more. Returns how many.
+int CollectAllGifts(Visit& visit) {
+    int collected = 0;
+    const std::vector<Gift> received = GiftsToday(visit, visit.me).received; // a copy, since they change
+    for (const Gift& gift : received)
+        if (gift.state == Waits)
+            while (CollectGift(visit, gift.userId) == EErrorCode::None) collected++;
+    return collected;
+}
+
+ServerMsg<SendInviteInfoResponse> ExchangeGifts(Visit& visit, const SendInviteInfoRequest& request) {
+    constexpr int kCoins = 50; // in a gift
+    int collected = 0;
     EErrorCode status{};
     switch (request.type) {
     case EFrendAwardType::Present:
-        status = Present(visit, FindPlayer(visit, request.userId));
+        status = SendGift(visit, FindPlayer(visit, request.userId));
         break;
     case EFrendAwardType::Receive:
-        status = Collect(visit, request.userId, coins);
+        status = CollectGift(visit, request.userId);
+        collected = 1; // if the status is None
         break;
-    case EFrendAwardType::All: // as far as the day allows; also from those who are no friends any more
-        for (PlayerId each : visit.Mine<FriendCircle>().friends) Present(visit, each);
-        for (const Gift& gift : std::vector(GiftsToday(visit, visit.me).received))
-            while (gift.state == Waits && Collect(visit, gift.userId, coins) == EErrorCode::None) {
-            }
+    case EFrendAwardType::All:
+        for (PlayerId each : visit.Mine<FriendCircle>().friends) SendGift(visit, each); // who can get one
+        collected = CollectAllGifts(visit);
         break;
     default:
         status = EErrorCode::Unknow;
     }
     if (status != EErrorCode::None) return {status};
     const Gifts& gifts = visit.Mine<Gifts>();
-    SendInviteInfoResponse reply{gifts.sent, ReceivedGifts(gifts), {}};
-    if (coins > 0) reply.items.push_back(Give(visit, EItemType::Coin, 0, coins).value());
-    if (WaitingGifts(visit).empty()) TakeBackLetters(visit, Letter::Gifts);
+    SendInviteInfoResponse reply{gifts.sent, DescribeReceived(gifts), {}};
+    if (collected > 0) reply.items.push_back(Give(visit, EItemType::Coin, 0, collected * kCoins).value());
+    if (GiversTo(visit).empty()) TakeBackLetters(visit, Letter::Gifts);
     return {.data = std::move(reply)};
 }
 
-// ---- invitations
+// ---- guests, whom others have invited into the game
+
+constexpr int kCashForGuest = 10;
+constexpr int kRewardsADay = 5; // since the guests may be the host's own accounts; the others bring it later
+
+struct Invitations {
+    static constexpr const char* kTopic = "invitations";
+    std::string code;             // the player's own, by which others name their host
+    PlayerId invitedBy = 0;       // 0: nobody
+    bool knewCode = false;        // that one's; anybody could write a link
+    std::vector<PlayerId> guests; // who have come, and haven't brought their reward yet
+    std::int64_t day = 0;
+    int rewards = 0; // on that day
+    FIELDS(code, invitedBy, knewCode, guests, day, rewards)
+};
 
 std::string NewCode(Visit& visit) {
     static constexpr std::string_view kLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // told apart at a glance
@@ -140,15 +151,16 @@ std::string NewCode(Visit& visit) {
     return code;
 }
 
-// To the second league.
+// Whether the guest has reached the second league, and so brings a reward.
 bool HasGotOn(Visit& visit, PlayerId guest) {
     return visit.Of<Deeds>(guest).bestScore >= visit.tables.GetAllData<EloData>().at(1).scoreMin;
 }
 
-// They bring their reward today.
+// Those of the caller's guests who bring their reward today.
 std::vector<PlayerId> GuestsWhoGotOn(Visit& visit) {
     Invitations& mine = visit.Mine<Invitations>();
-    if (std::exchange(mine.day, Today(visit)) != Today(visit)) mine.rewards = 0;
+    if (mine.day != Today(visit)) mine.rewards = 0;
+    mine.day = Today(visit);
     std::vector<PlayerId> guests;
     for (PlayerId guest : mine.guests) {
         if (mine.rewards + std::ssize(guests) >= kRewardsADay) break;
@@ -157,24 +169,27 @@ std::vector<PlayerId> GuestsWhoGotOn(Visit& visit) {
     return guests;
 }
 
+std::optional<PlayerId> FindHost(Visit& visit, const std::string& code) {
+    if (code.empty()) return {};
+    return visit.store.database.Number("SELECT player FROM state WHERE topic = 'invitations' AND "
+                                       "json_extract(record, '$.code') = ?",
+                                       {code});
+}
+
 EErrorCode EnterCode(Visit& visit, std::string code) {
     Invitations& mine = visit.Mine<Invitations>();
     std::ranges::transform(code, code.begin(),
                            [](unsigned char letter) { return char(std::toupper(letter)); });
     if (mine.invitedBy) return EErrorCode::InviteCodeUsed;
     if (code == mine.code) return EErrorCode::InviteCodeSelf;
-    const auto host =
-        code.empty() ? std::nullopt
-                     : visit.store.database.Number("SELECT player FROM state WHERE topic = 'invitations' AND "
-                                                   "json_extract(record, '$.code') = ?",
-                                                   {code});
+    const std::optional<PlayerId> host = FindHost(visit, code);
     if (!host) return EErrorCode::InviteCodeNoExist;
-    if (!NoteHost(visit, *host)) return EErrorCode::ServerInnerError; // "later" is right
+    if (!NoteHost(visit, *host)) return EErrorCode::ServerInnerError; // the game says "later"
     mine.knewCode = true;
     return EErrorCode::None;
 }
 
-// Those invited elsewhere join by a link; see NoteHost.
+// A code is entered here. Whoever comes by a link becomes a friend as well: see OperateFriend.
 ServerMsg<InviteFriendResponse> Invite(Visit& visit, const InviteFriendRequest& request) {
     if (request.type == EInviteType::InviteCode) {
         const EErrorCode status = EnterCode(visit, request.inviteId.empty() ? "" : request.inviteId.front());
@@ -187,13 +202,13 @@ ServerMsg<InviteRefreshResponse> RefreshInvitations(Visit& visit, const InviteRe
     return {.data = InviteRefreshResponse{InvitationsOf(visit)}};
 }
 
-ServerMsg<GetInviteAwardResponse> TakeReward(Visit& visit, const GetInviteAwardRequest&) {
+ServerMsg<GetInviteAwardResponse> TakeRewardForGuests(Visit& visit, const GetInviteAwardRequest&) {
     const std::vector<PlayerId> guests = GuestsWhoGotOn(visit);
     if (guests.empty()) return {EErrorCode::InviteCntObtain};
     Invitations& mine = visit.Mine<Invitations>();
     for (PlayerId guest : guests) std::erase(mine.guests, guest);
     mine.rewards += int(guests.size());
-    const int cash = kInviteCash * int(guests.size());
+    const int cash = kCashForGuest * int(guests.size());
     return {.data = GetInviteAwardResponse{{Give(visit, EItemType::Cash, 0, cash).value()}, 0}};
 }
 
@@ -206,23 +221,23 @@ InviteData InvitationsOf(Visit& visit) {
     return {.inviteCodeSwith = true,
             .inviteCode = mine.code,
             .usedInviteCode = mine.invitedBy != 0,
-            .cash = kInviteCash,
+            .cash = kCashForGuest,
             .num = int(GuestsWhoGotOn(visit).size()),
             .inviteUsers = gifts.sent,
-            .receiveUsers = ReceivedGifts(gifts)};
+            .receiveUsers = DescribeReceived(gifts)};
 }
 
-std::string WaitingGifts(Visit& visit) {
-    std::string from;
+std::vector<std::string> GiversTo(Visit& visit) {
+    std::vector<std::string> givers;
     for (const Gift& gift : visit.Mine<Gifts>().received)
-        if (gift.state == Waits) from += gift.userId + ' ';
-    return from;
+        if (gift.state == Waits) givers.push_back(gift.userId);
+    return givers;
 }
 
 bool NoteHost(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
     if (mine.invitedBy || host == visit.me) return false;
-    auto& guests = visit.Of<Invitations>(host).guests;
+    std::vector<PlayerId>& guests = visit.Of<Invitations>(host).guests;
     QueueUp(visit, guests, visit.me, [&](PlayerId guest) { return HasGotOn(visit, guest); });
     mine.invitedBy = host;
     SendLetter(visit, host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
@@ -233,6 +248,7 @@ bool IsInvitedBy(Visit& visit, PlayerId guest, PlayerId host) {
     const Invitations& theirs = visit.Of<Invitations>(guest);
     return theirs.knewCode && theirs.invitedBy == host;
 }
+
 bool HasInvited(Visit& visit, PlayerId host, PlayerId guest) {
     return std::ranges::count(visit.Of<Invitations>(host).guests, guest) && IsInvitedBy(visit, guest, host);
 }
@@ -241,8 +257,8 @@ Routes InvitationRoutes() {
     static constexpr Route routes[] = {
         {"InviteFriend", Kind::Changes, Follow<Invite>},
         {"InviteRefesh", Kind::Asks, Follow<RefreshInvitations>},
-        {"InviteGift", Kind::Changes, Follow<Exchange>},
-        {"GetInviteAward", Kind::Changes, Follow<TakeReward>},
+        {"InviteGift", Kind::Changes, Follow<ExchangeGifts>},
+        {"GetInviteAward", Kind::Changes, Follow<TakeRewardForGuests>},
     };
     return routes;
 }

@@ -13,23 +13,27 @@ namespace {
 
 using engine::Vec3;
 
+// All lengths are in metres, and times in seconds.
 constexpr float kPinWidth = 0.0605f, kPinHeight = 0.38f;
-constexpr float kStep = 0.25f; // that balls and pins fly between two samples, and some more
+constexpr float kStep = 0.25f; // that balls and pins fly between two samples of a record, and some more
 
-bool IsNear(float a, float b, float distance) { return std::abs(a - b) <= distance; } // not for NaN
+// Both are false when a number is NaN.
+bool IsNear(float a, float b, float distance) { return std::abs(a - b) <= distance; }
 bool IsNear(Vec3 a, Vec3 b, float distance) { return (a - b).Length() <= distance; }
 
-// Clubs add to it, or have done so until lately.
+// ---- the ball, its start and its times
+
+// Whether a ball of this radius, thrown at this speed, can be the player's item.
 bool CanBeOf(const EquipItem& item, const ServerTables& tables, float radius, float speed) {
     constexpr float kRounding = 0.01f;
     const auto* row = tables.Find<EquipmentData>(item.id);
     if (!row || row->equipType != EquipType::Ball) return false;
-    int clubBonus = 0;
+    int clubBonus = 0; // the highest, as the player may have left such a club just now
     for (const ClubBuffData& buff : tables.GetAllData<ClubBuffData>())
         clubBonus = std::max(clubBonus, buff.attributeAdd);
     const auto scales = AttributeScales::Of(tables.Global());
-    const EquipAttributeInfo least = ComputeAttributes(*row, item.level, 0, scales),
-                             most = ComputeAttributes(*row, item, clubBonus, scales);
+    const EquipAttributeInfo least = ComputeAttributes(*row, item.level, 0, scales);
+    const EquipAttributeInfo most = ComputeAttributes(*row, item, clubBonus, scales);
     return radius >= kBallRadius * GameUtil::GetBallSize(least.RealSize()) * (1 - kRounding) &&
            radius <= kBallRadius * GameUtil::GetBallSize(most.RealSize()) * (1 + kRounding) &&
            speed <= GameUtil::GetBallSpeed(most.RealSpeed()) * (1 + kRounding);
@@ -37,7 +41,10 @@ bool CanBeOf(const EquipItem& item, const ServerTables& tables, float radius, fl
 
 const char* FindFaultOfStart(const PlaybackData& record, const ToldThrow& told, const ServerTables& tables,
                              std::span<const EquipItem> owned, const MatchLane& lane) {
-    constexpr float kRounding = 0.01f, kBeside = 0.1f, kMuch = 1.05f, kMostDrift = 0.02f;
+    constexpr float kRounding = 0.01f;
+    constexpr float kBeside = 0.1f;     // the places where balls can start
+    constexpr float kMuch = 1.05f;      // times what the tuning allows
+    constexpr float kMostDrift = 0.02f; // of the hand, as a part of the speed
     const Tuning& tuning = tables.tuning;
     const ThrowParam& thrown = told.thrown;
     if (!IsNear(told.from, record.ballThrowPos, kRounding) ||
@@ -53,16 +60,17 @@ const char* FindFaultOfStart(const PlaybackData& record, const ToldThrow& told, 
         !IsNear(thrown.velocityXOffset, 0, thrown.velocityZ * kMostDrift) ||
         !(thrown.velocityZ >= tuning.bowling.ballVelZMin / kMuch))
         return "its speed";
-    if (std::ranges::none_of(owned, [&](const EquipItem& item) {
-            return CanBeOf(item, tables, record.ballRadius, thrown.velocityZ);
-        }))
-        return "its ball";
-    return nullptr;
+    const auto canBeThrown = [&](const EquipItem& item) {
+        return CanBeOf(item, tables, record.ballRadius, thrown.velocityZ);
+    };
+    return std::ranges::any_of(owned, canBeThrown) ? nullptr : "its ball";
 }
 
 const char* FindFaultOfTimes(const PlaybackData& record, const ToldThrow& told,
                              const GameConfiguration& tuning) {
-    constexpr float kClocks = 5, kRounding = 0.1f, kLongestSwing = 3, kBehindPins = 1;
+    constexpr float kClocks = 5; // by which those of games may differ
+    constexpr float kRounding = 0.1f, kLongestSwing = 3;
+    constexpr float kBehindPins = 1; // until the ball has left the lane
     const float longest = (kRackCentre.z - record.ballThrowPos.z) / record.veloctyZ + kBehindPins +
                           (record.ballMoveData.empty() ? 0 : kLongestFall);
     const bool isInTime =
@@ -74,7 +82,9 @@ const char* FindFaultOfTimes(const PlaybackData& record, const ToldThrow& told,
     return isInTime ? nullptr : "its time";
 }
 
-// By its formula the ball comes to a pin that stands, without leaving the lane.
+// ---- the way to the pins, and how they fall
+
+// By the formula of its way, the ball must come to a pin that stands, without leaving the lane.
 const char* FindFaultOfWay(const PlaybackData& record, std::span<const StandingPin> pins,
                            const GameConfiguration& tuning) {
     constexpr float kSlack = 0.15f;
@@ -85,10 +95,10 @@ const char* FindFaultOfWay(const PlaybackData& record, std::span<const StandingP
     const auto at = [&](float seconds) {
         return LaneGeometry{}.PathPoint(record.ballThrowPos, thrown, seconds);
     };
-    const float turn =
+    const float turnsAt = // where it is furthest to the side
         thrown.acceleration == 0 ? 0 : std::clamp(-thrown.velocityX / thrown.acceleration, 0.f, rolled);
     if (!(rolled > 0) || !IsNear(at(rolled).x, place.x, kSlack) || !IsNear(at(rolled).z, place.z, kStep) ||
-        !IsNear(at(turn).x, 0, tuning.laneHalfWidth + kSlack))
+        !IsNear(at(turnsAt).x, 0, tuning.laneHalfWidth + kSlack))
         return "its way";
     const auto isHit = [&](const StandingPin& pin) {
         return IsNear(pin.position, {place.x, pin.position.y, place.z},
@@ -97,29 +107,34 @@ const char* FindFaultOfWay(const PlaybackData& record, std::span<const StandingP
     return std::ranges::any_of(pins, isHit) ? nullptr : "a hit of nothing";
 }
 
-// The ball or another pin was there when it began to move, and it lies as claimed.
+// Whether the ball or another pin was near this pin at that time.
+bool IsReached(const PlaybackData& record, const StandingPin& pin, float time) {
+    constexpr float kPinReach = 2 * kPinHeight + kStep;
+    constexpr float kTogether = 0.03f; // pins may begin to fall in the same moment
+    const bool isAfterHit = time >= record.ballHitPinTime() - kTogether;
+    if (!isAfterHit) return false;
+    const float ballReach = record.ballRadius + kPinHeight + kStep;
+    if (IsNear(record.SampleBallMovePos(time), pin.position, ballReach)) return true;
+    return std::ranges::any_of(record.pinMovementData, [&](const PinMovement& other) {
+        return other && other->pinIndex != pin.pinIndex && !other->positionData.empty() &&
+               other->positionData.front().t <= time + kTogether &&
+               IsNear(other->SamplePosition(time), pin.position, kPinReach);
+    });
+}
+
+// A pin that is said to have fallen must have been hit, and lie or be gone in the end.
 const char* FindFaultOfPin(const PlaybackData& record, const StandingPin& pin) {
-    constexpr float kReach = 2 * kPinHeight + kStep, kTogether = 0.03f;
-    constexpr float kDeckEnd = 0.38f, kBehind = 0.2f;
+    constexpr float kDeckEnd = 0.38f, kSlack = 0.2f; // behind the middle of the rack, pins fall off the lane
     const PinMovement& movement = record.pinMovementData[std::size_t(pin.pinIndex)];
     if (!movement || movement->positionData.empty() || movement->rotationData.empty())
         return "a pin that nothing touched";
-    if (movement->pinIndex != pin.pinIndex ||
-        !IsNear(movement->positionData.front().v, pin.position, 2 * kStep))
+    const auto& begin = movement->positionData.front();
+    if (movement->pinIndex != pin.pinIndex || !IsNear(begin.v, pin.position, 2 * kStep))
         return "a pin from elsewhere";
-    const float hit = movement->positionData.front().t;
-    const bool isHit =
-        hit >= record.ballHitPinTime() - kTogether &&
-        (IsNear(record.SampleBallMovePos(hit), pin.position, record.ballRadius + kPinHeight + kStep) ||
-         std::ranges::any_of(record.pinMovementData, [&](const PinMovement& other) {
-             return other && other->pinIndex != pin.pinIndex && !other->positionData.empty() &&
-                    other->positionData.front().t <= hit + kTogether &&
-                    IsNear(other->SamplePosition(hit), pin.position, kReach);
-         }));
-    if (!isHit) return "a pin that nothing reached";
-    const Vec3 base = movement->positionData.back().v,
-               top = base + movement->rotationData.back().v * Vec3{0, kPinHeight, 0};
-    const bool isGone = record.IsPinDeactive(pin.pinIndex) && base.z >= kRackCentre.z + kDeckEnd - kBehind;
+    if (!IsReached(record, pin, begin.t)) return "a pin that nothing reached";
+    const Vec3 base = movement->positionData.back().v;
+    const Vec3 top = base + movement->rotationData.back().v * Vec3{0, kPinHeight, 0};
+    const bool isGone = record.IsPinDeactive(pin.pinIndex) && base.z >= kRackCentre.z + kDeckEnd - kSlack;
     return isGone || IsPinDown(base, top, kRackCentre, Vec3::Right(), LaneSize().halfWidth)
                ? nullptr
                : "a pin that stands";
@@ -150,12 +165,12 @@ const char* FindFault(const PlaybackData& record, const ToldThrow& told, const S
 }
 
 int MostScore(Scoring scoring, int rounds, double seconds) {
-    constexpr double kShortestThrow = 3;
-    constexpr int kDominoPins = 100, kMost = 10'000, kRack = (1 << kPinCount) - 1;
-    int throws = int(std::clamp(seconds / kShortestThrow, 0., double(kMost)));
+    constexpr double kSecondsOfThrow = 3; // at least
+    constexpr int kDominoPins = 100, kMostThrows = 10'000, kRack = (1 << kPinCount) - 1;
+    int throws = int(std::clamp(seconds / kSecondsOfThrow, 0., double(kMostThrows)));
     if (scoring == Scoring::Strikes) return throws;
     if (scoring == Scoring::Domino) return std::min(throws, rounds) * kDominoPins;
-    BowlingScoreKeeper scores(rounds);
+    BowlingScoreKeeper scores(rounds); // of strikes alone, as far as there is time
     for (int round = 1; round <= rounds; round++)
         for (int thrown = 1; throws > 0 && !scores.IsRoundFinish(round); thrown++, throws--)
             scores.SetScoreMask(round, thrown, kRack);

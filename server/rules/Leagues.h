@@ -1,7 +1,9 @@
-// Seasons of the ladder. A league is divided into rooms of ten players, ordered by rating. A player gets a
-// seat with the first ladder match of a season; sparring partners fill the other seats, so that no room is
-// empty. Nothing runs when a season ends: rooms stay as they were then, and each player's result is found at
-// their next visit.
+// Seasons of the ladder. Each league is divided into rooms of ten players, ordered by rating. A player gets
+// a seat with the first ladder match of a season; sparring partners fill the other seats. At the end, the
+// first three go up to the next league, and the last three down.
+//
+// Nothing runs when a season ends: rooms stay as they were then, and each player's result is found at the
+// next visit.
 #pragma once
 #include "common/records/RankRecords.h"
 #include "common/records/SeasonRecords.h"
@@ -10,24 +12,26 @@
 
 namespace game::server {
 
-int BandOf(const Visit& visit, int rating); // from 1
-// In which the player has a seat: a few defeats below its edge don't cost it.
-int LeagueLevel(Visit& visit, PlayerId player);
-const EloData& OwnLeague(Visit& visit, PlayerId player); // the same, except in the classic ladder
-RankData LeagueRanking(Visit& visit);
+// ---- leagues, numbered from 1, the lowest
 
-// Call the first before a ladder match changes a rating, the second afterwards.
+int TopLeague(const Visit& visit);
+int LowestRating(const Visit& visit, int level);
+int LeagueByRating(const Visit& visit, int rating);
+// In which the player has a seat. A few defeats below its edge don't cost that.
+int LeagueLevel(Visit& visit, PlayerId player);
+// The row of that league. In the classic ladder, which has no seats, the rating decides alone.
+const EloData& OwnLeague(Visit& visit, PlayerId player);
+
+// ---- seasons
+
+RankData LeagueRanking(Visit& visit); // the caller's room
+
+// Call the first before a ladder match changes the player's rating, the second afterwards.
 void EndSeason(Visit& visit, PlayerId player);
 void NoteRating(Visit& visit, PlayerId player);
 
-// Gives the rewards that the player has won since the last call, and announces a new season. A client that
-// still knows an earlier season is told again.
+// Gives the rewards that the player has won since the last call, and announces a new season. `known`: the
+// season that the game knows; when that is an earlier one, it is told again.
 std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit, int known);
-
-// Lets a sparring partner fill seats in the league of its rating.
-void AddCompanion(Visit& visit, PlayerId partner, int rating);
-bool IsCompanion(Visit& visit, PlayerId player);
-// As everybody sees it. Sparring partners also play elsewhere, which moves them within their league.
-int RatingOf(Visit& visit, PlayerId player);
 
 }

@@ -1,4 +1,5 @@
-// Single levels, won one after another.
+// The levels that players pass alone, one after another. Each brings its reward once, and once more for a
+// video.
 #include "common/records/LevelRecords.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -12,7 +13,7 @@ namespace game::server {
 
 namespace {
 
-// Once for each name.
+// The reward of the level, once for each name. Nothing when it was given before.
 std::optional<RewardItem> GiveReward(Visit& visit, int levelId, const char* name) {
     const auto* row = visit.tables.Find<SingleGameRewardData>(levelId);
     if (!row || !visit.GrantOnce(engine::Concat(name, levelId))) return {};
@@ -20,49 +21,60 @@ std::optional<RewardItem> GiveReward(Visit& visit, int levelId, const char* name
     return given.items.empty() ? std::nullopt : std::optional(given.items.front());
 }
 
-ServerMsg<PassLevelResponse> Balance(Visit& visit, std::optional<RewardItem> reward) {
+ServerMsg<PassLevelResponse> WithBalance(Visit& visit, std::optional<RewardItem> reward) {
     const Wallet& wallet = visit.Mine<Wallet>();
     return {.data = PassLevelResponse{std::move(reward), wallet.coin, wallet.cash}};
 }
 
+// Nothing has to be known of these two.
 ServerMsg<EmptyResponse> StartLevel(Visit&, const StartLevelRequest&) { return {.data = EmptyResponse{}}; }
-
-ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) {
-    if (!request.passResult) return Balance(visit, {});
-    const LevelConfig* level = visit.tables.Level(request.levelId);
-    auto& [highest, videoAt, passedAt] = visit.Mine<LevelProgress>();
-    if (!level || request.levelId > highest + 1) return {EErrorCode::LevelNotEnough};
-    // The one before it may have been passed just now; when this one was begun, no game tells for sure.
-    constexpr double kDay = 24 * 3600;
-    const double longest =
-        visit.now < passedAt ? kDay : double(visit.now - passedAt + 1); // the clock was wrong
-    if (request.levelId > highest &&
-        request.score > MostScore(Scoring::Frames, level->LevelRounds(), longest))
-        return {EErrorCode::LevelNotEnough};
-    if (request.levelId > highest &&
-        request.score < level->completeScore) { // for a video, in place of playing
-        constexpr std::int64_t kLongestVideo = 600;
-        if (request.score != 0 || visit.now > std::exchange(videoAt, 0) + kLongestVideo || !TakeVideo(visit))
-            return {EErrorCode::LevelNotEnough};
-    }
-    if (request.levelId > highest) {
-        highest = request.levelId;
-        passedAt = visit.now;
-        Did(visit, visit.me, Deed::Level);
-    }
-    return Balance(visit, GiveReward(visit, request.levelId, "level/"));
+ServerMsg<EmptyResponse> RepeatRound(Visit&, const SingleWatchAdRequest&) {
+    return {.data = EmptyResponse{}};
 }
 
-ServerMsg<PassLevelResponse> Double(Visit& visit, const DoubleGetLevelRewardRequest& request) {
+// The highest score that is possible since the level before was passed. That may have been just now; and no
+// game tells for sure when this one was begun.
+int MostScoreIn(const LevelConfig& level, const Visit& visit, std::int64_t passedAt) {
+    constexpr double kDay = 24 * 3600;
+    const bool wasClockWrong = visit.now < passedAt;
+    const double seconds = wasClockWrong ? kDay : double(visit.now - passedAt + 1);
+    return MostScore(Scoring::Frames, level.LevelRounds(), seconds);
+}
+
+// In place of playing, the player may watch a video, which CountVideo has noted.
+bool IsPassedByVideo(Visit& visit, int score) {
+    constexpr std::int64_t kLongestVideo = 600; // seconds
+    if (score != 0) return false;
+    std::int64_t& videoAt = visit.Mine<LevelProgress>().videoAt;
+    const bool isLately = visit.now <= videoAt + kLongestVideo;
+    videoAt = 0;
+    return isLately && TakeVideo(visit);
+}
+
+ServerMsg<PassLevelResponse> EndLevel(Visit& visit, const PassLevelRequest& request) {
+    if (!request.passResult) return WithBalance(visit, {});
+    const LevelConfig* level = visit.tables.Level(request.levelId);
+    LevelProgress& progress = visit.Mine<LevelProgress>();
+    if (!level || request.levelId > progress.highest + 1) return {EErrorCode::LevelNotEnough};
+    const bool isNew = request.levelId > progress.highest;
+    if (isNew) {
+        if (request.score > MostScoreIn(*level, visit, progress.passedAt))
+            return {EErrorCode::LevelNotEnough};
+        if (request.score < level->completeScore && !IsPassedByVideo(visit, request.score))
+            return {EErrorCode::LevelNotEnough};
+        progress.highest = request.levelId;
+        progress.passedAt = visit.now;
+        Did(visit, visit.me, Deed::Level);
+    }
+    return WithBalance(visit, GiveReward(visit, request.levelId, "level/"));
+}
+
+ServerMsg<PassLevelResponse> DoubleReward(Visit& visit, const DoubleGetLevelRewardRequest& request) {
     if (request.levelId > visit.Mine<LevelProgress>().highest) return {EErrorCode::LevelNotEnough};
     if (!TakeVideo(visit)) return {EErrorCode::RepeatGetReward};
     auto reward = GiveReward(visit, request.levelId, "level double/");
     if (!reward) return {EErrorCode::RepeatGetReward};
-    return Balance(visit, std::move(reward));
-}
-
-ServerMsg<EmptyResponse> RepeatRound(Visit&, const SingleWatchAdRequest&) {
-    return {.data = EmptyResponse{}};
+    return WithBalance(visit, std::move(reward));
 }
 
 }
@@ -70,8 +82,8 @@ ServerMsg<EmptyResponse> RepeatRound(Visit&, const SingleWatchAdRequest&) {
 Routes LevelRoutes() {
     static constexpr Route routes[] = {
         {"StartSingleGame", Kind::Asks, Follow<StartLevel>},
-        {"UploadCheckpoint", Kind::Finishes, Follow<End>},
-        {"UploadCheckpointDouble", Kind::Finishes, Follow<Double>},
+        {"UploadCheckpoint", Kind::Finishes, Follow<EndLevel>},
+        {"UploadCheckpointDouble", Kind::Finishes, Follow<DoubleReward>},
         {"UploadResetLastRound", Kind::Asks, Follow<RepeatRound>},
     };
     return routes;

@@ -17,16 +17,17 @@ MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape) {
 }
 
 std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing) {
-    std::vector<int> spots;
+    const std::vector<engine::Vec3> grid = InitPinsPos(lane.pinGap);
+    std::vector<int> spots; // of the grid, for each pin; none: the triangle
     if (lane.layout) spots = lane.layout->shape;
     std::ranges::sort(spots);
-    const std::vector<engine::Vec3> grid = InitPinsPos(lane.pinGap);
+    const auto placeOf = [&](int pin) {
+        return pin < int(spots.size()) ? grid.at(std::size_t(spots[std::size_t(pin)]))
+                                       : GameUtil::GetPinPosition(kRackCentre, {}, pin, lane.pinGap);
+    };
     std::vector<StandingPin> pins;
-    for (int i = 0; i < kPinCount; i++)
-        if (GameUtil::IsBitMasked(standing, i))
-            pins.push_back({i, i < int(spots.size())
-                                   ? grid.at(std::size_t(spots[std::size_t(i)]))
-                                   : GameUtil::GetPinPosition(kRackCentre, {}, i, lane.pinGap)});
+    for (int pin = 0; pin < kPinCount; pin++)
+        if (GameUtil::IsBitMasked(standing, pin)) pins.push_back({pin, placeOf(pin)});
     return pins;
 }
 

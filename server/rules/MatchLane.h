@@ -1,4 +1,5 @@
-// The lane of a match, as both games set it up.
+// The lane of a match, as both games set it up. The server needs it to check throws, and to let sparring
+// partners throw.
 #pragma once
 #include "common/lane/ThrowSimulation.h"
 #include "common/records/CommonRecords.h"
@@ -7,18 +8,19 @@
 
 namespace game::server {
 
+class ServerTables;
+
 struct MatchLane {
-    const SceneConfigData* scene = nullptr;
-    const PinLayoutData* layout = nullptr; // null: the usual triangle
+    const SceneConfigData* scene = nullptr; // the hall; LaneOf always finds one
+    const PinLayoutData* layout = nullptr;  // null: the usual triangle
     EquipItem pins;
-    float pinGap = 0;
+    float pinGap = 0; // metres
 };
 
 inline constexpr engine::Vec3 kRackCentre{0, 0, 10.7f};
 
-class ServerTables;
 MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape); // ids of EloData and PinLayoutData
 std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing);  // `standing`: a mask of pins
-float StartOf(const MatchLane& lane, const Tuning& tuning);               // where balls start
+float StartOf(const MatchLane& lane, const Tuning& tuning); // how far along the lane balls start
 
 }

@@ -37,6 +37,8 @@ std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); /
 int BehindPartners(Visit& visit, PlayerId player, int hall);
 void CallOff(Store& store, const MatchPlan& plan); // for a match that can't go on: both get their fee back
 
+std::int64_t WonInBets(Visit& visit); // coins, ever
+
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other);
 MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player); // as this player sees it
 

@@ -1,11 +1,11 @@
-// Packages and gift bags. Every player has offers of their own, each with its time.
+#include "server/rules/Packages.h"
+
 #include "common/records/PurchaseRecords.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
-#include "server/rules/Goods.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
 
@@ -13,13 +13,21 @@ namespace game::server {
 
 namespace {
 
+Goods Deliver(Visit& visit, const Prizes& prizes) {
+    Given given = Give(visit, prizes);
+    Goods goods{std::move(given.items)};
+    for (BoxItem& chest : given.chests) std::ranges::move(chest.items, std::back_inserter(goods.fromChests));
+    return goods;
+}
+
+// ---- offers of packages
+
 constexpr std::int64_t kHour = 3600;
-constexpr int kForNovices = 1; // a GiftData::giftType
 
 struct PackageOffer {
     int id = 0; // of its GiftData
     std::int64_t beganAt = 0;
-    std::int64_t backAt = 0; // 0 while it is on offer without an end
+    std::int64_t backAt = 0; // when it begins again; 0: it is on offer without an end
     bool isBought = false;
     FIELDS(id, beganAt, backAt, isBought)
 };
@@ -32,28 +40,37 @@ struct PackageOffers {
 
 std::string UuidOf(const PackageOffer& offer) { return engine::Concat(offer.id, '-', offer.beganAt); }
 
+PackageOffer* FindOffer(Visit& visit, const std::string& uuid) {
+    auto& offers = visit.Mine<PackageOffers>().offers;
+    const auto offer = std::ranges::find(offers, uuid, UuidOf);
+    return offer == offers.end() ? nullptr : &*offer;
+}
+
 // Seconds; -1 without an end, 0 when it is over.
-std::int64_t TimeLeft(const Visit& visit, const GiftData& row, const PackageOffer& offer) {
+std::int64_t SecondsLeft(const Visit& visit, const GiftData& row, const PackageOffer& offer) {
     if (offer.isBought) return 0;
     if (row.duration == 0) return -1;
     return std::max(offer.beganAt + row.duration * kHour - visit.now, std::int64_t(0));
 }
 
-// As they are now: what is due has begun, of those that the player hears of now.
-PackageOffers& OffersOf(Visit& visit, bool forNovices) {
-    PackageOffers& mine = visit.Mine<PackageOffers>();
+bool IsForNovices(const GiftData& row) { return row.giftType == 1; }
+
+// Begins those offers of the player that are due: new ones, and those that come back.
+void BeginOffers(Visit& visit, bool forNovices) {
+    auto& offers = visit.Mine<PackageOffers>().offers;
     for (const GiftData& row : visit.tables.GetAllData<GiftData>()) {
-        if ((row.giftType == kForNovices) != forNovices) continue;
-        auto offer = std::ranges::find(mine.offers, row.id, &PackageOffer::id);
-        const bool isNew = offer == mine.offers.end();
-        // One that begins later than now was made while the clock was wrong.
-        if (!isNew && (offer->backAt == 0 || (offer->backAt > visit.now && offer->beganAt <= visit.now)))
-            continue;
-        if (isNew) offer = mine.offers.insert(offer, PackageOffer{});
+        if (IsForNovices(row) != forNovices) continue;
+        auto offer = std::ranges::find(offers, row.id, &PackageOffer::id);
+        const bool isNew = offer == offers.end();
+        if (!isNew) {
+            const bool wasClockWrong = offer->beganAt > visit.now;
+            const bool isWaiting = offer->backAt > visit.now && !wasClockWrong;
+            if (offer->backAt == 0 || isWaiting) continue;
+        }
+        if (isNew) offer = offers.insert(offer, PackageOffer{});
         const std::int64_t hours = row.duration + row.coolDown;
         *offer = {row.id, visit.now, row.duration ? visit.now + hours * kHour : 0};
     }
-    return mine;
 }
 
 // Nothing is offered to those who have hardly bowled yet.
@@ -64,37 +81,70 @@ bool IsNewcomer(Visit& visit) {
     return plays < kPlays && visit.Mine<Profile>().signInDays <= 1;
 }
 
-// In the player's first days: each since then was one of theirs at most.
+// Whether the offer has begun in the player's first days. Of the days since then, each was one of theirs at
+// most.
 bool HasBegunEarly(Visit& visit, const PackageOffer& offer) {
     constexpr int kFirstDays = 3;
-    return visit.Mine<Profile>().signInDays - (Today(visit) - DayOf(visit, offer.beganAt)) <= kFirstDays;
+    const std::int64_t daysSince = Today(visit) - DayOf(visit, offer.beganAt);
+    return visit.Mine<Profile>().signInDays - daysSince <= kFirstDays;
 }
 
-PackageOffer* FindPackage(Visit& visit, const std::string& uuid) {
-    auto& offers = visit.Mine<PackageOffers>().offers;
-    const auto offer = std::ranges::find(offers, uuid, UuidOf);
-    return offer == offers.end() ? nullptr : &*offer;
+std::vector<ShopPackage> OffersTo(Visit& visit, bool forNovices) {
+    if (IsNewcomer(visit)) return {};
+    BeginOffers(visit, forNovices);
+    std::vector<ShopPackage> packages;
+    for (const PackageOffer& offer : visit.Mine<PackageOffers>().offers) {
+        const auto* row = visit.tables.Find<GiftData>(offer.id);
+        if (!row || IsForNovices(*row) != forNovices) continue;
+        if (forNovices && !HasBegunEarly(visit, offer)) continue;
+        if (const std::int64_t left = SecondsLeft(visit, *row, offer))
+            packages.push_back({UuidOf(offer), row->id, left, 1, row->packName.empty()});
+    }
+    return packages;
 }
 
-ServerMsg<GetShopPackageResponse> Buy(Visit& visit, const GetShopPackageRequest& request) {
-    const PackageOffer* offer = FindPackage(visit, request.packageUuid);
+ServerMsg<GetShopPackageResponse> BuyPackage(Visit& visit, const GetShopPackageRequest& request) {
+    const PackageOffer* offer = FindOffer(visit, request.packageUuid);
     const GiftData* row = PackageOf(visit, request.packageUuid);
-    if (!offer || !row || row->costType == CostType::CP || TimeLeft(visit, *row, *offer) == 0)
+    if (!offer || !row || row->costType == CostType::CP || SecondsLeft(visit, *row, *offer) == 0)
         return {EErrorCode::ProductNotFound};
     const auto currency = row->costType == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
     if (auto missing = Pay(visit, currency, row->cost); missing != EErrorCode::None) return {missing};
-    Goods goods = DeliverPackage(visit, request.packageUuid).value();
+    Goods goods = DeliverPackage(visit, request.packageUuid).value(); // its row is there
     const Wallet& wallet = visit.Mine<Wallet>();
     return {.data = GetShopPackageResponse{std::move(goods.items), std::move(goods.fromChests), wallet.coin,
                                            wallet.cash, PackagesOf(visit)}};
 }
 
-// ---- daily packs, beside the subscriptions
+}
+
+std::vector<ShopPackage> PackagesOf(Visit& visit) { return OffersTo(visit, false); }
+
+std::vector<ShopPackage> NovicePackagesOf(Visit& visit) { return OffersTo(visit, true); }
+
+const GiftData* PackageOf(const Visit& visit, const std::string& uuid) {
+    const std::string id = uuid.substr(0, uuid.find('-')); // see UuidOf
+    return visit.tables.Find<GiftData>(engine::ParseNumber<int>(id).value_or(-1));
+}
+
+std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid) {
+    const GiftData* row = PackageOf(visit, uuid);
+    if (!row) return {};
+    if (PackageOffer* offer = FindOffer(visit, uuid)) {
+        offer->isBought = true;
+        offer->backAt = std::max(offer->backAt, visit.now + row->coolDown * kHour);
+    }
+    return Deliver(visit, PrizesOf(*row));
+}
+
+// ---- daily packs, which the shop shows beside the subscriptions
+
+namespace {
 
 struct PacksTaken {
     static constexpr const char* kTopic = "daily packs";
     std::int64_t day = 0;
-    std::vector<LimitGiftBagData> counts;
+    std::vector<LimitGiftBagData> counts; // of those taken on that day
     FIELDS(day, counts)
 };
 
@@ -110,59 +160,23 @@ bool IsLeft(Visit& visit, const LimitedPackData& row) {
     return row.limitPurchase < 0 || taken == counts.end() || taken->count < row.limitPurchase;
 }
 
-ServerMsg<PrettyResponseData> Packs(Visit& visit, const PrettyRequestData&) {
+ServerMsg<PrettyResponseData> TellPacks(Visit& visit, const PrettyRequestData&) {
     return {.data = PrettyResponseData{TakenToday(visit), int(DayLeft(visit)), SubscriptionOf(visit)}};
 }
 
 ServerMsg<GiftBagRewardResponse> TakeFreePack(Visit& visit, const GiftBagRewardRequest& request) {
     const auto* row = visit.tables.Find<LimitedPackData>(request.id);
     if (!row || row->purchaseId > 0 || !IsLeft(visit, *row)) return {EErrorCode::ProductNotFound};
-    Goods goods = DeliverPack(visit, row->id).value();
+    Goods goods = DeliverPack(visit, row->id).value(); // its row is there
     return {.data = GiftBagRewardResponse{std::move(goods.items), std::move(goods.fromChests)}};
 }
 
 }
 
-Goods Deliver(Visit& visit, const Prizes& prizes) {
-    Given given = Give(visit, prizes);
-    Goods goods{std::move(given.items)};
-    for (BoxItem& chest : given.chests) std::ranges::move(chest.items, std::back_inserter(goods.fromChests));
-    return goods;
-}
-
-namespace {
-
-std::vector<ShopPackage> PackagesOf(Visit& visit, bool forNovices) {
-    if (IsNewcomer(visit)) return {};
-    std::vector<ShopPackage> packages;
-    for (const PackageOffer& offer : OffersOf(visit, forNovices).offers) {
-        const auto* row = visit.tables.Find<GiftData>(offer.id);
-        if (!row || (row->giftType == kForNovices) != forNovices) continue;
-        if (forNovices && !HasBegunEarly(visit, offer)) continue;
-        if (const std::int64_t left = TimeLeft(visit, *row, offer))
-            packages.push_back({UuidOf(offer), row->id, left, 1, row->packName.empty()});
-    }
-    return packages;
-}
-
-}
-
-std::vector<ShopPackage> PackagesOf(Visit& visit) { return PackagesOf(visit, false); }
-
-std::vector<ShopPackage> NovicePackagesOf(Visit& visit) { return PackagesOf(visit, true); }
-
-const GiftData* PackageOf(const Visit& visit, const std::string& uuid) {
-    return visit.tables.Find<GiftData>(engine::ParseNumber<int>(uuid.substr(0, uuid.find('-'))).value_or(-1));
-}
-
-std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid) {
-    const GiftData* row = PackageOf(visit, uuid);
-    if (!row) return {};
-    if (PackageOffer* offer = FindPackage(visit, uuid)) {
-        offer->isBought = true;
-        offer->backAt = std::max(offer->backAt, visit.now + row->coolDown * kHour);
-    }
-    return Deliver(visit, PrizesOf(*row));
+bool HasFreePack(Visit& visit) {
+    return std::ranges::any_of(visit.tables.GetAllData<LimitedPackData>(), [&](const LimitedPackData& row) {
+        return row.purchaseId == 0 && IsLeft(visit, row);
+    });
 }
 
 std::optional<Goods> DeliverPack(Visit& visit, int id) {
@@ -175,16 +189,10 @@ std::optional<Goods> DeliverPack(Visit& visit, int id) {
     return Deliver(visit, PrizesOf(*row));
 }
 
-bool HasFreePack(Visit& visit) {
-    return std::ranges::any_of(visit.tables.GetAllData<LimitedPackData>(), [&](const LimitedPackData& row) {
-        return row.purchaseId == 0 && IsLeft(visit, row);
-    });
-}
-
 Routes PackageRoutes() {
     static constexpr Route routes[] = {
-        {"ShopBuyPackage", Kind::Changes, Follow<Buy>},
-        {"LimitGiftBag", Kind::Asks, Follow<Packs>},
+        {"ShopBuyPackage", Kind::Changes, Follow<BuyPackage>},
+        {"LimitGiftBag", Kind::Asks, Follow<TellPacks>},
         {"LimitFreeGiftBag", Kind::Changes, Follow<TakeFreePack>},
     };
     return routes;

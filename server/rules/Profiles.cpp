@@ -1,4 +1,5 @@
-// How players show themselves, and what the game remembers of them.
+#include "server/rules/Profiles.h"
+
 #include "common/records/AccountRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "common/records/ReportRecords.h"
@@ -9,7 +10,6 @@
 #include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Names.h"
-#include "server/rules/SignInState.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
 
@@ -150,7 +150,8 @@ int ClosedQuestions(Visit& visit) {
     for (const auto& question : order)
         if (question.isDue && !(profile.questStatus & 1 << question.id)) due.push_back(question.id);
     if (due.empty()) return kAllQuestions;
-    // Each day asks another one, since the player may not come to the window that asks some of them for long.
+    // Each day asks another one, since the player may not come to the window that asks some of them for
+    // long.
     return kAllQuestions & ~(1 << due[std::size_t(Today(visit)) % due.size()]);
 }
 

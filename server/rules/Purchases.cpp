@@ -8,8 +8,8 @@
 #include "server/rules/Clubs.h"
 #include "server/rules/Cups.h"
 #include "server/rules/DailyChallenge.h"
-#include "server/rules/Goods.h"
-#include "server/rules/SignInState.h"
+#include "server/rules/Packages.h"
+#include "server/rules/SeasonPass.h"
 #include "server/rules/Subscriptions.h"
 
 namespace game::server {

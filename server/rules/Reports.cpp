@@ -69,7 +69,7 @@ ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event
     if (event.activity == EVideoActivity::VideoButtonClick &&
         event.channel == EVideoChannel::single_unlock_video)
         visit.Mine<LevelProgress>().videoAt = visit.now;
-    if (event.activity == EVideoActivity::VideoReward) CountForChest(visit);
+    if (event.activity == EVideoActivity::VideoReward) CountVideoForChest(visit);
     if (event.activity == EVideoActivity::VideoReward && event.channel != EVideoChannel::arena_video)
         visit.Mine<Profile>().videosWatched++;
     return {.data = EmptyResponse{}};

@@ -1,4 +1,3 @@
-// The season pass: levels that won matches climb, with a reward for everybody and one for buyers.
 #include "server/rules/SeasonPass.h"
 
 #include "common/records/TokenAward.h"
@@ -7,7 +6,6 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Prizes.h"
-#include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 
 namespace game::server {

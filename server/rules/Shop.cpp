@@ -1,4 +1,5 @@
-// Chests, coins, and the chest that falls from the sky now and then.
+#include "server/rules/Shop.h"
+
 #include "common/records/AccountRecords.h"
 #include "common/records/ShopRecords.h"
 #include "common/tables/EquipmentChest.h"
@@ -7,8 +8,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
 #include "server/rules/FairPlay.h"
-#include "server/rules/Goods.h"
-#include "server/rules/SignInState.h"
+#include "server/rules/Packages.h"
 #include "server/rules/Times.h"
 
 namespace game::server {

@@ -51,8 +51,8 @@ void Renew(Visit& visit, ESubsriptionType tier) {
     LendPins(visit, Benefits(visit).freeSPin, int((mine.endsAt - visit.now + kAnHour - 1) / kAnHour));
 }
 
-// The stores know who has paid. A subscription belongs to the account that it was bought for, or to the first
-// that restores it.
+// The stores know who has paid. A subscription belongs to the account that it was bought for, or to the
+// first that restores it.
 ServerMsg<QuerySubscriptionResponse> Query(Visit& visit, const QuerySubscriptionRequest& request) {
     if (visit.store.world.trustsOutsideIds)
         for (const GoogleReceiptData& receipt : request.googleReceiptList) {

@@ -1,4 +1,5 @@
-// Chests for watching videos, and for linking an account.
+// Two tasks of the bonus page, each of which brings a chest: watching videos, once a day, and linking the
+// account to another service, once for ever.
 #include "common/tables/ShopTables.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -19,7 +20,8 @@ struct VideoTask {
     FIELDS(watched, lastDay)
 };
 
-EErrorCode TakeForVideos(Visit& visit) {
+// Notes that the task's chest is taken, or says why it can't be.
+EErrorCode FinishVideoTask(Visit& visit) {
     VideoTask& task = visit.Mine<VideoTask>();
     if (!CorrectAndTellIfOver(task.lastDay, visit)) return EErrorCode::RepeatGetReward;
     if (task.watched < visit.tables.Global().videoTaskTimes) return EErrorCode::GetBonusRewardError;
@@ -27,23 +29,25 @@ EErrorCode TakeForVideos(Visit& visit) {
     return EErrorCode::None;
 }
 
-EErrorCode TakeForLinking(Visit& visit) {
+EErrorCode FinishLinkingTask(Visit& visit) {
     Profile& profile = visit.Mine<Profile>();
     if (profile.facebookId.empty()) return EErrorCode::GetBonusRewardError;
-    return std::exchange(profile.isBindingRewarded, true) ? EErrorCode::RepeatGetReward : EErrorCode::None;
+    if (profile.isBindingRewarded) return EErrorCode::RepeatGetReward;
+    profile.isBindingRewarded = true;
+    return EErrorCode::None;
 }
 
 ServerMsg<GetTaskRewardResponse> TakeTaskChest(Visit& visit, const GetTaskRewardRequest& request) {
     const bool isForVideos = request.type == ETaskRewardType::VideoTask;
-    const EErrorCode refusal = isForVideos ? TakeForVideos(visit) : TakeForLinking(visit);
+    const EErrorCode refusal = isForVideos ? FinishVideoTask(visit) : FinishLinkingTask(visit);
     if (refusal != EErrorCode::None) return {refusal};
     const GlobalConfigData& config = visit.tables.Global();
     const int chest = isForVideos ? config.videoTaskBoxId : config.bindFbBoxId;
     GetTaskRewardResponse reply{.rewardItems = OpenChest(visit, chest)};
-    if (IsSubscriber(visit, visit.me)) {
+    if (IsSubscriber(visit, visit.me)) { // they get more chests for videos, and see what was in each
+        const int more = isForVideos ? PerkOf(visit, &SubscriptionData::adBoxAdd) : 0;
         reply.boxItems.push_back({chest, reply.rewardItems});
-        for (int i = 0; isForVideos && i < PerkOf(visit, &SubscriptionData::adBoxAdd); i++)
-            reply.boxItems.push_back({chest, OpenChest(visit, chest)});
+        for (int i = 0; i < more; i++) reply.boxItems.push_back({chest, OpenChest(visit, chest)});
     }
     reply.bonusInfo = BonusOf(visit);
     return {.data = std::move(reply)};
@@ -58,7 +62,7 @@ void DescribeTasks(Visit& visit, BonusInfo& bonus) {
     bonus.bindFacebookRewarded = visit.Mine<Profile>().isBindingRewarded;
 }
 
-void CountForChest(Visit& visit) {
+void CountVideoForChest(Visit& visit) {
     VideoTask& task = visit.Mine<VideoTask>();
     if (CorrectAndTellIfOver(task.lastDay, visit))
         task.watched = std::min(task.watched + 1, visit.tables.Global().videoTaskTimes);

@@ -1,9 +1,7 @@
-// The treasure of the week, the same for all players: a board of chests to open, or a ring of prizes to draw
-// from.
-#include "common/records/ActivityRecords.h"
+#include "server/rules/Treasures.h"
+
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 
 namespace game::server {

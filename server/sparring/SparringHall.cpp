@@ -8,15 +8,18 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/core/Ask.h"
+#include "server/rules/Accounts.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Challenges.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Farewells.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Invitations.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Matches.h"
-#include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
+#include "server/rules/Turns.h"
 #include "server/sparring/SparringPartner.h"
 
 namespace game::server {
@@ -77,7 +80,7 @@ void Introduce(Visit& visit, int place) {
 // They play with what their league has brought them, and so show what there is to win. True if anything is
 // new.
 bool Dress(Visit& visit, int place) {
-    const int league = BandOf(visit, RatingOf(place)) - 1;
+    const int league = LeagueByRating(visit, RatingOf(place)) - 1;
     std::vector<const EquipmentData*> balls, pins;
     for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>()) {
         if (row.equipType == EquipType::Ball && !row.expBall && !row.isPackageBall &&
@@ -361,9 +364,9 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
             operate(player, FriendOperation::RefuseFriendRequest);
     }
     Visit own(servers.store, {.player = me});
-    if (const std::string gifts = WaitingGifts(own); !gifts.empty()) { // one each time, too
+    if (const std::vector<std::string> givers = GiversTo(own); !givers.empty()) { // one each time, too
         const auto exchange = [&](EFrendAwardType type) {
-            const SendInviteInfoRequest request{.type = type, .userId = gifts.substr(0, gifts.find(' '))};
+            const SendInviteInfoRequest request{.type = type, .userId = givers.front()};
             return ask(SendInviteInfoResponse{}, "InviteGift", request).status;
         };
         if (exchange(EFrendAwardType::Receive) == EErrorCode::None) exchange(EFrendAwardType::Present);

@@ -5,6 +5,7 @@
 #include "common/rules/Limits.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Turns.h"
 #include "tests/server/ServerTest.h"
 
 using namespace testing;

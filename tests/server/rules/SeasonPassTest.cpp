@@ -1,10 +1,10 @@
+#include "server/rules/SeasonPass.h"
 #include "common/records/MailRecords.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/records/TokenAward.h"
 #include "common/tables/GlobalConfigData.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
-#include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 #include "tests/server/ServerTest.h"
 

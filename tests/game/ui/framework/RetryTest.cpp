@@ -34,9 +34,9 @@
 #include "server/rules/Cups.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
-#include "server/rules/Goods.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Packages.h"
 #include "server/rules/Times.h"
 #include "tests/game/play/PlayTest.h"
 

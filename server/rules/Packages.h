@@ -1,0 +1,28 @@
+// Packages, gift bags and daily packs: what the shop sells beside single things. They are bought with real
+// money, cash or coins, or free.
+#pragma once
+#include "common/records/ShopRecords.h"
+#include "common/tables/ShopTables.h"
+#include "server/rules/Prizes.h"
+
+namespace game::server {
+
+struct Goods {
+    std::vector<RewardItem> items, fromChests;
+};
+
+// ---- packages and gift bags: rows of GiftData. Each player has offers of their own, which expire and return
+
+std::vector<ShopPackage> PackagesOf(Visit& visit);       // those on offer
+std::vector<ShopPackage> NovicePackagesOf(Visit& visit); // told at sign-in; they begin in the first days
+// The row of an offer, also when that has ended. Null when there is no such row.
+const GiftData* PackageOf(const Visit& visit, const std::string& uuid);
+// Delivers a package and removes its offer. Nothing when there is no such row.
+std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid);
+
+// ---- daily packs: rows of LimitedPackData
+
+bool HasFreePack(Visit& visit);
+std::optional<Goods> DeliverPack(Visit& visit, int id); // nothing when there is no such row
+
+}
