@@ -1,17 +1,20 @@
-// Names and values that many parts of the game share.
+// Names and values that many parts of the game share: tags of physical bodies, assets, colours.
 #pragma once
 #include "engine/math/Vectors.h"
 
 namespace game::GameConstDefine {
 
+// The distance of two rows of pins, for a distance of 1 between neighbours.
 inline constexpr float COS_30 = 0.8660253882408142f;
 
+// Tags, by which bodies on a lane are told apart.
 inline constexpr const char* PIN_TAG = "Pin";
 inline constexpr const char* FLOOR_TAG = "Floor";
 inline constexpr const char* GUTTER_TAG = "Gutter";
 inline constexpr const char* OBSTACLE_TAG = "Obstacle";
 inline constexpr const char* BOWLING_BALL_TAG = "Ball";
 
+// Layouts and scenes, by the names of their assets.
 inline constexpr const char* BALL_ARC_PREFAB_PATH = "BallArc";
 inline constexpr const char* WINDOW_PATH = "Window/";
 inline constexpr const char* UI_WINDOW_LOG_TAG = "UI";
@@ -23,9 +26,10 @@ inline constexpr const char* EQUIP_DISPLAY_SCENE = "EquipDisplayScene";
 
 inline constexpr int MAX_BALL_LEVEL = 5;
 
-constexpr engine::Color Opaque(float red, float green, float blue) {
+constexpr engine::Color Opaque(float red, float green, float blue) { // each up to 255
     return {red / 255, green / 255, blue / 255, 1};
 }
+// For the classes of balls, and for the trails of balls by their strongest attribute.
 inline constexpr engine::Color qualityGreen = Opaque(0, 255, 60);
 inline constexpr engine::Color qualityBlue = Opaque(0, 212, 255);
 inline constexpr engine::Color qualityMagenta = Opaque(199, 95, 255);

@@ -20,22 +20,30 @@ std::vector<Vec3> ThrowCurve(const LaneGeometry& lane, Vec3 ball, float radius, 
     return curve;
 }
 
+// What is beyond a gutter's middle line moves onto it.
+static Vec3 HeldByGutters(const LaneGeometry& lane, Vec3 point) {
+    const float across = lane.Across(point);
+    const float held = std::clamp(across, -lane.gutterOffset, lane.gutterOffset);
+    return point - lane.axes.right * (across - held);
+}
+
 AimPreview PreviewThrow(const LaneGeometry& lane, Vec3 ball, float radius, const ThrowParam& thrown,
                         int resolution) {
     const std::vector<Vec3> curve = ThrowCurve(lane, ball, radius, thrown, resolution);
     AimPreview preview;
-    Vec3 exit, direction; // where and how it leaves the lane; straight on from there
+    Vec3 exit;      // the last point on the lane
+    Vec3 direction; // in which the ball leaves it there; zero until then
     for (std::size_t i = 0; i < curve.size(); i++) {
         Vec3 point = curve[i];
-        if (lane.Along(point) < lane.Length() && !lane.WithinLaneRange(point)) preview.leavesLane = true;
+        const bool isBeforePins = lane.Along(point) < lane.Length();
+        if (isBeforePins && !lane.WithinLaneRange(point)) preview.leavesLane = true;
         if (preview.leavesLane) {
             if (i > 0 && direction == Vec3{}) {
                 exit = curve[i - 1];
                 direction = (point - exit).Normalized();
             }
             if (direction != Vec3{}) point = exit + direction * Dot(point - exit, direction);
-            const float across = lane.Across(point);
-            point -= lane.axes.right * (across - std::clamp(across, -lane.gutterOffset, lane.gutterOffset));
+            point = HeldByGutters(lane, point);
         }
         preview.points.push_back(point);
     }

@@ -25,6 +25,7 @@ std::string ToString(const ThrowData& d) {
 }
 
 namespace {
+// Copies what ThrowData and PlaybackData have in common.
 template <class To, class From> To Converted(const From& from) {
     To to;
     static_cast<PinResult&>(to) = from;

@@ -1,24 +1,28 @@
-// The throw of a match that is played over HTTP: with the choice of the ball and the aiming before it.
+// The record of a throw in a match over HTTP. Games show it to the opponent from the choice of the ball on,
+// with all that the player did while aiming. In other matches that is sent at once, and the record
+// (PlaybackData) only begins with the throw.
 #pragma once
 #include "common/lane/ThrowRecords.h"
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
-// One phase of aiming, ended by the throw or by a change of the ball.
+// A part of the aiming: until the throw, or until the player takes another ball.
 struct AdjustData {
     std::vector<TimeStampParam<float>> ballAdjustData; // the ball's place across the lane
     std::optional<TimeStampParam<ChooseBowlingParam>> ballChangeData;
 };
 
+// The player has chosen a ball.
 struct ChooseData {
-    int chooseIndex = 0; // slot of the rack
+    int chooseIndex = 0; // its place in the player's list
     float chooseTime = 0;
 };
 
+// Times are as in PlaybackData, and so are the members that both have.
 class ThrowData : public PinResult, public BallPath {
 public:
-    float roundEnterElapsedTime = 0;
+    float roundEnterElapsedTime = 0; // how much of the turn was over when the game came to it
     float releaseTime = -1;
     float throwTime = -1;
     float velocityX = 0;
@@ -32,36 +36,36 @@ public:
     std::vector<AdjustData> adjustDataList;
     float ballRadius = 0;
     float finishTime = -1;
-    std::optional<EquipItem> ball, pin;
-    std::vector<int> chooseBallIndexList;
+    std::optional<EquipItem> ball, pin;   // with which it was thrown
+    std::vector<int> chooseBallIndexList; // the balls that the player could choose from
     std::vector<ChooseData> chooseDataList;
-    int chooseIndex = 0;
+    int chooseIndex = 0; // the last choice
     float chooseTime = 0;
     XVector3 ballThrowPos;
 
-    // The ball's place across the lane; nothing without samples.
+    // Where the ball was across the lane at the time `t`; nothing without samples.
     static std::optional<float> SampleBallHorizonPos(const std::vector<TimeStampParam<float>>& samples,
                                                      float t);
 };
-std::string ToString(const ThrowData& data);
-// From the throw on; what was done before it is only in one of them.
+std::string ToString(const ThrowData& data); // for the log
+// These keep what both records have: the throw, and all that follows.
 ThrowData ToThrowData(const PlaybackData& playback);
 PlaybackData ToPlayback(const ThrowData& data);
 
-// The opponent's round. Throws count from 1 to 3.
+// What is known of the opponent's throws in a round. They count from 1 to 3.
 class RoundThrowData {
 public:
     struct Throw {
         std::optional<ThrowData> data;
-        int pinStatus = 0;
-        bool received = false;
-        bool timeout = false;
+        int pinStatus = 0;     // a mask of the fallen pins
+        bool received = false; // all of this is known
+        bool timeout = false;  // the turn has ended without a throw
         float finishTime = -1;
     };
 
     void Clear() { throws = {}; }
-    Throw& At(int throwIndex) { return throws.at(throwIndex - 1); }
-    // A throw that can't exist has no pins.
+    Throw& At(int throwIndex) { return throws.at(throwIndex - 1); } // throws when there is no such throw
+    // With any other number, these do nothing or return 0.
     void SetThrowPinStatus(int throwIndex, int mask);
     int GetThrowPinStatus(int throwIndex) const;
     bool IsPinHit(int throwIndex, int pin) const;

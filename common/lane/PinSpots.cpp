@@ -7,19 +7,20 @@
 
 namespace game {
 
-float PinGapOf(float halls, const BowlingPlayDataConfiguration& tuning) {
-    return halls > 0 ? halls : tuning.pinGap;
+float PinGapOf(float ofHall, const BowlingPlayDataConfiguration& tuning) {
+    return ofHall > 0 ? ofHall : tuning.pinGap;
 }
 
 std::vector<engine::Vec3> InitPinsPos(float pinInterval) {
-    constexpr int kRows = 9, kMiddle = 4;
+    constexpr int kRows = 9, kMiddle = 4; // the middle row has nine spots, too; each row beside it one less
     constexpr float kRackCentre = 10.7f;
     std::vector<engine::Vec3> spots;
     for (int row = 0; row < kRows; row++) {
         const int fromMiddle = std::abs(row - kMiddle);
         const float left = (0.5f * float(fromMiddle) - kMiddle) * pinInterval;
         const float z = kRackCentre + GameConstDefine::COS_30 * float(row - kMiddle) * pinInterval;
-        for (int i = 0; i < kRows - fromMiddle; i++) spots.push_back({left + float(i) * pinInterval, 0, z});
+        const int count = kRows - fromMiddle;
+        for (int i = 0; i < count; i++) spots.push_back({left + float(i) * pinInterval, 0, z});
     }
     return spots;
 }

@@ -1,4 +1,5 @@
-// The spots that pin layouts refer to.
+// Where pins stand that don't form the usual triangle. A layout names a spot of a grid for each pin; this
+// knows where the spots are.
 #pragma once
 #include "common/tables/PinSolution.h"
 
@@ -9,11 +10,12 @@ namespace game {
 
 struct BowlingPlayDataConfiguration;
 
-// Between neighbouring pins: the hall's own distance, or the usual one where it has none.
-float PinGapOf(float halls, const BowlingPlayDataConfiguration& tuning);
-// A hexagon of 61 around the rack's centre, numbered row by row from the bowler on.
+// The distance between neighbouring pins. `ofHall`: the hall's own; 0 where it has the usual one.
+float PinGapOf(float ofHall, const BowlingPlayDataConfiguration& tuning);
+// The grid: 61 spots, which form a hexagon around the centre of the rack. They are numbered row by row,
+// beginning with the row next to the bowler, from left to right.
 std::vector<engine::Vec3> InitPinsPos(float pinInterval);
-// Where a layout puts its pin; nothing when it has no such pin or names no spot.
+// Where the pin `index` of a layout stands; nothing when it has no such pin, or names no spot.
 std::optional<engine::Vec3> ParsePinPos(const std::vector<engine::Vec3>& spots, const PinSolution& layout,
                                         int index);
 

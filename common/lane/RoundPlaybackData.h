@@ -1,4 +1,5 @@
-// What is known of one player's throws in a round of an online match.
+// What a game knows of one player's throws in a round of an online match. It arrives bit by bit: how the
+// player aims, then the throw, then the record of what fell.
 #pragma once
 #include "common/lane/ThrowRecords.h"
 #include "common/records/MatchFrames.h"
@@ -9,14 +10,16 @@ class RoundPlaybackData {
 public:
     struct Throw {
         std::vector<BallMoveData> ballMoveDataList;
-        std::vector<int> chooseBallIndexList;
-        bool throwReceived = false; // what follows is known
-        bool timeout = false;       // the turn's end has thrown it
+        std::vector<int> chooseBallIndexList; // the balls that the player can choose from
+
+        bool throwReceived = false; // the rest up to `throwParam` is known
+        bool timeout = false;       // the turn has ended without a throw
         float releaseTime = 0, throwTime = 0;
         XVector3 throwPos;
         ThrowParam throwParam;
-        std::optional<PlaybackData> playbackData; // comes later than the throw
-        bool isRecordBad = false;                 // of it, only the pins are known
+
+        std::optional<PlaybackData> playbackData;
+        bool isRecordBad = false; // the record can't be shown: only the fallen pins in it are right
     };
 
     Throw& At(int throwIndex) { return throws.at(throwIndex - 1); } // from 1 to 3

@@ -1,4 +1,4 @@
-// Values between recorded samples, found by time.
+// Records of throws have places and rotations at some moments only. This finds them for any time in between.
 #pragma once
 #include "common/lane/ThrowRecords.h"
 
@@ -6,9 +6,10 @@ namespace game {
 
 inline float Blend(float a, float b, float t) { return engine::Lerp(a, b, t); }
 inline XVector3 Blend(const XVector3& a, const XVector3& b, float t) { return engine::Lerp(a, b, t); }
-XQuaternion Blend(const XQuaternion& a, const XQuaternion& b, float t); // straight, then normalised
+XQuaternion Blend(const XQuaternion& a, const XQuaternion& b, float t); // along the shorter way round
 
-// Clamped to the first and the last sample. There must be one.
+// `samples` must have at least one, and be in the order of their times. Before the first and after the last,
+// it is theirs.
 template <class T> T SampleAt(const std::vector<TimeStampParam<T>>& samples, float t) {
     if (t < samples.front().t) return samples.front().v;
     for (std::size_t i = 0; i + 1 < samples.size(); i++) {

@@ -1,14 +1,17 @@
-// What no machine and no hand repeats: without it, a gesture that struck once would always strike. Each
-// number stands for another case, the same on every device; 0 for perfection.
+// Small differences between throws that begin alike. Without them, a gesture that has struck once would
+// strike for ever: no machine sets pins, and no hand throws a ball, twice in the same way.
+//
+// `chance` is a number that is drawn for each throw. Each number gives other differences, the same on every
+// device; 0 gives none.
 #pragma once
 #include "engine/math/Vectors.h"
 
 namespace game {
 
-// How far beside its spot the machine sets a pin.
+// From its spot to where the machine has set the pin: up to 2 mm.
 engine::Vec3 PinSetting(std::uint32_t chance, int pin);
-// How fast a throw drifts to the right, for each unit forward: a centimetre or so at the pins. The heavier
-// and the faster a ball is made, the steadier it rolls.
+// How far the ball drifts to the right for each unit forward: about a centimetre on its way to the pins.
+// Balls that are heavier, or can be thrown faster, drift less.
 float HandDrift(std::uint32_t chance, float ballMass, float topSpeed);
 
 }

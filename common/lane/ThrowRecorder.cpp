@@ -32,20 +32,10 @@ bool ThrowRecorder::Step() {
     simulation.Step();
     elapsed += engine::Physics::kStep;
     const float time = begin.throwTime + elapsed;
-    const bool hasHit = simulation.HasBallHitPin(), isFirstHit = hasHit && record.ballMoveData.empty();
+    const bool isFirstHit = simulation.HasBallHitPin() && record.ballMoveData.empty();
     RecordPins(time);
-    if (isFirstHit) record.touchPos = simulation.TouchPoint() + begin.rackCentre;
-    if (hasHit && (simulation.Ball().IsActive() || isFirstHit))
-        record.ballMoveData.push_back({simulation.Ball().Position() + begin.rackCentre, time});
-
-    if (!hasHit && simulation.IsBallInGutter()) {
-        record.enterGutterTime = time;
-        TakeResult(time);
-    } else if (hasHit ? !isFirstHit &&
-                            (simulation.AreAllAtRest() || time > record.ballHitPinTime() + kLongestFall)
-                      : !simulation.Ball().IsActive() || elapsed > kLongestRoll) {
-        TakeResult(time);
-    }
+    RecordBall(time);
+    if (!isFirstHit && HasEnded(time)) TakeResult(time); // at the first hit, pins have yet to move
     return !isOver;
 }
 
@@ -58,6 +48,23 @@ void ThrowRecorder::RecordPins(float time) {
         movement->RecordPositionData(pin.body->Position() + begin.rackCentre, time);
         movement->RecordRotationData(pin.body->Rotation(), time);
     }
+}
+
+void ThrowRecorder::RecordBall(float time) {
+    if (!simulation.HasBallHitPin()) {
+        if (simulation.IsBallInGutter()) record.enterGutterTime = time;
+        return;
+    }
+    const bool isFirstHit = record.ballMoveData.empty();
+    if (isFirstHit) record.touchPos = simulation.TouchPoint() + begin.rackCentre;
+    if (isFirstHit || simulation.Ball().IsActive())
+        record.ballMoveData.push_back({simulation.Ball().Position() + begin.rackCentre, time});
+}
+
+bool ThrowRecorder::HasEnded(float time) const {
+    if (!simulation.HasBallHitPin())
+        return simulation.IsBallInGutter() || !simulation.Ball().IsActive() || elapsed > kLongestRoll;
+    return simulation.AreAllAtRest() || time > record.ballHitPinTime() + kLongestFall;
 }
 
 void ThrowRecorder::TakeResult(float time) {

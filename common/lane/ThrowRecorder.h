@@ -1,15 +1,15 @@
-// Simulates a throw of an online match ahead and keeps what both players are going to see of it. Needs no
-// picture; belongs to one thread.
+// Simulates a throw of an online match before anybody sees it, and records it. Both players are then shown
+// the record, and so see the same pins fall. It draws nothing, and belongs to one thread.
 #pragma once
 #include "common/lane/ThrowSimulation.h"
 
 namespace game {
 
-// How the throw begins. Places are the world's, times those of the turn's clock.
+// How the throw begins. Places are those in the world, and times count from the beginning of the turn.
 struct ThrowToRecord {
     ThrowParam thrown;
     engine::Vec3 ballPosition;
-    float releaseTime = 0, throwTime = 0;
+    float releaseTime = 0, throwTime = 0; // the player lets go; the ball leaves the hand
     float ballMass = 3.2f, ballRadius = 0.11f;
     float pinMass = 0.75f, pinBounce = kPinBounce;
     engine::Vec3 rackCentre{0, 0, 10.7f};
@@ -20,22 +20,24 @@ class ThrowRecorder {
 public:
     explicit ThrowRecorder(ThrowToRecord begin);
 
-    bool Step();                // one step of physics, 50 of which are a second; false once it is over
-    const PlaybackData& Run() { // to the end
+    bool Step(); // simulates a fiftieth of a second; returns false once the throw is over
+    const PlaybackData& Run() {
         while (Step()) {
         }
         return record;
     }
-    const PlaybackData& Record() const { return record; } // complete once it is over
+    const PlaybackData& Record() const { return record; } // complete once the throw is over
 
 private:
     void RecordPins(float time);
+    void RecordBall(float time);
+    bool HasEnded(float time) const;
     void TakeResult(float time);
 
     const ThrowToRecord begin;
     ThrowSimulation simulation;
     PlaybackData record;
-    float elapsed = 0;
+    float elapsed = 0; // seconds since the ball has left the hand
     bool isOver = false;
 };
 

@@ -7,8 +7,8 @@
 
 namespace game {
 
-// Along the shorter way round.
 XQuaternion Blend(const XQuaternion& a, const XQuaternion& b, float t) {
+    // b and -b are the same rotation. One of them is nearer to a.
     const float side = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w < 0 ? -1.f : 1.f;
     const auto mix = [=](float from, float to) { return engine::Lerp(from, to * side, t); };
     return XQuaternion{mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z), mix(a.w, b.w)}.Normalized();

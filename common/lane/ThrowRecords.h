@@ -1,5 +1,6 @@
-// One throw, from the hand to the last pin at rest, in a form that another device can show without physics.
-// Times are seconds on the thrower's turn clock, -1 for what never happened. A pin mask has bit i for pin i.
+// The record of a throw, from the hand to the last pin at rest. With it, another device can show the throw
+// without simulating it. Times are seconds since the turn has begun, or -1 for what never happened. A mask of
+// pins has bit i for pin i.
 #pragma once
 #include "common/records/ThrowParam.h"
 
@@ -13,6 +14,7 @@ namespace game {
 using XQuaternion = engine::Quat;
 std::string ToString(const XVector2& v);
 
+// A sample: the value `v` at the time `t`.
 template <class T> struct TimeStampParam {
     T v{};
     float t = 0;
@@ -20,44 +22,48 @@ template <class T> struct TimeStampParam {
 
 std::string ToString(const ThrowParam& param);
 
-// A ball that was sent back to the rack, and from where.
+// A ball that the player has put back for another one.
 struct ChooseBowlingParam {
-    int id = 0; // row of the equipment table
-    XVector3 pos;
-    float deltaTime = 0; // seconds spent aiming before
+    int id = 0;          // of its EquipmentData
+    XVector3 pos;        // from where
+    float deltaTime = 0; // seconds for which the player had aimed with it
 };
 
 constexpr int kPinCount = 10;
 
+// What a throw has done to one pin.
 struct PinOutcome {
     int pinIndex = 0;
     bool isFallen = false;
     bool isActive = true; // still on the lane
 };
 
+// What a throw has done to all pins.
 class PinResult {
 public:
     bool resultRecorded = false;
-    int pinStatus = 0;       // fallen in this throw
-    int pinActiveStatus = 0; // taken off the lane
+    int pinStatus = 0;       // a mask of those that have fallen in this throw
+    int pinActiveStatus = 0; // a mask of those that are no longer on the lane
 
     void SetPinStatus(std::span<const PinOutcome> pins);
     void ResetPinStatus() { pinStatus = 0; }
-    int GetThrowScore() const;
+    int GetThrowScore() const; // how many have fallen
     bool IsPinHit(int pin) const;
     bool IsPinDeactive(int pin) const;
 };
 
-// The ball from its first contact with a pin on; until then its path follows from the throw.
+// Where the ball is after it has hit the first pin. Until then, a formula tells it: see
+// LaneGeometry::PathPoint.
 class BallPath {
 public:
-    std::vector<TimeStampParam<XVector3>> ballMoveData;
+    std::vector<TimeStampParam<XVector3>> ballMoveData; // empty if the ball has hit no pin
 
     float ballHitPinTime() const { return ballMoveData.empty() ? -1 : ballMoveData.front().t; }
     bool ExceedLastRecordTime(float t) const { return !ballMoveData.empty() && t > ballMoveData.back().t; }
     XVector3 SampleBallMovePos(float t) const;
 };
 
+// How one pin moves after it was touched.
 class SimulatePinMovementData {
 public:
     SimulatePinMovementData() = default;
@@ -78,11 +84,12 @@ public:
 // Empty for a pin that nothing touched.
 using PinMovement = std::optional<SimulatePinMovementData>;
 
-// A throw of the online match.
+// A throw of an online match.
 class PlaybackData : public PinResult, public BallPath {
 public:
-    float releaseTime = -1;
-    float throwTime = -1; // the ball leaves the hand
+    float releaseTime = -1; // the player lets go of the stick
+    float throwTime = -1;   // the ball leaves the hand
+    // The throw, as in ThrowParam.
     float velocityX = 0;
     float veloctyZ = 0;
     float acceleration = 0;
@@ -90,20 +97,20 @@ public:
     std::array<PinMovement, kPinCount> pinMovementData;
     float enterGutterTime = -1; // only when no pin was touched before
     float ballRadius = 0;
-    XVector3 touchPos; // first contact of ball and pin
-    float finishTime = -1;
-    XVector3 ballThrowPos;
+    XVector3 touchPos;     // where the ball first touches a pin
+    float finishTime = -1; // all pins are at rest
+    XVector3 ballThrowPos; // where the ball leaves the hand
 };
 
-// A recorded strike that the tutorial plays. Times count from the throw.
+// A strike that the tutorial shows. Here, times count from the moment in which the ball leaves the hand.
 class TutorialStrikeData : public BallPath {
 public:
     float velocityX = 0;
     float velocityZ = 0;
     float acceleration = 0;
     std::vector<PinMovement> pinMovementData; // one for each pin on the lane
-    bool ballActiveStatus = false;
-    int pinActiveStatus = 0; // a set bit: still on the lane at the end
+    bool ballActiveStatus = false;            // the ball is still on the lane at the end
+    int pinActiveStatus = 0;                  // a set bit: still on the lane at the end
     float finishTime = 0;
     XVector3 ballThrowPos;
     float ballRadius = 0;

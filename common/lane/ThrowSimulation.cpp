@@ -18,10 +18,13 @@ constexpr float kPinHeight = 0.38f;
 }
 
 SimulatedThrow SimulatedThrow::AtHeadPin(float offset, float degrees, float speed, float acceleration) {
-    constexpr float kRunUp = 1, kPinRadius = 0.0605f;
+    constexpr float kRunUp = 1; // how far before the pin the throw begins
+    constexpr float kPinRadius = 0.0605f;
     SimulatedThrow thrown;
-    const float reach = thrown.ballRadius + kPinRadius, angle = engine::ToRadians(degrees);
-    const float time = kRunUp / (speed * std::cos(angle)), across = -speed * std::sin(angle);
+    const float reach = thrown.ballRadius + kPinRadius; // between the two centres as they meet
+    const float angle = engine::ToRadians(degrees);
+    const float time = kRunUp / (speed * std::cos(angle)); // until they meet
+    const float across = -speed * std::sin(angle);         // the sideways speed then
     thrown.velocityZ = speed * std::cos(angle);
     thrown.velocityX = across - acceleration * time;
     thrown.acceleration = acceleration;
@@ -66,13 +69,23 @@ ThrowSimulation::Pin* ThrowSimulation::FindPin(const PhysicsBody* body) {
 }
 
 void ThrowSimulation::OnContact(const engine::PhysicsContact& contact) {
-    for (auto [self, other] : {std::pair{contact.first, contact.second}, {contact.second, contact.first}}) {
-        Pin* pin = FindPin(self);
-        if (!pin && self != ball.get()) continue;
-        if (std::find(pits.begin(), pits.end(), other) != pits.end()) self->SetActive(false);
-        if (pin && (other == ball.get() || FindPin(other))) pin->touched = true;
-        if (pin && other == ball.get() && !std::exchange(ballHitPin, true)) touchPoint = contact.point;
-        if (!pin && other->Tag() == GUTTER_TAG) ballInGutter = true;
+    OnTouched(*contact.first, *contact.second, contact.point);
+    OnTouched(*contact.second, *contact.first, contact.point);
+}
+
+void ThrowSimulation::OnTouched(PhysicsBody& body, const PhysicsBody& by, Vec3 point) {
+    Pin* pin = FindPin(&body);
+    if (!pin && &body != ball.get()) return; // a part of the lane
+    if (std::ranges::count(pits, &by) > 0) body.SetActive(false);
+    if (!pin) {
+        if (by.Tag() == GUTTER_TAG) ballInGutter = true;
+        return;
+    }
+    const bool isByBall = &by == ball.get();
+    if (isByBall || FindPin(&by)) pin->touched = true;
+    if (isByBall && !ballHitPin) {
+        ballHitPin = true;
+        touchPoint = point;
     }
 }
 
@@ -123,12 +136,13 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
     for (float time = engine::Physics::kStep; time < kLongestRoll; time += engine::Physics::kStep) {
         Step();
         result.steps++;
-        if (result.hitTime < 0 && !ballHitPin) {
+        if (!ballHitPin) {
             if (ballInGutter || !ball->IsActive()) break;
             continue;
         }
         if (onStep) onStep(time);
-        if (result.hitTime < 0) {
+        const bool isFirstHit = result.hitTime < 0;
+        if (isFirstHit) {
             result.hitTime = time;
         } else if (AreAllAtRest()) {
             result.sleepTime = time;
@@ -137,13 +151,18 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
             break;
         }
     }
-    for (int i = 0; i < kPinCount; i++) {
-        if (IsFallen(i)) result.pinStatus |= 1 << i;
-        if (!pins[i].touched)
-            result.untouchedDrift =
-                std::max(result.untouchedDrift, (pins[i].body->Position() - pins[i].spot).Length());
-    }
+    JudgePins(result);
     return result;
+}
+
+void ThrowSimulation::JudgePins(SimulatedResult& result) const {
+    for (int i = 0; i < kPinCount; i++) {
+        const Pin& pin = pins[i];
+        if (IsFallen(i)) result.pinStatus |= 1 << i;
+        if (pin.touched) continue;
+        const float drift = (pin.body->Position() - pin.spot).Length();
+        result.untouchedDrift = std::max(result.untouchedDrift, drift);
+    }
 }
 
 std::array<engine::PhysicsPose, kPinCount> ThrowSimulation::PinPoses() const {

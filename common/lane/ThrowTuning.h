@@ -1,66 +1,72 @@
-// The numbers that shape the bowling. Lengths in lane units, angles in degrees, times in seconds.
+// The numbers that shape the bowling, which designers change in two files of the package. Lengths are in lane
+// units, angles in degrees, times in seconds. The two values of a Vec2 are the ends of a range.
 #pragma once
 #include "engine/math/Curve.h"
 
 namespace game {
 
+// The file GameConfiguration.json: cameras, the course of a throw, how things move and look.
 struct GameConfiguration {
-    // Camera
+    // Camera, behind the ball
     float cameraToBallForwardDist = 1;
     float cameraToBallUpDist = 0.5f;
     float cameraPitchAngle = 10;
     float cameraInitFov = 60;
     engine::Vec3 ballMoveCamOffset{-2, -2, -3};               // right, up, forward of the start spot
     engine::Vec3 remoteBallMoveCamOffset{-0.3f, -1.1f, 3.6f}; // subtracted from the start spot
+    // The point that it looks at, from the ball: while a ball is chosen, and while the player aims
     engine::Vec3 ballTrackOffset{0, 0, 4};
     engine::Vec3 ballAdjustOffset{0, 0, 5};
 
     // Lane
     float laneHalfWidth = 0.6f;
-    float nearPinDist = 1; // before the rack centre: the ball counts as in the pin area
-    float stopSpeedThreshold = 2;
+    float nearPinDist = 1;        // before the rack centre: from there on, the ball is among the pins
+    float stopSpeedThreshold = 2; // forward speed below which the ball is too slow to go on
 
     // The throw: pull back, hold, swing, release
-    float throwMaxTime = 15; // change it here: servers go by this default
+    float throwMaxTime = 15; // of a whole turn. Change it here: servers go by this default, not by the file
     float shootPullbackTime = 1;
     float shootPullHoldTime = 0.5f;
     float shootThrowTime = 0.5f;                                   // when the throw's speed gives no time
     engine::Curve ballThrowCurve{{{0, 0, 0, 0}, {1, 0.5f, 0, 0}}}; // ball height over the swing
-    float ballHorizonRange = 0.5f;
-    float ballVerticalRange = 0.5f; // length of the swing
-    float ballThrowHorizonScreenRatio = 0.6f;
-    float ballThrowMoveSpeed = 1;
-    float ballMovementMaxDuration = 10;
-    float waitCheckScoreDuration = 0;
-    float waitEndDuration = 2;
-    float simulateFPS = 30;
-    float playbackSpeedMultiplier = 1.2f;
+    float ballHorizonRange = 0.5f;            // how far to either side the ball can be put
+    float ballVerticalRange = 0.5f;           // length of the swing
+    float ballThrowHorizonScreenRatio = 0.6f; // share of the screen's width that moves the ball all the way
+    float ballThrowMoveSpeed = 1;             // with which the ball follows the finger
+    float ballMovementMaxDuration = 10;       // of the roll; then the throw ends
+    float waitCheckScoreDuration = 0;         // after the roll, until the score is counted,
+    float waitEndDuration = 2;                // and from then on until the next throw
+    float simulateFPS = 30;                   // in which a throw is simulated ahead while the ball is swung
+    float playbackSpeedMultiplier = 1.2f;     // with which the opponent's throws are shown
 
     // How the ball looks as it rolls
     engine::Vec3 ballInitRotation{0, 90, 0};
-    float ballStartRollTime = 1;
-    float ballStartRotateSpeed = 120;
-    float ballRollRotSpeedMultiplier = 1;
-    engine::Vec2 rotateRatioMultiplier{1, 2};
-    engine::Vec2 ballSpinSpeedRange{0, 1080};
+    float ballStartRollTime = 1;              // until it rolls forward; before, it only spins like a top
+    float ballStartRotateSpeed = 120;         // how fast the roll speeds up
+    float ballRollRotSpeedMultiplier = 1;     // of the roll, beside what the ball's speed makes of it,
+    engine::Vec2 rotateRatioMultiplier{1, 2}; // and this much more, by how far the stick was drawn
+    engine::Vec2 ballSpinSpeedRange{0, 1080}; // of the spin, by the hook
 
     // Aim line and gesture
-    int ballArcResolution = 20;
-    int stickConnectLineResolution = 10;
-    float stickConnectLineZDistance = 1;
-    engine::Vec2 lineSpeedRange{-0.5f, -2};
-    engine::Vec2 remoteHandDragRange{0.5f, 0.5f};
-    float dragSendThreshold = 0.01f;
-    engine::Vec2 tutorialDragPos{-158, -504};
+    int ballArcResolution = 20;             // points of the aim line
+    int stickConnectLineResolution = 10;    // points of the band between finger and ball,
+    float stickConnectLineZDistance = 1;    // its distance from the camera,
+    engine::Vec2 lineSpeedRange{-0.5f, -2}; // and how fast its pattern flows, by the strength of the pull
+    engine::Vec2 remoteHandDragRange{0.5f,
+                                     0.5f};   // how far the opponent's hand moves across and along the lane
+    float dragSendThreshold = 0.01f;          // the smallest move of the stick that the opponent is sent
+    engine::Vec2 tutorialDragPos{-158, -504}; // where the tutorial's hand begins, on the screen
 
-    // Fun modes
+    // Domino: the distances between its pins, across and along the lane
     float pinHorizonGap = 0.5f;
     float pinVerticalGap = 0.5f;
     int dominoPinCount = 100;
-    float drunkBowlingRangeX = 0.6f;
-    float drunkBowlingStartDistance = 2;
-    float drunkBowlingPinOffset = 0.2f;
-    float drunkBowlingPinDistance = 1;
+
+    // Drunk bowling: its pins stand one behind the other, each a random step to the side
+    float drunkBowlingRangeX = 0.6f;     // the furthest from the middle
+    float drunkBowlingStartDistance = 2; // from the start spot to the first pin
+    float drunkBowlingPinOffset = 0.2f;  // the largest step to the side
+    float drunkBowlingPinDistance = 1;   // between two pins, along the lane
     float drunkPinMass = 0.01f;
 
     FIELDS(cameraToBallForwardDist, cameraToBallUpDist, cameraPitchAngle, cameraInitFov, ballMoveCamOffset,
@@ -76,15 +82,15 @@ struct GameConfiguration {
            drunkPinMass)
 };
 
+// The file BowlingPlayDataConfig.json: what a gesture makes of a throw. Speeds are in lane units a second.
 struct BowlingPlayDataConfiguration {
-    // The gesture and what it makes of a throw
-    float pointerAngleRange = 0;
-    float operationArea = 0.75f; // share of the height below the line that a full pull takes
-    float ballVelZMin = 3;
-    float velocityXMin = 0;
-    float velocityXMax = 5;
-    engine::Curve velXAccelerationCurve;
-    engine::Curve velocityZCurve;
+    float pointerAngleRange = 0;                  // the largest angle of the gesture in the test play
+    float operationArea = 0.75f;                  // share of the height below the line that a full pull takes
+    float ballVelZMin = 3;                        // the slowest throw
+    float velocityXMin = 0;                       // sideways speed, from a straight pull
+    float velocityXMax = 5;                       // to one as far to the side as can be
+    engine::Curve velXAccelerationCurve;          // how much the ball hooks, by the pull to the side
+    engine::Curve velocityZCurve;                 // share of the highest speed, by the pull back
     engine::Curve thinAngleCurve, wideAngleCurve; // of the test play: sideways speed by angle
 
     // Lane and pins
@@ -92,7 +98,7 @@ struct BowlingPlayDataConfiguration {
     float pinGap = 0.2f;       // where the scene has none of its own
     engine::Vec3 centerOfMass; // of every pin; zero: where its shape puts it
 
-    // The test play's own throw
+    // The throw that the makers' test play repeats
     float ballMass = 1;
     float pinMass = 0.1f;
     float ballScale = 1;

@@ -1,4 +1,5 @@
-// The player's account: state, bindings, settings and the guide's progress.
+// Requests about the player's account after the sign-in, and their replies: what the player has, sign-ins of
+// other providers that are bound to it, settings, and how far the guide for new players has come.
 #pragma once
 #include "common/records/ActivityRecords.h"
 #include "common/records/ChallengeRecords.h"
@@ -9,15 +10,16 @@ namespace game {
 
 using SyncDataRequest = PlayerRequest;
 
+// All that the player has, asked for again after a reply was lost.
 struct SyncDataResponse {
-    int eloScore = 0;
+    int eloScore = 0; // the rating
     std::int64_t coin = 0, cash = 0;
     std::vector<EquipItem> ownedEquipList;
     std::vector<MaterialItem> materialList;
     std::vector<std::string> equipBallUuid;
     std::string equipPinUuid;
     std::optional<std::vector<FragmentSingleItem>> fragmentList;
-    // Absent: as before.
+    // The rest stays as the game knows it when it is absent.
     std::optional<int> matchCount;
     std::optional<bool> guideEquip; // as in LoginResponse
     std::optional<int> currentLevelId;
@@ -31,10 +33,12 @@ struct SyncDataResponse {
 
 using HeartbeatRequest = PlayerRequest;
 
+// Games send a heartbeat every 15 seconds, and hear what has happened meanwhile.
 struct HeartbeatResponse {
-    std::string token;
-    std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub; // absent: as before
-    int friendState = 0; // another one once others have changed the player's friends, requests or gifts
+    std::string token; // of the sign-in
+    // Friends and members of the club who challenge the player; absent: the same as before.
+    std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub;
+    int friendState = 0; // a new number once others have changed the player's friends, requests or gifts
     // As in LoginResponse.
     int loginDayIndex = 0, eloSeason = 0;
     std::optional<int> questStatus;
@@ -43,7 +47,7 @@ struct HeartbeatResponse {
 
 struct BindAccountRequest {
     RequestPlayer requestPlayer;
-    std::string bindId;
+    std::string bindId; // the player's id at the other provider
     FIELDS(requestPlayer, bindId)
 };
 
@@ -54,7 +58,7 @@ struct BindAccountResponse {
 
 struct SetLanguageRequest {
     RequestPlayer requestPlayer;
-    std::string language;
+    std::string language; // its code
     FIELDS(requestPlayer, language)
 };
 
@@ -64,6 +68,7 @@ struct UploadFacebookInfoRequest {
     FIELDS(requestPlayer, facebookName)
 };
 
+// The ids are those of a service that checks real names, for the limits of minors' playing time.
 struct UploadAntiUserIdRequest {
     RequestPlayer requestPlayer;
     std::string antiUserId, userName;
@@ -75,7 +80,7 @@ struct UploadAntiUserIdResponse {
     FIELDS(isSuccess)
 };
 
-enum class ETutorialType {
+enum class ETutorialType { // the steps of the guide
     PlayTutorial,
     OpenCard,
     Chest,

@@ -1,10 +1,11 @@
+// How a player's game answers the challenge of another player.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 
 namespace game {
 
 struct ChallengeAnswer : ChallengeRequest {
-    bool isAway = false; // the game refuses by itself: its player is busy, and hasn't said no
+    bool isAway = false; // the game has refused by itself, since its player is busy
     DERIVED_FIELDS(ChallengeRequest, isAway)
 };
 

@@ -1,4 +1,4 @@
-// Players who challenge each other.
+// Requests of players who challenge each other to a match, and their replies.
 #pragma once
 #include "common/records/CommonRecords.h"
 
@@ -13,11 +13,11 @@ enum class ChallengeOperation {
     ChallengeAgain
 };
 
-enum class ChallengeType { Friend, Club, Solo };
+enum class ChallengeType { Friend, Club, Solo }; // what the two have in common
 
-// Who waits for an answer, and for how long. Servers that don't tell wait for half a minute.
+// A player who waits for an answer.
 struct ChallengerInfo : PlayerInfo {
-    float timeLeft = 30; // seconds
+    float timeLeft = 30; // seconds to answer; servers that don't send it wait for so long
     DERIVED_FIELDS(PlayerInfo, timeLeft)
 };
 
@@ -30,12 +30,12 @@ struct ChallengeRequest {
 };
 
 struct ChallengeResponse {
-    std::string matchUuid;
-    int matchConfigId = 0;
-    std::optional<PlayerInfo> playerInfo;
+    std::string matchUuid;                // of the match, once the challenge is accepted
+    int matchConfigId = 0;                // its league: an EloData id
+    std::optional<PlayerInfo> playerInfo; // the opponent, whose balls and pins follow
     std::vector<EquipItem> ballItem;
     std::optional<EquipItem> pinItem;
-    int pinShape = 0;
+    int pinShape = 0;    // where the pins stand: a PinLayoutData id
     float timeLeft = 30; // seconds to answer
     FIELDS(matchUuid, matchConfigId, playerInfo, ballItem, pinItem, pinShape, timeLeft)
 };

@@ -1,4 +1,5 @@
-// Clubs, their members and chests.
+// Requests about clubs, their members and their chests, and the replies. Each request that changes a club is
+// answered with the club as it is then.
 #pragma once
 #include "common/records/RewardRecords.h"
 
@@ -7,7 +8,7 @@ namespace game {
 enum class EJoinCondition { None, Rank, Verify };
 enum class EClubPosition { None, Manager, Preside };
 enum class QuitClubType { Active, UnActive };
-enum class EClubEditType { Name, Other };
+enum class EClubEditType { Name, Other }; // a new name costs something
 
 enum class EClubOperationType {
     AllowApply,
@@ -24,30 +25,36 @@ struct ClubMember {
     std::string avatarUrl;
     int nationId = 0, eloScore = 0, eloLevel = 0;
     EClubPosition position{};
-    int integral = 0, outLineTime = 0;
+    int integral = 0;    // points that the member has brought the club in this season
+    int outLineTime = 0; // seconds since the member was here; 0: online
     FIELDS(userId, name, facebookId, avatarId, avatarUrl, nationId, eloScore, eloLevel, position, integral,
            outLineTime)
 };
 
+// Somebody who asks to join.
 struct ClubApply {
     std::string userId, name, vertifyMessage;
     int eloScore = 0;
     FIELDS(userId, name, vertifyMessage, eloScore)
 };
 
+// A club as those see it who aren't in it.
 struct OtherClubDetail : ClubInfo {
-    std::string clubPreside;
+    std::string clubPreside; // the president's name
     int presideCountry = 0;
     DERIVED_FIELDS(ClubInfo, clubPreside, presideCountry)
 };
 
+// The player's own club.
 struct ClubDetail : ClubInfo {
-    int rankLevel = 0;
-    int coolDown = 0; // seconds until the next free chest
-    int freeBoxCount = 0, inviteBoxCount = 0, payBoxCount = 0;
+    int rankLevel = 0;      // its place among all clubs
+    int coolDown = 0;       // seconds until the next free chest
+    int freeBoxCount = 0;   // chests that the player can open: the free one of the day,
+    int inviteBoxCount = 0; // those that members have shared,
+    int payBoxCount = 0;    // and the gold one that is for sale
     std::vector<ClubMember> membersList;
     std::vector<ClubApply> applyList;
-    int awardStatus = 0;
+    int awardStatus = 0; // 1: the reward for the last season can be taken
     DERIVED_FIELDS(ClubInfo, rankLevel, coolDown, freeBoxCount, inviteBoxCount, payBoxCount, membersList,
                    applyList, awardStatus)
 };
@@ -55,8 +62,8 @@ struct ClubDetail : ClubInfo {
 using RecommendClubRequest = PlayerRequest;
 
 struct RecommendClubResponse {
-    int rejoinCD = 0; // seconds before the player may join a club again
-    int createClubCost = 0;
+    int rejoinCD = 0;       // seconds before the player may join a club again
+    int createClubCost = 0; // cash
     std::vector<OtherClubDetail> clubList;
     FIELDS(rejoinCD, createClubCost, clubList)
 };
@@ -79,7 +86,7 @@ struct CreateClubRequest {
 };
 
 struct CreateClubResponse {
-    int currentCash = 0;
+    int currentCash = 0; // that the player has left
     std::optional<ClubDetail> clubDetail;
     FIELDS(currentCash, clubDetail)
 };
@@ -88,12 +95,12 @@ struct EditClubRequest {
     RequestPlayer requestPlayer;
     std::optional<ClubInfo> clubInfo;
     EClubEditType type{};
-    std::optional<ClubInfo> seen; // as the player knew it: what is equal in both stays as it is now
+    std::optional<ClubInfo> seen; // as the player knew the club: only what differs from `clubInfo` is changed
     FIELDS(requestPlayer, clubInfo, type, seen)
 };
 
 struct EditClubResponse {
-    int currentCash = 0;
+    int currentCash = 0; // that the player has left
     std::optional<ClubDetail> clubDetail;
     FIELDS(currentCash, clubDetail)
 };
@@ -119,7 +126,7 @@ struct JoinApplyResponse {
 
 struct ClubOperationRequest {
     RequestPlayer requestPlayer;
-    std::string memberId;
+    std::string memberId; // whom it is about, also somebody who asks to join
     EClubOperationType operation{};
     FIELDS(requestPlayer, memberId, operation)
 };
@@ -139,7 +146,7 @@ struct QuitClubResponse {
 
 struct OpenClubFreeBoxRequest {
     RequestPlayer requestPlayer;
-    bool isFree = false;
+    bool isFree = false; // false: one that a member has shared
     FIELDS(requestPlayer, isFree)
 };
 
@@ -154,7 +161,7 @@ using ClubRankAwardRequest = PlayerRequest;
 
 struct ClubRankAwardResponse {
     std::vector<RewardItem> items;
-    int status = 0;
+    int status = 0; // as `awardStatus` above
     FIELDS(items, status)
 };
 

@@ -1,4 +1,5 @@
-// The daily bowling challenge.
+// Requests about the challenge of the day, and their replies: all players throw the same balls at the same
+// pins, a few times a day, and win by how many fall.
 #pragma once
 #include "common/records/TriesRequest.h"
 
@@ -20,16 +21,17 @@ struct ScoreReward {
 };
 
 struct DailyChallengeCfg {
-    int pinId = 0;           // of its EquipmentData
-    int scene = 0;           // of its SceneConfigData
-    std::vector<int> shapes; // ids of PinSolution, one of which is drawn
-    std::vector<BallBase> ballList;
-    std::vector<ScoreReward> feeRewards, freeRewards;
-    int identifierId = 0; // of the product that sells one try
-    std::string productId;
+    int pinId = 0;                                    // the pins: an EquipmentData id
+    int scene = 0;                                    // the lane: a SceneConfigData id
+    std::vector<int> shapes;                          // ids of PinSolution, one of which is drawn
+    std::vector<BallBase> ballList;                   // for the player to choose from
+    std::vector<ScoreReward> feeRewards, freeRewards; // for tries that were bought, and for free ones
+    int identifierId = 0;                             // the product that sells one try: an IdentifierData id
+    std::string productId;                            // its name in the app store
     FIELDS(pinId, scene, shapes, ballList, feeRewards, freeRewards, identifierId, productId)
 };
 
+// What the player can do today.
 struct ChallengeInfo {
     int payTimesMax = 0, payTimes = 0;       // tries that may be bought, and that were
     std::int64_t startTime = 0, endTime = 0; // of the challenge, in seconds from now
@@ -44,12 +46,12 @@ using GetInfoResponse = ChallengeInfo;
 
 struct StartChallengeRqst {
     RequestPlayer requestPlayer;
-    bool isFree = false;
+    bool isFree = false; // false: a try that was bought
     FIELDS(requestPlayer, isFree)
 };
 
 struct StartChallengeRsp : ChallengeInfo {
-    int matchId = 0;
+    int matchId = 0; // names the try when its result is sent
     DERIVED_FIELDS(ChallengeInfo, matchId)
 };
 

@@ -1,8 +1,10 @@
-// Numbers with a meaning that records and design tables share. They travel as integers.
+// Numbers with a meaning, in records and design tables. They are saved and sent as integers: members keep
+// their places, and new ones come last.
 #pragma once
 
 namespace game {
 
+// What a player can get. Equip: a ball or pins. Card and FragmentCard: any ball, or any shards, of a class.
 enum class EItemType { Coin, Cash, Card, Equip, Material, Fragment, FragmentCard };
 enum class ERewardItemType { Coin, Cash, Equip, Material, Fragment };
 enum class ETokenItemType { Coin, Cash, Card, Equip, Material, Fragment, Box };
@@ -11,7 +13,7 @@ enum class CurrencyType { Coin, Cash };
 enum class CostType { Coin, Cash, CP }; // CP: real money
 enum class ECardOpenType { Free, Coin, Cash };
 enum class EquipAttribute { Volume, Weight, Speed, Aim, Trail };
-enum class EquipQuality { D, C, B, A, S };
+enum class EquipQuality { D, C, B, A, S }; // classes of balls and pins; S is the best
 enum class EBallType { Weight, Speed, Size, Trail };
 enum class EFragmentType { Weight, Speed, Size, Trail, Common };
 enum class ESystemType { Wheel, Elo, Tournament, Season };
@@ -23,7 +25,7 @@ enum class FunPlayType { drunkBowling, dominoBowling, strikeMaster, BowlingChall
 enum class EEmojiType { Emoji, Text };
 enum class ETagType { DefaultTag, Newtag };
 
-// What a video is watched for.
+// What players watch a video for.
 enum class EVideoChannel {
     None,
     single_double_video,

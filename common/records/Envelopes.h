@@ -1,26 +1,28 @@
-// What every request and reply travels in. The `data` of each is a record in the form of
-// common/wire/NetMsgHelper.h.
+// What every request and reply travels in, and how large they may be. The `data` of an envelope is a record
+// of one of the other headers here, packed into a text by common/wire/NetMsgHelper.h.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "engine/base/Fields.h"
 
 namespace game {
 
-// Of such a record, in bytes and items, or else it isn't read. What players write and own is far less.
+// A record isn't read when one of its texts has more bytes, or a list more items. What players write and own
+// is far less. Records whose texts have limits of their own set kLongestText<Record> to kAnyLength.
 template <class T> constexpr std::size_t kLongestText = 16 << 10;
 constexpr std::size_t kLongestList = 2000;
-constexpr std::size_t kAnyLength = 8 << 20; // for texts that have limits of their own
+constexpr std::size_t kAnyLength = 8 << 20;
 
-// The token of the sign-in, without which the servers know no player; also in the handshake of a socket.
+// The header of requests and of the socket's handshake with the token of the sign-in. By it, the servers know
+// who the player is.
 constexpr const char* kTokenHeader = "X-Sign-In-Token";
 
 // ---- game server
 
 struct RequestParameter {
     std::string data;
-    int msgId = 0;                        // of this very transfer
-    int requestId = 0;                    // the same each time a request is sent again
-    std::optional<std::string> extraData; // a throw record; the key is missing in other requests
+    int msgId = 0;                        // another one each time the request is sent
+    int requestId = 0;                    // the same each time the request is sent
+    std::optional<std::string> extraData; // the record of a throw, which few requests bring
     FIELDS(data, msgId, requestId, extraData)
 };
 template <> inline constexpr std::size_t kLongestText<RequestParameter> = kAnyLength;

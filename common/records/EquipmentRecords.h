@@ -1,9 +1,11 @@
-// Balls, pins and fragments: choosing and bettering them.
+// Requests to choose, better, lock and buy balls and pins, and to make balls of shards (here "fragments"). In
+// replies, `coin` and `cash` are what the player has afterwards.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
+// Brings a ball to its next level.
 struct EquipLevelupRequest {
     RequestPlayer requestPlayer;
     std::string equipUuid;
@@ -19,6 +21,7 @@ struct EquipLevelupResponse {
     FIELDS(levelUpItem, coin, cash, usedEquipList, leftEquipList)
 };
 
+// Draws another attribute for the bonus points of the next level.
 struct ResetEquipAttrRequest {
     RequestPlayer requestPlayer;
     std::string equipUuid;
@@ -31,6 +34,7 @@ struct ResetEquipAttrResponse {
     FIELDS(equipItem, coin, cash)
 };
 
+// Brings a ball at its highest level to the next class.
 struct EquipUpgradeRquest {
     RequestPlayer requestPlayer;
     std::string equipUuid;
@@ -40,22 +44,24 @@ struct EquipUpgradeRquest {
 struct EquipUpgradeResponse {
     std::optional<EquipItem> afterUpgrade;
     std::int64_t coin = 0, cash = 0;
-    std::vector<MaterialItem> materialList;
+    std::vector<MaterialItem> materialList; // what is left
     FIELDS(afterUpgrade, coin, cash, materialList)
 };
 
+// Chooses the pins to play with.
 struct EquipItemRequest {
     RequestPlayer requestPlayer;
     std::string equipUuid;
     FIELDS(requestPlayer, equipUuid)
 };
 
-struct EquipItemResponse {
+struct EquipItemResponse { // all that the player plays with
     std::vector<std::string> equipBallUuid;
     std::string equipPinUuid;
     FIELDS(equipBallUuid, equipPinUuid)
 };
 
+// Chooses the balls to play with, in their order.
 struct EquipBallRequest {
     RequestPlayer requestPlayer;
     std::vector<std::string> equipUuid;
@@ -65,7 +71,7 @@ struct EquipBallRequest {
 struct LockEquipRequest {
     RequestPlayer requestPlayer;
     std::string equipUuid;
-    bool lockEquip = false;
+    bool lockEquip = false; // false: unlocks it
     FIELDS(requestPlayer, equipUuid, lockEquip)
 };
 
@@ -75,9 +81,11 @@ struct LockEquipResponse {
     FIELDS(equipUuid, locked)
 };
 
+// Buys pins for some time.
 struct BuyPinDurationRequest {
     RequestPlayer requestPlayer;
-    int pinId = 0, buyDurationIndex = 0;
+    int pinId = 0;            // their EquipmentData
+    int buyDurationIndex = 0; // which of the offers there
     FIELDS(requestPlayer, pinId, buyDurationIndex)
 };
 
@@ -87,6 +95,7 @@ struct BuyPinDurationResponse {
     FIELDS(equipItem, coin, cash)
 };
 
+// Makes balls of shards.
 struct FragmentCompoundRquest {
     RequestPlayer requestPlayer;
     std::string fragmentUuid;
@@ -95,7 +104,7 @@ struct FragmentCompoundRquest {
 
 struct FragmentCompoundResponse {
     std::vector<RewardItem> balls;
-    std::optional<FragmentSingleItem> fragment;
+    std::optional<FragmentSingleItem> fragment; // the shards that are left
     FIELDS(balls, fragment)
 };
 

@@ -1,4 +1,5 @@
-// The status of every reply of the game server, by its wire number.
+// The status of every reply of both servers: None, or why a request was refused. The numbers are sent, and
+// games show the player a text for each.
 #pragma once
 #include <string>
 
@@ -42,6 +43,6 @@ enum class EErrorCode {
 #undef GAME_ERROR_CODE
 };
 
-std::string NameOf(EErrorCode code); // a code that isn't listed: its number
+std::string NameOf(EErrorCode code); // such as "CoinNotEnough"; the number of a code that isn't listed
 
 }

@@ -1,4 +1,4 @@
-// Friends and searching for players.
+// Requests to find players, to make friends and to challenge them, and the replies.
 #pragma once
 #include "common/records/CommonRecords.h"
 
@@ -22,9 +22,10 @@ using FriendListRequest = PlayerRequest;
 
 struct FriendListResponse {
     int maxFriendNum = 0;
-    std::optional<std::vector<PlayerInfo>> friendList, requestFriendList; // absent: as before
-    std::optional<std::vector<std::string>> asked; // whom the player can't ask again yet
-    int friendState = 0;                           // see HeartbeatResponse
+    // Friends, and who asks to become one. Absent when nothing has changed since the game asked last.
+    std::optional<std::vector<PlayerInfo>> friendList, requestFriendList;
+    std::optional<std::vector<std::string>> asked; // whom the player has asked, and can't ask again yet
+    int friendState = 0; // another number each time that others have changed any of this
     FIELDS(maxFriendNum, friendList, requestFriendList, asked, friendState)
 };
 
@@ -32,12 +33,13 @@ struct FriendOperationRequest {
     RequestPlayer requestPlayer;
     std::string friendUserId;
     FriendOperation operation{};
-    std::string matchUuid;
+    std::string matchUuid; // for challenges
     FIELDS(requestPlayer, friendUserId, operation, matchUuid)
 };
 
 struct FriendOperationResponse {
-    std::optional<PlayerInfo> playerInfo;
+    std::optional<PlayerInfo> playerInfo; // the other player
+    // For challenges, as in ChallengeResponse.
     std::string matchUuid;
     int matchConfigId = 0;
     std::vector<EquipItem> ballItem;

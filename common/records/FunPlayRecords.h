@@ -1,4 +1,4 @@
-// The timed fun modes.
+// Requests about the fun modes, which are games of their own with a few tries a day, and their replies.
 #pragma once
 #include "common/records/TriesRequest.h"
 
@@ -9,8 +9,9 @@ enum class ScoreGrade { C, B, A, S };
 struct FunPlayInfo {
     FunPlayType type{};
     bool isOpen = false;
-    std::int64_t timeRemain = 0; // seconds left
-    int freePlayCnt = 0, watchAdPlayCnt = 0, bestScore = 0;
+    std::int64_t timeRemain = 0;             // seconds that it stays open
+    int freePlayCnt = 0, watchAdPlayCnt = 0; // tries left: free ones, and those that a video brings
+    int bestScore = 0;
     FIELDS(type, isOpen, timeRemain, freePlayCnt, watchAdPlayCnt, bestScore)
 };
 
@@ -18,10 +19,11 @@ using FunPlayInfoRequest = TriesRequest;
 
 struct FunPlayInfoResponse {
     std::vector<FunPlayInfo> funPlayInfos;
-    std::int64_t openCountdown = 0;
+    std::int64_t openCountdown = 0; // seconds until all of them open
     FIELDS(funPlayInfos, openCountdown)
 };
 
+// The player has watched a video for another try.
 struct FunPlayWatchAdRequest {
     RequestPlayer requestPlayer;
     FunPlayType funPlayType{};

@@ -1,4 +1,4 @@
-// Single levels.
+// Requests about the levels that a player goes through alone, and their replies. Levels count from 0.
 #pragma once
 #include "common/records/CommonRecords.h"
 
@@ -13,17 +13,18 @@ struct StartLevelRequest {
 struct PassLevelRequest {
     RequestPlayer requestPlayer;
     int levelId = 0;
-    bool passResult = false;
+    bool passResult = false; // whether the player has passed it
     int score = 0;
     FIELDS(requestPlayer, levelId, passResult, score)
 };
 
 struct PassLevelResponse {
     std::optional<RewardItem> rewardItem;
-    std::int64_t coin = 0, cash = 0;
+    std::int64_t coin = 0, cash = 0; // that the player has now
     FIELDS(rewardItem, coin, cash)
 };
 
+// The player has watched a video to get the level's reward once more. The reply is a PassLevelResponse.
 struct DoubleGetLevelRewardRequest {
     RequestPlayer requestPlayer;
     int levelId = 0;

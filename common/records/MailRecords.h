@@ -1,4 +1,4 @@
-// Mail and what is enclosed.
+// Letters that the server writes to players, often with a reward, and the requests about them.
 #pragma once
 #include "common/records/CommonRecords.h"
 
@@ -8,14 +8,15 @@ enum class EMailStatus { Unread, Read, Reward };
 
 struct Mail {
     std::string uuid, title, sender;
-    std::int64_t sendTime = 0, expireTime = 0;
+    std::int64_t sendTime = 0, expireTime = 0; // Unix time in seconds
     std::string content;
-    EMailStatus status{};
+    EMailStatus status{}; // Reward: it was taken
     std::vector<Item> reward;
-    bool isGiven = false; // the reward is only listed: the player has it
+    bool isGiven = false; // the player has the reward already, and the letter only lists it
 
     bool CanGetReward() const { return !reward.empty() && !isGiven && status != EMailStatus::Reward; }
-    bool IsWaiting() const { return status == EMailStatus::Unread || CanGetReward(); } // for the player
+    // Whether the player still has something to do with it.
+    bool IsWaiting() const { return status == EMailStatus::Unread || CanGetReward(); }
 
     FIELDS(uuid, title, sender, sendTime, expireTime, content, status, reward, isGiven)
 };
@@ -33,8 +34,8 @@ struct GetMailRewardRequest {
 };
 
 struct MailRewardResponse {
-    std::vector<Mail> rewardMail;
-    std::vector<RewardItem> rewardItem;
+    std::vector<Mail> rewardMail;       // as these letters are now
+    std::vector<RewardItem> rewardItem; // what was in them
     FIELDS(rewardMail, rewardItem)
 };
 

@@ -1,5 +1,9 @@
-// What game and match server tell each other on their socket, except for chat. Rounds and throws count from
-// 1; `replayCount` is how often the last round was played again after a tie. Times are seconds.
+// What game and match server tell each other during an online match, on a socket that stays open. Each frame
+// names its action, and carries one of the records below.
+//
+// Rounds and throws count from 1; `replayCount` is how often the last round was played again after a tie.
+// Times are seconds. Those of a throw are told on the turn's clock, which begins when the player may aim.
+// Masks of pins have bit i for pin i.
 #pragma once
 #include "common/records/MatchRecords.h"
 #include "common/records/SeasonPassRecords.h"
@@ -35,7 +39,8 @@ namespace game {
 // clang-format on
 ENUM_WITH_TEXTS(EMessageType, MESSAGE_TYPES)
 
-// Bytes a second on the slowest line on which matches are played. What it may still carry isn't sent again.
+// Bytes a second on the slowest line on which matches are played. Nothing is sent again while it may still be
+// on its way on such a line.
 inline constexpr double kSlowLine = 4000;
 
 struct RequestBase {
@@ -48,14 +53,16 @@ struct RequestBase {
 struct MatchSearchRequestData : RequestBase {
     EMatchType matchType{};
     std::string tournamentUuid; // in tournaments
-    std::int64_t betCoin = 0;
-    int sceneId = 0;
+    std::int64_t betCoin = 0;   // in bets
+    int sceneId = 0;            // the hall of the ladder: a SceneConfigData id
     DERIVED_FIELDS(RequestBase, matchType, tournamentUuid, betCoin, sceneId)
 };
 
+// An opponent is found.
 struct MatchSearchResponseData : MatchResponse {
-    bool firstThrow = false;
-    std::int64_t betCoin = 0, currentCoin = 0;
+    bool firstThrow = false; // the player begins
+    std::int64_t betCoin = 0;
+    std::int64_t currentCoin = 0; // that the player has left after the fee
     FIELDS(uuid, matchConfigId, opponentInfo, ballItem, pinItem, pinShape, firstThrow, betCoin, currentCoin)
 };
 
@@ -66,7 +73,7 @@ struct MatchSearchCancelRequestData : RequestBase {
 };
 
 struct MatchSearchCancelResponseData {
-    bool cancelSuccess = false;
+    bool cancelSuccess = false; // false: an opponent was found before, and the match goes on
     FIELDS(cancelSuccess)
 };
 
@@ -79,7 +86,7 @@ struct MatchUuidRequestData : RequestBase {
 using FriendChallengeReadyRequestData = MatchUuidRequestData;
 
 struct FriendChallengeReadyResponseData {
-    bool firstThrow = false;
+    bool firstThrow = false; // the player begins
     FIELDS(firstThrow)
 };
 
@@ -88,25 +95,26 @@ struct FriendChallengeReadyResponseData {
 struct RoundEnterRequestData : RequestBase {
     std::string matchUuid;
     int roundIndex = 0, throwIndex = 0;
-    std::vector<int> ballIndexList;
+    std::vector<int> ballIndexList; // the balls to choose from, by their places in the player's list
     int replayCount = 0;
     DERIVED_FIELDS(RequestBase, matchUuid, roundIndex, throwIndex, ballIndexList, replayCount)
 };
 
 struct RoundEnterResponseData {
-    float roundElapsedTime = 0; // of this turn
+    float roundElapsedTime = 0; // seconds since the turn has begun
     bool isTimeout = false;     // it is over already
-    bool isLastChance = false;  // without a throw, the match is lost
+    bool isLastChance = false;  // without a throw, the player loses the match
     FIELDS(roundElapsedTime, isTimeout, isLastChance)
 };
 
 enum class EBallMoveType { Choose, Switch, Move, Drag };
 
+// A step of choosing a ball and aiming, which the opponent sees at once.
 struct BallMoveData {
     EBallMoveType type{};
     int ballIndex = 0;
-    float time = 0; // on the turn's clock
-    float posX = 0, posY = 0;
+    float time = 0;           // on the turn's clock
+    float posX = 0, posY = 0; // of the ball across the lane, or how far the stick is drawn
     int roundIndex = 0, throwIndex = 0;
     FIELDS(type, ballIndex, time, posX, posY, roundIndex, throwIndex)
 };
@@ -120,7 +128,7 @@ struct BallOperationRequestData : RequestBase {
 struct ThrowBallRequestData : RequestBase {
     std::string matchUuid;
     int roundIndex = 0, throwIndex = 0;
-    bool isTimeout = false; // the turn's end has thrown it
+    bool isTimeout = false; // the player hasn't thrown within the turn
     float releaseTime = 0;  // on the turn's clock
     XVector3 throwPos;
     int ballIndex = 0, replayCount = 0;
@@ -130,7 +138,7 @@ struct ThrowBallRequestData : RequestBase {
 };
 
 struct TimeoutResponseData {
-    bool isTimeout = false;
+    bool isTimeout = false; // the turn has ended without a throw
     FIELDS(isTimeout)
 };
 using ThrowBallResponseData = TimeoutResponseData;
@@ -140,7 +148,8 @@ using RemoteRoundCheckResponseData = TimeoutResponseData;
 struct UploadThrowDataRequestData : RequestBase {
     std::string matchUuid;
     int roundIndex = 0, throwIndex = 0;
-    int pinStatus = 0, score = 0;
+    int pinStatus = 0; // a mask of the fallen pins
+    int score = 0;     // how many
     float finishTime = 0;
     int replayCount = 0;
     DERIVED_FIELDS(RequestBase, matchUuid, roundIndex, throwIndex, pinStatus, score, finishTime, replayCount)
@@ -156,6 +165,7 @@ struct RemoteRoundRequestData : RequestBase {
 using RemoteRoundEnterRequestData = RemoteRoundRequestData;
 using RemoteRoundCheckRequestData = RemoteRoundRequestData;
 
+// The opponent's turn has begun: what its player hears with RoundEnterResponseData.
 struct RemoteRoundEnterResponseData {
     float roundElapsedTime = 0;
     std::vector<int> ballIndexList;
@@ -206,25 +216,27 @@ struct SyncMatchDataRequestData : RequestBase {
 };
 
 struct SyncMatchDataResponseData {
-    int relayCount = 0; // how often the last round has been played again
+    int relayCount = 0; // as `replayCount` elsewhere
     bool isOpponentAway = false;
-    std::optional<float> turnTime =
-        {};                // seconds, while the player is to throw: an outage may have stopped it
+    // On the turn's clock, which an outage may have stopped. Only while the player has to throw.
+    std::optional<float> turnTime = {};
     bool mayLeave = false; // as below
     FIELDS(relayCount, isOpponentAway, turnTime, mayLeave)
 };
 
-struct OpponentAwayResponseData { // whenever one of them changes
-    bool isAway = false;          // their connection is lost, and there is no other one yet
-    bool mayLeave = false;        // the player, at no cost
+// Sent whenever one of these changes.
+struct OpponentAwayResponseData {
+    bool isAway = false;   // the opponent's connection is lost, and there is no other one yet
+    bool mayLeave = false; // leaving would cost the player nothing now
     FIELDS(isAway, mayLeave)
 };
 
-// ---- its end
+// ---- the end of a match
 
 struct LeaveMatchRequestData : RequestBase {
     std::string matchUuid;
-    bool isShutDown = false; // the player hasn't been asked, and reads later what it has cost
+    // The game was closed, and couldn't ask the player first: a letter tells later what this has cost.
+    bool isShutDown = false;
     DERIVED_FIELDS(RequestBase, matchUuid, isShutDown)
 };
 using LeaveMatchResponseData = EmptyResponse;
@@ -232,20 +244,20 @@ using MatchResultRequestData = MatchUuidRequestData;
 
 struct MatchResultResponseData {
     bool win = false;
-    bool counts = true; // false: nothing is won or lost by it
+    bool counts = true; // false: nothing is won or lost by this match
     std::optional<MatchRewardInfo> soloRewardInfo;
     std::optional<std::vector<RewardItem>> tourRewardList;
     int opponentEloScore = 0;
-    int coldTime = 0;     // until the next free reward card
-    bool isLimit = false; // videos bring adAwardMaxCount cards a day at most
-    int soloFreeAwardCount = 0, soloMaxCount = 0;
-    int adAwardCount = 0, adAwardMaxCount = 0;
+    int coldTime = 0;                             // seconds until there are free reward cards again
+    bool isLimit = false;                         // there is a limit to cards that videos open
+    int soloFreeAwardCount = 0, soloMaxCount = 0; // free cards: opened today, and the most
+    int adAwardCount = 0, adAwardMaxCount = 0;    // the same for cards that videos open
     std::optional<TokenInfo> tokenInfo;
-    bool firstFreeOpenCard = false;
-    std::int64_t bigWinTotalReward = 0;
+    bool firstFreeOpenCard = false;     // a gold card is free, since it is the player's first victory
+    std::int64_t bigWinTotalReward = 0; // coins that the player has won in bets so far
     std::optional<std::vector<EloScene>> eloSceneList;
     std::vector<int> scores; // the player's own and the opponent's
-    bool isShort = false;    // somebody has lost by leaving it, too early for a victory
+    bool isShort = false;    // somebody has left so early that it is no victory for the other one
     FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, coldTime, isLimit,
            soloFreeAwardCount, soloMaxCount, adAwardCount, adAwardMaxCount, tokenInfo, firstFreeOpenCard,
            bigWinTotalReward, eloSceneList, scores, isShort)

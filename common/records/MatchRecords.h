@@ -1,15 +1,16 @@
-// Matches, turn by turn, and what they bring.
+// Requests of games that play matches over HTTP, turn by turn, and the replies; and what a match brings, on
+// whatever connection. Rounds and throws count from 1, and times are seconds.
 #pragma once
 #include "common/records/SeasonRecords.h"
 
 namespace game {
 
 struct MatchRewardInfo {
-    int winScore = 0;
+    int winScore = 0; // points of the rating; negative when they are lost
     CurrencyType currencyType{};
-    std::int64_t winNum = 0;
-    std::int64_t coinBonus = 0; // of these, by the pins and balls that were taken along
-    std::vector<Item> cardItems;
+    std::int64_t winNum = 0;     // coins or cash
+    std::int64_t coinBonus = 0;  // the part of `winNum` that the player's pins and balls have added
+    std::vector<Item> cardItems; // what can lie under the reward cards
     FIELDS(winScore, currencyType, winNum, coinBonus, cardItems)
 };
 
@@ -20,13 +21,14 @@ struct MatchRequest {
     FIELDS(requestPlayer, matchType, tournamentUuid)
 };
 
+// A match that is about to begin.
 struct MatchResponse {
     std::string uuid;
-    int matchConfigId = 0;
+    int matchConfigId = 0; // its row: a TournamentConfigData in tournaments, else an EloData
     std::optional<PlayerInfo> opponentInfo;
-    std::vector<EquipItem> ballItem;
-    std::optional<EquipItem> pinItem;
-    int pinShape = 0;
+    std::vector<EquipItem> ballItem;  // the opponent's
+    std::optional<EquipItem> pinItem; // the opponent's
+    int pinShape = 0;                 // where the pins stand: a PinLayoutData id
     FIELDS(uuid, matchConfigId, opponentInfo, ballItem, pinItem, pinShape)
 };
 
@@ -44,14 +46,15 @@ struct MatchResultRequest {
 
 struct MatchResultResponse {
     bool win = false;
-    bool counts = true; // false: nothing is won or lost by it
+    bool counts = true; // false: nothing is won or lost by this match
     std::optional<MatchRewardInfo> soloRewardInfo;
-    std::vector<RewardItem> tourRewardList;
-    int opponentEloScore = 0, ballExpAdd = 0, ballExpAfter = 0, leftFreeAwardCount = 0;
-    std::int64_t bigWinTotalReward = 0;
+    std::vector<RewardItem> tourRewardList; // in tournaments
+    int opponentEloScore = 0, ballExpAdd = 0, ballExpAfter = 0;
+    int leftFreeAwardCount = 0;         // free reward cards opened today, in spite of its name
+    std::int64_t bigWinTotalReward = 0; // coins that the player has won in bets so far
     std::vector<EloScene> eloSceneList;
     std::vector<int> scores; // the player's own and the opponent's, from the match server only
-    bool isShort = false;    // somebody has lost by leaving it, too early for a victory
+    bool isShort = false;    // somebody has left so early that it is no victory for the other one
     FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, ballExpAdd, ballExpAfter,
            leftFreeAwardCount, bigWinTotalReward, eloSceneList, scores, isShort)
 };
@@ -63,19 +66,20 @@ struct MatchLeaveRequest {
 };
 
 struct MatchLeaveResponse {
-    int eloScoreMinus = 0, eloScoreAfter = 0;
+    int eloScoreMinus = 0, eloScoreAfter = 0; // points of the rating that this costs, and that are left
     FIELDS(eloScoreMinus, eloScoreAfter)
 };
 
 struct RoundEnterRequest {
     RequestPlayer requestPlayer;
     std::string matchUuid;
-    int roundIndex = 0, throwIndex = 0, realRoundIndex = 0;
+    int roundIndex = 0, throwIndex = 0;
+    int realRoundIndex = 0; // counts on when the last round is played again after a tie
     FIELDS(requestPlayer, matchUuid, roundIndex, throwIndex, realRoundIndex)
 };
 
 struct RoundEnterResponse {
-    bool shouldWait = false;
+    bool shouldWait = false; // the opponent hasn't come to this round yet: ask how long by a WaitDelayRequest
     FIELDS(shouldWait)
 };
 
@@ -95,10 +99,11 @@ struct RoundThrowRequest {
     RequestPlayer requestPlayer;
     std::string matchUuid;
     int roundIndex = 0, throwIndex = 0;
-    bool isTimeout = false;
-    int pinStatus = 0, score = 0;
-    float finishTime = 0;
-    int replayCount = 0;
+    bool isTimeout = false; // the player hasn't thrown in time
+    int pinStatus = 0;      // a mask of the fallen pins
+    int score = 0;          // how many
+    float finishTime = 0;   // when the last pin has come to rest
+    int replayCount = 0;    // of the last round, after ties
     FIELDS(requestPlayer, matchUuid, roundIndex, throwIndex, isTimeout, pinStatus, score, finishTime,
            replayCount)
 };
@@ -108,6 +113,7 @@ struct RoundThrowResponse {
     FIELDS(isTimeout)
 };
 
+// Asks for the opponent's throw.
 struct ThrowDataRequest {
     RequestPlayer requestPlayer;
     std::string matchUuid;
@@ -119,7 +125,7 @@ struct ThrowDataResponse {
     bool isTimeout = false;
     int pinStatus = 0;
     float finishTime = 0;
-    std::vector<int> throwData; // bytes
+    std::vector<int> throwData; // the record of the throw, each byte as a number
     FIELDS(isTimeout, pinStatus, finishTime, throwData)
 };
 
@@ -137,17 +143,19 @@ struct GetOpponentEmojiRequest {
 };
 
 struct GetOpponentEmojiResponse {
-    std::vector<int> emojiIdList;
-    bool leave = false, challengeAgain = false;
+    std::vector<int> emojiIdList; // that the player hasn't seen yet
+    bool leave = false;           // the opponent has left
+    bool challengeAgain = false;  // the opponent wants another match. If both do, it is this one:
     std::string matchUuid;
     int matchConfigId = 0, pinShape = 0;
     FIELDS(emojiIdList, leave, challengeAgain, matchUuid, matchConfigId, pinShape)
 };
 
+// Opens one of the reward cards after a match.
 struct OpenCardRequest {
     RequestPlayer requestPlayer;
     std::string matchUuid;
-    int cardIndex = 0;
+    int cardIndex = 0; // negative for a free card, else the place of a gold one
     bool isWatchAd = false;
     FIELDS(requestPlayer, matchUuid, cardIndex, isWatchAd)
 };

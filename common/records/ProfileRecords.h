@@ -1,14 +1,17 @@
-// How players show themselves to others.
+// What players see of each other, and how they choose their picture and country.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
 struct CareerData {
-    int bestScore = 0, lastSeasonScore = 0, soloWin = 0, tourChampion = 0, totalStrike = 0, totalSpare = 0;
-    std::int64_t coinCost = 0;
-    int cashCost = 0, matchWinRecord = 0;
-    float winRatio = 0;
+    int bestScore = 0, lastSeasonScore = 0; // ratings: the highest ever, and at the end of the last season
+    int soloWin = 0, tourChampion = 0;      // victories in matches and in tournaments
+    int totalStrike = 0, totalSpare = 0;
+    std::int64_t coinCost = 0; // spent so far
+    int cashCost = 0;          // spent so far
+    int matchWinRecord = 0;    // the most victories in a row
+    float winRatio = 0;        // percent of all matches
     FIELDS(bestScore, lastSeasonScore, soloWin, tourChampion, totalStrike, totalSpare, coinCost, cashCost,
            matchWinRecord, winRatio)
 };
@@ -22,7 +25,7 @@ struct ViewPlayerInfoRequest {
 struct ViewPlayerInfoResponse {
     std::optional<PlayerInfo> playerInfo;
     std::optional<CareerData> careerData;
-    std::vector<EquipItem> ball;
+    std::vector<EquipItem> ball; // that the player plays with
     std::optional<EquipItem> pin;
     FIELDS(playerInfo, careerData, ball, pin)
 };
@@ -46,7 +49,7 @@ struct ChangeNationRequest {
 
 struct ChangeNationResponse {
     int nationId = 0;
-    std::int64_t cash = 0;
+    std::int64_t cash = 0; // that the player has left
     FIELDS(nationId, cash)
 };
 

@@ -1,4 +1,5 @@
-// Purchases with real money, subscriptions and gift bags.
+// Requests about purchases with real money, subscriptions and gift bags, and the replies. Others pay in an
+// app store; the server looks at the store's receipt and delivers.
 #pragma once
 #include "common/records/DailyChallengeRecords.h"
 #include "common/records/Envelopes.h"
@@ -7,7 +8,7 @@
 
 namespace game {
 
-enum class PurchaseType {
+enum class PurchaseType { // what is bought. Placard: the season pass
     ShopPackage,
     Cash,
     Tournament,
@@ -25,14 +26,16 @@ enum class ESubscriptionCrossType { None, Google, IOS };
 struct Subscription {
     ESubsPlatformType platformType{};
     ESubsriptionType type{};
-    int leftDay = 0, avatarId = 0;
-    ESubscriptionCrossType crossType{};
+    int leftDay = 0; // seconds left, in spite of its name
+    int avatarId = 0;
+    ESubscriptionCrossType crossType{}; // the store of the other platform, if it was bought there
     std::optional<RewardItem> rewardItem;
-    bool isPauseSubs = false, hadFreeDays = false; // which only the first one brings
+    bool isPauseSubs = false;
+    bool hadFreeDays = false; // the player had the free days that come with the first subscription
     FIELDS(platformType, type, leftDay, avatarId, crossType, rewardItem, isPauseSubs, hadFreeDays)
 };
 
-// What a store writes in a receipt.
+// What an app store writes in a receipt.
 struct PurchaseData {
     std::string orderId, packageName, productId;
     FIELDS(orderId, packageName, productId)
@@ -40,28 +43,30 @@ struct PurchaseData {
 
 struct PurchaseVerifyRequest {
     RequestPlayer requestPlayer;
-    std::string identifierId, receipt, transactionId;
-    bool sandBox = false;
+    std::string identifierId; // the product: an IdentifierData id
+    std::string receipt, transactionId;
+    bool sandBox = false; // nobody has paid: the store was only tested
     PurchaseType type{};
-    std::string productId;
+    std::string productId; // the product's name in the store
     FIELDS(requestPlayer, identifierId, receipt, transactionId, sandBox, type, productId)
 };
-template <> inline constexpr std::size_t kLongestText<PurchaseVerifyRequest> =
-    kAnyLength; // a store's receipt
+template <> inline constexpr std::size_t kLongestText<PurchaseVerifyRequest> = kAnyLength; // for the receipt
 
+// What was delivered. What the purchase has changed is there as it is now.
 struct PurchaseVerifyResponse {
-    std::vector<RewardItem> rewardItems, chestRewardItems;
+    std::vector<RewardItem> rewardItems, chestRewardItems; // chestRewardItems: from opened chests
     std::optional<TournamentInfo> tournamentInfo;
     std::vector<ShopPackage> packageInfo;
     std::optional<Subscription> subscription;
-    int consumeMoney = 0;
+    int consumeMoney = 0; // that the player has spent so far, in US cents
     std::optional<ChallengeInfo> challengeInfo;
     FIELDS(rewardItems, chestRewardItems, tournamentInfo, packageInfo, subscription, consumeMoney,
            challengeInfo)
 };
 
 struct LimitGiftBagData {
-    int id = 0, count = 0;
+    int id = 0;    // of its LimitedPackData
+    int count = 0; // how many the player has had today
     FIELDS(id, count)
 };
 
@@ -69,7 +74,7 @@ using PrettyRequestData = PlayerRequest;
 
 struct PrettyResponseData {
     std::vector<LimitGiftBagData> giftBagdatas;
-    int time = 0; // seconds left
+    int time = 0; // seconds until the gift bags begin anew
     std::optional<Subscription> subscriptionData;
     FIELDS(giftBagdatas, time, subscriptionData)
 };
@@ -83,7 +88,7 @@ struct QuerySubscriptionRequest {
     RequestPlayer requestPlayer;
     std::string iosReceipt;
     std::vector<GoogleReceiptData> googleReceiptList;
-    bool isRestore = false;
+    bool isRestore = false; // the player asks for what was bought with another account or device
     FIELDS(requestPlayer, iosReceipt, googleReceiptList, isRestore)
 };
 template <> inline constexpr std::size_t kLongestText<QuerySubscriptionRequest> = kAnyLength;
@@ -100,6 +105,7 @@ struct RefreshSubscriptionResponse {
     FIELDS(subscriptionData)
 };
 
+// Takes a free gift bag.
 struct GiftBagRewardRequest {
     RequestPlayer requestPlayer;
     int id = 0;
@@ -107,7 +113,7 @@ struct GiftBagRewardRequest {
 };
 
 struct GiftBagRewardResponse {
-    std::vector<RewardItem> datas, boxDatas;
+    std::vector<RewardItem> datas, boxDatas; // boxDatas: from opened chests
     FIELDS(datas, boxDatas)
 };
 

@@ -1,19 +1,23 @@
-// Rankings.
+// Rankings of players and clubs, as the server describes them: those of a league on the ladder, and the lists
+// of winners of tournaments and of the best clubs.
 #pragma once
 #include "common/records/ClubRecords.h"
 
 namespace game {
 
 enum class ERankType { Ladder, HitPin, NormalTournament, Club };
-enum class EPromotionType { Promote, None, Demote };
+enum class EPromotionType { Promote, None, Demote }; // the way into the next season's league
 
+// One place of a ranking.
 struct PlayerRankData {
-    int rankPos = 0;
-    std::optional<PlayerInfo> playerInfo;
-    std::optional<OtherClubDetail> clubInfo;
-    int value = 0, promotionType = 0;
-    std::int64_t eloCoin = 0;
-    int lastRankPos = 0, level = 0;
+    int rankPos = 0;                         // from 1
+    std::optional<PlayerInfo> playerInfo;    // whose place it is: a player,
+    std::optional<OtherClubDetail> clubInfo; // or a club
+    int value = 0;                           // by which they are ranked: rating, victories or points
+    int promotionType = 0;                   // an EPromotionType
+    std::int64_t eloCoin = 0;                // coins that the place brings at the end of the season
+    int lastRankPos = 0;                     // where the player was when looking last; 0: unknown
+    int level = 0;                           // the league
     FIELDS(rankPos, playerInfo, clubInfo, value, promotionType, eloCoin, lastRankPos, level)
 };
 
@@ -21,10 +25,10 @@ struct RankData {
     ERankType type{};
     std::int64_t timeRemain = 0; // seconds until the ranking closes
     std::vector<PlayerRankData> rankList;
-    std::optional<PlayerRankData> selfData;
-    std::vector<PlayerRankData> lastTopThreeList;
-    int awardStatus = 0;
-    bool isRiseAble = false;
+    std::optional<PlayerRankData> selfData;       // the player's own place, or that of the own club
+    std::vector<PlayerRankData> lastTopThreeList; // of the season before
+    int awardStatus = 0;                          // 1: a reward for the last season can be taken
+    bool isRiseAble = false;                      // there is a higher league
     FIELDS(type, timeRemain, rankList, selfData, lastTopThreeList, awardStatus, isRiseAble)
 };
 

@@ -1,4 +1,4 @@
-// What the game tells its makers.
+// What the game tells its makers: events, videos that were watched, letters, ratings and answers.
 #pragma once
 #include "common/records/CommonRecords.h"
 
@@ -18,7 +18,7 @@ enum class LogEventType {
 struct EventLogRequest {
     RequestPlayer requestPlayer;
     LogEventType eventType{};
-    std::string stringParam;
+    std::string stringParam; // details, by type
     FIELDS(requestPlayer, eventType, stringParam)
 };
 
@@ -38,10 +38,11 @@ struct VideoEventRequest {
     RequestPlayer requestPlayer;
     EVideoActivity activity{};
     EVideoChannel channel{};
-    float time = 0;
+    float time = 0; // seconds that it took, where the activity is about time
     FIELDS(requestPlayer, activity, channel, time)
 };
 
+// The player writes to the makers.
 struct ContactRequest {
     RequestPlayer requestPlayer;
     std::string email, content, productName, appPackage, channel, version, country, deviceInfo;
@@ -50,7 +51,7 @@ struct ContactRequest {
 
 struct RateRequest {
     RequestPlayer requestPlayer;
-    int rate = 0;
+    int rate = 0; // stars
     FIELDS(requestPlayer, rate)
 };
 

@@ -1,29 +1,34 @@
-// Gifts: daily, free, for tasks and for luck.
+// Requests about gifts, and the replies: for each day, free ones that come again after some time, those for
+// tasks, and cash that some players are offered after a match.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
+// Seven gifts, one for each day that the player comes.
 struct SevenDayInfo {
-    std::vector<int> sevenRewardIds;
-    int currentIndex = 0;
-    bool canReward = false;
+    std::vector<int> sevenRewardIds; // of their SevenRewardData
+    int currentIndex = 0;            // today's
+    bool canReward = false;          // it hasn't been taken yet
     FIELDS(sevenRewardIds, currentIndex, canReward)
 };
 
 struct FreeRewardInfo {
-    int id = 0;
+    int id = 0;       // of its FreeRewardData
     int rewardCD = 0; // seconds until it can be taken
     FIELDS(id, rewardCD)
 };
 
+// All gifts that the player can take, now or later.
 struct BonusInfo {
     SevenDayInfo sevenDayInfo;
     std::vector<FreeRewardInfo> freeRewardList;
-    int watchedVideoNum = 0;
-    bool videoRewarded = false;
-    std::int64_t resetTime = 0; // seconds until the daily reset
-    bool bindFacebookRewarded = false, doubleCashRewardToggle = false, doubleSevenRewardToggle = false;
+    int watchedVideoNum = 0;    // today, for the chest that some videos bring
+    bool videoRewarded = false; // that chest was taken today
+    std::int64_t resetTime = 0; // seconds until the next day
+    bool bindFacebookRewarded = false;
+    // Whether a video may double free cash, and the gift of the day.
+    bool doubleCashRewardToggle = false, doubleSevenRewardToggle = false;
     FIELDS(sevenDayInfo, freeRewardList, watchedVideoNum, videoRewarded, resetTime, bindFacebookRewarded,
            doubleCashRewardToggle, doubleSevenRewardToggle)
 };
@@ -42,7 +47,7 @@ struct GetFreeRewardResponse {
 
 struct GetSevenDayRewawrdRequest {
     RequestPlayer requestPlayer;
-    bool isAdGet = false;
+    bool isAdGet = false; // a video was watched to double it
     FIELDS(requestPlayer, isAdGet)
 };
 
@@ -54,8 +59,8 @@ struct GetSevenDayRewardResponse {
 
 enum class ETaskRewardType { VideoTask, BindFacebook };
 
-struct SubsBoxReward {
-    int id = 0;
+struct SubsBoxReward { // an opened chest
+    int id = 0;        // of its BoxData
     std::vector<RewardItem> rewardItems;
     FIELDS(id, rewardItems)
 };
@@ -73,10 +78,11 @@ struct GetTaskRewardResponse {
     FIELDS(rewardItems, boxItems, bonusInfo)
 };
 
+// After a match: is there cash for a video?
 using TriggerLuckyRewardRequest = PlayerRequest;
 
 struct TriggerLuckyRewardResponse {
-    int cash = 0;
+    int cash = 0; // 0: not this time
     FIELDS(cash)
 };
 
@@ -91,9 +97,10 @@ struct GetLuckyRewardResponse {
     FIELDS(cash)
 };
 
+// After free cash, a video brings more of it.
 struct GetBonusDoubleRewardRequest {
     RequestPlayer requestPlayer;
-    int cash = 0;
+    int cash = 0; // as it was offered
     FIELDS(requestPlayer, cash)
 };
 

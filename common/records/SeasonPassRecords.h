@@ -1,22 +1,25 @@
-// The season pass.
+// Requests about the season pass (here "token"), and the replies. Players collect points on it during a
+// season. Each level of it brings everybody a reward, and another one those who have bought the pass.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
+// Names one reward of the pass.
 struct TokenAwardData {
-    int awardType = 0, id = 0;
+    int awardType = 0; // a TokenAwardType
+    int id = 0;        // the level; for the chest after the last one its BoxData
     FIELDS(awardType, id)
 };
 
 struct TokenSingleData {
     std::optional<TokenAwardData> data;
-    std::vector<RewardItem> awards;
+    std::vector<RewardItem> awards; // what it has brought
     FIELDS(data, awards)
 };
 
 struct TokenInfo {
-    int tokenVitality = 0;
+    int tokenVitality = 0;     // points
     float tokenSeasonTime = 0; // seconds until the season ends
     int tokenSeasonId = 0;
     FIELDS(tokenVitality, tokenSeasonTime, tokenSeasonId)
@@ -24,7 +27,7 @@ struct TokenInfo {
 
 struct TokenAwardRquest {
     RequestPlayer requestPlayer;
-    std::vector<TokenAwardData> awardIds;
+    std::vector<TokenAwardData> awardIds; // to be taken
     FIELDS(requestPlayer, awardIds)
 };
 
@@ -43,9 +46,9 @@ struct TokenBuyResponse {
 using TokenRefreshRquest = PlayerRequest;
 
 struct TokenRefreshResponse {
-    std::vector<TokenAwardData> tokenAwards;
+    std::vector<TokenAwardData> tokenAwards; // that were taken
     std::optional<TokenInfo> tokenInfo;
-    bool tokenBuy = false;
+    bool tokenBuy = false; // the player has bought the pass
     FIELDS(tokenAwards, tokenInfo, tokenBuy)
 };
 

@@ -1,4 +1,5 @@
-// What the end of a season has brought to a player who stayed signed in.
+// Asks what the end of a season has brought, for players who were signed in meanwhile. Others hear it when
+// they sign in.
 #pragma once
 #include "common/records/AccountRecords.h"
 #include "common/records/SeasonRecords.h"
@@ -7,7 +8,7 @@ namespace game {
 
 struct SeasonResultRequest {
     RequestPlayer requestPlayer;
-    int eloSeason = 0; // that the game knows of
+    int eloSeason = 0; // the season that the game takes for the present one
     FIELDS(requestPlayer, eloSeason)
 };
 
@@ -16,7 +17,7 @@ struct SeasonResultResponse {
     std::vector<EloScene> eloSceneList;
     std::optional<SeasonRewardInfo> seasonRewardInfo;
     std::vector<FragmentSingleItem> fragmentList;
-    SyncDataResponse belongings; // with the reward
+    SyncDataResponse belongings; // all that the player has now, with the reward
     FIELDS(eloSeason, userEloLevel, eloSceneList, seasonRewardInfo, fragmentList, belongings)
 };
 

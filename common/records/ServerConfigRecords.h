@@ -1,31 +1,35 @@
-// Where the servers are and what they tell everybody.
+// What a game asks before anybody signs in: where the servers are, what they tell everybody, and from which
+// country it asks. Also how servers list the files that games keep.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
 struct GameBulletin {
-    std::string title, content, sign;
+    std::string title, content, sign; // sign: who has written it
     FIELDS(title, content, sign)
 };
 
 struct ServerConfigRequest {
-    std::string language, platform, branch, country, deviceId, version;
+    std::string language, platform, branch, country, deviceId, version; // version: of the game
     FIELDS(language, platform, branch, country, deviceId, version)
 };
 
 struct ServerConfig {
-    std::map<std::string, std::string> routeDict; // addresses by route key
-    std::string version;
-    bool pauseServer = false;
-    std::optional<GameBulletin> pauseServerBulletin, gameBulletin;
+    std::map<std::string, std::string> routeDict; // the address for each kind of request, by its route's name
+    std::string version;                          // the newest of the game; older ones must be updated
+    bool pauseServer = false;                     // nobody can play now
+    std::optional<GameBulletin> pauseServerBulletin, gameBulletin; // the reason, and news
     std::string country;
-    bool knowsDeviceIds = false; // of DeviceIdFor; else it would begin another account for a known device
-    bool beginsAccount = false;  // a guest with this device's id would be a new player
+    // The server knows devices by the ids of DeviceIdFor (common/rules). Others would take a known device for
+    // a new one.
+    bool knowsDeviceIds = false;
+    bool beginsAccount = false; // the server doesn't know this device: a guest would begin a new account
     FIELDS(routeDict, version, pauseServer, pauseServerBulletin, gameBulletin, country, knowsDeviceIds,
            beginsAccount)
 };
 
+// The answer of a service that finds out where an address is. The game only needs the country.
 struct CountryCodeData {
     std::vector<std::int64_t> range;
     std::string country, region, eu, timezone, city;

@@ -1,29 +1,31 @@
-// What a server writes is held to what its place on the screen has room for, and its numbers to what can be
-// added up.
+// Games may play on anybody's server. So they cut each text that a server sends to what its place on the
+// screen has room for, and numbers to what can be added up.
 #pragma once
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 
 namespace game {
 
-// Of names and titles, in UTF-16 units; players' names have 14 characters.
-inline constexpr std::size_t kLongestLine = 160;
-
-// 500 million, or far more than money can be. Whoever adds one to what the player has holds the sum to it
-// again.
+// The most that a server may send of anything: 500 million in an `int`, far more in a wider number. A sum of
+// two such numbers fits, and has to be cut to this again.
 template <class T> constexpr T kHighestAmount = std::numeric_limits<T>::max() / 4;
 
+// In UTF-16 units.
+inline constexpr std::size_t kLongestLine = 160;
+
+// A title, or any other text that isn't a paragraph.
 inline std::string ServerLine(const std::string& text, std::size_t most = kLongestLine) {
     return engine::OneLine(engine::Utf16Substring(engine::ReplaceAll(text, "\n", " "), 0, most));
 }
 
-// A name stands in the game's own sentences, and mustn't bring another one along.
-inline constexpr std::size_t kLongestName = 24; // characters; the longest of the game's own has 20
+// In characters. The longest name in the game's own tables has 20, players' names have 14.
+inline constexpr std::size_t kLongestName = 24;
 
-std::string ServerName(const std::string& name, std::size_t most = kLongestName); // of a player or club
-// What a server's tables call a thing: no sentence, and no address.
+// Names stand in the game's own sentences. A player or club keeps all signs in its name; the name of a thing,
+// such as a ball, loses those that could make a sentence or an address of it.
+std::string ServerName(const std::string& name, std::size_t most = kLongestName);
 std::string ThingName(const std::string& name, std::size_t most = kLongestName);
-// What a server's tables tell about a thing. It stands in quotes, and holds no address.
+// What a server's tables tell about a thing: in quotes, without an address. Empty when there is nothing.
 std::string ThingDescription(const std::string& text);
 
 }

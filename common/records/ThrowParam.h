@@ -1,3 +1,4 @@
+// What a player's gesture makes of a throw. Games and servers send it, and simulations begin with it.
 #pragma once
 #include "engine/base/Fields.h"
 
@@ -6,14 +7,14 @@ namespace game {
 using XVector2 = engine::Vec2;
 using XVector3 = engine::Vec3;
 
-// What the player's gesture makes of a throw.
+// Speeds are in lane units a second, x to the right and z down the lane.
 struct ThrowParam {
-    float velocityX = 0;    // across the lane, to the right
-    float velocityZ = 0;    // down the lane
-    float acceleration = 0; // the hook, to the right
-    float velocityXOffset = 0;
-    XVector2 stickRatio; // how far the stick was drawn, across and back
-    float lineLength = 0;
+    float velocityX = 0;
+    float velocityZ = 0;
+    float acceleration = 0;    // to the right: it makes the ball hook
+    float velocityXOffset = 0; // added to velocityX: what the player didn't mean
+    XVector2 stickRatio;       // how far the stick was drawn, to the side and back; 1 is its full way
+    float lineLength = 0;      // how far the aim line reaches down the lane
     FIELDS(velocityX, velocityZ, acceleration, velocityXOffset, stickRatio, lineLength)
 };
 

@@ -1,21 +1,24 @@
-// Tournaments.
+// Requests about tournaments, which players call cups, and the replies. Whoever enters one plays up to four
+// matches, until the first that is lost.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
-enum class EStage { NotEnter, NotStart, First, Second, Third, Fourth };
+enum class EStage { NotEnter, NotStart, First, Second, Third, Fourth }; // the last match that was played
 
+// How far the player is, or what the next cup is while none goes on.
 struct TournamentInfo {
-    int id = 0;
-    std::string uuid;
-    bool enterFree = false;
+    int id = 0;             // of its TournamentConfigData
+    std::string uuid;       // of this run; empty while none goes on
+    bool enterFree = false; // the next entry costs nothing
     EStage stage{};
-    bool win = false, canWatchAd = false;
-    std::int64_t freeEnterRemainTime = 0; // seconds until a free entry
-    bool isDayOver = false;               // nobody sells an entry before the next
+    bool win = false;                     // the last match was won
+    bool canWatchAd = false;              // after a defeat, a video lets the player try that match again
+    std::int64_t freeEnterRemainTime = 0; // seconds until an entry is free
+    bool isDayOver = false;               // no entry is sold before the next day
 
-    bool IsFinish() const { return stage >= EStage::First && !win; }
+    bool IsFinish() const { return stage >= EStage::First && !win; } // by a defeat
 
     FIELDS(id, uuid, enterFree, stage, win, canWatchAd, freeEnterRemainTime, isDayOver)
 };
@@ -32,6 +35,7 @@ struct TournamentEnterResponse {
     FIELDS(coin, cash, tournamentInfo)
 };
 
+// After a defeat, the player has watched a video to try that match again.
 struct RestoreTournamentProgressRequest {
     RequestPlayer requestPlayer;
     std::string tournamentUuid;

@@ -1,13 +1,13 @@
-// To the daily challenge and the fun modes.
+// Asks how many tries the player has left today, in the daily challenge or in the fun modes.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
-// Which tries are left today.
 struct TriesRequest {
     RequestPlayer requestPlayer;
-    bool nothingThrown = false; // in the one that was begun last, which the player has left
+    // The player has left the last try before the first throw, and gets it back.
+    bool nothingThrown = false;
     FIELDS(requestPlayer, nothingThrown)
 };
 

@@ -1,4 +1,6 @@
-// What a ball's four attributes are at its level.
+// What a ball's four attributes (weight, speed, size, trail) are at its level, and what its next level takes.
+// Tables and records count them in points; players read figures such as kilometres an hour, and the formulas
+// of a throw need those, too.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 
@@ -16,16 +18,21 @@ struct AttributeScales {
     static AttributeScales Of(const GlobalConfigData& config);
 };
 
-// The points of a ball's attributes, and the figures that players see and physics uses.
 struct EquipAttributeInfo {
+    // In points: now, with the bonus of the player's club
     int weight = 0, speed = 0, size = 0, trail = 0;
-    bool maxLevel = false;
-    int curWeightAdd = 0, curSpeedAdd = 0, curSizeAdd = 0,
-        curTrailAdd = 0;                                        // what the next level or class adds
-    int maxWeight = 0, maxSpeed = 0, maxSize = 0, maxTrail = 0; // at the best level and class
-    int clubBonus = 0;                                          // in the current values, not in the highest
+    int clubBonus = 0;
+    // What the next level or class adds
+    int curWeightAdd = 0, curSpeedAdd = 0, curSizeAdd = 0, curTrailAdd = 0;
+    // At the highest level and class, without the bonus
+    int maxWeight = 0, maxSpeed = 0, maxSize = 0, maxTrail = 0;
+    // At the lowest level, without the bonus
     int baseWeight = 0, baseSpeed = 0, baseSize = 0, baseTrail = 0;
+
+    bool maxLevel = false; // the ball is at its highest level
     AttributeScales scales;
+
+    // ---- the figures that players read
 
     float GetRealWeight(int points) const { return float(points - scales.minWeight) * 0.5f + 16; }
     float GetRealSpeed(int points) const { return float(points - scales.minSpeed) * 0.25f + 50; }
@@ -39,22 +46,23 @@ struct EquipAttributeInfo {
     float RealMaxSpeed() const { return GetRealSpeed(maxSpeed); }
     float RealMaxSize() const { return GetRealSize(maxSize); }
     float RealMaxTrail() const { return GetRealTrail(maxTrail); }
-    float RealTotalSpeed() const { return GetRealSpeed(scales.maxSpeed); } // of the scale's upper end
+    float RealTotalSpeed() const { return GetRealSpeed(scales.maxSpeed); } // at the scale's upper end
     float RealTotalTrail() const { return GetRealTrail(scales.maxTrail); }
 };
 
-// What a ball's next level takes.
+// `config`: the ball's row. `clubBonus`: ClubBuffData::attributeAdd of the player's club, 0 without one.
+// Any ball of this kind:
+EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int clubBonus,
+                                     const AttributeScales& scales);
+// A ball that somebody owns, with its class and the points that it has gained:
+EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipItem& ball, int clubBonus,
+                                     const AttributeScales& scales);
+
+// What a ball needs to reach the next level.
 struct LevelStep {
     int exp = 0, coin = 0;
 };
 // Nothing at the highest level, or where the table ends before it.
 std::optional<LevelStep> NextLevel(const EquipmentData& config, int level);
-
-// By its row alone. `clubBonus` is the attributeAdd of the player's club, 0 without one.
-EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int clubBonus,
-                                     const AttributeScales& scales);
-// Of an owned ball, whose current values include its class, and what it has gained besides.
-EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipItem& ball, int clubBonus,
-                                     const AttributeScales& scales);
 
 }

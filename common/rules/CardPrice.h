@@ -1,4 +1,4 @@
-// Reward cards after a match: the best ball among them, and what opens the next one.
+// The reward cards after a match, of which players open some: how good they are, and what the next one costs.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -9,22 +9,21 @@
 
 namespace game {
 
-// The best class of ball in a row of cards.
+// The best class among the balls that lie under the cards. `equipment`: the table of all balls.
 inline EquipQuality BestClass(const std::vector<Item>& cards, const std::vector<EquipmentData>& equipment) {
     EquipQuality best{};
     for (const Item& card : cards) {
-        const auto row = card.type == EItemType::Equip
-                             ? std::ranges::find(equipment, card.id, &EquipmentData::id)
-                             : equipment.end();
-        if (row != equipment.end())
-            best = std::max(best, row->equipQuality);
-        else if (card.type == EItemType::Card)
+        if (card.type == EItemType::Card) { // any ball of a class, which is its id
             best = std::max(best, EquipQuality(std::clamp(card.id, 0, int(EquipQuality::S))));
+        } else if (card.type == EItemType::Equip) {
+            const auto row = std::ranges::find(equipment, card.id, &EquipmentData::id);
+            if (row != equipment.end()) best = std::max(best, row->equipQuality);
+        }
     }
     return best;
 }
 
-// Of the gold card that follows so many opened ones, the free one included. Null: no more can be opened.
+// The price of the next gold card after so many were opened, the free one included. Null: there is none.
 inline const MatchRewardCostData* NextCardPrice(const std::vector<MatchRewardCostData>& rows, int opened) {
     return opened < std::ssize(rows) ? &rows[std::size_t(opened)] : nullptr;
 }

@@ -1,4 +1,4 @@
-// What another run of a cup costs, once the free one is over.
+// What it costs to play a cup (in tables "tournament") once more after the free time.
 #pragma once
 #include "common/tables/MatchTables.h"
 #include "common/tables/ShopTables.h"
@@ -13,12 +13,14 @@ struct CupFee {
     int amount = 0;
 };
 
-// Entries that a store sells cost cash where there is none. `product`: what it would sell, if anything.
+// Some cups cost real money, which is paid in an app store. Where there is no store, the fee is cash instead.
+// `product`: what the store would sell; null when its row is missing.
 inline CupFee FeeOf(const TournamentConfigData& cup, const IdentifierData* product, bool hasStore) {
-    constexpr double kDollar = 60; // in cash
+    constexpr double kCashForADollar = 60;
     if (cup.entryFeeType != CostType::CP || hasStore) return {cup.entryFeeType, cup.entryFee};
-    const double price = engine::ParseNumber<double>(product ? product->price : "").value_or(1);
-    return {CostType::Cash, int(std::lround(price * kDollar / 10)) * 10};
+    const double dollars = engine::ParseNumber<double>(product ? product->price : "").value_or(1);
+    const int tens = int(std::lround(dollars * kCashForADollar / 10));
+    return {CostType::Cash, tens * 10};
 }
 
 }

@@ -1,13 +1,13 @@
-// By what servers know a device: a digest of the player's key that is made for one of them. What a server
-// hears opens nothing at another one.
+// Guests sign in by their device. Each game has a secret key, and makes another id from it for each server.
+// So no server can sign in elsewhere with the ids that it knows.
 #pragma once
 #include <string>
 #include <string_view>
 
 namespace game {
 
-// `keyDigest`: SHA-256 of the key, in hex. `server`: as its address tells them apart, such as "sha256//…" of
-// its TLS key; empty for one that only this machine can reach.
+// `server`: the digest of its TLS key, "sha256//…", as it stands in its address; empty for a server that only
+// this machine can reach. `keyDigest`: SHA-256 of the player's key, in hex.
 std::string DeviceIdFor(std::string_view server, std::string_view keyDigest);
 
 }

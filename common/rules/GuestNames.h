@@ -1,4 +1,4 @@
-// Players without a name of their own are called "guest" and a number, by every reader in their own language.
+// Players who haven't chosen a name are called "Guest 123". Everybody reads that in their own language.
 #pragma once
 #include "engine/base/Text.h"
 
@@ -6,15 +6,17 @@
 
 namespace game {
 
-inline constexpr const char* kGuest = "Guest {0}"; // as records have it
+inline constexpr const char* kGuest = "Guest {0}"; // in all records, whatever the player's language
 
-// The name in the words of another language, both with {0} for the number. Other names stay as they are.
+// The name of a guest in other words: `name` is in those of `former`, and both have {0} for the number. Names
+// that players have chosen stay as they are.
 inline std::string GuestIn(const std::string& words, const std::string& name,
                            const std::string& former = kGuest) {
     const std::string_view prefix = std::string_view(former).substr(0, former.find('{'));
-    const std::string_view number = std::string_view(name).substr(std::min(prefix.size(), name.size()));
-    const bool isGuest = name.starts_with(prefix) && !number.empty() &&
-                         std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });
+    if (!name.starts_with(prefix)) return name;
+    const std::string_view number = std::string_view(name).substr(prefix.size());
+    const bool isGuest =
+        !number.empty() && std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });
     return isGuest ? engine::Format(words, number) : name;
 }
 

@@ -1,4 +1,4 @@
-// Things that are given together: each is named once, with how many there are.
+// A list of things that are given together. The same thing stands in it only once, with its number.
 #pragma once
 #include "common/records/CommonRecords.h"
 

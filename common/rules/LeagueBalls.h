@@ -1,4 +1,4 @@
-// The balls that a league brings: those under the cards of its hall.
+// Each league of the ladder has balls of its own, which players find under the reward cards in its hall.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 

@@ -9,7 +9,7 @@ int StandingPins(const BowlingScoreKeeper& scores, int round, int throwIndex) {
     int standing = kRack;
     for (int i = 1; i < throwIndex; i++) {
         standing &= ~scores.GetScoreMask(round, i);
-        if (!standing) standing = kRack;
+        if (standing == 0) standing = kRack; // only in the last round, a throw follows then
     }
     return standing;
 }
@@ -21,24 +21,33 @@ void MatchProgress::Score(int fallen) {
         now.throwIndex++;
         return;
     }
-    if (now.player == 1 && now.roundIndex == mine.totalRound() &&
-        scores[0].totalScore() != scores[1].totalScore()) {
+    if (IsDecided()) {
         isOver = true;
         return;
     }
     now.throwIndex = 1;
-    now.player = 1 - now.player;
-    if (now.player == 1) return;
+    if (now.player == 0) {
+        now.player = 1;
+        return;
+    }
+    now.player = 0;
     if (now.roundIndex < mine.totalRound())
         now.roundIndex++;
     else
         ReplayLastRound();
 }
 
+// Asked when a player has finished a round.
+bool MatchProgress::IsDecided() const {
+    const bool isLastTurn = now.player == 1 && now.roundIndex == scores[1].totalRound();
+    return isLastTurn && scores[0].totalScore() != scores[1].totalScore();
+}
+
 void MatchProgress::ReplayLastRound() {
     now.replayCount++;
     for (BowlingScoreKeeper& keeper : scores) {
         keeper.ClearLastRound();
+        // It asks for all earlier throws again.
         for (int round = 1; round < keeper.totalRound(); round++)
             for (int i : {1, 2})
                 if (keeper.GetThrowScore(round, i) >= 0)

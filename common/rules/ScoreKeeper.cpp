@@ -8,6 +8,7 @@
 namespace game {
 
 namespace {
+// Up to the first round without a score, which is -1.
 int Total(const std::vector<int>& roundScores) {
     int total = 0;
     for (int score : roundScores) {
@@ -49,6 +50,7 @@ ERoundStatus BowlingScoreKeeper::GetRoundStatus(int roundIndex) const {
 ERoundStatus BowlingScoreKeeper::SetScoreMask(int roundIndex, int throwIndex, int scoreMask) {
     Throw& slot = throws[Slot(roundIndex, throwIndex)];
     Round& round = rounds[RoundSlot(roundIndex)];
+
     slot.score = GameUtil::GetScore(scoreMask);
     slot.mask = scoreMask;
     engine::LogInfo(engine::Format("Set score [{0}/{1}] to {2}, mask {3}", roundIndex, throwIndex, slot.score,
@@ -72,28 +74,33 @@ ERoundStatus BowlingScoreKeeper::StatusAfter(int roundIndex, int throwIndex) con
     using enum ERoundStatus;
     const int score = GetThrowScore(roundIndex, throwIndex);
     const int first = GetThrowScore(roundIndex, 1);
-    if (throwIndex == 1) return score == 10 ? Strike : Score;
+    if (throwIndex == 1) return score == kPinCount ? Strike : Score;
     if (throwIndex == 2) {
-        if (score >= 1 && score + first == 10) return Spare;
-        if (score + first == 20) return Strike;
-        return first == 10 ? Score : Miss;
+        if (score >= 1 && first + score == kPinCount) return Spare;
+        // Only in the last round, a throw follows a strike.
+        if (first + score == 2 * kPinCount) return Strike;
+        return first == kPinCount ? Score : Miss;
     }
     const ERoundStatus before = GetRoundStatus(roundIndex);
-    const bool marked = before == Strike || before == Spare;
-    if (score == 10) return marked ? Strike : Spare;
-    if (marked) return Score;
-    return score + GetThrowScore(roundIndex, 2) == 10 ? Spare : Miss;
+    const bool isRackNew = before == Strike || before == Spare;
+    if (isRackNew) return score == kPinCount ? Strike : Score;
+    const int second = GetThrowScore(roundIndex, 2);
+    return score == kPinCount || second + score == kPinCount ? Spare : Miss;
 }
 
+// `order`: throws in the order in which they count. Rounds without any have the score -1.
 std::vector<int> BowlingScoreKeeper::RoundScores(const std::vector<ThrowScoreInfo>& order) const {
     std::vector<int> scores(rounds.size(), -1);
     for (std::size_t i = 0; i < order.size(); i++) {
-        int& score = scores[order[i].roundIndex - 1];
-        score = std::max(score, 0) + order[i].score;
-        if (order[i].roundIndex == totalRound() || score < 10) continue;
-        const std::size_t bonusThrows = order[i].throwIndex == 1 ? 2 : 1;
-        score = 10;
-        for (std::size_t k = i + 1; k < order.size() && k <= i + bonusThrows; k++) score += order[k].score;
+        const ThrowScoreInfo& thrown = order[i];
+        int& score = scores[thrown.roundIndex - 1];
+        score = std::max(score, 0) + thrown.score;
+        const bool getsBonus = thrown.roundIndex != totalRound() && score >= kPinCount;
+        if (!getsBonus) continue;
+        const bool isStrike = thrown.throwIndex == 1;
+        const std::size_t lastBonus = i + (isStrike ? 2 : 1);
+        score = kPinCount;
+        for (std::size_t k = i + 1; k < order.size() && k <= lastBonus; k++) score += order[k].score;
     }
     return scores;
 }
@@ -106,8 +113,9 @@ int BowlingScoreKeeper::totalScore() const {
 
 bool BowlingScoreKeeper::IsRoundFinish(int roundIndex) const {
     const int first = GetThrowScore(roundIndex, 1), second = GetThrowScore(roundIndex, 2);
-    if (roundIndex < totalRound()) return first >= 10 || second >= 0;
-    return GetThrowScore(roundIndex, 3) >= 0 || (second >= 0 && first + second < 10);
+    if (roundIndex < totalRound()) return first >= kPinCount || second >= 0;
+    const bool hasThird = first + second >= kPinCount; // after a strike or spare
+    return GetThrowScore(roundIndex, 3) >= 0 || (second >= 0 && !hasThird);
 }
 
 int BowlingScoreKeeper::GetMaxReachableScore() const {
@@ -117,17 +125,28 @@ int BowlingScoreKeeper::GetMaxReachableScore() const {
     for (; round < totalRound(); round++) {
         const int first = GetThrowScore(round, 1);
         if (first < 0)
-            best.push_back({round, 1, 10});
-        else if (first < 10 && GetThrowScore(round, 2) < 0)
-            best.push_back({round, 2, 10 - first});
+            best.push_back({round, 1, kPinCount});
+        else if (first < kPinCount && GetThrowScore(round, 2) < 0)
+            best.push_back({round, 2, kPinCount - first});
     }
-    if (round == totalRound() && !IsRoundFinish(round)) {
-        int first = GetThrowScore(round, 1), second = GetThrowScore(round, 2);
-        if (first < 0) best.push_back({round, 1, first = 10});
-        if (second < 0) best.push_back({round, 2, second = first == 10 ? 10 : 10 - first});
-        best.push_back({round, 3, first == 10 && second < 10 ? 10 - second : 10});
-    }
+    if (round == totalRound() && !IsRoundFinish(round)) AddBestOfLastRound(best);
     return Total(RoundScores(best));
+}
+
+// Adds the throws of the last round that are still to come, in each of which all pins fall.
+void BowlingScoreKeeper::AddBestOfLastRound(std::vector<ThrowScoreInfo>& best) const {
+    const int round = totalRound();
+    int first = GetThrowScore(round, 1), second = GetThrowScore(round, 2);
+    if (first < 0) {
+        first = kPinCount;
+        best.push_back({round, 1, first});
+    }
+    if (second < 0) {
+        second = first == kPinCount ? kPinCount : kPinCount - first;
+        best.push_back({round, 2, second});
+    }
+    const bool isRackNew = first < kPinCount || second == kPinCount;
+    best.push_back({round, 3, isRackNew ? kPinCount : kPinCount - second});
 }
 
 void BowlingScoreKeeper::ClearLastRound() {

@@ -1,36 +1,40 @@
-// The ten-pin score of one player. Frames (rounds) and throws count from 1.
+// The ten-pin score of one player. A frame, here "round", has two throws, or one if that is a strike; the
+// last round has up to three. Rounds and throws count from 1. A strike adds the next two throws to its round,
+// a spare the next one.
 #pragma once
 #include <vector>
 
 namespace game {
 
-enum class ERoundStatus { None, Score, Strike, Spare, Miss };
+enum class ERoundStatus { None, Score, Strike, Spare, Miss }; // after the latest throw of a round
 
 class BowlingScoreKeeper {
 public:
     explicit BowlingScoreKeeper(int round);
 
     void ClearScore();
-    // Records a throw by its pin mask. Recording it again moves it to the end of the bonus order.
+    // Notes a throw by the mask of its fallen pins. Throws that are noted later are its bonus; one that is
+    // noted again counts as the latest.
     ERoundStatus SetScoreMask(int roundIndex, int throwIndex, int scoreMask);
-    // Before a tied last frame is played again. The caller then records the earlier throws once more, in
-    // order.
+    // The last round will be played again after a tie. The caller has to note all throws of the earlier
+    // rounds once more after this, in their order: their masks are still there.
     void ClearLastRound();
 
     int GetThrowScore(int roundIndex, int throwIndex) const; // -1: not thrown
     int GetScoreMask(int roundIndex, int throwIndex) const;
-    int GetRoundScore(int roundIndex) const; // -1: no throw yet; bonuses still missing are left out
+    int GetRoundScore(int roundIndex) const; // with the bonus so far; -1: no throw yet
     ERoundStatus GetRoundStatus(int roundIndex) const;
-    bool IsRoundFinish(int roundIndex) const;
-    int GetMaxReachableScore() const;
+    bool IsRoundFinish(int roundIndex) const; // all its throws are done
+    int GetMaxReachableScore() const;         // if all throws that are left knock down all pins
 
     int totalRound() const { return int(rounds.size()); }
     int totalScore() const;
 
 private:
     struct Throw {
-        int score = -1, mask = 0;
-        bool statusSet = false;
+        int score = -1; // pins; -1: not thrown
+        int mask = 0;
+        bool statusSet = false; // the round's status is known, and stays when the throw is noted again
     };
     struct Round {
         int score = -1;
@@ -40,14 +44,16 @@ private:
         int roundIndex, throwIndex, score;
     };
 
+    // Places in `throws` and `rounds`. A throw or round that can't be is a Fault.
     std::size_t Slot(int roundIndex, int throwIndex) const;
     std::size_t RoundSlot(int roundIndex) const;
     ERoundStatus StatusAfter(int roundIndex, int throwIndex) const;
     std::vector<int> RoundScores(const std::vector<ThrowScoreInfo>& order) const;
+    void AddBestOfLastRound(std::vector<ThrowScoreInfo>& best) const;
 
     std::vector<Round> rounds;
-    std::vector<Throw> throws;         // two for each frame, and a third for the last
-    std::vector<ThrowScoreInfo> order; // as recorded: the next entries are a mark's bonus
+    std::vector<Throw> throws;         // two for each round, and a third for the last
+    std::vector<ThrowScoreInfo> order; // all throws as they were noted
 };
 
 }

@@ -1,9 +1,10 @@
+// The chests that players get at the end of a season, by their place in the league.
 #pragma once
 #include <algorithm>
 
 namespace game {
 
-// The chest (a BoxData id) that a place in the league brings at the end of the season.
+// A BoxData id: 114 for the first place, 113 and 112 for the next two, 111 for all others.
 constexpr int SeasonChest(int place) { return 110 + std::clamp(5 - place, 1, 4); }
 
 }

@@ -1,4 +1,5 @@
-// Every design table with its file and row type, in the order in which they are loaded.
+// The list of all design tables: the type of their rows, and the name of their file without ".json". Games
+// and servers load them in this order.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/GlobalConfigData.h"
@@ -55,6 +56,7 @@ inline constexpr std::tuple kTables{
     Table<PinSolution>{"PinShape"},
 };
 
+// Calls `visit` with each Table of the list.
 template <class Visit> void VisitTables(Visit visit) {
     std::apply([&](auto... table) { (visit(table), ...); }, kTables);
 }

@@ -9,7 +9,7 @@ namespace game {
 
 namespace {
 
-// Formulas add and multiply what tables say.
+// Finds numbers that are too large for the formulas, which add and multiply what tables say.
 class NumberCheck final : public engine::FieldVisitor {
 public:
     using FieldVisitor::operator();
@@ -20,7 +20,7 @@ public:
     void operator()(const char* name, double& number) override { Check(name, number); }
     void operator()(const char*, std::string&) override {}
 
-    std::string fault;
+    std::string fault; // names the field; empty: all are small enough
 
 private:
     void Check(const char* name, double number) {
@@ -37,16 +37,18 @@ private:
 }
 
 engine::JsonResult IDataMgr::Init(std::string_view text) {
-    constexpr engine::JsonLimits kNames{.text = kLongestLine}; // of texts, pictures and layouts
-    engine::JsonResult result = engine::ReadJsonInto(Rows(), text, kNames);
+    constexpr engine::JsonLimits kLimits{.text = kLongestLine}; // tables only hold keys and names
+    engine::JsonResult result = engine::ReadJsonInto(Rows(), text, kLimits);
     if (!result) return result;
     NumberCheck check;
     const engine::RecordRef rows = Rows();
     rows.visit(rows.record, check);
     if (!check.fault.empty()) return {": " + check.fault};
     keys = KeysOfRows();
-    for (std::size_t i = 0; i < keys.size(); i++)
-        if (!places.emplace(keys[i], i).second) return {engine::Concat('[', i, "]: its key is taken")};
+    for (std::size_t i = 0; i < keys.size(); i++) {
+        const bool isNew = places.emplace(keys[i], i).second;
+        if (!isNew) return {engine::Concat('[', i, "]: its key is taken")};
+    }
     return {};
 }
 
@@ -61,11 +63,12 @@ engine::JsonResult DataHub::ReadTable(const std::filesystem::path& path, std::ty
                                       std::unique_ptr<IDataMgr> table) {
     const std::optional<std::string> text = engine::ReadFile(path);
     engine::JsonResult result = text ? table->Init(*text) : engine::JsonResult{"can't be read"};
-    if (result)
+    if (result) {
         AddDataManager(rowType, std::move(table));
-    else
-        result.error =
-            engine::Concat(path.filename().string(), result.error.starts_with('[') ? "" : ": ", result.error);
+        return result;
+    }
+    const char* separator = result.error.starts_with('[') ? "" : ": "; // "Shop.json[3]: …"
+    result.error = engine::Concat(path.filename().string(), separator, result.error);
     return result;
 }
 

@@ -1,5 +1,7 @@
-// The design data: one table of typed rows for each row type, found by key. Rows don't change once loaded,
-// and keep the order of their file.
+// The design tables, as games and servers keep them: a table of rows for each row type, in which a row is
+// found by its key. Rows keep the order of their file, and never change.
+//
+//     const ShopData* offer = hub.GetData<ShopData>(14);
 #pragma once
 #include "engine/base/Json.h"
 
@@ -11,27 +13,27 @@
 
 namespace game {
 
-// A row names its fields and has a key: what `Key()` answers, its `id`, or else its place.
 template <class T>
 concept IBaseData = engine::Record<T>;
 
-// A table whose rows may be of any type.
+// What all tables have in common.
 class IDataMgr {
 public:
     virtual ~IDataMgr() = default;
-    // Takes the rows from JSON, once. The error names the row that is damaged, or whose key is taken.
+    // Takes the rows from JSON, once. An error names the row that is damaged, or whose key another row has.
     engine::JsonResult Init(std::string_view text);
     const std::vector<int>& GetKeyList() const { return keys; }
 
 protected:
+    // Nothing, and an error in the log, when no row has this key.
     std::optional<std::size_t> PlaceOf(int key, const std::type_info& rowType) const;
 
 private:
     virtual engine::RecordRef Rows() = 0;
     virtual std::vector<int> KeysOfRows() const = 0;
 
-    std::vector<int> keys;
-    std::unordered_map<int, std::size_t> places;
+    std::vector<int> keys;                       // of all rows, in their order
+    std::unordered_map<int, std::size_t> places; // by key
 };
 
 template <IBaseData T> class DataManager final : public IDataMgr {
@@ -44,6 +46,7 @@ public:
 
 private:
     engine::RecordRef Rows() override { return engine::JsonRef(rows); }
+    // A row's key is what its Key() returns, or else its `id`, or else its place.
     std::vector<int> KeysOfRows() const override {
         std::vector<int> found;
         for (const T& row : rows) {
@@ -60,21 +63,21 @@ private:
     std::vector<T> rows;
 };
 
-template <IBaseData T> std::unique_ptr<IDataMgr> NewTable(); // by DEFINE_TABLE
+template <IBaseData T> std::unique_ptr<IDataMgr> NewTable(); // see DefineTable.h
 
 class DataHub {
 public:
-    // Null while no such table is loaded.
+    // Null while the table isn't loaded.
     template <class T> const DataManager<T>* GetDataManager() const {
         auto table = tables.find(typeid(T));
         return table == tables.end() ? nullptr : static_cast<const DataManager<T>*>(table->second.get());
     }
-    // Null when there is no such row, which is logged, or no such table.
+    // Null while the table isn't loaded. Also null, and an error in the log, when no row has this key.
     template <class T> const T* GetData(int key) const {
         auto* table = GetDataManager<T>();
         return table ? table->GetData(key) : nullptr;
     }
-    // All keys or rows in the order of the file; empty while the table isn't loaded.
+    // All keys, and all rows. Empty while the table isn't loaded.
     template <class T> const std::vector<int>& GetKeyList() const {
         static const std::vector<int> none;
         auto* table = GetDataManager<T>();
@@ -87,10 +90,11 @@ public:
     }
 
 protected:
-    // From its file. An error names the file; an earlier table of the same rows then stays.
+    // Reads `table`, which is still empty, from its file and adds it. After an error, which names the file,
+    // all is as before.
     engine::JsonResult ReadTable(const std::filesystem::path& path, std::type_index rowType,
                                  std::unique_ptr<IDataMgr> table);
-    // Takes the place of an earlier table of the same rows.
+    // The table takes the place of an earlier one with the same type of rows.
     void AddDataManager(std::type_index rowType, std::unique_ptr<IDataMgr> table) {
         tables[rowType] = std::move(table);
     }

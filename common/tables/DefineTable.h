@@ -1,4 +1,5 @@
-// DEFINE_TABLE(Row) in one .cpp makes a table of such rows loadable. Reading rows is costly to compile.
+// DEFINE_TABLE(Row) in a .cpp file defines NewTable<Row>, without which no table of such rows can be loaded.
+// Only that file compiles how these rows are read, since that takes long.
 #pragma once
 #include "common/tables/DataHub.h"
 

@@ -1,9 +1,8 @@
+// A chest that isn't on offer in the shop's window. Another window sells it to players who look for a ball.
 #pragma once
 
 namespace game {
 
-// The ShopData of a chest without a place on the shelves: a window of its own sells it to whoever looks for a
-// ball.
-constexpr int kEquipmentChest = 14;
+constexpr int kEquipmentChest = 14; // a ShopData id
 
 }

@@ -1,4 +1,4 @@
-// A single level: the score to reach, and what stands in the way in each round.
+// A level that players go through alone: the score to reach, and the obstacles on the lane in each round.
 #pragma once
 #include "engine/base/Fields.h"
 
@@ -8,19 +8,19 @@ inline constexpr int kLevelCount = 36;
 
 // The asset of a level, such as "LevelConfig/LevelConfig_007".
 inline std::string LevelConfigName(int id) {
-    std::string number = std::to_string(1000 + id);
+    const std::string number = std::to_string(1000 + id); // has three digits behind the first
     return "LevelConfig/LevelConfig_" + number.substr(1);
 }
 
-// Lengths from the start spot in lane units, speeds for each second, angles in degrees.
+// Lengths are in lane units, speeds in lane units or degrees a second.
 struct ObstacleConfig {
-    std::string obstaclePrefab;
-    float xpos = 0, ypos = 0, zpos = 0; // right, up, forward
+    std::string obstaclePrefab;         // its layout
+    float xpos = 0, ypos = 0, zpos = 0; // from where balls begin: right, up, forward
     bool rotate = false;
-    int rotateAxis = 0;          // 0 x, 1 y, 2 z
-    int initRotateDirection = 0; // 0 turns by positive angles
+    int rotateAxis = 0;          // 0: x, 1: y, 2: z
+    int initRotateDirection = 0; // see GetDirectionSign
     float rotateSpeed = 0;
-    // There and back again, along the first of the three that is on; direction 0 begins towards plus.
+    // It moves to and fro along one axis: the first of these three that is on. The directions are as above.
     bool xMove = false;
     float xMoveSpeed = 0;
     int initXMoveDir = 0;

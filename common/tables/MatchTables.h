@@ -1,20 +1,22 @@
-// Ladder, lanes, pin layouts, levels and tournaments.
+// Rows of the design tables about matches: the leagues of the ladder, lanes, where pins stand, levels,
+// tournaments, and what opens each feature. Texts called name or key are keys of translated texts.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/base/Fields.h"
 
 namespace game {
 
-// One band of the ladder.
+// A league of the ladder.
 struct EloData {
     int id = 0;
-    int scoreMin = 0;
+    int scoreMin = 0; // the rating from which on a player belongs to it
     std::string nameKey, icon;
-    int sceneId = 0;
-    int round = 0;
+    int sceneId = 0; // its hall: a SceneConfigData id
+    int round = 0;   // rounds of its matches
     FIELDS(id, scoreMin, nameKey, icon, sceneId, round)
 };
 
+// What the end of a season brings everybody in a league: coins, and so many balls of each class.
 struct EloSeasonRewardData {
     int id = 0;
     int eloId = 0;
@@ -24,32 +26,34 @@ struct EloSeasonRewardData {
     FIELDS(id, eloId, seasonRewardCoin, rewardQuality, rewardNum)
 };
 
-// Several rows have the same levelId, so that none is found by its key.
+// What the end of a season brings besides for some places in a league. A league has several rows, so that
+// none can be found by its key.
 struct LadderRewardData {
-    int levelId = 0; // EloData id + 1
-    std::vector<int> rank;
+    int levelId = 0;       // EloData id + 1
+    std::vector<int> rank; // the first and the last place
+    // One entry for each reward
     std::vector<EItemType> reward_type;
     std::vector<int> reward_id, reward_count;
 
     FIELDS(levelId, rank, reward_type, reward_id, reward_count)
 };
 
-// A lane. Those of the ladder come first, with their place as id.
+// A lane with its hall. The halls of the ladder come first, in the order in which they open, from id 0 on.
 struct SceneConfigData {
     int id = 0;
-    std::string sceneName, scenePath;
+    std::string sceneName, scenePath; // scenePath: the asset
     std::string miniTexture;
     float pinWeight = 0; // added to a tenth of the pins' own weight; a pin weighs at least 0.1
-    float pinGap = 0;    // 0: as the tuning says
-    int bgm = 0;
+    float pinGap = 0;    // between neighbouring pins; 0: the usual distance
+    int bgm = 0;         // the tune
     std::string sceneNameKey;
-    std::string miniSpine, nameBackground, eloBackground;
-    float ballPos = 0;
+    std::string miniSpine, nameBackground, eloBackground; // pictures, as miniTexture
+    float ballPos = 0;                                    // where balls begin, across the lane
     float pinBounce = 0;
-    std::vector<int> pinShape; // PinLayoutData ids
-    int winAdd = 0, loseCut = 0;
-    int getMax = 0; // score that fills the lane's progress bar
-    int unlock = 0; // rating
+    std::vector<int> pinShape;   // PinLayoutData ids, one of which is drawn for each match
+    int winAdd = 0, loseCut = 0; // points of the rating for a victory, and for a defeat
+    int getMax = 0;              // the rating that fills the hall's progress bar
+    int unlock = 0;              // the rating that opens it
     int enterFee = 0;
     int housePrize = 0; // coins for a win, besides both fees
     int sceneType = 0;  // 0: on the ladder map
@@ -58,20 +62,22 @@ struct SceneConfigData {
            enterFee, housePrize, sceneType)
 };
 
+// Where the pins of a match stand.
 struct PinLayoutData {
     int id = 0;
-    std::vector<int> shape; // spots from 0 to 60
-    float aim =
-        0; // how far beside the middle the first pins are best met, on the side that the ball comes from
+    std::vector<int> shape; // the spot of each pin: see common/lane/PinSpots.h
+    // For sparring partners: how far beside the middle it is best to hit the first pins, on the side from
+    // which the ball comes.
+    float aim = 0;
     FIELDS(id, shape, aim)
 };
 
 struct TournamentConfigData {
     int id = 0;
-    int eloId = 0;
+    int eloId = 0; // for players from this league on
     CostType entryFeeType{};
-    int entryFee = 0;
-    // One entry for each stage
+    int entryFee = 0; // for real money an IdentifierData id
+    // One entry for each match that is won
     std::vector<CurrencyType> winCurrencyType;
     std::vector<int> winCurrencyNum;
     std::vector<EquipQuality> rewardQuality;
@@ -105,13 +111,16 @@ struct SingleGameRewardData {
     FIELDS(id, rewardType, rewardNum)
 };
 
-// Table "GrandPrixConfig".
+// The bets that players can choose from, in coins. Its table is called GrandPrixConfig.
 struct MatchConfigData {
     int id = 0;
-    int enterFee = 0, rateWin = 0;
+    int enterFee = 0;
+    int rateWin = 0; // nothing reads this
     FIELDS(id, enterFee, rateWin)
 };
 
+// What isn't open to new players. Those from MATCH_START to MATCH_END are kinds of matches; ALL_MATCH stands
+// for all of these.
 enum class Features {
     START = 0,
     Token = 0,
@@ -131,7 +140,8 @@ enum class Features {
     ALL_MATCH = 100
 };
 
-// Table "Unlock".
+// What it takes to open a feature: so many matches, days on which the player was here, and rating. Its table
+// is called Unlock.
 struct UnlockConditionData {
     int matchCount = 0, retentionDay = 0, eloScore = 0;
     Features features{};

@@ -1,4 +1,5 @@
-// What the server decides for all players alike. Games never see this table.
+// What a server decides for all players alike. Only servers read this table; games hear some of it when
+// players sign in.
 #pragma once
 #include "engine/base/Fields.h"
 
@@ -6,11 +7,11 @@ namespace game {
 
 struct OperationData {
     int id = 0;
-    // Told when players sign in
-    int tag = 0; // an ETagType
+    // As in LoginResponse
+    int tag = 0;
     bool displayCompareToggle = false, subscriptionSwitch = false, antiAddictionSwitch = false,
          isAmerica = false;
-    // Offers of the shop that are there only on the first days of each week
+    // ShopData ids of what is only on offer on the first days of each week, and how many days these are
     std::vector<int> weekOffers;
     int weekOfferDays = 0;
 

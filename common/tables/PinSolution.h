@@ -1,13 +1,13 @@
-// Where the pins stand when it isn't the ten-pin triangle.
+// Where pins stand that don't form the usual triangle. Makers put them there with a tool of the game.
 #pragma once
 #include "engine/base/Fields.h"
 
 namespace game {
 
 struct PinData {
-    int id = 0; // a spot, from 0 to 60, of the grid around the rack's centre
+    int id = 0; // the pin's spot: see common/lane/PinSpots.h
     std::string pos;
-    engine::Vec3 realPos; // from (0, 0, 10.9), for layouts placed freely
+    engine::Vec3 realPos; // of a pin that stands on no spot: its place from (0, 0, 10.9)
     FIELDS(id, pos, realPos)
 };
 

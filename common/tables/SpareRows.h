@@ -1,11 +1,11 @@
-// Records that design data may come with, although the game reads none of them.
+// Rows of tables that design data may come with. Neither game nor server reads them.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/base/Fields.h"
 
 namespace game {
 
-// What a match on the ladder could bring besides, by its band.
+// What a match on the ladder could bring besides, by its league.
 struct EloProductionData {
     int id = 0;
     int eloId = 0;

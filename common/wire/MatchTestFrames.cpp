@@ -27,7 +27,7 @@ OBJECT_CLASS(RequestPlayer, "Data.Net.RequestPlayer", Member{"userId", &Self::us
              Member{"channel", &Self::channel}, Member{"adjust_adid", &Self::adjust_adid},
              Member{"adjust_idfa", &Self::adjust_idfa}, Member{"adjust_gps_adid", &Self::adjust_gps_adid});
 
-// What a record has from its bases follows its own.
+// `requestPlayer` comes last: on the wire, members of a base follow the record's own.
 OBJECT_CLASS(UserAttr, "Network.UserAttr", Member{"playerInfo", &Self::playerInfo},
              Member{"ballItem", &Self::ballItem}, Member{"pinItem", &Self::pinItem});
 OBJECT_CLASS(MatchSearchRequest, "Network.MatchSearchRequest", Member{"userAttr", &Self::userAttr},

@@ -1,5 +1,6 @@
-// What the makers' local match server and its players send: a header of three numbers, then one record as an
-// object graph.
+// Makers can let two games play on one machine, with a small match server in one of them. This is what these
+// send each other: a header of three numbers, then a record as an object graph (see ObjectGraph.h). Online
+// matches send other frames: common/records/MatchFrames.h.
 #pragma once
 #include "common/records/CommonRecords.h"
 
@@ -13,9 +14,9 @@ enum class RequestCommand : std::int32_t { None, MatchSearch, PrepareAdjust };
 using ResponseCommand = RequestCommand;
 
 struct MessageHeader {
-    std::int32_t command = 0;
-    std::int32_t msgId = 0;  // tells bodies apart in a log
-    std::int32_t status = 0; // readers don't take it over
+    std::int32_t command = 0; // a RequestCommand
+    std::int32_t msgId = 0;   // a digest of the record, by which a log tells frames apart
+    std::int32_t status = 0;  // sent, but never read
 
     static constexpr std::size_t GetLength() { return 12; }
     bool IsCommand(RequestCommand wanted) const { return command == std::int32_t(wanted); }
@@ -43,11 +44,12 @@ struct MatchSearchRequest {
     std::string tournamentUuid;
     std::int32_t betCoin = 0, sceneId = 0;
 };
+// A player moves the ball across the lane while preparing a throw.
 struct PrepareAdjuestRequest {
     RequestPlayer requestPlayer;
     std::string matchUuid;
     std::int32_t roundIndex = 0, throwIndex = 0;
-    float horizon = 0; // where the ball was put while its throw was prepared
+    float horizon = 0; // where the ball is
 };
 struct TestRequest {
     RequestPlayer requestPlayer;
@@ -72,11 +74,12 @@ struct WebAdjustResponse {
 
 namespace NetMsgHelper {
 
-constexpr std::size_t kLargestTestFrame = 64 << 10;
+constexpr std::size_t kLargestTestFrame = 64 << 10; // bytes
 
-std::optional<MessageHeader> GetMessageHeader(std::string_view frame); // nothing without a body behind it
-// Of any record above. Nothing for what has no room for a header; without header and body for what holds
-// another record, or none. Both are logged.
+// Nothing when no record follows the header.
+std::optional<MessageHeader> GetMessageHeader(std::string_view frame);
+// T: the record that is expected. Nothing when the frame is shorter than a header; a Message without header
+// and body when it holds anything else. The log has an error then.
 template <class T> std::optional<Message<T>> BufferToData(std::string_view frame);
 
 }

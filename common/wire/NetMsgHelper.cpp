@@ -1,7 +1,6 @@
 #include "common/wire/NetMsgHelper.h"
 
 #include "common/records/ServerLine.h"
-#include "common/wire/DecodeRequest.h"
 #include "engine/base/Compress.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Guard.h"
@@ -9,31 +8,65 @@
 
 namespace game::NetMsgHelper {
 
+// ---- JSON and payloads
+
 namespace {
 
-constexpr std::string_view kScrambleKey =
-    "q7#Vd}2m;Zt!xE5&Kc*8rP^gW1~Lu%Ha4|Ny@J6j<Bo?S9:Tf3)Ri{C0+Xk=MwQ[e/Gp>D_h]Ub.A,vsYzFlI(nO'$-\"`";
-constexpr std::size_t kKeyLength = 50;
+constexpr std::string_view kScrambleKey = "q7#Vd}2m;Zt!xE5&Kc*8rP^gW1~Lu%Ha4|Ny@J6j<Bo?S9:Tf3";
+
+// Signs of Base64 that mean something in addresses, and what stands for them.
 constexpr std::string_view kBase64 = "+/=", kSubstitutes = "-_.";
 
-constexpr std::size_t kLargestReply = 8 << 20;
+constexpr std::size_t kLargestReply = 8 << 20;    // bytes
+constexpr std::size_t kLargestRequest = 64 << 10; // bytes
 
-void Scramble(std::string& bytes) { // and back
-    for (std::size_t i = 0; i < bytes.size(); i++) bytes[i] ^= kScrambleKey[i % kKeyLength];
+// Done twice, it gives back what there was.
+void Scramble(std::string& bytes) {
+    for (std::size_t i = 0; i < bytes.size(); i++) bytes[i] ^= kScrambleKey[i % kScrambleKey.size()];
 }
 
-engine::JsonResult Read(engine::RecordRef value, std::string_view json, int mostValues,
-                        std::size_t longestText) {
-    return engine::ReadJsonInto(value, json,
-                                {.size = kLargestReply,
-                                 .depth = 32,
-                                 .values = mostValues,
-                                 .text = longestText,
-                                 .list = kLongestList});
+// Puts the sign at the same place of `to` for each sign of `from`.
+std::string Substitute(std::string text, std::string_view from, std::string_view to) {
+    for (char& c : text) {
+        const std::size_t place = from.find(c);
+        if (place != from.npos) c = to[place];
+    }
+    return text;
 }
 
-// Whatever a server writes is a line that its place has room for, except the words of letters and news, and
-// a number that can be added to others.
+std::optional<std::string> Decode(std::string_view payload, std::size_t largest) {
+    auto bytes = engine::FromBase64(Substitute(std::string(payload), kSubstitutes, kBase64));
+    if (!bytes) return {};
+    Scramble(*bytes);
+    return engine::Gunzip(*bytes, largest);
+}
+
+}
+
+std::string GetEncryptedData(std::string_view json) {
+    std::string bytes = engine::Gzip(json);
+    Scramble(bytes);
+    return Substitute(engine::ToBase64(bytes), kBase64, kSubstitutes);
+}
+
+std::optional<std::string> DecodePayload(std::string_view payload) { return Decode(payload, kLargestReply); }
+std::optional<std::string> DecodeRequest(std::string_view payload) {
+    return Decode(payload, kLargestRequest);
+}
+
+std::string GetDecryptedData(std::string_view payload) {
+    if (payload.empty()) return {};
+    if (auto json = DecodePayload(payload)) return *json;
+    engine::LogError("Get decrypted data error: ", payload.size(), " characters are no payload");
+    return std::string(payload);
+}
+
+// ---- records
+
+namespace {
+
+// Holds all that a server has sent to bounds: numbers to what can be added up, and texts to what their place
+// on the screen has room for. The name of its field tells what a text is; these names are sent, and so stay.
 class HoldToBounds final : public engine::FieldVisitor {
 public:
     using FieldVisitor::operator();
@@ -44,14 +77,18 @@ public:
     void operator()(const char*, double&) override {}
     void operator()(const char* name, std::string& text) override {
         const std::string_view field = name ? name : "";
+        // Letters and news, which are shown with room for any length, and what nobody reads.
         for (const char* free : {"content", "token", "url", "avatarUrl"})
             if (field == free) return;
-        constexpr std::size_t kParagraph = 1000;
+
+        constexpr std::size_t kLongestParagraph = 1000;
         const bool isParagraph = field == "clubIntroduce" || field == "clubAnnouncement";
-        const std::size_t most = isParagraph ? kParagraph : kLongestLine;
+        const std::size_t longest = isParagraph ? kLongestParagraph : kLongestLine;
         const auto isPlain = [](char letter) { return letter >= ' ' && letter <= '~'; };
-        if (text.size() > most || !std::ranges::all_of(text, isPlain)) text = ServerLine(text, most);
-        const bool isName = field == "name" || field.ends_with("Name"); // which goes into sentences
+        const bool isFine = text.size() <= longest && std::ranges::all_of(text, isPlain); // as most are
+        if (!isFine) text = ServerLine(text, longest);
+
+        const bool isName = field == "name" || field.ends_with("Name");
         if (isName) text = ServerName(text);
     }
 
@@ -66,39 +103,16 @@ private:
     bool Presence(const char*, bool&) override { return true; }
 };
 
-std::string Substitute(std::string text, std::string_view from, std::string_view to) {
-    for (char& c : text)
-        if (auto at = from.find(c); at != from.npos) c = to[at];
-    return text;
+engine::JsonResult Read(engine::RecordRef value, std::string_view json, int mostValues,
+                        std::size_t longestText) {
+    return engine::ReadJsonInto(value, json,
+                                {.size = kLargestReply,
+                                 .depth = 32,
+                                 .values = mostValues,
+                                 .text = longestText,
+                                 .list = kLongestList});
 }
 
-std::optional<std::string> Decode(std::string_view payload, std::size_t limit) {
-    auto bytes = engine::FromBase64(Substitute(std::string(payload), kSubstitutes, kBase64));
-    if (!bytes) return {};
-    Scramble(*bytes);
-    return engine::Gunzip(*bytes, limit);
-}
-
-}
-
-std::string GetEncryptedData(std::string_view json) {
-    std::string bytes = engine::Gzip(json);
-    Scramble(bytes);
-    return Substitute(engine::ToBase64(bytes), kBase64, kSubstitutes);
-}
-
-std::optional<std::string> DecodePayload(std::string_view payload) { return Decode(payload, kLargestReply); }
-
-std::optional<std::string> DecodeRequest(std::string_view payload) {
-    constexpr std::size_t kLargest = 64 << 10;
-    return Decode(payload, kLargest);
-}
-
-std::string GetDecryptedData(std::string_view payload) {
-    if (payload.empty()) return {};
-    if (auto json = DecodePayload(payload)) return *json;
-    engine::LogError("Get decrypted data error: ", payload.size(), " characters are no payload");
-    return std::string(payload);
 }
 
 std::string detail::Serialize(engine::RecordRef value) {
@@ -111,15 +125,19 @@ std::string detail::Serialize(engine::RecordRef value) {
 }
 
 bool detail::Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText) {
-    const auto result = Read(value, json, 100'000, longestText);
-    if (!result) engine::LogError("Deserialize failed: ", result.error);
+    const engine::JsonResult result = Read(value, json, 100'000, longestText);
+    if (!result) {
+        engine::LogError("Deserialize failed: ", result.error);
+        return false;
+    }
+    const bool isEnvelope = longestText >= kAnyLength; // the record within is held to bounds later
     HoldToBounds hold;
-    if (result && longestText < kAnyLength) value.visit(value.record, hold);
-    return bool(result);
+    if (!isEnvelope) value.visit(value.record, hold);
+    return true;
 }
 
 bool detail::ReadRequest(engine::RecordRef value, std::string_view json, std::size_t longestText) {
-    const auto result = Read(value, json, 10'000, longestText);
+    const engine::JsonResult result = Read(value, json, 10'000, longestText);
     if (!result) engine::LogInfo("A request can't be read: ", result.error);
     return bool(result);
 }

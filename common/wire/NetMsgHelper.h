@@ -1,4 +1,6 @@
-// Records as both servers take and send them: JSON, compressed, scrambled and written as text. Any thread.
+// How records travel between game and servers. A record becomes JSON; the JSON is compressed, scrambled and
+// written as letters and digits. That text, the payload, stands in an envelope (common/records/Envelopes.h).
+// All of this may be called on any thread.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "engine/base/Json.h"
@@ -7,18 +9,23 @@
 
 namespace game::NetMsgHelper {
 
-std::string GetEncryptedData(std::string_view json);
-// Nothing for a text that isn't a payload, or would grow too large.
+// ---- JSON and payloads
+
+std::string GetEncryptedData(std::string_view json); // the payload; this hides it from nobody
+// Nothing when the text isn't a payload, or would become too large.
 std::optional<std::string> DecodePayload(std::string_view payload);
-// The same, but gives back what it can't decode: some answers come as plain JSON.
+// As DecodePayload, but returns the text itself when it isn't a payload: some answers come as plain JSON.
 std::string GetDecryptedData(std::string_view payload);
+
+// ---- records, as games read and write them
 
 namespace detail {
 std::string Serialize(engine::RecordRef value);
 bool Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText);
+bool ReadRequest(engine::RecordRef value, std::string_view json, std::size_t longestText);
 }
 
-// Empty, and logged, for a record with a number that isn't finite.
+// Empty, with an error in the log, when a number in the record isn't finite.
 template <class T> std::string Serialize(const T& record) {
     return detail::Serialize(engine::JsonRef(record));
 }
@@ -26,17 +33,36 @@ template <class T> std::string SerializeAndEncrypt(const T& record) {
     return GetEncryptedData(Serialize(record));
 }
 
-// Nothing for "null", and for whatever isn't such a record or is far larger than one: that is logged.
+// Reads what a server has sent, and holds it to the bounds of common/records/ServerLine.h. Nothing for
+// "null". Nothing, with an error in the log, when it is no such record or far too large.
 template <class T> std::optional<T> Deserialize(std::string_view json) {
     std::optional<T> record;
     if (!detail::Deserialize(engine::JsonRef(record), json, kLongestText<T>)) record.reset();
     return record;
 }
 
-// Of a frame; nothing when it has none, or not such a one.
+// The record in a frame; nothing when there is none, or another one.
 template <class T> std::optional<T> GetResponseData(const ResponseWrapper& frame) {
     if (frame.data.value_or("").empty()) return {};
     return Deserialize<T>(GetDecryptedData(*frame.data));
+}
+
+// ---- the same for servers, to which anybody may send anything
+
+// As DecodePayload, but nothing when it becomes larger than any request of a game.
+std::optional<std::string> DecodeRequest(std::string_view payload);
+
+// Nothing when it is no such record, which isn't worth an error in the log.
+template <class T> std::optional<T> ReadRequest(std::string_view json) {
+    std::optional<T> record;
+    if (!detail::ReadRequest(engine::JsonRef(record), json, kLongestText<T>)) record.reset();
+    return record;
+}
+
+// The record in a frame to the match server.
+template <class T> std::optional<T> DecodeBody(const RequestWrapper& request) {
+    const auto text = DecodeRequest(request.data);
+    return text ? ReadRequest<T>(*text) : std::nullopt;
 }
 
 }

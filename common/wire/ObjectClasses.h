@@ -1,10 +1,12 @@
-// How object graphs name the records that several of them hold. Names and order are the wire's.
+// OBJECT_CLASS tells how object graphs (see ObjectGraph.h) name a record and its members. Here are those that
+// several kinds of graphs hold. All of it is sent: names and order stay.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/wire/ObjectGraph.h"
 
 namespace game::graph {
 
+// `name`: without "GameLogic." in front. Then a Member for each member; none for an enum.
 #define OBJECT_CLASS(Type, name, ...)                                                                        \
     template <> struct ObjectClass<Type> {                                                                   \
         using Self = Type;                                                                                   \

@@ -11,31 +11,36 @@ namespace game::graph {
 using engine::Concat;
 using engine::Fault;
 
+// ---- how types are described
+
 static_assert(std::endian::native == std::endian::little, "the format's byte order is taken from memory");
 
 namespace {
 template <class T> void Append(std::string& out, const T& value) {
     out.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
-// The length first, seven bits to a byte.
+// The length comes first, with seven bits in each byte. The eighth is set if another byte follows.
 void AppendString(std::string& out, std::string_view text) {
     std::size_t size = text.size();
     for (; size >= 0x80; size >>= 7) out += char(size | 0x80);
     out += char(size);
     out += text;
 }
+// What follows the kind of a type.
 void AppendTypeDetail(std::string& out, const MemberType& type, std::int32_t library) {
     if (type.primitive != Primitive::None) Append(out, type.primitive);
     if (!type.className.empty()) AppendString(out, type.className);
     if (type.kind == TypeKind::Class) Append(out, library);
 }
 
-// What an array record says before its length: a plain array of one dimension.
+// What stands before the length of an array that isn't primitive: it is a plain one, of one dimension.
 constexpr char kOneDimension[] = {0, 1, 0, 0, 0};
 
-// Version 1.0, and no method call.
+// The first object of a graph, as it is written.
 struct Header {
-    std::int32_t root, call = -1, major = 1, minor = 0;
+    std::int32_t root;                 // the id of the record
+    std::int32_t call = -1;            // it is no method call
+    std::int32_t major = 1, minor = 0; // of the format
 };
 }
 
@@ -57,6 +62,8 @@ std::string DescribeElement(const MemberType& type, std::int32_t library) {
     return out;
 }
 
+// ---- the writer
+
 void Writer::Put(const void* data, std::size_t size) { out.append(static_cast<const char*>(data), size); }
 
 void Writer::Begin() {
@@ -68,7 +75,10 @@ void Writer::Begin() {
 }
 
 void Writer::Finish() {
-    for (; !waiting.empty(); waiting.pop_front()) waiting.front()();
+    while (!waiting.empty()) {
+        waiting.front()(); // may add others at the end
+        waiting.pop_front();
+    }
     Type(RecordType::End);
 }
 
@@ -80,11 +90,11 @@ void Writer::Later(std::function<void(std::int32_t id)> write) {
 }
 
 void Writer::ClassHead(std::int32_t id, const ClassInfo& info) {
-    const auto [first, isNew] = described.try_emplace(&info, id);
+    const auto [describedBy, isNew] = described.try_emplace(&info, id);
     if (!isNew) {
         Type(RecordType::ClassWithId);
         Value(id);
-        return Value(first->second);
+        return Value(describedBy->second);
     }
     Type(info.isSystem ? RecordType::SystemClass : RecordType::Class);
     Value(id);
@@ -105,6 +115,8 @@ void Writer::Value(const std::string& value) {
     Value(++lastId);
     AppendString(out, value);
 }
+
+// ---- the reader
 
 std::string_view Reader::Take(std::size_t size) {
     if (size > rest.size()) throw Fault("the data ends too early");
@@ -188,11 +200,13 @@ std::int32_t Reader::ArrayHead(RecordType type, const MemberType& element) {
 
 void Reader::Slots(std::int32_t length,
                    const std::function<void(std::int32_t index, std::int32_t id)>& used) {
-    for (std::int32_t i = 0; i < length;) {
+    std::int32_t i = 0;
+    while (i < length) {
         std::int32_t nulls = 1;
         switch (Raw<RecordType>()) {
         case RecordType::Reference:
-            used(i++, Raw<std::int32_t>());
+            used(i, Raw<std::int32_t>());
+            i++;
             continue;
         case RecordType::Null:
             break;
@@ -217,9 +231,10 @@ void Reader::Value(bool& value) {
 }
 
 void Reader::Value(float& value) {
+    constexpr float kMost = 1e9f; // nothing that is computed from such numbers overflows
     value = Raw<float>();
-    // Small enough that nothing computed from it overflows.
-    if (!(std::abs(value) < 1e9f)) throw Fault("a number out of range");
+    const bool isInRange = std::abs(value) < kMost; // false for what is no number
+    if (!isInRange) throw Fault("a number out of range");
 }
 
 void Reader::Value(std::string& value) {

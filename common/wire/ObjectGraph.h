@@ -1,8 +1,10 @@
-// Records as an MS-NRBF object graph: what writer and reader share.
+// Records as object graphs, in the binary format MS-NRBF. ObjectGraphWriter.h writes them,
+// ObjectGraphReader.h reads them, and this is what both share: how the format describes types.
 //
-// A type takes part by an ObjectClass with its full name and its members, in wire order. Each record is an
-// object of its own, referred to by id; small values are written in place. A vector is the wire's generic
-// list, an array or a vector of optionals its plain array.
+// A graph is a row of objects with ids. Where a record holds another one, there is only its id, and the other
+// one follows later; small values stand in place. A type takes part if there is an ObjectClass for it, which
+// names its members in their order (see ObjectClasses.h). A vector becomes a "generic list" of the format,
+// and an array or vector of optionals a plain array, which may have gaps.
 #pragma once
 #include "engine/base/Log.h"
 
@@ -16,7 +18,8 @@
 
 namespace game::graph {
 
-enum class RecordType : std::uint8_t {
+// Numbers of the format.
+enum class RecordType : std::uint8_t { // what comes next
     Header = 0,
     ClassWithId = 1,
     SystemClass = 4,
@@ -31,7 +34,7 @@ enum class RecordType : std::uint8_t {
     Nulls = 14,
     PrimitiveArray = 15,
 };
-enum class TypeKind : std::uint8_t {
+enum class TypeKind : std::uint8_t { // the type of a member
     Primitive = 0,
     String = 1,
     SystemClass = 3,
@@ -44,7 +47,7 @@ constexpr const char* kGameLibrary = "Lanecrest, Version=0.0.0.0, Culture=neutra
 constexpr const char* kSystemLibrary =
     "mscorlib, Version=4.0.0.0, Culture=neutral, PublicKeyToken=b77a5c561934e089";
 
-// A member's type as the stream declares it.
+// A member's type, as the graph declares it.
 struct MemberType {
     TypeKind kind;
     Primitive primitive = Primitive::None;
@@ -70,11 +73,13 @@ template <class C, class T> struct Member {
 };
 template <class C, class T> Member(const char*, T C::*) -> Member<C, T>;
 
-template <class T> struct ObjectClass; // static std::string Name(); static constexpr std::tuple members;
+// Has `static std::string Name()` and `static constexpr std::tuple members`, of Member.
+template <class T> struct ObjectClass;
 
+// Whether the object stands where it is used, instead of its id.
 template <class T> constexpr bool kInPlace = std::is_enum_v<T>;
 
-// Enumerations are plain numbers, unless they have a class of their own.
+// An enum without an ObjectClass, which is sent as a number.
 template <class T>
 concept PlainEnum = std::is_enum_v<T> && !requires { ObjectClass<T>::Name(); };
 
@@ -101,7 +106,7 @@ template <class T> std::string ListName() {
     return engine::Concat("System.Collections.Generic.List`1[[", QualifiedName<T>(), "]]");
 }
 
-// The plain array of T.
+// A plain array of T.
 template <class T> MemberType ArrayType() {
     if constexpr (PrimitiveValue<T>)
         return {TypeKind::PrimitiveArray, kPrimitive<T>};
@@ -130,6 +135,7 @@ template <class T, std::size_t N> struct TypeOf<std::array<std::optional<T>, N>>
     static MemberType Get() { return ArrayType<T>(); }
 };
 
+// The description of T, and that of a generic list of T.
 template <class T> const ClassInfo& InfoOf() {
     static const ClassInfo info = [] {
         ClassInfo made{false, ObjectClass<T>::Name(), {}};

@@ -1,6 +1,11 @@
-// Reads what others send. It accepts only the classes that the wanted record is made of, each described
-// exactly as the writer does, and each object once: there are no cycles, no shared parts and no depth beyond
-// the types' own. Whatever else comes is a Fault.
+// Reads a record from an object graph: Reader::Read<PlaybackData>(bytes). Others may have sent it, so this
+// accepts only what the Writer would write for such a record: the same classes, described in the same way,
+// and each object once. So nothing can contain itself, or be nested deeper than the record's type. Anything
+// else throws a Fault.
+//
+// Objects come after those that refer to them. So a reference only notes what to do once its object comes
+// (Expect), and Finish reads one object after the other. All notes refer to parts of the record that Read
+// returns, which stay where they are: each vector has its final size before any of its items is expected.
 #pragma once
 #include "common/wire/ObjectGraph.h"
 #include "engine/base/Guard.h"
@@ -32,8 +37,12 @@ private:
 
     explicit Reader(std::string_view bytes) : rest(bytes) {}
 
-    std::int32_t Begin(); // the root's id
-    void Finish();        // reads all that is still expected
+    std::int32_t Begin(); // returns the id of the root
+    void Finish();        // reads all objects that are expected
+    void Expect(std::int32_t id, ReadObject read);
+
+    // ---- parts of the format, each of which is taken from `rest`
+
     std::string_view Take(std::size_t size);
     template <class T> T Raw() {
         T value;
@@ -41,14 +50,17 @@ private:
         return value;
     }
     std::string_view TakeString();
-    void Skip(std::string_view wanted, std::string_view what);
+    void Skip(std::string_view wanted,
+              std::string_view what);        // a Fault, which names `what`, if it isn't there
+    std::optional<std::int32_t> Reference(); // the id of an object; nothing for a null
+    // The heads of an object and of an array, of which `type` and id were taken before. Returns the array's
+    // length.
     void ClassHead(RecordType type, std::int32_t id, const ClassInfo& info);
-    // The array's length, its type and id being read.
     std::int32_t ArrayHead(RecordType type, const MemberType& element);
-    // Calls back with the index and the id of each slot that isn't null.
+    // The references in an array. Calls `used` with the index and the id of each that isn't null.
     void Slots(std::int32_t length, const std::function<void(std::int32_t index, std::int32_t id)>& used);
-    void Expect(std::int32_t id, ReadObject read);
-    std::optional<std::int32_t> Reference(); // nothing for a null
+
+    // ---- members of records, by their type
 
     void Value(bool& value);
     void Value(float& value);
@@ -86,6 +98,8 @@ private:
             return std::span(array);
         });
     }
+
+    // ---- objects
 
     template <class T> void ExpectObject(std::int32_t id, T& object) {
         Expect(id, [this, &object](RecordType type, std::int32_t id) { Object(type, id, object); });
@@ -134,12 +148,12 @@ private:
         });
     }
 
-    std::string_view rest;
-    std::int32_t library = 0;
-    std::size_t objects = 0;
+    std::string_view rest;    // what hasn't been read yet
+    std::int32_t library = 0; // the id under which the graph names the game's classes
+    std::size_t objects = 0;  // expected so far
+    // All by the ids of objects: what to do when they come, the classes that they have described, and texts.
     std::unordered_map<std::int32_t, ReadObject> expected;
-    std::unordered_map<std::int32_t, const ClassInfo*>
-        described; // by the object that carries the description
+    std::unordered_map<std::int32_t, const ClassInfo*> described;
     std::unordered_map<std::int32_t, std::string> strings;
 };
 

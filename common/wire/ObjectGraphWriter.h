@@ -1,3 +1,8 @@
+// Writes a record as an object graph: Writer::Write(record). See ObjectGraph.h.
+//
+// Objects come after those that refer to them. So a reference only notes how its object is written (Later),
+// and Finish writes one after the other. All notes refer to parts of the record, which stays as it is until
+// Write returns.
 #pragma once
 #include "common/wire/ObjectGraph.h"
 
@@ -25,16 +30,20 @@ private:
     void Finish();
     void Put(const void* data, std::size_t size);
     void Type(RecordType type) { Put(&type, 1); }
+    // The beginning of an object: its class, which is only described once.
     void ClassHead(std::int32_t id, const ClassInfo& info);
-    // Refers to an object that is written after those already waiting.
+    // Writes a reference to an object, which `write` writes after all that already wait.
     void Later(std::function<void(std::int32_t id)> write);
 
-    // Objects in place have ids as well, negative ones: nothing can refer to them.
+    // ---- members of records, by their type
+
     template <class T> void Value(const T& value) {
-        if constexpr (kInPlace<T>)
-            Object(-++lastId, value);
-        else
+        if constexpr (kInPlace<T>) {
+            lastId++;
+            Object(-lastId, value); // a negative id, since nothing refers to it
+        } else {
             Later([this, &value](std::int32_t id) { Object(id, value); });
+        }
     }
     template <PrimitiveValue T> void Value(const T& value) { Put(&value, sizeof value); }
     void Value(const std::string& value);
@@ -49,13 +58,15 @@ private:
             ClassHead(id, ListInfoOf<T>());
             Later([this, &list](std::int32_t items) { Items(items, list); });
             Value(std::int32_t(list.size()));
-            Value(std::int32_t(list.size()));
+            Value(std::int32_t(list.size())); // how often it was changed
         });
     }
     template <class T> void Value(const std::vector<std::optional<T>>& array) { Slots<T>(array); }
     template <class T, std::size_t N> void Value(const std::array<std::optional<T>, N>& array) {
         Slots<T>(array);
     }
+
+    // ---- objects
 
     template <class T> void Object(std::int32_t id, const T& object) {
         ClassHead(id, InfoOf<T>());
@@ -84,8 +95,8 @@ private:
 
     std::string out;
     std::int32_t lastId = kLibraryId;
-    std::deque<std::function<void()>> waiting;
-    std::unordered_map<const ClassInfo*, std::int32_t> described; // the object that carries the description
+    std::deque<std::function<void()>> waiting;                    // write objects that were referred to
+    std::unordered_map<const ClassInfo*, std::int32_t> described; // the object that has described each class
 };
 
 }

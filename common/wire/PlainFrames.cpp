@@ -25,6 +25,8 @@ std::size_t EndOfText(std::string_view json, std::size_t begin) {
 }
 
 // The value of a frame's own `data`, as it stands there, not that of a record within; empty when it has none.
+// Only this part of a frame is changed: reading and writing it as a whole could lose fields that aren't known
+// here. The frame must be JSON: see IsRecord.
 std::string_view DataOf(std::string_view frame) {
     int depth = 0;                  // 1: in the frame itself
     std::size_t value = frame.npos; // where that of `data` begins, once it is found
@@ -50,7 +52,7 @@ std::string_view DataOf(std::string_view frame) {
     return {};
 }
 
-// `data` is the part of the frame that goes.
+// `data`: that part of the frame, as DataOf returns it.
 void ReplaceData(std::string& frame, std::string_view data, std::string_view by) {
     frame.replace(std::size_t(data.data() - frame.data()), data.size(), by);
 }

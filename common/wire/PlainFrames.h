@@ -9,7 +9,8 @@ namespace game::NetMsgHelper {
 // A payload as it has to stand in a frame's `data`: a readable record as it is, a scrambled one in quotes.
 std::string FrameData(const std::string& payload);
 
-// A quick look at the first `data`; the frame may still be damaged.
+// Whether the first `data` in the text is followed by a record. This is a quick look at each frame that
+// arrives, which may still be damaged.
 bool IsPlainFrame(std::string_view frame);
 // Both return the text unchanged when it is no frame, or already has the wanted form.
 std::string ToPlainFrame(std::string frame);

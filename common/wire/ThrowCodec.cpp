@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
-// Names and order of these lists are the wire's.
+// How object graphs name the records of throws and their members. All of it is sent: names and order stay.
 namespace game::graph {
 
 template <> constexpr bool kInPlace<XVector2> = true;
@@ -79,7 +79,8 @@ namespace game::GameUtil {
 
 namespace {
 
-constexpr std::size_t kMaxPacked = 1 << 20, kMaxGraph = 4 << 20; // bytes; a long throw has a thirtieth of it
+// Bytes. Even a long throw only has a thirtieth of it.
+constexpr std::size_t kMaxPacked = 1 << 20, kMaxGraph = 4 << 20;
 
 template <class T> std::string Pack(const T& record) {
     const std::string graph = graph::Writer::Write(record);
@@ -89,14 +90,14 @@ template <class T> std::string Pack(const T& record) {
     return packed;
 }
 
-// Those who show pins rely on rotations of length 1.
+// Throws a Fault for pins that can't be. Brings rotations to the length 1, which those who show pins rely on.
 template <class Pins> void CheckPins(Pins& pins, int count) {
     for (PinMovement& pin : pins) {
         if (!pin) continue;
         if (pin->pinIndex < 0 || pin->pinIndex >= count)
             throw engine::Fault(engine::Concat("there is no pin ", pin->pinIndex));
         for (auto& [q, time] : pin->rotationData) {
-            constexpr float kTolerance = 1e-5f; // sound ones stay as they are, to the bit
+            constexpr float kTolerance = 1e-5f; // so that sound rotations stay as they are, to the bit
             const float square = q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w;
             if (square < kTolerance || !std::isfinite(square)) throw engine::Fault("a pin has no rotation");
             if (std::abs(square - 1) > kTolerance) q = q.Normalized();
@@ -125,6 +126,8 @@ template <class T> std::optional<T> UnpackThrowData(std::string_view bytes) {
 }
 template std::optional<PlaybackData> UnpackThrowData(std::string_view);
 template std::optional<ThrowData> UnpackThrowData(std::string_view);
+
+// ---- the tutorial's strikes
 
 std::string GetStrikeData(const TutorialStrikeData& record) { return graph::Writer::Write(record); }
 

@@ -1,4 +1,5 @@
-// Throw records as bytes: for the opponent, for the server and for the tutorial's stored strikes.
+// Turns the records of throws (common/lane) into bytes and back: for the opponent, for the server, and for
+// the strikes that the tutorial shows.
 #pragma once
 #include <optional>
 #include <string>
@@ -12,15 +13,15 @@ class TutorialStrikeData;
 
 namespace GameUtil {
 
-// An object graph, compressed. May run on any thread with a record that nobody changes meanwhile.
+// An object graph (see ObjectGraph.h), compressed. Any thread may do this while nobody changes the record.
 std::string PackThrowData(const PlaybackData& record);
 std::string PackThrowData(const ThrowData& record);
 
-// For PlaybackData and ThrowData. Nothing for empty bytes, and for whatever isn't a sound record: that is
-// logged.
+// T: PlaybackData or ThrowData. Nothing for empty bytes. Nothing, with an error in the log, when it isn't a
+// sound record: others may have sent it.
 template <class T> std::optional<T> UnpackThrowData(std::string_view bytes);
 
-// The graph alone. Reading what isn't one is a Fault.
+// The object graph, not compressed. Reading anything else throws a Fault: these bytes come with the game.
 std::string GetStrikeData(const TutorialStrikeData& record);
 TutorialStrikeData GetStrikeData(std::string_view bytes);
 
