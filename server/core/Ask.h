@@ -1,4 +1,4 @@
-// Asks a game server of this process, as a client would.
+// Asks a game server of this process, as games do over the network. For sparring partners, tests and tools.
 #pragma once
 #include "engine/base/Log.h"
 #include "server/core/GameServer.h"
@@ -6,6 +6,7 @@
 
 namespace game::server {
 
+// `route`: the last part of its path. `requestId`: another one for each request.
 template <class Reply, class Request> ServerMsg<Reply> Ask(GameServer& server, std::string_view route,
                                                            const std::string& token, int requestId,
                                                            const Request& request) {

@@ -2,7 +2,6 @@
 
 #include "common/lane/ThrowTuning.h"
 #include "common/lane/ThrowUtil.h"
-#include "common/wire/DecodeRequest.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
 #include "server/store/KeptMatches.h"
@@ -11,23 +10,33 @@ namespace game::server {
 
 namespace {
 
-// Seconds. Clients ask for 30 before they complain.
-constexpr double kOnTheWay = 4; // a throw may be at the end of its turn
-constexpr double kToShow = 10;  // the last throw, before the next turn
-constexpr double kToCount = 2;  // of that: its result
-constexpr double kToWatch = 2;  // that a turn waits for who is going to watch it
-constexpr double kToTell = 4;   // from the throw until all is known of it
-// Whatever is held up longer than that: the line may be poor. At once, and in the whole match by each player.
-constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 36, kInAll = 60;
-constexpr double kToMend = 5; // to resend a refused record, before the throw counts as a miss
+// ---- in seconds. Games complain when they have waited for 30.
+
+constexpr double kOnTheWay = 4; // a throw at the end of a turn may take so long to arrive
+constexpr double kToShow = 10;  // games show the last throw for so long, before the next turn
+constexpr double kToCount = 2;  // of that, the time for its result
+constexpr double kToWatch = 2;  // a turn waits so long for the game that will watch it
+constexpr double kToTell = 4;   // from a throw until its record is here
 constexpr double kShortestTurn = 4;
-constexpr double kLongestAway = 45;
-constexpr int kMostMissed = 4, kMostMissedThen = 2; // one after the other; once all delays are used up
-constexpr int kEmojiAtOnce = 5, kEmoji = 20;
-constexpr int kMostDoubts = 10; // records that are looked at; clients send one every third second
-constexpr int kBalls = 6;
-constexpr double kMovesASecond = 20, kEmojiASecond = 1; // more would only crowd the other one's line
-constexpr std::size_t kTurnsWhole = 6;                  // more than anybody can be behind
+constexpr double kToMend = 5; // for another record after a refused one, before the throw counts as a miss
+constexpr double kLongestAway = 45; // without a connection, before the match is lost
+
+// A poor line makes all of this take longer. Each player may hold up a match by so much at once: for their
+// game to come to a turn as the watcher or the thrower, for a throw, and for its record. And by so much in
+// the whole match.
+constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 36;
+constexpr double kInAll = 60;
+
+// ---- counts
+
+// So many turns without a throw, one after the other, lose a match; fewer after all delays are used up.
+constexpr int kMostMissed = 4, kMostMissedThen = 2;
+constexpr int kMostDoubts = 10; // records of a throw that are looked at; games send one every third second
+constexpr int kBalls = 6, kEmoji = 20;
+// More than hands can do would only crowd the other player's line.
+constexpr double kMovesASecond = 20, kEmojiASecond = 1;
+constexpr int kEmojiAtOnce = 5;
+constexpr std::size_t kTurnsWhole = 6; // that keep their records: no game can be further behind
 
 const double kTurn = GameConfiguration().throwMaxTime;
 const double kPlaybackSpeed = GameConfiguration().playbackSpeedMultiplier;
@@ -36,7 +45,7 @@ ResponseWrapper Frame(std::string action, std::string data, int requestId = 0) {
     return {.action = std::move(action), .data = std::move(data), .requestId = requestId};
 }
 
-// All that an answer needs: what else it brings can be long.
+// A request without its data, which can be long. An answer needs no more.
 RequestWrapper HeadOf(const RequestWrapper& request) {
     return {.action = request.action, .requestId = request.requestId};
 }
@@ -49,16 +58,21 @@ std::vector<int> DifferentBalls(const std::vector<int>& places) {
     return balls;
 }
 
+bool CanBe(const BallMoveData& move) {
+    return move.ballIndex >= 0 && move.ballIndex < kBalls && move.type >= EBallMoveType::Choose &&
+           move.type <= EBallMoveType::Drag;
 }
 
-Match::Match(MatchPlan given, Outside outside, const std::vector<std::string>& kept)
+}
+
+Match::Match(MatchPlan given, Outside outside, const std::vector<std::string>& keptTurns)
     : plan(std::move(given)), outside(std::move(outside)), progress(plan.rounds) {
     PrepareTurn();
-    for (Seat& seat : seats) seat.hasCome = !kept.empty();
-    for (const std::string& record : kept) GoOn(record);
+    for (Player& player : players) player.hasCome = !keptTurns.empty();
+    for (const std::string& kept : keptTurns) GoOn(kept);
 }
 
-// ---- what is told
+// ---- what the games are told
 
 template <class T> void Match::Answer(int seat, const RequestWrapper& request, const T& data) {
     outside.tell(seat, Frame(request.action, NetMsgHelper::SerializeAndEncrypt(data), request.requestId));
@@ -71,23 +85,42 @@ template <class T> void Match::Push(int seat, const T& data, EMessageType type, 
 }
 
 void Match::PushResult(int seat, const Turn& turn) {
-    seats[std::size_t(seat)].sent = &turn;
-    seats[std::size_t(seat)].arrivesAt = Time() + double(turn.record.size()) / kSlowLine;
+    At(seat).sent = &turn;
+    At(seat).arrivesAt = Time() + double(turn.record.size()) / kSlowLine;
     Push(seat, *turn.result, EMessageType::TransmitThrowData, turn.record);
 }
 
 void Match::TellOfOpponent(int seat) {
-    Push(seat,
-         OpponentAwayResponseData{seats[std::size_t(1 - seat)].awaySince.has_value(),
-                                  seats[std::size_t(seat)].mayLeave},
-         EMessageType::OpponentAway);
+    Push(
+        seat,
+        OpponentAwayResponseData{.isAway = At(1 - seat).awaySince.has_value(), .mayLeave = At(seat).mayLeave},
+        EMessageType::OpponentAway);
 }
 
-// A game asks again and again while it waits. What is still on its way to it would only get longer.
+void Match::TellMayLeave() {
+    for (int seat : {0, 1}) {
+        const bool mayLeave = MayLeave(seat);
+        if (mayLeave == At(seat).mayLeave) continue;
+        At(seat).mayLeave = mayLeave;
+        TellOfOpponent(seat);
+    }
+}
+
+void Match::AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn) {
+    const float elapsed = float(Time() - *turn.beganAt);
+    if (turn.step.player == seat)
+        return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout, turn.isLastChance});
+    At(seat).watched = &turn; // the game may have asked for another one while it waited
+    Answer(seat, request, RemoteRoundEnterResponseData{elapsed, turn.balls, turn.isTimeout});
+    Repeat(seat);
+}
+
 void Match::Repeat(int watcher) {
-    const Seat& seat = seats[std::size_t(watcher)];
-    const Turn* turn = seat.watched;
-    if (!turn || !turn->beganAt || (seat.sent == turn && Time() < seat.arrivesAt)) return;
+    const Player& player = At(watcher);
+    const Turn* turn = player.watched;
+    if (!turn || !turn->beganAt) return;
+    // A game asks again and again while it waits. What is still on its way would only take longer then.
+    if (player.sent == turn && Time() < player.arrivesAt) return;
     if (!turn->moves.empty())
         Push(watcher, BallOperationResponseData{turn->moves}, EMessageType::BallOperation);
     if (turn->thrown) Push(watcher, *turn->thrown, EMessageType::RemoteThrowBall);
@@ -96,30 +129,6 @@ void Match::Repeat(int watcher) {
 
 // ---- turns
 
-// It stands still while nobody is there: whoever misses anything then isn't to blame.
-double Match::Time() const { return emptySince.value_or(outside.now()) - emptyFor; }
-
-void Match::GoOn(const std::string& kept) {
-    Turn& turn = Now();
-    const MatchStep due = turn.step;
-    if (const engine::JsonResult result = engine::ReadJson(kept, turn); !result || turn.step != due)
-        throw engine::Fault("A turn can't be read: " + result.error);
-    // It was told by another clock, and nobody could play meanwhile.
-    turn.preparedAt = Time();
-    turn.before = kTurn;
-    for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
-        if (*time) *time = turn.preparedAt;
-    seats[std::size_t(1 - turn.step.player)].watched = &turn;
-    if (turn.enteredAt) seats[std::size_t(turn.step.player)].watched = nullptr;
-    if (turn.IsOver()) Score(turn.result ? turn.result->pinStatus : 0);
-}
-
-template <class T> Match::Turn* Match::Find(const T& data, int thrower) {
-    const MatchStep step{data.replayCount, data.roundIndex, data.throwIndex, thrower};
-    const auto found = std::ranges::find(turns, step, [](auto& turn) { return turn->step; });
-    return found == turns.end() ? nullptr : found->get();
-}
-
 void Match::PrepareTurn() {
     auto turn = std::make_unique<Turn>();
     turn->step = progress.Now();
@@ -127,87 +136,37 @@ void Match::PrepareTurn() {
     turns.push_back(std::move(turn));
 }
 
-void Match::ForgetOldRecords() {
-    if (turns.size() <= kTurnsWhole) return;
-    const std::size_t last = turns.size() - 1 - kTurnsWhole;
-    Turn& old = *turns[last];
-    std::string().swap(old.record); // with their memory
-    std::vector<BallMoveData>().swap(old.moves);
-    outside.keep(int(last), engine::WriteJson(old));
-}
-
-void Match::ForgetRecords(std::size_t matches) {
-    KeptMatches::ForgetRecords(
-        turns, [](std::unique_ptr<Turn>& turn) -> std::string& { return turn->record; }, matches);
-}
-
-Match::Hold Match::Held() const {
-    const Turn& turn = *turns.back();
-    const double now = Time();
-    const int thrower = turn.step.player;
-    if (turn.thrownAt) return {thrower, now - *turn.thrownAt - kToTell};
-    if (turn.beganAt) return {thrower, now - *turn.beganAt - kTurn - kOnTheWay};
-    if (turn.enteredAt) return {1 - thrower, now - std::max(*turn.enteredAt, ShownUntil()) - kToWatch};
-    return {thrower, now - ThrowerDueAt()};
-}
-
-// Whoever throws can go on sooner than a game that shows the throw, or a missed turn's whole time.
-double Match::ShownUntil() const {
-    const double since = turns.back()->preparedAt;
-    if (turns.size() == 1) return since;
-    const Turn& last = *turns[turns.size() - 2];
-    if (!last.result) return last.beganAt.value_or(since) + kTurn + kToCount;
-    return since + (last.result->finishTime - last.thrown->releaseTime) / kPlaybackSpeed + kToCount;
-}
-double Match::ThrowerDueAt() const { return std::max(turns.back()->preparedAt + kToShow, ShownUntil()); }
-
-bool Match::IsTooLong(double atOnce) const {
-    const Hold hold = Held();
-    return hold.seconds > std::clamp(kInAll - seats[std::size_t(hold.seat)].delay, 0., atOnce);
-}
-
-// Once both have come, only who has to throw: a turn soon begins without the one who watches.
-bool Match::HasLetWait(int seat) const {
-    const Turn& turn = *turns.back();
-    if (!HasCome(1 - seat)) return false;
-    if (!HasCome(seat) && Age() > kBearableSeconds) return true;
-    if (turn.step.player != seat) return false;
-    if (!turn.enteredAt && !turn.thrownAt) return Time() - ThrowerDueAt() > kBearableSeconds;
-    return Held().seat == seat && Held().seconds > kBearableSeconds;
-}
-
-// Once both games have come to it, so that nobody loses time to a slow one. But not for ever.
+// A turn begins once both games have come to it, so that nobody loses time to a slow one. But it doesn't wait
+// for ever.
 void Match::TryToBegin() {
     Turn& turn = Now();
     if (turn.beganAt) return;
     const double now = Time();
-    const Seat& watcher = seats[std::size_t(1 - turn.step.player)];
-    const bool isWatcherReady = IsWatched(turn) || watcher.awaySince;
     if (turns.size() > 1 && now < turns[turns.size() - 2]->beganAt.value_or(0) + kShortestTurn) return;
-    if (!(turn.enteredAt && isWatcherReady) && !IsTooLong(turn.enteredAt ? kForWatcher : kForThrower)) return;
+    const bool isWatcherReady = IsWatched(turn) || At(1 - turn.step.player).awaySince;
+    const bool areBothReady = turn.enteredAt && isWatcherReady;
+    if (!areBothReady && !IsTooLong(turn.enteredAt ? kForWatcher : kForThrower)) return;
+
     CountHold();
     turn.beganAt = now;
-    const Seat& thrower = seats[std::size_t(turn.step.player)];
+    turn.isLastChance = IsLastChance(turn);
+    KeepTurn();
+    for (int seat : {0, 1}) {
+        const auto waiting = std::exchange(At(seat).waiting, {});
+        if (waiting) AnswerBegun(seat, *waiting, turn);
+    }
+}
+
+bool Match::IsLastChance(const Turn& turn) const {
+    const Player& thrower = At(turn.step.player);
+    const int most = thrower.delay < kInAll ? kMostMissed : kMostMissedThen;
     MatchProgress after = progress;
     after.Score(0);
-    turn.isLastChance = thrower.missed + 1 >= (thrower.delay < kInAll ? kMostMissed : kMostMissedThen) &&
-                        !after.IsOver(); // else the score decides
-    KeepTurn();
-    for (int seat : {0, 1})
-        if (auto waiting = std::exchange(seats[std::size_t(seat)].waiting, {}))
-            AnswerBegun(seat, *waiting, turn);
+    const bool isLastThrow = after.IsOver(); // then the score decides who wins
+    return thrower.missed + 1 >= most && !isLastThrow;
 }
 
-void Match::AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn) {
-    const float elapsed = float(Time() - *turn.beganAt);
-    if (turn.step.player == seat)
-        return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout, turn.isLastChance});
-    seats[std::size_t(seat)].watched = &turn; // it may have asked for another one while it waited
-    Answer(seat, request, RemoteRoundEnterResponseData{elapsed, turn.balls, turn.isTimeout});
-    Repeat(seat);
-}
-
-// What can't be kept hasn't happened: games ask again.
+// What can't be saved hasn't happened: games ask again.
 template <class T> void Match::Change(T change) {
     const Turn before = Now();
     try {
@@ -219,6 +178,62 @@ template <class T> void Match::Change(T change) {
     }
 }
 
+void Match::Throw(int seat, const ThrowBallRequestData& told) {
+    const Turn& turn = Now();
+    const double elapsed = Time() - *turn.beganAt;
+    if (told.isTimeout || told.releaseTime > kTurn + kOnTheWay || IsTimeOver())
+        return Miss(elapsed < kTurn - kOnTheWay);
+    CountHold();
+    Change([&](Turn& now) {
+        const float latest = float(elapsed + now.before + kOnTheWay);
+        now.thrownAt = Time();
+        now.thrown = RemoteThrowResponseData{.roundIndex = told.roundIndex,
+                                             .throwIndex = told.throwIndex,
+                                             .releaseTime = std::clamp(told.releaseTime, 0.f, latest),
+                                             .throwPos = told.throwPos,
+                                             .throwParam = told.throwParam};
+    });
+    if (IsWatched(turn)) Push(1 - seat, *turn.thrown, EMessageType::RemoteThrowBall);
+}
+
+void Match::TakeResult(int seat, const UploadThrowDataRequestData& told, std::string record) {
+    const Turn& turn = Now(); // another one soon
+    CountHold();
+    Change([&](Turn& now) {
+        now.result = TransmitThrowDataResponseData{.roundIndex = told.roundIndex,
+                                                   .throwIndex = told.throwIndex,
+                                                   .pinStatus = told.pinStatus,
+                                                   .score = told.score,
+                                                   .finishTime = told.finishTime};
+        now.record = record;
+    });
+    At(seat).missed = 0;
+    Score(told.pinStatus);
+    if (IsWatched(turn)) PushResult(1 - seat, turn);
+    ForgetOldRecords();
+}
+
+void Match::Miss(bool isSkipped) {
+    const Turn& turn = Now(); // another one soon
+    const int thrower = turn.step.player, watcher = 1 - thrower;
+    const bool isNews = !turn.thrown; // else only the record is missing
+    CountHold();
+    Change([&](Turn& now) {
+        now.isTimeout = true;
+        now.isSkipped = isSkipped;
+        if (isNews)
+            now.thrown = RemoteThrowResponseData{
+                .roundIndex = now.step.roundIndex, .throwIndex = now.step.throwIndex, .isTimeout = true};
+    });
+    Score(0);
+    if (isNews && IsWatched(turn)) Push(watcher, *turn.thrown, EMessageType::RemoteThrowBall);
+    At(thrower).missed++;
+    // Somebody whose opponent has no connection may think that nothing goes on, and needn't throw.
+    const bool isAlone = At(watcher).awaySince.has_value();
+    if (turn.isLastChance && !isAlone) End(watcher, EMatchEndReason::PlayerDisconnected);
+    ForgetOldRecords();
+}
+
 void Match::Score(int fallen) {
     progress.Score(fallen);
     if (progress.Now().replayCount >= kMostTies) return CallOff();
@@ -227,27 +242,118 @@ void Match::Score(int fallen) {
     End(isFirstAhead ? 0 : 1);
 }
 
-// Nothing falls.
-void Match::Miss(bool isSkipped) {
+void Match::GoOn(const std::string& keptTurn) {
+    Turn& turn = Now();
+    const MatchStep due = turn.step;
+    const engine::JsonResult result = engine::ReadJson(keptTurn, turn);
+    if (!result || turn.step != due) throw engine::Fault("A turn can't be read: " + result.error);
+    // Its times are those of another clock, and nobody could play meanwhile.
+    turn.preparedAt = Time();
+    turn.before = kTurn;
+    for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
+        if (*time) *time = turn.preparedAt;
+    At(1 - turn.step.player).watched = &turn;
+    if (turn.enteredAt) At(turn.step.player).watched = nullptr;
+    if (turn.IsOver()) Score(turn.result ? turn.result->pinStatus : 0);
+}
+
+void Match::ForgetOldRecords() {
+    if (turns.size() <= kTurnsWhole) return;
+    const std::size_t last = turns.size() - 1 - kTurnsWhole;
+    Turn& old = *turns[last];
+    std::string().swap(old.record); // unlike clear, this gives the memory back
+    std::vector<BallMoveData>().swap(old.moves);
+    outside.keep(int(last), engine::WriteJson(old));
+}
+
+void Match::ForgetRecords(std::size_t matches) {
+    const auto recordOf = [](std::unique_ptr<Turn>& turn) -> std::string& { return turn->record; };
+    KeptMatches::ForgetRecords(turns, recordOf, matches);
+}
+
+// ---- how long it takes
+
+// This clock stands still while neither player is connected: nobody is to blame for what they miss then.
+double Match::Time() const { return emptySince.value_or(outside.now()) - emptyFor; }
+
+Match::Hold Match::Held() const {
+    const Turn& turn = *turns.back();
+    const double now = Time();
+    const int thrower = turn.step.player, watcher = 1 - thrower;
+    if (turn.thrownAt) return {thrower, now - *turn.thrownAt - kToTell};
+    if (turn.beganAt) return {thrower, now - *turn.beganAt - kTurn - kOnTheWay};
+    if (turn.enteredAt) return {watcher, now - std::max(*turn.enteredAt, ShownUntil()) - kToWatch};
+    return {thrower, now - ThrowerDueAt()};
+}
+
+bool Match::IsTooLong(double atOnce) const {
+    const Hold hold = Held();
+    return hold.seconds > std::clamp(kInAll - At(hold.seat).delay, 0., atOnce);
+}
+
+// The game of the last thrower can go on sooner than the other one, which shows the throw, or waits for the
+// end of a turn without one.
+double Match::ShownUntil() const {
+    const double since = turns.back()->preparedAt;
+    if (turns.size() == 1) return since;
+    const Turn& last = *turns[turns.size() - 2];
+    if (!last.result) return last.beganAt.value_or(since) + kTurn + kToCount;
+    return since + (last.result->finishTime - last.thrown->releaseTime) / kPlaybackSpeed + kToCount;
+}
+
+double Match::ThrowerDueAt() const { return std::max(turns.back()->preparedAt + kToShow, ShownUntil()); }
+
+bool Match::IsTimeOver() const {
+    const Turn& turn = *turns.back();
+    if (!turn.beganAt) return false;
+    const double now = Time(), last = *turn.beganAt + kTurn + kOnTheWay;
+    // A throw would have arrived, too, if anything has since then.
+    const bool hasBeenHeard = now - outside.silence(turn.step.player) > last;
+    return now > last && (hasBeenHeard || IsTooLong(kForThrow));
+}
+
+// ---- the end
+
+void Match::Step() {
+    if (end) return;
+    if (emptySince && outside.now() > *emptySince + kLongestAway) return CallOff();
+    TryToBegin();
+    TellMayLeave();
     const Turn& turn = Now();
-    const MatchStep step = turn.step;
-    const bool isNews = !turn.thrown;
-    CountHold();
-    Change([&](Turn& now) {
-        now.isTimeout = true;
-        now.isSkipped = isSkipped;
-        if (isNews)
-            now.thrown = RemoteThrowResponseData{
-                .roundIndex = step.roundIndex, .throwIndex = step.throwIndex, .isTimeout = true};
-    });
-    Score(0);
-    if (isNews && IsWatched(turn)) Push(1 - step.player, *turn.thrown, EMessageType::RemoteThrowBall);
-    // Who waits for somebody without a connection may think that nothing goes on.
-    Seat& thrower = seats[std::size_t(step.player)];
-    const bool isAlone = seats[std::size_t(1 - step.player)].awaySince.has_value();
-    thrower.missed++;
-    if (turn.isLastChance && !isAlone) End(1 - step.player, EMatchEndReason::PlayerDisconnected);
-    ForgetOldRecords();
+    const bool isDoubted = turn.doubtedAt && Time() > *turn.doubtedAt + kToMend;
+    const bool isMissed = turn.thrownAt ? isDoubted || IsTooLong(kForRecord) : IsTimeOver();
+    if (isMissed) Miss();
+    EndIfAway();
+}
+
+void Match::EndIfAway() {
+    const double now = Time();
+    const auto awaySince = [&](int seat) { return At(seat).awaySince.value_or(now); };
+    const int thrower = progress.Now().player, watcher = 1 - thrower;
+    const int away = awaySince(watcher) < awaySince(thrower) ? watcher : thrower; // for longer than the other
+    if (now > awaySince(away) + kLongestAway) End(1 - away, EMatchEndReason::PlayerDisconnected);
+
+    if (Age() <= kLongestAway) return; // nobody waits longer for somebody who never comes
+    if (!HasCome(0) && !HasCome(1)) return CallOff();
+    for (int seat : {0, 1})
+        if (!HasCome(seat)) End(1 - seat, EMatchEndReason::PlayerDisconnected);
+}
+
+// For longer than the opponent has to bear.
+bool Match::HasLetWait(int seat) const {
+    const Turn& turn = *turns.back();
+    if (!HasCome(1 - seat)) return false;
+    if (!HasCome(seat) && Age() > kBearableSeconds) return true;
+    // Only the thrower: a turn soon begins without the watcher.
+    if (turn.step.player != seat) return false;
+    if (!turn.enteredAt && !turn.thrownAt) return Time() - ThrowerDueAt() > kBearableSeconds;
+    return Held().seat == seat && Held().seconds > kBearableSeconds;
+}
+
+// Without losing anything.
+bool Match::MayLeave(int seat) const {
+    const MatchCourse course = CourseIf(1 - seat, EMatchEndReason::PlayerLeave);
+    return HasCome(seat) && !OutcomeOf(course, plan.type, outside.isOwnServer()).winner;
 }
 
 MatchCourse Match::CourseIf(int winner, EMatchEndReason loserBecause) const {
@@ -258,7 +364,7 @@ MatchCourse Match::CourseIf(int winner, EMatchEndReason loserBecause) const {
                        .turns = int(std::ranges::count_if(turns, isPlayed)),
                        .hasThrows = std::ranges::any_of(turns, isThrown)};
     for (int seat : {0, 1}) {
-        const Seat& player = seats[std::size_t(seat)];
+        const Player& player = At(seat);
         course.players[std::size_t(seat)] = {.hasBeenHere = player.hasBeenHere,
                                              .hasCome = player.hasCome,
                                              .isAway = player.awaySince.has_value(),
@@ -272,59 +378,26 @@ void Match::End(int winner, EMatchEndReason loserBecause) {
     if (!end) end = CourseIf(winner, loserBecause);
 }
 
-bool Match::MayLeave(int seat) const {
-    const MatchCourse course = CourseIf(1 - seat, EMatchEndReason::PlayerLeave);
-    return HasCome(seat) && !OutcomeOf(course, plan.type, outside.isOwnServer()).winner;
-}
-
-bool Match::IsTimeOver() const {
-    const Turn& turn = *turns.back();
-    if (!turn.beganAt) return false;
-    const double now = Time(), last = *turn.beganAt + kTurn + kOnTheWay;
-    const bool hasBeenHeard = now - outside.silence(turn.step.player) > last; // and so would be a throw
-    return now > last && (hasBeenHeard || IsTooLong(kForThrow));
-}
-
-void Match::Step() {
-    if (end) return;
-    if (emptySince && outside.now() > *emptySince + kLongestAway) return CallOff();
-    TryToBegin();
-    for (int seat : {0, 1})
-        if (const bool may = MayLeave(seat); std::exchange(seats[std::size_t(seat)].mayLeave, may) != may)
-            TellOfOpponent(seat);
-    const double now = Time();
-    const Turn& turn = Now();
-    const bool isDoubted = turn.doubtedAt && now > *turn.doubtedAt + kToMend;
-    if (turn.thrownAt ? isDoubted || IsTooLong(kForRecord) : IsTimeOver()) Miss();
-    int longest = progress.Now().player; // away
-    for (int seat : {0, 1})
-        if (seats[std::size_t(seat)].awaySince.value_or(now) <
-            seats[std::size_t(longest)].awaySince.value_or(now))
-            longest = seat;
-    if (now > seats[std::size_t(longest)].awaySince.value_or(now) + kLongestAway)
-        End(1 - longest, EMatchEndReason::PlayerDisconnected);
-    if (Age() <= kLongestAway) return; // nobody waits longer for who never comes
-    if (!HasCome(0) && !HasCome(1)) return CallOff();
-    for (int seat : {0, 1})
-        if (!HasCome(seat)) End(1 - seat, EMatchEndReason::PlayerDisconnected);
-}
+// ---- what is heard
 
 void Match::SetHere(int seat, bool isHere) {
-    Seat& player = seats[std::size_t(seat)];
-    player.sent = nullptr; // what was under way is lost with its connection
+    Player& player = At(seat);
+    player.sent = nullptr; // what was on its way is lost with its connection
     const bool isNews = isHere == player.awaySince.has_value();
     if (isHere)
         player.awaySince.reset();
     else if (!player.awaySince)
         player.awaySince = Time();
     if (isNews) TellOfOpponent(1 - seat);
-    player.hasBeenHere |= isHere;
-    const bool isEmpty = seats[0].awaySince && seats[1].awaySince;
-    if (isEmpty && !emptySince) emptySince = outside.now();
-    if (!isEmpty && emptySince) emptyFor += outside.now() - *std::exchange(emptySince, {});
-}
+    if (isHere) player.hasBeenHere = true;
 
-// ---- what is heard
+    const bool isEmpty = At(0).awaySince && At(1).awaySince;
+    if (isEmpty && !emptySince) emptySince = outside.now();
+    if (!isEmpty && emptySince) {
+        emptyFor += outside.now() - *emptySince;
+        emptySince.reset();
+    }
+}
 
 void Match::OnRequest(int seat, const RequestWrapper& request) {
     static const std::map<std::string, void (Match::*)(int, const RequestWrapper&)> kActions = {
@@ -338,66 +411,55 @@ void Match::OnRequest(int seat, const RequestWrapper& request) {
         {"SendEmoji", &Match::OnSendEmoji},
         {"LeaveMatch", &Match::OnLeaveMatch},
     };
-    seats[std::size_t(seat)].hasCome = true;
-    if (auto action = kActions.find(request.action); action != kActions.end())
-        (this->*action->second)(seat, request);
+    At(seat).hasCome = true;
+    const auto action = kActions.find(request.action);
+    if (action != kActions.end()) (this->*action->second)(seat, request);
 }
 
+template <class T> Match::Turn* Match::Find(const T& data, int thrower) {
+    const MatchStep step{data.replayCount, data.roundIndex, data.throwIndex, thrower};
+    const auto found = std::ranges::find(turns, step, [](auto& turn) { return turn->step; });
+    return found == turns.end() ? nullptr : found->get();
+}
+
+// The player's game has come to its turn.
 void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<RoundEnterRequestData>(request);
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn) return;
-    const Turn*& watched = seats[std::size_t(seat)].watched;
-    if (watched && watched->preparedAt <= turn->preparedAt)
-        watched = nullptr; // told again now, it would be taken for a throw after a tie
+    // It no longer watches an earlier turn. Told of that again, it would take it for one after a tie.
+    const Turn*& watched = At(seat).watched;
+    if (watched && watched->preparedAt <= turn->preparedAt) watched = nullptr;
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     if (!turn->enteredAt) {
-        if (!turn->beganAt) CountHold();
+        CountHold();
         turn->enteredAt = Time();
     }
     turn->balls = DifferentBalls(data->ballIndexList);
-    seats[std::size_t(seat)].waiting = HeadOf(request);
+    At(seat).waiting = HeadOf(request);
     TryToBegin();
 }
 
 void Match::OnBallOperation(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<BallOperationRequestData>(request);
-    if (!data) return;
+    if (!data || !CanBe(data->ballOperation)) return;
     const BallMoveData& move = data->ballOperation;
     Turn& turn = Now();
     const bool isOfNow = turn.step.player == seat && turn.step.roundIndex == move.roundIndex &&
                          turn.step.throwIndex == move.throwIndex && turn.beganAt && !turn.thrown;
-    if (!isOfNow || double(turn.moves.size()) >= kMovesASecond * (1 + Time() - *turn.beganAt) ||
-        move.ballIndex < 0 || move.ballIndex >= kBalls || move.type < EBallMoveType::Choose ||
-        move.type > EBallMoveType::Drag)
-        return;
+    if (!isOfNow) return;
+    const double most = kMovesASecond * (1 + Time() - *turn.beganAt);
+    if (double(turn.moves.size()) >= most) return;
     turn.moves.push_back(move);
     if (IsWatched(turn)) Push(1 - seat, BallOperationResponseData{{move}}, EMessageType::BallOperation);
 }
 
 void Match::OnThrowBall(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<ThrowBallRequestData>(request);
-    Turn* turn = data ? Find(*data, seat) : nullptr;
+    const Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn || !turn->beganAt) return;
-    if (!turn->thrown) {
-        const double elapsed = Time() - *turn->beganAt;
-        if (data->isTimeout || data->releaseTime > kTurn + kOnTheWay || IsTimeOver()) {
-            Miss(elapsed < kTurn - kOnTheWay);
-        } else {
-            CountHold();
-            Change([&](Turn& now) {
-                now.thrownAt = Time();
-                now.thrown = RemoteThrowResponseData{
-                    .roundIndex = data->roundIndex,
-                    .throwIndex = data->throwIndex,
-                    .releaseTime =
-                        std::clamp(data->releaseTime, 0.f, float(elapsed + turn->before + kOnTheWay)),
-                    .throwPos = data->throwPos,
-                    .throwParam = data->throwParam};
-            });
-            if (IsWatched(*turn)) Push(1 - seat, *turn->thrown, EMessageType::RemoteThrowBall);
-        }
-    }
+    const bool isOfNow = !turn->thrown; // all earlier turns have one, if only to say that there was none
+    if (isOfNow) Throw(seat, *data);
     Answer(seat, request, ThrowBallResponseData{turn->isTimeout});
 }
 
@@ -407,71 +469,71 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
     if (!turn || !turn->thrown) return;
     if (!turn->IsOver()) {
         if (turn->doubts >= kMostDoubts) return;
-        const int standing = progress.StandingPins();
         const std::string record = request.extraData.value_or("");
-        const ToldThrow told{.thrown = turn->thrown->throwParam,
-                             .from = turn->thrown->throwPos,
-                             .releaseTime = turn->thrown->releaseTime,
-                             .finishTime = data->finishTime,
-                             .standing = standing,
-                             .pinStatus = data->pinStatus,
-                             .record = record};
-        if ((data->pinStatus & ~standing) != 0 || data->score != GameUtil::GetScore(data->pinStatus) ||
-            !outside.believes(seat, told)) {
+        if (!Believes(seat, *data, record)) {
             turn->doubts++;
             if (!turn->doubtedAt) turn->doubtedAt = Time(); // it may have been damaged on its way
             return;
         }
-        CountHold();
-        Change([&](Turn& now) {
-            now.result = TransmitThrowDataResponseData{data->roundIndex, data->throwIndex, data->pinStatus,
-                                                       data->score, data->finishTime};
-            now.record = record;
-        });
-        seats[std::size_t(seat)].missed = 0;
-        Score(data->pinStatus);
-        if (IsWatched(*turn)) PushResult(1 - seat, *turn);
-        ForgetOldRecords();
+        TakeResult(seat, *data, record);
     }
     Answer(seat, request, UploadThrowDataResponseData{turn->isTimeout});
 }
 
+bool Match::Believes(int seat, const UploadThrowDataRequestData& told, const std::string& record) const {
+    const int standing = progress.StandingPins();
+    const bool isPossible =
+        (told.pinStatus & ~standing) == 0 && told.score == GameUtil::GetScore(told.pinStatus);
+    if (!isPossible) return false;
+    const RemoteThrowResponseData& thrown = *turns.back()->thrown;
+    return outside.believes(seat, ToldThrow{.thrown = thrown.throwParam,
+                                            .from = thrown.throwPos,
+                                            .releaseTime = thrown.releaseTime,
+                                            .finishTime = told.finishTime,
+                                            .standing = standing,
+                                            .pinStatus = told.pinStatus,
+                                            .record = record});
+}
+
+// The player's game is ready to watch the opponent's turn.
 void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<RemoteRoundEnterRequestData>(request);
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
-    seats[std::size_t(seat)].watched = turn;
+    At(seat).watched = turn;
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
-    seats[std::size_t(seat)].waiting = HeadOf(request);
+    At(seat).waiting = HeadOf(request);
     TryToBegin();
 }
 
+// The player's game waits for the opponent's throw, or for its result.
 void Match::OnRemoteRoundCheck(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<RemoteRoundCheckRequestData>(request);
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
     Answer(seat, request, RemoteRoundCheckResponseData{turn->isTimeout});
-    seats[std::size_t(seat)].watched = turn;
+    At(seat).watched = turn;
     if (turn->result) Repeat(seat);
 }
 
+// The player's game has a new connection, and asks what it has missed.
 void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
-    SyncMatchDataResponseData now{progress.Now().replayCount,
-                                  seats[std::size_t(1 - seat)].awaySince.has_value()};
+    SyncMatchDataResponseData now{.relayCount = progress.Now().replayCount,
+                                  .isOpponentAway = At(1 - seat).awaySince.has_value(),
+                                  .mayLeave = At(seat).mayLeave};
     const Turn& turn = Now();
     if (turn.step.player == seat && turn.beganAt && !turn.thrown)
         now.turnTime = float(Time() - *turn.beganAt);
-    now.mayLeave = seats[std::size_t(seat)].mayLeave;
     Answer(seat, request, now);
     Repeat(seat);
 }
 
 void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<EmojiRequestData>(request);
+    if (!data || data->emojiId < 0 || data->emojiId >= kEmoji) return;
     const double most = kEmojiASecond * (kEmojiAtOnce + Time() - turns.front()->preparedAt);
-    if (!data || data->emojiId < 0 || data->emojiId >= kEmoji || seats[std::size_t(seat)].emoji >= most)
-        return;
-    seats[std::size_t(seat)].emoji++;
+    if (At(seat).emoji >= most) return;
+    At(seat).emoji++;
     Push(1 - seat, EmojiResponseData{data->emojiId, data->roundIndex, data->throwIndex, data->time},
          EMessageType::SendEmoji);
 }

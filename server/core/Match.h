@@ -1,5 +1,13 @@
-// A match in progress. Players are known by their seats; seat 0 begins each round. Clients aren't trusted: a
-// request that makes no sense, or can't be answered yet, gets no answer, and clients repeat theirs.
+// An online match in progress: whose turn it is, what both games are told, and how it ends. The two players
+// have seats, 0 and 1; the one on seat 0 begins each round. A turn goes like this:
+//
+//   - The thrower's game enters it, and the watcher's asks to watch it. Once both have, the turn begins.
+//   - The thrower aims, which the watcher sees, and throws.
+//   - The thrower's game sends the record of the throw, which is passed on to the watcher. The next turn is
+//   prepared.
+//
+// Games aren't trusted: a request that makes no sense, or can't be answered yet, gets no answer. Games then
+// ask again.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "common/records/MatchFrames.h"
@@ -13,66 +21,134 @@ namespace game::server {
 
 class Match {
 public:
+    // What a match needs of its server.
     struct Outside {
         std::function<double()> now; // seconds
         std::function<void(int seat, const ResponseWrapper& frame)> tell;
-        std::function<void(int turn, std::string record)> keep; // saves a turn, to survive a restart
-        // Seconds since the player's connection gave its last sign of life; there may be none.
+        std::function<void(int turn, std::string record)> keep; // saves a turn, so that it survives a restart
+        // Seconds since the last sign of life on the player's connection. Infinite without a connection.
         std::function<double(int seat)> silence = [](int) { return 0; };
         std::function<bool(int seat, const ToldThrow&)> believes = [](int, const ToldThrow&) { return true; };
-        std::function<bool()> isOwnServer = [] { return false; };
+        std::function<bool()> isOwnServer = [] { return false; }; // see Store::IsOwnServer
     };
 
-    // `turns`: the saved turns, to resume a match after a restart.
-    Match(MatchPlan plan, Outside outside, const std::vector<std::string>& turns = {});
+    // `keptTurns`: the turns that `keep` has saved before a restart. Throws if they can't be read.
+    Match(MatchPlan plan, Outside outside, const std::vector<std::string>& keptTurns = {});
 
     const MatchPlan plan;
     const MatchProgress& Progress() const { return progress; }
-    const std::optional<MatchCourse>& Ended() const { return end; }
-    bool HasCome(int seat) const { return seats[std::size_t(seat)].hasCome; }    // its game has responded
-    const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current player
+    const std::optional<MatchCourse>& Ended() const { return end; } // nothing while it goes on
+    bool HasCome(int seat) const { return At(seat).hasCome; }       // its game has sent a request
+    const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current throw
 
     void OnRequest(int seat, const RequestWrapper& request);
     void SetHere(int seat, bool isHere); // whether the player is connected
+    void Step();                         // call it several times a second
+
+    // ---- ways to end it
+
     void Leave(int seat) { End(1 - seat, EMatchEndReason::PlayerLeave); }
-    void Vanish(int seat) { End(1 - seat, EMatchEndReason::PlayerDisconnected); } // its game was closed
-    void CallOff() { end = MatchCourse(); }
-    void Step();
-    void ForgetRecords(std::size_t matches); // for which there is no room
+    void Vanish(int seat) {
+        End(1 - seat, EMatchEndReason::PlayerDisconnected);
+    } // the player's game was closed
+    void CallOff() { end = MatchCourse(); } // nobody wins
+
+    // Forgets old records of throws, for which there is no room with so many matches.
+    void ForgetRecords(std::size_t matches);
 
 private:
     struct Turn {
         MatchStep step;
         double preparedAt = 0;
+        // When the thrower's game has come to it, when it has begun, when the throw has arrived, and when a
+        // record of it was refused first.
         std::optional<double> enteredAt, beganAt, thrownAt, doubtedAt;
-        std::vector<int> balls;
+        std::vector<int> balls; // that the thrower can choose from
         std::vector<BallMoveData> moves;
         std::optional<RemoteThrowResponseData> thrown;
         std::optional<TransmitThrowDataResponseData> result;
-        std::string record;
-        bool isTimeout = false, isSkipped = false; // skipped: ended before its time was over
-        bool isLastChance = false;                 // who misses it, too, loses the match
-        int doubts = 0;
-        double before = 0; // seconds that it may have lasted before the server began anew
+        std::string record;        // of the throw, as the thrower's game has sent it
+        bool isTimeout = false;    // it has ended without a throw
+        bool isSkipped = false;    // the thrower's game has said so before the time was over
+        bool isLastChance = false; // without a throw, the thrower loses the match
+        int doubts = 0;            // how many records of it were refused
+        double before = 0;         // seconds that it may have lasted before a restart
 
         bool IsOver() const { return result || isTimeout; }
         FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, doubtedAt, balls, moves, thrown, result,
                record, isTimeout, isSkipped)
     };
-    struct Seat {
-        std::optional<double> awaySince;
-        bool hasBeenHere = false; // since the server began
-        bool hasCome = false;
-        bool mayLeave = false; // at no cost, as its game knows
-        double delay = 0;      // seconds by which it has held up the match so far
-        int missed = 0;        // consecutive turns without a throw
-        int emoji = 0;
-        const Turn* watched = nullptr;
-        const Turn* sent = nullptr;            // the turn whose record is under way on its connection,
-        double arrivesAt = 0;                  // at the latest, however slow the line is
+    struct Player {
+        std::optional<double> awaySince; // without a connection
+        bool hasBeenHere = false;        // connected since the server has started
+        bool hasCome = false;            // the game has sent a request
+        bool mayLeave = false;           // at no cost, as the game was told last
+        double delay = 0;                // seconds for which the player has held up the match so far
+        int missed = 0;                  // turns without a throw, one after the other
+        int emoji = 0;                   // sent so far
+        const Turn* watched = nullptr;   // the opponent's turn that the game shows; null: none
+        // The turn whose record is still on its way to the game, and until when, however slow the line is.
+        const Turn* sent = nullptr;
+        double arrivesAt = 0;
         std::optional<RequestWrapper> waiting; // to be answered when the next turn begins
     };
+    const Player& At(int seat) const { return players[std::size_t(seat)]; }
+    Player& At(int seat) { return players[std::size_t(seat)]; }
 
+    // ---- what the games are told
+
+    template <class T> void Answer(int seat, const RequestWrapper& request, const T& data);
+    template <class T> void Push(int seat, const T& data, EMessageType type, std::string record = {});
+    void PushResult(int seat, const Turn& turn);
+    void TellOfOpponent(int seat);
+    void TellMayLeave();
+    void AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn);
+    void Repeat(int watcher); // sends all messages of the turn that this player watches again
+    bool IsWatched(const Turn& turn) const { return At(1 - turn.step.player).watched == &turn; }
+
+    // ---- turns
+
+    Turn& Now() { return *turns.back(); }
+    void PrepareTurn();
+    void TryToBegin();
+    bool IsLastChance(const Turn& turn) const;
+    template <class T> void Change(T change); // changes the current turn and saves it
+    void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
+    void Throw(int seat, const ThrowBallRequestData& told);
+    void TakeResult(int seat, const UploadThrowDataRequestData& told, std::string record);
+    void Miss(bool isSkipped = false); // the current turn ends without a throw
+    void Score(int fallen);            // the current turn has ended
+    void GoOn(const std::string& keptTurn);
+    void ForgetOldRecords();
+
+    // ---- how long it takes
+
+    double Time() const;
+    double Age() const { return outside.now() - turns.front()->preparedAt; } // since the server has started
+    struct Hold { // who has to act next, and how many seconds longer than usual that takes already
+        int seat = 0;
+        double seconds = 0;
+    };
+    Hold Held() const;
+    void CountHold() { At(Held().seat).delay += std::max(0., Held().seconds); }
+    // Whether the hold is longer than the player may cause: `atOnce` seconds, or less after earlier delays.
+    bool IsTooLong(double atOnce) const;
+    double ShownUntil() const; // when both games have shown the last throw
+    double ThrowerDueAt() const;
+    bool IsTimeOver() const; // the current turn's, before a throw
+
+    // ---- the end
+
+    void EndIfAway();
+    bool HasLetWait(int seat) const;
+    bool MayLeave(int seat) const;
+    MatchCourse CourseIf(int winner, EMatchEndReason loserBecause) const; // as if the match ended now
+    void End(int winner, EMatchEndReason loserBecause = EMatchEndReason::None);
+
+    // ---- what games say
+
+    template <class T> Turn* Find(const T& data, int thrower); // null: there is no such turn
+    bool Believes(int seat, const UploadThrowDataRequestData& told, const std::string& record) const;
     void OnRoundEnter(int seat, const RequestWrapper& request);
     void OnBallOperation(int seat, const RequestWrapper& request);
     void OnThrowBall(int seat, const RequestWrapper& request);
@@ -83,50 +159,12 @@ private:
     void OnSendEmoji(int seat, const RequestWrapper& request);
     void OnLeaveMatch(int seat, const RequestWrapper&) { Leave(seat); }
 
-    template <class T> Turn* Find(const T& data, int thrower);
-    template <class T> void Answer(int seat, const RequestWrapper& request, const T& data);
-    template <class T> void Push(int seat, const T& data, EMessageType type, std::string record = {});
-    void PushResult(int seat, const Turn& turn);
-    void TellOfOpponent(int seat);
-    bool IsWatched(const Turn& turn) const {
-        return seats[std::size_t(1 - turn.step.player)].watched == &turn;
-    }
-
-    struct Hold { // who has to act next, and for how many seconds longer than it usually takes
-        int seat = 0;
-        double seconds = 0;
-    };
-    Hold Held() const;
-    double ShownUntil() const; // the last throw, by both games
-    double ThrowerDueAt() const;
-    bool IsTooLong(double atOnce) const; // the hold: `atOnce` is the most if nothing was held up before
-    void CountHold() { seats[std::size_t(Held().seat)].delay += std::max(0., Held().seconds); }
-
-    double Time() const;
-    double Age() const { return outside.now() - turns.front()->preparedAt; } // since the server began
-    Turn& Now() { return *turns.back(); }
-    void PrepareTurn();
-    void ForgetOldRecords();
-    void GoOn(const std::string& kept); // resumes a saved turn
-    void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
-    void TryToBegin();
-    bool IsTimeOver() const; // of a turn without a throw
-    void AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn);
-    void Repeat(int watcher);                 // sends all messages of the current turn again
-    template <class T> void Change(T change); // changes the current turn and saves it
-    void Score(int fallen);
-    void Miss(bool isSkipped = false);
-    bool HasLetWait(int seat) const;
-    bool MayLeave(int seat) const;                                        // without losing anything
-    MatchCourse CourseIf(int winner, EMatchEndReason loserBecause) const; // it ended now
-    void End(int winner, EMatchEndReason loserBecause = EMatchEndReason::None);
-
     const Outside outside;
     MatchProgress progress;
-    std::vector<std::unique_ptr<Turn>> turns; // since a client may lag; old ones without records
-    std::array<Seat, 2> seats;
-    std::optional<double> emptySince; // neither player is there
-    double emptyFor = 0;              // seconds before that
+    std::vector<std::unique_ptr<Turn>> turns; // all, since a game may be behind; never empty
+    std::array<Player, 2> players;
+    std::optional<double> emptySince; // neither player is connected
+    double emptyFor = 0;              // seconds for which that was so before
     std::optional<MatchCourse> end;
 };
 

@@ -1,6 +1,5 @@
 #include "server/core/MatchServer.h"
 
-#include "common/wire/DecodeRequest.h"
 #include "common/wire/NetMsgHelper.h"
 #include "common/wire/PlainFrames.h"
 #include "engine/base/Guard.h"
@@ -15,58 +14,15 @@ namespace game::server {
 
 namespace {
 
-constexpr double kSearchPatience = 12; // seconds; clients ask every third
-constexpr double kMemory = 300;        // for games that are behind, and friends who play again
-
-// What only the moment needs.
-void Tidy(Store& store, double now, const auto& isConnected) {
-    constexpr double kOften = 10, kLately = 400; // seconds; members of a club are noted every 300
-    constexpr int kGoneAtOnce = 100;             // the others next time
-    Lobby& lobby = store.lobby;
-    if (std::abs(now - lobby.tidiedAt) < kOften) return;
-    lobby.tidiedAt = now;
-    const auto isOld = [now](double since) { return now > since + kLately; };
-    {
-        const NoDiskWait many(store.database);
-        int gone = 0;
-        std::erase_if(lobby.lastSeen, [&](auto& seen) {
-            if (!isOld(seen.second) || gone >= kGoneAtOnce) return false;
-            gone++;
-            ForgetReplies(store.database, seen.first); // it may come back, and still wait for the latest
-            return true;
-        });
-    }
-    std::erase_if(lobby.expected, [&](auto& each) { return isOld(each.second); });
-    std::erase_if(lobby.addresses, [&](auto& player) {
-        return !lobby.lastSeen.contains(player.first) && !isConnected(player.first) &&
-               !lobby.playing.contains(player.first);
-    });
-    lobby.absences.Tidy(now);
-    lobby.desertions.Tidy(now);
-    std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
-    std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
-    std::erase_if(lobby.stampsHeard, [&](auto& heard) {
-        return !lobby.lastSeen.contains(heard.first) && !isConnected(heard.first);
-    });
-    std::erase_if(lobby.stampsSent,
-                  [&](auto& sent) { return sent.second.empty() || isOld(sent.second.back()); });
-}
+constexpr double kSearchPatience = 12; // seconds; games repeat their search every third
+constexpr double kMemory = 300;        // seconds for which ended matches are kept: some games are behind
 
 }
 
 MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move(wire)) {
-    const std::vector<MatchPlan> kept = KeptMatches::All(store.database);
-    for (const MatchPlan& plan : kept) {
-        if (plan.isOverHttp) continue;
-        const bool isWell =
-            store.world.closedNotice.empty() && engine::RunGuarded("kept match", [&] {
-                Open(plan, KeptMatches::TurnsOf(store.database, plan.id)).match->ForgetRecords(kept.size());
-            });
-        if (isWell) continue;
-        matches.erase(plan.id);
-        engine::RunGuarded("kept match", [&] { CallOff(store, plan); });
-    }
+    RestoreMatches();
     RestoreHttpMatches(store);
+    // Only rules call this, and both servers end together.
     store.lobby.endMatch = [this](PlayerId player, const std::string* match) { EndMatch(player, match); };
 }
 
@@ -76,98 +32,71 @@ void MatchServer::OnOpened(ConnectionId connection, std::string_view token, cons
     PlayerId player = 0;
     engine::RunGuarded("match server", [&] { player = store.PlayerOf(token); });
     if (!player) return wire.close(connection);
-    if (auto seat = seats.find(player); seat != seats.end()) {
-        players.erase(seat->second);
-        wire.close(seat->second);
+    if (const auto former = connections.find(player); former != connections.end()) {
+        players.erase(former->second);
+        wire.close(former->second);
         StopWaiting(player); // the game may have begun anew
     }
-    seats[player] = connection;
+    connections[player] = connection;
     players[connection] = player;
     if (!from.empty()) store.lobby.addresses[player] = from;
     tokens[player] = token;
-    if (Running* running = FindMatch(player))
-        running->match->SetHere(running->match->plan.SeatOf(player), true);
+    if (Running* running = FindMatch(player)) running->match->SetHere(running->SeatOf(player), true);
 }
 
 void MatchServer::OnReceived(ConnectionId connection, std::string_view frame) {
-    const auto player = players.find(connection);
-    if (player == players.end()) return;
-    store.lobby.lastSeen[player->second] = store.world.now(); // a game in a match sends no heartbeats
+    const auto found = players.find(connection);
+    if (found == players.end()) return;
+    const PlayerId player = found->second;
+    store.lobby.lastSeen[player] = store.world.now(); // a game in a match sends no heartbeats
     if (NetMsgHelper::IsPlainFrame(frame))
-        readable.insert(player->second);
+        plainGames.insert(player);
     else
-        readable.erase(player->second);
-    const auto request =
-        NetMsgHelper::ReadRequest<RequestWrapper>(NetMsgHelper::FromPlainFrame(std::string(frame)));
+        plainGames.erase(player);
+    const std::string scrambled = NetMsgHelper::FromPlainFrame(std::string(frame));
+    const auto request = NetMsgHelper::ReadRequest<RequestWrapper>(scrambled);
     if (!request) return;
-    engine::RunGuarded("match server", [&] { Answer(player->second, *request); });
+    engine::RunGuarded("match server", [&] { Answer(player, *request); });
 }
 
 void MatchServer::OnClosed(ConnectionId connection) {
     const auto found = players.find(connection);
     if (found == players.end()) return;
     const PlayerId player = found->second;
-    seats.erase(player);
-    readable.erase(player);
+    connections.erase(player);
+    plainGames.erase(player);
     tokens.erase(player);
     players.erase(found);
     StopWaiting(player);
-    if (Running* running = FindMatch(player))
-        running->match->SetHere(running->match->plan.SeatOf(player), false);
+    if (Running* running = FindMatch(player)) running->match->SetHere(running->SeatOf(player), false);
 }
 
-// Who has signed in elsewhere since.
-void MatchServer::CloseOldSeats() {
-    for (PlayerId player : std::exchange(store.lobby.signedIn, {})) {
-        const auto seat = seats.find(player);
-        if (seat == seats.end() || IsPartner(player) || store.PlayerOf(tokens[player]) == player) continue;
-        const ConnectionId connection = seat->second;
+// Closes the connections of players who have signed in with another game since.
+void MatchServer::CloseReplaced() {
+    const std::vector<PlayerId> signedIn = std::exchange(store.lobby.signedIn, {});
+    for (PlayerId player : signedIn) {
+        const auto found = connections.find(player);
+        if (found == connections.end() || IsPartner(player)) continue;
+        const bool isSignedIn = store.PlayerOf(tokens[player]) == player;
+        if (isSignedIn) continue;
+        const ConnectionId connection = found->second;
         OnClosed(connection);
         wire.close(connection);
     }
 }
 
 double MatchServer::SilenceOf(PlayerId player) const {
-    const auto seat = seats.find(player);
-    if (seat == seats.end()) return HUGE_VAL;
-    return wire.silence ? wire.silence(seat->second) : 0;
-}
-
-void MatchServer::StopWaiting(PlayerId player) {
-    searches.Remove(player);
-    cancelled.erase(player);
-    ready.erase(player);
-}
-
-void MatchServer::EndMatch(PlayerId player, const std::string* match) {
-    if (!match) StopWaiting(player);
-    Running* running = FindMatch(player);
-    if (!running || running->results || running->match->plan.partner == player ||
-        (match && running->match->plan.id != *match))
-        return;
-    const int seat = running->match->plan.SeatOf(player);
-    if (match && running->match->plan.type == EMatchType::FriendChallenge && !running->match->HasCome(seat))
-        running->match->CallOff(); // before the lane was there
-    else
-        running->match->Vanish(seat);
-    Settle(*running, player);
-    endedByRequests.push_back(running->match->plan.id);
-}
-
-// A request that fails later undoes what the match has brought.
-void MatchServer::SettleAnewAfterFailures() {
-    for (const std::string& id : std::exchange(endedByRequests, {}))
-        if (const auto match = matches.find(id);
-            match != matches.end() && KeptMatches::IsKept(store.database, id))
-            match->second.results.reset();
+    const auto connection = connections.find(player);
+    if (connection == connections.end()) return HUGE_VAL;
+    return wire.silence ? wire.silence(connection->second) : 0;
 }
 
 void MatchServer::Send(PlayerId player, const ResponseWrapper& frame) {
-    const auto seat = seats.find(player);
-    if (seat == seats.end()) return;
+    const auto connection = connections.find(player);
+    if (connection == connections.end()) return;
     std::string text = engine::WriteJson(frame);
-    wire.send(seat->second,
-              readable.contains(player) ? NetMsgHelper::ToPlainFrame(std::move(text)) : std::move(text));
+    if (plainGames.contains(player)) text = NetMsgHelper::ToPlainFrame(std::move(text));
+    wire.send(connection->second, std::move(text));
 }
 
 void MatchServer::Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data) {
@@ -186,8 +115,9 @@ void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
         {GetString(EMessageType::SyncChatList), &MatchServer::OnReadChat},
         {GetString(EMessageType::SendMessage), &MatchServer::OnSendStamp},
     };
-    const auto action = kActions.find(request.action);
-    (this->*(action == kActions.end() ? &MatchServer::OnOfMatch : action->second))(player, request);
+    const auto found = kActions.find(request.action);
+    const Action action = found == kActions.end() ? &MatchServer::OnTurn : found->second;
+    (this->*action)(player, request);
 }
 
 // ---- before a match
@@ -197,24 +127,27 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     if (!data) return Reply(player, request, EErrorCode::DeserializeFailed);
     if (HasOtherTables(store.tables, data->requestPlayer))
         return Reply(player, request, EErrorCode::ConfigChanged);
-    if (const auto old = cancelled.find(player); old != cancelled.end() && old->second == request.requestId)
-        return Reply(player, request, EErrorCode::MatchSearching); // it was on its way
+    const auto old = cancelled.find(player);
+    const bool wasCancelled = old != cancelled.end() && old->second == request.requestId;
+    if (wasCancelled) return Reply(player, request, EErrorCode::MatchSearching); // it was still on its way
     ready.erase(player);
-    if (Running* running = FindMatch(player); running && !running->results) {
-        const int seat = running->match->plan.SeatOf(player);
+
+    Running* running = FindMatch(player);
+    if (running && !running->IsSettled()) {
+        const int seat = running->SeatOf(player);
         int& requestId = running->requestIds[std::size_t(seat)];
-        const bool isLost = !running->match->HasCome(seat) || requestId == request.requestId;
-        if (isLost && data->matchType == running->match->plan.type) { // the answer
+        const bool isAnswerLost = !running->match->HasCome(seat) || requestId == request.requestId;
+        if (isAnswerLost && data->matchType == running->Plan().type) {
             requestId = request.requestId;
             return TellFound(*running, player);
         }
-        running->match->Leave(seat); // the game has begun anew, or the player wants something else
-        Settle(*running);
+        Leave(*running, player); // the game has begun anew, or the player wants something else
     }
     if (PlaysOverHttp(store, player)) { // one match at a time
         StopHttpPlay(store, player);
         return Reply(player, request, EErrorCode::MatchSearching);
     }
+
     MatchWish wish = WishOf(store, player, *data);
     wish.isPartner = IsPartner(player);
     if (const EErrorCode missing = MayEnter(store, player, wish); missing != EErrorCode::None) {
@@ -223,15 +156,34 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     }
     const double now = store.world.now();
     const Company company = CompanyOf(store, player, wish.type);
-    const auto found = FindOpponent(player, wish, company);
-    if (!found) {
-        if (wish.isPartner) return;
-        const Search* former = searches.Find(player);
-        searches.Put(player, {wish, company, request.requestId, former ? former->since : now, now});
-        store.lobby.playing.insert(player);
-        return Reply(player, request, EErrorCode::MatchSearching);
+    if (const auto opponent = FindOpponent(player, wish, company))
+        return Pair(player, wish, request, *opponent);
+    if (wish.isPartner) return;
+    const Search* former = searches.Find(player);
+    const double since = former ? former->since : now;
+    searches.Put(player, {wish, company, request.requestId, since, now});
+    store.lobby.playing.insert(player);
+    Reply(player, request, EErrorCode::MatchSearching);
+}
+
+std::optional<PlayerId> MatchServer::FindOpponent(PlayerId player, const MatchWish& wish,
+                                                  const Company& company) {
+    std::vector<PlayerId> suiting;
+    if (!wish.isPartner)
+        suiting = searches.Suiting(player, wish, company);
+    else if (const Search* caller = searches.Find(calledFor); caller && caller->wish.Suits(wish))
+        suiting = {calledFor};
+    for (const PlayerId other : suiting) { // all of them search
+        if (!wish.isPartner && HaveMetEnough(store, player, other)) continue;
+        if (MayEnter(store, other, searches.Find(other)->wish) == EErrorCode::None) return other;
+        searches.Remove(other); // the other player hears why with the next request
     }
-    const PlayerId opponent = *found;
+    return {};
+}
+
+// `opponent`: another player who searches.
+void MatchServer::Pair(PlayerId player, const MatchWish& wish, const RequestWrapper& request,
+                       PlayerId opponent) {
     const Search search = *searches.Find(opponent);
     MatchPlan plan;
     try {
@@ -249,23 +201,8 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     for (PlayerId each : plan.players) TellFound(matches.at(plan.id), each);
 }
 
-std::optional<PlayerId> MatchServer::FindOpponent(PlayerId player, const MatchWish& wish,
-                                                  const Company& company) {
-    std::vector<PlayerId> suiting;
-    if (!wish.isPartner)
-        suiting = searches.Suiting(player, wish, company);
-    else if (const Search* caller = searches.Find(calledFor); caller && caller->wish.Suits(wish))
-        suiting = {calledFor};
-    for (const PlayerId other : suiting) {
-        if (!wish.isPartner && HaveMetEnough(store, player, other)) continue;
-        if (MayEnter(store, other, searches.Find(other)->wish) == EErrorCode::None) return other;
-        searches.Remove(other); // who can't any more hears it soon
-    }
-    return {};
-}
-
 void MatchServer::TellFound(const Running& running, PlayerId player) {
-    const MatchPlan& plan = running.match->plan;
+    const MatchPlan& plan = running.Plan();
     Visit visit(store, {player});
     MatchSearchResponseData found;
     static_cast<MatchResponse&>(found) = MatchOf(visit, plan, player);
@@ -277,44 +214,54 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
                   .requestId = running.requestIds[std::size_t(plan.SeatOf(player))]});
 }
 
-void MatchServer::GiveUpSearch(PlayerId player) {
-    const Search* search = searches.Find(player);
-    // Of a full disk, their own server's game tells by itself: the search goes on once there is room.
-    if (!search || (store.IsOwnServer() && Database::LacksRoom())) return;
-    Reply(player, {.action = GetString(EMessageType::MatchSearch), .requestId = search->requestId},
-          EErrorCode::ServerInnerError);
-    searches.Remove(player);
-}
-
-// An opponent may have been found in this moment. As long as the game hasn't come to the match, nobody pays
-// for it.
+// An opponent may be found at the same moment. As long as the player's game hasn't come to the match, nobody
+// pays for it.
 void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
     Running* running = FindMatch(player);
-    const bool isFound = running && !running->results;
-    const int seat = isFound ? running->match->plan.SeatOf(player) : 0;
-    const bool isTooLate = isFound && running->match->HasCome(seat);
+    const bool isFound = running && !running->IsSettled();
+    const bool isTooLate = isFound && running->match->HasCome(running->SeatOf(player));
     if (isFound && !isTooLate) {
-        cancelled[player] = running->requestIds[std::size_t(seat)];
-        running->match->Leave(seat);
-        Settle(*running);
+        cancelled[player] = running->requestIds[std::size_t(running->SeatOf(player))];
+        Leave(*running, player);
     } else if (const Search* search = searches.Find(player); !isFound && search) {
         cancelled[player] = search->requestId;
         searches.Remove(player);
     }
     Reply(player, request, EErrorCode::None,
-          NetMsgHelper::SerializeAndEncrypt(MatchSearchCancelResponseData{!isTooLate}));
+          NetMsgHelper::SerializeAndEncrypt(MatchSearchCancelResponseData{.cancelSuccess = !isTooLate}));
 }
 
-// Friends begin together.
+void MatchServer::GiveUpSearch(PlayerId player) {
+    const Search* search = searches.Find(player);
+    if (!search) return;
+    // Players with a server of their own hear of a full disk from their game. The search goes on once there
+    // is room.
+    if (store.IsOwnServer() && Database::LacksRoom()) return;
+    Reply(player, {.action = GetString(EMessageType::MatchSearch), .requestId = search->requestId},
+          EErrorCode::ServerInnerError);
+    searches.Remove(player);
+}
+
+void MatchServer::StopWaiting(PlayerId player) {
+    searches.Remove(player);
+    cancelled.erase(player);
+    ready.erase(player);
+}
+
+std::vector<MatchServer::Waiting> MatchServer::WaitingFor(double seconds) const {
+    std::vector<Waiting> waiting;
+    for (const auto& [player, search] : searches.All())
+        if (store.world.now() >= search.since + seconds) waiting.push_back({player, search.wish});
+    return waiting;
+}
+
+// Friends have arranged a match. It begins once both games are ready, which this tells of one of them.
 void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<FriendChallengeReadyRequestData>(request);
     if (!data) return;
-    const auto tell = [&](PlayerId each, const RequestWrapper& asked, const MatchPlan& plan) {
-        Reply(each, asked, EErrorCode::None,
-              NetMsgHelper::SerializeAndEncrypt(FriendChallengeReadyResponseData{plan.SeatOf(each) == 0}));
-    };
     if (const auto begun = matches.find(data->matchUuid); begun != matches.end()) {
-        if (const MatchPlan& plan = begun->second.match->plan; plan.Has(player)) tell(player, request, plan);
+        const MatchPlan& plan = begun->second.Plan();
+        if (plan.Has(player)) TellReady(player, request, plan);
         return;
     }
     RecallRematch(store, player, data->matchUuid);
@@ -325,100 +272,122 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
     searches.Remove(player);
     StopHttpPlay(store, player);
     ready[player] = {plan.id, {.action = request.action, .requestId = request.requestId}};
-    const auto opponent = ready.find(plan.Opponent(player));
-    if (opponent == ready.end() || opponent->second.match != plan.id) return;
+    const PlayerId friendId = plan.Opponent(player);
+    const auto other = ready.find(friendId);
+    if (other == ready.end() || other->second.match != plan.id) return;
+
     for (PlayerId each : plan.players)
         if (IsPartner(each)) plan.partner = each;
     KeptMatches::Keep(store.database, plan);
-    const RequestWrapper theirs = opponent->second.request;
+    const RequestWrapper theirs = other->second.request;
     for (PlayerId each : plan.players) ready.erase(each);
     store.lobby.arranged.erase(arranged);
     Begin(plan, {});
-    tell(player, request, plan);
-    tell(plan.Opponent(player), theirs, plan);
+    TellReady(player, request, plan);
+    TellReady(friendId, theirs, plan);
+}
+
+void MatchServer::TellReady(PlayerId player, const RequestWrapper& request, const MatchPlan& plan) {
+    const FriendChallengeReadyResponseData data{.firstThrow = plan.SeatOf(player) == 0};
+    Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(data));
 }
 
 // ---- matches
 
+void MatchServer::RestoreMatches() {
+    const std::vector<MatchPlan> kept = KeptMatches::All(store.database);
+    for (const MatchPlan& plan : kept) {
+        if (plan.isOverHttp) continue;
+        const auto open = [&] {
+            Running& running = Open(plan, KeptMatches::TurnsOf(store.database, plan.id));
+            running.match->ForgetRecords(kept.size());
+        };
+        const bool isOpen = store.world.closedNotice.empty() && engine::RunGuarded("kept match", open);
+        if (isOpen) continue;
+        matches.erase(plan.id);
+        engine::RunGuarded("kept match", [&] { CallOff(store, plan); });
+    }
+}
+
 void MatchServer::Begin(const MatchPlan& plan, std::array<int, 2> requestIds) {
     for (PlayerId player : plan.players) {
         std::erase_if(store.lobby.arranged, [&](auto& other) { return other.second.match.Has(player); });
-        if (Running* last = FindMatch(player); last && !last->results) {
-            last->match->Leave(last->match->plan.SeatOf(player));
-            Settle(*last);
-        }
+        Running* last = FindMatch(player);
+        if (last && !last->IsSettled()) Leave(*last, player);
     }
     Open(plan).requestIds = requestIds;
 }
 
-MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector<std::string>& turns) {
-    const auto tell = [this, players = plan.players](int seat, const ResponseWrapper& frame) {
-        Send(players[std::size_t(seat)], frame);
-    };
-    const auto keep = [this, id = plan.id](int turn, const std::string& record) {
-        KeptMatches::KeepTurn(store.database, id, turn, record);
-    };
-    const auto believes = [this, players = plan.players,
-                           lane = LaneOf(store.tables, plan.configId, plan.pinShape)](int seat,
-                                                                                      const ToldThrow& told) {
-        const PlayerId player = players[std::size_t(seat)];
-        Visit visit(store, {player});
-        const char* fault = FindFault(told, store.tables, visit.Mine<Equipment>().owned, lane);
-        if (fault)
-            engine::LogWarning(engine::Concat("Player ", player, " sent an impossible throw: ", fault));
-        return !fault;
-    };
-    const auto silence = [this, players = plan.players](int seat) {
-        return SilenceOf(players[std::size_t(seat)]);
-    };
+// What the match calls refers to this server, which owns the match.
+MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector<std::string>& keptTurns) {
+    const auto playerAt = [players = plan.players](int seat) { return players[std::size_t(seat)]; };
+    const MatchLane lane = LaneOf(store.tables, plan.configId, plan.pinShape);
+    Match::Outside outside{
+        .now = store.world.now,
+        .tell = [this, playerAt](int seat, const ResponseWrapper& frame) { Send(playerAt(seat), frame); },
+        .keep =
+            [this, id = plan.id](int turn, const std::string& record) {
+                KeptMatches::KeepTurn(store.database, id, turn, record);
+            },
+        .silence = [this, playerAt](int seat) { return SilenceOf(playerAt(seat)); },
+        .believes = [this, playerAt,
+                     lane](int seat, const ToldThrow& told) { return Believes(playerAt(seat), told, lane); },
+        .isOwnServer = [this] { return store.IsOwnServer(); }};
+
     Running& running = matches[plan.id];
-    running.match = std::make_unique<Match>(plan,
-                                            Match::Outside{store.world.now, tell, keep, silence, believes,
-                                                           [this] { return store.IsOwnServer(); }},
-                                            turns);
+    running.match = std::make_unique<Match>(plan, std::move(outside), keptTurns);
     for (int seat : {0, 1}) {
-        const PlayerId player = plan.players[std::size_t(seat)];
+        const PlayerId player = playerAt(seat);
         matchOf[player] = plan.id;
         store.lobby.playing.insert(player);
-        running.match->SetHere(seat, seats.contains(player));
+        running.match->SetHere(seat, connections.contains(player));
     }
     return running;
 }
 
+bool MatchServer::Believes(PlayerId player, const ToldThrow& told, const MatchLane& lane) {
+    Visit visit(store, {player});
+    const char* fault = FindFault(told, store.tables, visit.Mine<Equipment>().owned, lane);
+    if (fault) engine::LogWarning(engine::Concat("Player ", player, " sent an impossible throw: ", fault));
+    return !fault;
+}
+
 MatchServer::Running* MatchServer::FindMatch(PlayerId player) {
     const auto id = matchOf.find(player);
-    const auto match = id == matchOf.end() ? matches.end() : matches.find(id->second);
+    if (id == matchOf.end()) return nullptr;
+    const auto match = matches.find(id->second);
     return match == matches.end() ? nullptr : &match->second;
 }
 
 const Match* MatchServer::Playing(PlayerId player) const {
-    const Running* running = const_cast<MatchServer*>(this)->FindMatch(player);
+    const Running* running = const_cast<MatchServer*>(this)->FindMatch(player); // changes nothing
     return running && !running->match->Ended() ? running->match.get() : nullptr;
 }
 
-void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {
+// All that is said during a match, which is the match's own business.
+void MatchServer::OnTurn(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<MatchUuidRequestData>(request);
     if (!data) return;
     Running* running = FindMatch(player);
-    if (!running || running->match->plan.id != data->matchUuid)
+    if (!running || running->Plan().id != data->matchUuid)
         return Reply(player, request, EErrorCode::MatchOver);
-    const int seat = running->match->plan.SeatOf(player);
-    if (running->results && running->match->Ended()->IsEarly()) return TellEnd(*running, seat);
+    const int seat = running->SeatOf(player);
+    if (running->IsSettled() && running->match->Ended()->IsEarly()) return TellEnd(*running, seat);
     {
         const NoDiskWait turn(store.database);
         running->match->OnRequest(seat, request);
     }
-    if (running->match->Ended() && !running->results) Settle(*running);
+    if (running->match->Ended() && !running->IsSettled()) Settle(*running);
 }
 
 void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<LeaveMatchRequestData>(request);
     Running* running = data ? FindMatch(player) : nullptr;
     Reply(player, request, EErrorCode::None);
-    if (!running || running->match->plan.id != data->matchUuid) return;
-    const int seat = running->match->plan.SeatOf(player);
+    if (!running || running->Plan().id != data->matchUuid) return;
+    const int seat = running->SeatOf(player);
     running->match->OnRequest(seat, request);
-    if (!running->results)
+    if (!running->IsSettled())
         Settle(*running, data->isShutDown ? player : PlayerId{});
     else
         TellEnd(*running, seat);
@@ -428,21 +397,46 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
     const auto data = NetMsgHelper::DecodeBody<MatchResultRequestData>(request);
     if (!data) return;
     const Running* running = FindMatch(player);
-    if (running && running->match->plan.id == data->matchUuid && !running->results) return; // soon
+    const bool isOfThis = running && running->Plan().id == data->matchUuid;
+    if (isOfThis && !running->IsSettled()) return; // there is no result yet, and the game asks again
     Visit visit(store, {player});
     const auto result = ResultOf(visit, data->matchUuid);
     if (!result) return Reply(player, request, EErrorCode::ServerInnerError);
     Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(*result));
 }
 
+// ---- how matches end
+
+void MatchServer::Leave(Running& running, PlayerId player) {
+    running.match->Leave(running.SeatOf(player));
+    Settle(running);
+}
+
+void MatchServer::EndMatch(PlayerId player, const std::string* match) {
+    if (!match) StopWaiting(player);
+    Running* running = FindMatch(player);
+    if (!running || running->IsSettled()) return;
+    const MatchPlan& plan = running->Plan();
+    if (plan.partner == player || (match && plan.id != *match)) return;
+    const int seat = plan.SeatOf(player);
+    const bool isBefore = match && plan.type == EMatchType::FriendChallenge && !running->match->HasCome(seat);
+    if (isBefore)
+        running->match->CallOff(); // the player's game hasn't even shown the lane yet
+    else
+        running->match->Vanish(seat);
+    Settle(*running, player);
+    endedByRequests.push_back(plan.id);
+}
+
 void MatchServer::Settle(Running& running, PlayerId gone) {
-    Match& match = *running.match;
+    const Match& match = *running.match;
     MatchOutcome outcome = OutcomeOf(*match.Ended(), match.plan.type, store.IsOwnServer());
     for (std::size_t seat : {0, 1}) {
         const PlayerId player = match.plan.players[seat];
-        outcome.isAway[seat] = player == gone || !seats.contains(player);
+        outcome.isAway[seat] = player == gone || !connections.contains(player);
     }
-    BeginFarewell(store, match.plan, gone); // first, or a restart could part them
+    // This is first, so that no restart in between can part the two players.
+    BeginFarewell(store, match.plan, gone);
     running.results = SettleMatch(store, match.plan, outcome, match.Progress());
     running.endedAt = store.world.now();
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
@@ -451,7 +445,7 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
 }
 
 void MatchServer::TellEnd(const Running& running, int seat) {
-    Send(running.match->plan.players[std::size_t(seat)],
+    Send(running.Plan().players[std::size_t(seat)],
          {.action = GetString(EMessageType::MatchEnd),
           .data = NetMsgHelper::SerializeAndEncrypt((*running.results)[std::size_t(seat)])});
 }
@@ -482,51 +476,105 @@ void MatchServer::TellClubs() {
     }
 }
 
-// ---- time
+// ---- what is done several times a second. An error in one of these doesn't keep the others from being done.
 
 void MatchServer::Step() {
-    const double now = store.world.now();
-    const auto isOld = [now](double since) { return now > since + kMemory; };
-    searches.RemoveOlderThan(now - kSearchPatience);
-    {
-        const NoDiskWait many(store.database);
-        for (auto& [id, running] : matches)
-            engine::RunGuarded("match", [&running = running] { running.match->Step(); });
-    }
+    searches.RemoveOlderThan(store.world.now() - kSearchPatience);
+    StepMatches();
     engine::RunGuarded("ended matches", [&] { SettleAnewAfterFailures(); });
-    int settled = 0; // the others next time
-    for (auto& [id, running] : matches)
-        if (running.match->Ended() && !running.results && settled < kSettledAtOnce)
-            settled += engine::RunGuarded("match", [&running = running, this] { Settle(running); });
-    engine::RunGuarded("connections", [&] { CloseOldSeats(); });
+    SettleEnded();
+    engine::RunGuarded("connections", [&] { CloseReplaced(); });
     StepHttpMatches(store);
-    engine::RunGuarded("tidying",
-                       [&] { Tidy(store, now, [this](PlayerId player) { return seats.contains(player); }); });
+    engine::RunGuarded("tidying", [&] { ForgetAbsent(); });
     engine::RunGuarded("clubs", [&] { TellClubs(); });
+    ForgetOldMatches();
+}
+
+void MatchServer::StepMatches() {
+    const NoDiskWait many(store.database);
+    for (auto& [id, running] : matches)
+        engine::RunGuarded("match", [&running = running] { running.match->Step(); });
+}
+
+// Requests to the game server can end matches. If such a request fails later, all that it has changed is
+// undone, and so are the prizes: the match is still in the database.
+void MatchServer::SettleAnewAfterFailures() {
+    const std::vector<std::string> ended = std::exchange(endedByRequests, {});
+    for (const std::string& id : ended) {
+        const auto match = matches.find(id);
+        const bool isUndone = match != matches.end() && KeptMatches::IsKept(store.database, id);
+        if (isUndone) match->second.results.reset();
+    }
+}
+
+// Only a few at once, since everybody waits for it. The others come next time.
+void MatchServer::SettleEnded() {
+    int settled = 0;
+    for (auto& [id, running] : matches) {
+        if (settled >= kSettledAtOnce) return;
+        if (!running.match->Ended() || running.IsSettled()) continue;
+        const bool isDone = engine::RunGuarded("match", [&running = running, this] { Settle(running); });
+        if (isDone) settled++;
+    }
+}
+
+void MatchServer::ForgetOldMatches() {
+    const auto isOld = [now = store.world.now()](double since) { return now > since + kMemory; };
     std::erase_if(matches, [&](auto& match) {
         const auto& [id, running] = match;
-        const auto isLatest = [&](PlayerId player) {
+        const auto isLatestOf = [&](PlayerId player) {
             const auto latest = matchOf.find(player);
             return latest != matchOf.end() && latest->second == id;
         };
-        return running.results &&
-               (isOld(running.endedAt) || std::ranges::none_of(running.match->plan.players, isLatest));
+        const bool isOfNobody = std::ranges::none_of(running.Plan().players, isLatestOf);
+        return running.IsSettled() && (isOld(running.endedAt) || isOfNobody);
     });
     std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });
     std::erase_if(store.lobby.farewells, [&](auto& farewell) { return isOld(farewell.second.since); });
     for (auto& [id, running] : matches) running.match->ForgetRecords(matches.size());
+
     const std::set<PlayerId> overHttp = PlayersOverHttp(store);
     std::erase_if(store.lobby.playing, [&](PlayerId player) {
         const Running* running = FindMatch(player);
-        return !searches.Find(player) && (!running || running->results) && !overHttp.contains(player);
+        const bool isInMatch = running && !running->IsSettled();
+        return !isInMatch && !searches.Find(player) && !overHttp.contains(player);
     });
 }
 
-std::vector<MatchServer::Waiting> MatchServer::WaitingFor(double seconds) const {
-    std::vector<Waiting> waiting;
-    for (const auto& [player, search] : searches.All())
-        if (store.world.now() >= search.since + seconds) waiting.push_back({player, search.wish});
-    return waiting;
+// Now and then: forgets what the lobby knows of players who aren't here any more.
+void MatchServer::ForgetAbsent() {
+    constexpr double kSecondsBetween = 10;
+    constexpr double kLately = 400;  // seconds; members of a club are noted every 300
+    constexpr int kMostAtOnce = 100; // the others come next time
+    Lobby& lobby = store.lobby;
+    const double now = store.world.now();
+    if (std::abs(now - lobby.tidiedAt) < kSecondsBetween) return;
+    lobby.tidiedAt = now;
+    const auto isOld = [now](double since) { return now > since + kLately; };
+    const auto isHere = [&](PlayerId player) {
+        return lobby.lastSeen.contains(player) || connections.contains(player);
+    };
+    {
+        const NoDiskWait many(store.database);
+        int forgotten = 0;
+        std::erase_if(lobby.lastSeen, [&](auto& seen) {
+            if (!isOld(seen.second) || forgotten >= kMostAtOnce) return false;
+            forgotten++;
+            ForgetReplies(store.database, seen.first);
+            return true;
+        });
+    }
+    std::erase_if(lobby.expected, [&](auto& each) { return isOld(each.second); });
+    std::erase_if(lobby.addresses, [&](auto& player) {
+        return !isHere(player.first) && !lobby.playing.contains(player.first);
+    });
+    lobby.absences.Tidy(now);
+    lobby.desertions.Tidy(now);
+    std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
+    std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
+    std::erase_if(lobby.stampsHeard, [&](auto& heard) { return !isHere(heard.first); });
+    std::erase_if(lobby.stampsSent,
+                  [&](auto& sent) { return sent.second.empty() || isOld(sent.second.back()); });
 }
 
 }

@@ -1,4 +1,6 @@
-// The match server without its network: it is told of connections and frames, and answers through `wire`.
+// The match server without its network: it hears of connections and frames, and answers through `wire`. It
+// finds opponents, runs all online matches, settles them (SettleMatch gives the prizes), and carries the chat
+// of clubs.
 #pragma once
 #include "server/core/Match.h"
 #include "server/core/Searches.h"
@@ -8,24 +10,28 @@
 
 namespace game::server {
 
-using ConnectionId = int;
+using ConnectionId = int; // negative for sparring partners, who play inside the server
 
 struct Wire {
     std::function<void(ConnectionId, std::string frame)> send;
-    std::function<void(ConnectionId)> close; // without a call of OnClosed
-    // Seconds since its last sign of life. Without it, nobody is ever silent.
+    std::function<void(ConnectionId)> close; // OnClosed isn't called for it
+    // Seconds since the last sign of life on a connection. Without this function, nobody is ever silent.
     std::function<double(ConnectionId)> silence = {};
 };
 
 class MatchServer {
 public:
-    MatchServer(Store& store, Wire wire); // resumes the matches that a restart has interrupted
+    MatchServer(Store& store, Wire wire); // goes on with the matches that a restart has interrupted
 
-    // `from`: the address of another machine.
+    // `from`: the address of another machine; empty for this one.
     void OnOpened(ConnectionId connection, std::string_view token, const std::string& from = {});
     void OnReceived(ConnectionId connection, std::string_view frame);
     void OnClosed(ConnectionId connection);
     void Step(); // call it several times a second
+
+    const Match* Playing(PlayerId player) const; // the player's current match; null: none
+
+    // ---- for the hall that sends sparring partners
 
     struct Waiting {
         PlayerId player = 0;
@@ -33,67 +39,99 @@ public:
     };
     // Players who have searched for an opponent for at least so many seconds.
     std::vector<Waiting> WaitingFor(double seconds) const;
-    void StopWaiting(PlayerId player);
-    void GiveUpSearch(PlayerId player); // no match can be kept, which the player hears
-    // The next sparring partner that searches is paired with this player at once.
+    // The next sparring partner that searches is paired with this player.
     void CallPartnerFor(PlayerId player) { calledFor = player; }
-    const Match* Playing(PlayerId player) const; // the player's current match; null: none
+    void StopWaiting(PlayerId player);  // for a match, in any way
+    void GiveUpSearch(PlayerId player); // no match can be saved, which the player is told
 
 private:
     struct Ready {
         std::string match;
         RequestWrapper request;
     };
+    // A match that goes on, or has ended lately.
     struct Running {
-        std::unique_ptr<Match> match;
-        std::array<int, 2> requestIds{}; // of both players' searches
+        std::unique_ptr<Match> match;    // never null
+        std::array<int, 2> requestIds{}; // of both players' searches, by seat
+        // What both players were told at the end, by seat. Nothing until the match is settled.
         std::optional<std::array<MatchEndResponseData, 2>> results;
         double endedAt = 0;
-    };
-    using Action = void (MatchServer::*)(PlayerId, const RequestWrapper&);
 
+        const MatchPlan& Plan() const { return match->plan; }
+        int SeatOf(PlayerId player) const { return match->plan.SeatOf(player); }
+        bool IsSettled() const { return results.has_value(); }
+    };
+
+    // ---- connections
+
+    // Only for players with a connection.
+    bool IsPartner(PlayerId player) const { return connections.at(player) < 0; }
+    void CloseReplaced();
+    double SilenceOf(PlayerId player) const;
+    void Send(PlayerId player, const ResponseWrapper& frame);
+    void Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data = {});
+
+    // ---- what games ask
+
+    using Action = void (MatchServer::*)(PlayerId, const RequestWrapper&);
     void Answer(PlayerId player, const RequestWrapper& request);
     void OnSearch(PlayerId player, const RequestWrapper& request);
     void OnCancel(PlayerId player, const RequestWrapper& request);
     void OnChallengeReady(PlayerId player, const RequestWrapper& request);
+    void OnTurn(PlayerId player, const RequestWrapper& request);
     void OnLeave(PlayerId player, const RequestWrapper& request);
     void OnMatchResult(PlayerId player, const RequestWrapper& request);
     void OnReadChat(PlayerId player, const RequestWrapper& request);
     void OnSendStamp(PlayerId player, const RequestWrapper& request);
-    void OnOfMatch(PlayerId player, const RequestWrapper& request);
 
-    void EndMatch(PlayerId player, const std::string* match); // see Lobby::endMatch
-    void SettleAnewAfterFailures();
+    // ---- before a match
+
     std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish, const Company& company);
-    bool IsPartner(PlayerId player) const { return seats.at(player) < 0; } // a sparring partner
-    Running* FindMatch(PlayerId player);                                   // the player's latest match
-    void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
-    Running& Open(const MatchPlan& plan, const std::vector<std::string>& turns = {});
+    void Pair(PlayerId player, const MatchWish& wish, const RequestWrapper& request, PlayerId opponent);
     void TellFound(const Running& running, PlayerId player);
-    void Settle(Running& running, PlayerId gone = 0); // `gone`: a player who can't be told the result
-    void ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply);
-    void TellClubs();
-    void CloseOldSeats();
-    double SilenceOf(PlayerId player) const;
+    void TellReady(PlayerId player, const RequestWrapper& request, const MatchPlan& plan);
+
+    // ---- matches
+
+    void RestoreMatches();
+    void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
+    Running& Open(const MatchPlan& plan, const std::vector<std::string>& keptTurns = {});
+    bool Believes(PlayerId player, const ToldThrow& told, const MatchLane& lane);
+    Running* FindMatch(PlayerId player); // the player's latest match; null: none
+    void Leave(Running& running, PlayerId player);
+    void EndMatch(PlayerId player, const std::string* match); // see Lobby::endMatch
+    // Gives prizes and tells the result. `gone`: a player whose game was closed, and can't be told.
+    void Settle(Running& running, PlayerId gone = 0);
     void TellEnd(const Running& running, int seat);
 
-    void Send(PlayerId player, const ResponseWrapper& frame);
-    void Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data = {});
+    // ---- steps
+
+    void StepMatches();
+    void SettleAnewAfterFailures();
+    void SettleEnded();
+    void ForgetOldMatches();
+    void ForgetAbsent();
+    void TellClubs();
+
+    void ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply);
 
     Store& store;
     Wire wire;
-    // Each player's newest connection; older ones are ignored.
-    std::map<PlayerId, ConnectionId> seats;
-    std::map<PlayerId, std::string> tokens; // session tokens of these connections
+
+    // Each player's newest connection. What comes on an older one is ignored.
+    std::map<PlayerId, ConnectionId> connections;
     std::map<ConnectionId, PlayerId> players;
-    std::set<PlayerId> readable; // players whose games send and receive plain records
+    std::map<PlayerId, std::string> tokens; // of the sign-ins with which they were opened
+    std::set<PlayerId> plainGames;          // players whose games send, and get, readable records
+
     Searches searches;
-    std::map<PlayerId, int> cancelled; // the last search request that each player has cancelled
-    PlayerId calledFor = 0;
-    std::map<PlayerId, Ready> ready; // players who wait for an arranged match to begin
-    std::map<std::string, Running> matches;
-    std::map<PlayerId, std::string> matchOf;
-    std::vector<std::string> endedByRequests; // of the game server, each with its own transaction
+    std::map<PlayerId, int> cancelled; // the latest search that each player has cancelled, by its request
+    PlayerId calledFor = 0;            // see CallPartnerFor
+    std::map<PlayerId, Ready> ready;   // players who wait for a friend to begin an arranged match
+
+    std::map<std::string, Running> matches;   // by id
+    std::map<PlayerId, std::string> matchOf;  // the latest one of each player
+    std::vector<std::string> endedByRequests; // matches that requests to the game server have ended
 };
 
 }

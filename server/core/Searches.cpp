@@ -6,6 +6,7 @@ namespace game::server {
 
 Searches::Kind Searches::KindOf(const MatchWish& wish, const Company& company) {
     int level = 0;
+    // A level higher for each time that the bet is doubled.
     if (wish.type == EMatchType::BigWin) level = int(std::bit_width(std::uint64_t(wish.bet)));
     if (wish.type == EMatchType::Solo) level = company.league;
     return {.type = wish.type,
@@ -42,33 +43,40 @@ void Searches::RemoveOlderThan(double lastAsked) {
     std::vector<PlayerId> old;
     for (const auto& [player, search] : all)
         if (search.lastAsked < lastAsked) old.push_back(player);
-    for (const PlayerId player : old) Remove(player);
+    for (const PlayerId player : old) Remove(player); // not in the loop, since that takes them out of `all`
 }
 
 std::vector<PlayerId> Searches::Suiting(PlayerId player, const MatchWish& wish, const Company& company) {
-    constexpr std::size_t kMostLooks = 100, kEnough = 5; // in each group
     std::vector<PlayerId> found;
     if (!company.meetsPeople) return found;
-    Kind kind = KindOf(wish, company);
-    const int level = kind.level;
-    for (const std::string& address : std::set<std::string>{"", company.address})
-        for (kind.level = level - 1; kind.level <= level + 1; kind.level++) {
+    const Kind own = KindOf(wish, company);
+    for (const std::string& address : std::set<std::string>{"", company.address}) {
+        for (int level = own.level - 1; level <= own.level + 1; level++) {
+            Kind kind = own;
             kind.address = address;
+            kind.level = level;
             const auto group = groups.find(kind);
-            if (group == groups.end()) continue;
-            auto& [players, lookedAt] = group->second;
-            std::size_t enough = found.size() + kEnough;
-            for (std::size_t looks = std::min(players.size(), kMostLooks); looks > 0 && found.size() < enough;
-                 looks--) {
-                auto next = players.upper_bound(lookedAt);
-                if (next == players.end()) next = players.begin();
-                lookedAt = *next;
-                const Search& other = all.at(lookedAt);
-                if (lookedAt != player && other.wish.Suits(wish) && other.company.Suits(company, wish.type))
-                    found.push_back(lookedAt);
-            }
+            if (group != groups.end()) AddSuiting(group->second, player, wish, company, found);
         }
+    }
     return found;
+}
+
+// Looks at some players of the group, one after the other, and goes on there the next time.
+void Searches::AddSuiting(Group& group, PlayerId player, const MatchWish& wish, const Company& company,
+                          std::vector<PlayerId>& found) const {
+    constexpr std::size_t kMostLooks = 100, kEnough = 5;
+    const std::size_t looks = std::min(group.players.size(), kMostLooks);
+    const std::size_t enough = found.size() + kEnough;
+    for (std::size_t i = 0; i < looks && found.size() < enough; i++) {
+        auto next = group.players.upper_bound(group.lastLookedAt);
+        if (next == group.players.end()) next = group.players.begin();
+        const PlayerId each = *next;
+        group.lastLookedAt = each;
+        const Search& other = all.at(each);
+        if (each != player && other.wish.Suits(wish) && other.company.Suits(company, wish.type))
+            found.push_back(each);
+    }
 }
 
 }

@@ -1,4 +1,5 @@
-// Both servers on one store, as a listener or a test speaks to them. One thread.
+// Both servers and what they share, for the listener that players connect to, or for tests and tools. All of
+// it belongs to one thread.
 #pragma once
 #include "server/core/GameServer.h"
 #include "server/core/MatchServer.h"

@@ -14,6 +14,7 @@ namespace game::server {
 
 namespace {
 
+// Objects of the TLS library, which are freed by functions of their own.
 template <class T, auto free> using Owned = std::unique_ptr<T, decltype([](T* object) { free(object); })>;
 using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
 using X509Certificate = Owned<X509, X509_free>;
@@ -24,14 +25,14 @@ std::string TextOf(BIO* memory) {
     return {text, std::size_t(size)};
 }
 
-// Null when the text is something else.
+// Both read an object from its text, in the PEM format. Null when the text is something else.
 template <class T, auto read> T FromPem(const std::string& text) {
     const Owned<BIO, BIO_free> memory(BIO_new_mem_buf(text.data(), int(text.size())));
     return T(read(memory.get(), nullptr, nullptr, nullptr));
 }
 Key KeyOf(const std::string& text) { return FromPem<Key, PEM_read_bio_PrivateKey>(text); }
 
-// Who knows the server by this key finds their account by it, so that it's kept with the accounts.
+// Players who know the server by this key find their accounts by it. So it is kept with the accounts.
 struct ServerKey {
     static constexpr const char* kTopic = "server key";
     std::string pem;
@@ -47,11 +48,12 @@ std::string NewKey() {
 }
 
 std::string NewCertificate(EVP_PKEY* key) {
+    constexpr long kDaySeconds = 24 * 3600;
     const X509Certificate certificate(X509_new());
     X509_set_version(certificate.get(), X509_VERSION_3);
     ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), 1);
-    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -24 * 3600);
-    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 20L * 365 * 24 * 3600);
+    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -kDaySeconds); // other clocks may be behind
+    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 20 * 365 * kDaySeconds);
     X509_set_pubkey(certificate.get(), key);
     X509_NAME* name = X509_get_subject_name(certificate.get());
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("Lanecrest"),
@@ -69,6 +71,7 @@ void Write(const std::filesystem::path& file, const std::string& pem) {
         throw engine::Fault(engine::Concat(file.string(), " can't be written"));
 }
 
+// The digest of the key, as it stands in the server's address.
 std::string PinOf(EVP_PKEY* key) {
     unsigned char* bytes = nullptr;
     const int size = i2d_PUBKEY(key, &bytes);
@@ -77,13 +80,8 @@ std::string PinOf(EVP_PKEY* key) {
     return "sha256//" + engine::ToBase64(engine::Digest(engine::DigestKind::Sha256, text));
 }
 
-}
-
-Certificate CertificateIn(const std::filesystem::path& folder, Store& store) {
-    Certificate found{folder / "server.crt", folder / "server.key", {}};
-    std::error_code fault;
-    const std::string inFile = engine::ReadSavedFile(found.keyFile, fault).value_or("");
-    if (fault) throw engine::Fault(engine::Concat(found.keyFile.string(), ": ", fault.message()));
+// The key in the database, or else that of the file, or else a new one. The database has it from then on.
+std::string KeepKey(Store& store, const std::string& inFile) {
     Transaction change(store.database);
     Visit visit(store, {});
     std::string& pem = visit.Of<ServerKey>(0).pem;
@@ -91,21 +89,38 @@ Certificate CertificateIn(const std::filesystem::path& folder, Store& store) {
     if (!KeyOf(pem)) pem = NewKey();
     visit.Save();
     change.Commit();
+    return pem;
+}
 
+// Somebody has put a key of their own there.
+void PutAside(const Certificate& files) {
+    engine::LogWarning(files.keyFile.string(), " isn't the key of these accounts: it's put aside");
+    for (const auto& file : {files.file, files.keyFile}) {
+        std::error_code isMissing;
+        std::filesystem::rename(file, file.string() + ".unused", isMissing);
+    }
+}
+
+bool IsOfKey(const std::string& certificatePem, EVP_PKEY* key) {
+    const auto certificate = FromPem<X509Certificate, PEM_read_bio_X509>(certificatePem);
+    return certificate && X509_check_private_key(certificate.get(), key) == 1;
+}
+
+}
+
+Certificate CertificateIn(const std::filesystem::path& folder, Store& store) {
+    Certificate found{.file = folder / "server.crt", .keyFile = folder / "server.key", .keyPin = {}};
+    std::error_code fault;
+    const std::string inFile = engine::ReadSavedFile(found.keyFile, fault).value_or("");
+    if (fault) throw engine::Fault(engine::Concat(found.keyFile.string(), ": ", fault.message()));
+
+    const std::string pem = KeepKey(store, inFile);
     const Key key = KeyOf(pem);
     if (inFile != pem) {
-        if (KeyOf(inFile)) { // somebody's own
-            engine::LogWarning(found.keyFile.string(), " isn't the key of these accounts: it's put aside");
-            for (const auto& file : {found.file, found.keyFile}) {
-                std::error_code isMissing;
-                std::filesystem::rename(file, file.string() + ".unused", isMissing);
-            }
-        }
+        if (KeyOf(inFile)) PutAside(found);
         Write(found.keyFile, pem);
     }
-    const auto certificate =
-        FromPem<X509Certificate, PEM_read_bio_X509>(engine::ReadFile(found.file).value_or(""));
-    if (!certificate || X509_check_private_key(certificate.get(), key.get()) != 1)
+    if (!IsOfKey(engine::ReadFile(found.file).value_or(""), key.get()))
         Write(found.file, NewCertificate(key.get()));
     found.keyPin = PinOf(key.get());
     return found;

@@ -1,5 +1,6 @@
-// A self-signed certificate and its key. Clients get the digest of the key with the server's address, and
-// verify that. It stays the same as long as the database or the file with the key does.
+// The certificate with which a server that others can reach proves who it is. The server signs it itself:
+// what games verify is the digest of its key, which they get with the server's address. The key stays the
+// same as long as the database or the file with it is there.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -13,7 +14,7 @@ struct Certificate {
     std::string keyPin;                  // "sha256//…", as curl writes it
 };
 
-// Throws when it can't be made or kept. The folder's files come back when they are damaged or missing.
+// Makes or mends the files in this folder as needed. Throws when that fails.
 Certificate CertificateIn(const std::filesystem::path& folder, Store& store);
 
 }

@@ -1,5 +1,5 @@
-// Both servers in this process, for tests and tools: the game's requests reach them without a network, on its
-// clock, through `transport`, which can lose or garble replies.
+// Both servers in the process of a game, for tests and tools. The game's requests reach them without a
+// network, on the game's clock, through `transport`, which can lose or garble replies.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "engine/base/Event.h"
@@ -14,29 +14,36 @@ struct Route;
 
 class DirectServers {
 public:
-    explicit DirectServers(ServerWorld world); // begins at the time of its clock, then follows the game's
-    void Restart();                            // as after a crash: connections break, the folder stays
+    // The servers' clock begins at `world.now()`, and goes on with the game's.
+    explicit DirectServers(ServerWorld world);
+    void Restart(); // as after a crash: connections break, the database stays
 
-    Servers& Now() { return *servers; } // valid until the next restart
-    std::vector<std::string> downloads; // all requests so far: "GET /files/Elo.json"
-    double ahead = 0;                   // seconds by which the servers' clock is ahead
-    static inline engine::Event<const Route&, const std::string&> asked; // before each request, with its body
-    static inline engine::Event<const Route&, EErrorCode> answered;
-    std::optional<EErrorCode> refusal; // as long as it's set, of all that would change something
-
+    Servers& Now() { return *servers; } // until the next restart
     static constexpr const char* kAddress = "http://direct";
 
+    // ---- what tests and tools can change, and see
+
+    double ahead = 0; // seconds by which the servers' clock is ahead of the game's
+    std::optional<EErrorCode>
+        refusal; // if set, all requests that would change something are refused with this
+    std::vector<std::string> downloads; // all so far: "GET /files/Elo.json"
+    // Raised before each request, with its body, and after each answer.
+    static inline engine::Event<const Route&, const std::string&> asked;
+    static inline engine::Event<const Route&, EErrorCode> answered;
+
 private:
+    engine::DirectServer EntryPoints();
     void Open();
     engine::HttpReply Answer(const engine::HttpRequest& request);
 
     ServerWorld world;
+    // Both are there from the constructor on.
     std::optional<SparringHall> hall;
     std::optional<Servers> servers;
-    std::set<ConnectionId> connections;
+    std::set<ConnectionId> connections; // that are open
 
 public:
-    engine::DirectTransport transport;
+    engine::DirectTransport transport; // the last member: it uses all of the above
 };
 
 }

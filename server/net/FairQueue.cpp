@@ -6,6 +6,14 @@
 
 namespace game::server {
 
+namespace {
+
+// How many seconds longer a request waits for each second of recent work: that for its player, for all at the
+// address, and for the connection, which is only compared with those of the same player.
+constexpr double kWaitForPlayer = 50, kWaitForAddress = 5, kWaitForConnection = 1000;
+
+}
+
 double FairQueue::Work::Lately(double now) const { return done * std::exp2((at - now) / halfLife); }
 
 void FairQueue::Work::Add(double seconds, double now) {
@@ -13,48 +21,54 @@ void FairQueue::Work::Add(double seconds, double now) {
     at = now;
 }
 
-FairQueue::Connection* FairQueue::Player::Next(double now) {
-    constexpr double kForWork = 1000; // seconds, as below
-    Connection* next = nullptr;
+void FairQueue::Add(const Asker& asker, std::function<void()> task) {
+    Player& player = addresses[asker.address].players[asker.player];
+    const std::int64_t connection = asker.player ? 0 : asker.connection;
+    player.connections[connection].tasks.push_back({now(), std::move(task)});
+}
+
+bool FairQueue::DoNext() {
+    const double begun = now();
+    const Turn turn = Next(begun);
+    if (!turn.connection) return false;
+    const std::function<void()> task = std::move(turn.connection->tasks.front().run);
+    turn.connection->tasks.pop_front();
+    engine::RunGuarded("listener", task);
+    const double ended = now();
+    for (Work* work : {&turn.connection->work, &turn.player->work, &turn.address->work})
+        work->Add(ended - begun, ended);
+    return true;
+}
+
+FairQueue::Turn FairQueue::Next(double now) {
+    Turn next;
     double first = 0;
-    for (auto& [id, connection] : connections) {
-        if (connection.tasks.empty()) continue;
-        const double turn = connection.tasks.front().since + kForWork * connection.work.Lately(now);
-        if (next && turn >= first) continue;
-        next = &connection;
-        first = turn;
+    for (auto& [name, address] : addresses) {
+        const double waitOfAll = kWaitForAddress * address.work.Lately(now);
+        for (auto& [id, player] : address.players) {
+            Connection* const connection = NextOf(player, now);
+            if (!connection) continue;
+            const double due =
+                connection->tasks.front().since + kWaitForPlayer * player.work.Lately(now) + waitOfAll;
+            if (next.connection && due >= first) continue;
+            next = {&address, &player, connection};
+            first = due;
+        }
     }
     return next;
 }
 
-bool FairQueue::DoNext() {
-    constexpr double kForWork = 50,
-                     kForAddress = 5; // seconds that a request waits longer for each second of recent work
-    const double begun = now();
-    Address* from = nullptr;
-    Player* next = nullptr;
-    Connection* connection = nullptr;
+FairQueue::Connection* FairQueue::NextOf(Player& player, double now) {
+    Connection* next = nullptr;
     double first = 0;
-    for (auto& [name, address] : addresses) {
-        const double ofAll = kForAddress * address.work.Lately(begun);
-        for (auto& [id, player] : address.players) {
-            Connection* const here = player.Next(begun);
-            if (!here) continue;
-            const double turn = here->tasks.front().since + kForWork * player.work.Lately(begun) + ofAll;
-            if (next && turn >= first) continue;
-            from = &address;
-            next = &player;
-            connection = here;
-            first = turn;
-        }
+    for (auto& [id, connection] : player.connections) {
+        if (connection.tasks.empty()) continue;
+        const double due = connection.tasks.front().since + kWaitForConnection * connection.work.Lately(now);
+        if (next && due >= first) continue;
+        next = &connection;
+        first = due;
     }
-    if (!next) return false;
-    const std::function<void()> task = std::move(connection->tasks.front().run);
-    connection->tasks.pop_front();
-    engine::RunGuarded("listener", task);
-    const double ended = now();
-    for (Work* work : {&connection->work, &next->work, &from->work}) work->Add(ended - begun, ended);
-    return true;
+    return next;
 }
 
 void FairQueue::Tidy() {
@@ -64,7 +78,8 @@ void FairQueue::Tidy() {
     for (auto& [name, address] : addresses) {
         for (auto& [id, player] : address.players)
             std::erase_if(player.connections, [&](const auto& each) {
-                return each.second.tasks.empty() && at > each.second.work.Since() + kClosed;
+                const Connection& connection = each.second;
+                return connection.tasks.empty() && at > connection.work.LastDoneAt() + kClosed;
             });
         std::erase_if(address.players, [&](const auto& player) {
             return player.second.connections.empty() && isIdle(player.second.work);

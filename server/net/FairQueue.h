@@ -1,8 +1,10 @@
-// Pending requests. First come, first served, but whoever has had much work done lately lets others go first:
-// a flood of requests only delays its sender, and nobody waits for ever. What was done for all players at an
-// address counts a little, too, since one of them may have many accounts. The requests of one player keep
-// their order. Those at an address who aren't signed in share one turn, which goes to the connection for
-// which least was done, such as that of somebody who has just come.
+// Pending requests of all players. First come, first served, but those for whom the server has worked much
+// lately let others go first: a flood of requests only delays its sender, and nobody waits for ever.
+//
+// What was done for all players at an address counts a little, too, since one of them may have many accounts.
+// The requests of a player keep their order. All at an address who aren't signed in count as one player.
+// Among those, the connection comes first for which least was done, such as that of somebody who has just
+// come.
 #pragma once
 #include "server/store/Lobby.h"
 
@@ -21,43 +23,45 @@ public:
 
     explicit FairQueue(std::function<double()> now) : now(std::move(now)) {} // in seconds
 
-    void Add(const Asker& asker, std::function<void()> task) {
-        addresses[asker.address]
-            .players[asker.player]
-            .connections[asker.player ? 0 : asker.connection]
-            .tasks.push_back({now(), std::move(task)});
-    }
-    bool DoNext(); // false: the queue was empty
-    void Tidy();   // forgets idle askers; call it now and then
+    void Add(const Asker& asker, std::function<void()> task);
+    bool DoNext(); // runs the next task; false: there was none
+    void Tidy();   // forgets those who ask nothing any more; call it now and then
 
 private:
     struct Task {
         double since = 0;
         std::function<void()> run;
     };
-    class Work { // in seconds; halves every second, or so many
+    // How many seconds of work were done for somebody. After each half-life, only half of it counts.
+    class Work {
     public:
         explicit Work(double halfLife = 1) : halfLife(halfLife) {}
         double Lately(double now) const;
         void Add(double seconds, double now);
-        double Since() const { return at; } // the latest
+        double LastDoneAt() const { return at; }
 
     private:
         double halfLife, done = 0, at = 0;
     };
     struct Connection {
         std::deque<Task> tasks;
-        Work work{30}; // there may be hundreds, each of which does little at a time
+        Work work{30}; // counts for long, since a stranger may have hundreds, each of which does little
     };
     struct Player {
-        std::map<std::int64_t, Connection> connections; // of those who have signed in: one for all
+        std::map<std::int64_t, Connection> connections; // a player who has signed in has one, 0
         Work work;
-        Connection* Next(double now); // null: nothing waits
     };
     struct Address {
         std::map<PlayerId, Player> players;
         Work work;
     };
+    struct Turn { // whose task comes next; null: nobody's
+        Address* address = nullptr;
+        Player* player = nullptr;
+        Connection* connection = nullptr;
+    };
+    static Connection* NextOf(Player& player, double now); // null: nothing waits
+    Turn Next(double now);
 
     const std::function<double()> now;
     std::map<std::string, Address> addresses;

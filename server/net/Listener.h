@@ -1,17 +1,18 @@
-// Serves HTTP and websockets on one port, in the thread that calls Run. The answers come from Servers.
+// The network of a server: it listens on one port, and serves HTTP and websockets there, in the thread that
+// calls Run. The answers come from Servers.
 #pragma once
 #include "server/core/Servers.h"
 
 namespace game::server {
 
 struct ListenerOptions {
-    int port = 0; // any free one when it is 0 or taken
-    // If set, other machines may connect, through TLS. The certificate is kept in this folder.
+    int port = 0; // 0: any free one, which also takes the place of one that is taken
+    // If set, other machines may connect, by TLS, and the certificate is kept in this folder.
     std::filesystem::path certificateFolder = {};
     std::string greeting = {}; // what "/greeting" answers
 };
 
-struct Door;
+struct Door; // all that needs the network library
 
 class Listener {
 public:

@@ -16,15 +16,17 @@ namespace game::server {
 
 namespace {
 
-constexpr std::chrono::seconds kPatience{10}, kGreetingPatience{1};
+constexpr std::chrono::seconds kPatience{10}; // with another game's server
+constexpr std::chrono::seconds kGreetingPatience{1};
 
 struct NoLocks : engine::Fault {
     using Fault::Fault;
 };
 
-// What the lock's file says: the port, and a word by which the server there is known.
+// The text in the lock's file, by which other games find the server: its port, and a word that only this
+// server knows.
 struct Notice {
-    int port = 0;
+    int port = 0; // 0: the file says something else
     std::string word;
 
     static Notice Read(const std::string& text) {
@@ -35,6 +37,7 @@ struct Notice {
     std::string Text() const { return engine::Concat(port, ' ', word); }
 };
 
+// Whether the server of this notice still runs: then it answers "/greeting" with its word.
 bool Greets(const Notice& notice) {
     namespace http = boost::beast::http;
     boost::asio::io_context io;
@@ -44,18 +47,17 @@ bool Greets(const Notice& notice) {
     question.set(http::field::host, "127.0.0.1");
     http::response<http::string_body> answer;
     bool isRight = false;
+
+    const auto onAnswer = [&](auto error, std::size_t) { isRight = !error && answer.body() == notice.word; };
+    const auto onAsked = [&](auto error, std::size_t) {
+        if (!error) http::async_read(stream, buffer, answer, onAnswer);
+    };
+    const auto onConnected = [&](auto error) {
+        if (!error) http::async_write(stream, question, onAsked);
+    };
     stream.expires_after(kGreetingPatience);
-    stream.async_connect({boost::asio::ip::address_v4::loopback(), std::uint16_t(notice.port)},
-                         [&](auto error) {
-                             if (error) return;
-                             http::async_write(stream, question, [&](auto error, std::size_t) {
-                                 if (error) return;
-                                 http::async_read(stream, buffer, answer, [&](auto error, std::size_t) {
-                                     isRight = !error && answer.body() == notice.word;
-                                 });
-                             });
-                         });
-    io.run();
+    stream.async_connect({boost::asio::ip::address_v4::loopback(), std::uint16_t(notice.port)}, onConnected);
+    io.run(); // until all of this is done
     return isRight;
 }
 
@@ -93,37 +95,45 @@ void LocalServer::Find() {
 }
 
 void LocalServer::Work(std::stop_token stop) {
-    while (true) {
-        {
-            std::unique_lock guard(mutex);
-            if (!asked.wait(guard, stop, [this] { return isAsked; })) return;
-            isAsked = false;
-        }
+    while (WaitUntilAsked(stop)) {
         Trouble trouble;
-        const auto work = [&] {
-            try {
-                FindOrRun(stop);
-            } catch (const DatabaseInUse&) {
-                trouble.isInUse = true;
-                throw;
-            } catch (const NoLocks&) {
-                trouble.hasNoLocks = true;
-                throw;
-            } catch (const Unreadable& error) {
-                trouble.unreadable = error.file.string();
-                throw;
-            } catch (const std::exception&) {
-                trouble.isDamaged = IsDamaged(world.package);
-                throw;
-            }
-        };
-        if (!engine::RunGuarded("local server", work)) found("", trouble);
+        const bool isFine = engine::RunGuarded("local server", [&] { Serve(stop, trouble); });
+        if (!isFine) found("", trouble);
     }
 }
 
+// Returns false when this ends.
+bool LocalServer::WaitUntilAsked(std::stop_token stop) {
+    std::unique_lock guard(mutex);
+    if (!asked.wait(guard, stop, [this] { return isAsked; })) return false;
+    isAsked = false;
+    return true;
+}
+
+// As FindOrRun. When that throws, `trouble` says why.
+void LocalServer::Serve(std::stop_token stop, Trouble& trouble) {
+    try {
+        FindOrRun(stop);
+    } catch (const DatabaseInUse&) {
+        trouble.isInUse = true;
+        throw;
+    } catch (const NoLocks&) {
+        trouble.hasNoLocks = true;
+        throw;
+    } catch (const Unreadable& error) {
+        trouble.unreadable = error.file.string();
+        throw;
+    } catch (const std::exception&) {
+        trouble.isDamaged = IsDamaged(world.package);
+        throw;
+    }
+}
+
+// Tells of the server of another game, or runs one here until it is stopped.
 void LocalServer::FindOrRun(std::stop_token stop) {
     const std::filesystem::path file = world.folder / "server.lock";
-    // It only takes its place again when the player starts the game anew: two would do so in turns.
+    // Only a new start of the game takes the place back. Otherwise, two games would take it from each other
+    // in turns.
     if (isReplaced) return found("", {.isInUse = true});
     std::filesystem::create_directories(world.folder);
     const auto end = std::chrono::steady_clock::now() + kPatience;
@@ -134,41 +144,45 @@ void LocalServer::FindOrRun(std::stop_token stop) {
         if (notice.port && Greets(notice)) return found(engine::Concat("http://127.0.0.1:", notice.port), {});
         const bool isOver = std::chrono::steady_clock::now() > end;
         if (isOver && lock.IsRefused()) throw NoLocks(file.string() + " can't be locked");
-        if (isOver)
-            throw engine::Fault(lock.IsTaken() ? "the server in this folder doesn't answer"
-                                               : file.string() + " can't be opened");
+        if (isOver && lock.IsTaken()) throw engine::Fault("the server in this folder doesn't answer");
+        if (isOver) throw engine::Fault(file.string() + " can't be opened");
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
 }
 
 void LocalServer::Run(engine::FileLock lock, std::stop_token stop) {
-    Notice notice = Notice::Read(lock.Read()); // of the last time: its port keeps known addresses right
+    Notice notice = Notice::Read(lock.Read()); // has the former port: games may still know that address
     notice.word = NewWord();
-    // Before anything is read: a game that was left open elsewhere writes no more from then on.
+    // This comes before the database is read: a game that was left open elsewhere writes no more from then
+    // on.
     lock.Write(notice.Text());
     ServerWorld watched = world;
-    watched.isReplaced = [&] {
-        if (isReplaced || !lock.IsOverwritten()) return isReplaced;
-        engine::LogError("A game on another machine goes on with ", world.folder.string());
-        isReplaced = true;
-        found("", {.isInUse = true}); // before whoever asks hears that it has failed
-        const std::lock_guard guard(mutex);
-        if (running) running->Stop();
-        return true;
-    };
+    watched.isReplaced = [&] { return CheckIfReplaced(lock); };
     Listener listener(watched, {.port = notice.port, .greeting = notice.word});
     if (notice.port != listener.Port() && !watched.isReplaced()) {
         notice.port = listener.Port();
         lock.Write(notice.Text());
     }
-    const auto setRunning = [this](Listener* now) {
-        const std::lock_guard guard(mutex);
-        running = now;
-    };
-    setRunning(&listener);
+    SetRunning(&listener);
     if (!isReplaced) found(listener.Address(), {});
     if (!isReplaced && !stop.stop_requested()) listener.Run();
-    setRunning(nullptr);
+    SetRunning(nullptr);
+}
+
+void LocalServer::SetRunning(Listener* listener) {
+    const std::lock_guard guard(mutex);
+    running = listener;
+}
+
+// Whether a server on another machine has written to the lock's file. Then this one tells so, and stops.
+bool LocalServer::CheckIfReplaced(const engine::FileLock& lock) {
+    if (isReplaced || !lock.IsOverwritten()) return isReplaced;
+    engine::LogError("A game on another machine goes on with ", world.folder.string());
+    isReplaced = true;
+    found("", {.isInUse = true}); // before whoever asks hears that it has failed
+    const std::lock_guard guard(mutex);
+    if (running) running->Stop();
+    return true;
 }
 
 }

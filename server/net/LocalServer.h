@@ -1,4 +1,5 @@
-// The server that a game runs for its player, unless it is given the address of another one.
+// The server that a game runs for its own player, on a thread of its own. It isn't needed if the player has
+// given the address of another one. Several games in the same folder share a server: that of the first.
 #pragma once
 #include "server/store/ServerWorld.h"
 
@@ -15,34 +16,41 @@ class Listener;
 
 class LocalServer {
 public:
+    // Why there is no server. At most one of these is set; if none is, only the log says why.
     struct Trouble {
-        bool isInUse = false;    // by another program, or since then by a game on another machine
-        bool hasNoLocks = false; // the folder's disk
-        std::string unreadable;  // a file
-        bool isDamaged = false;  // what the package brings for the server
+        bool isInUse = false;    // another program uses the database, or now a game on another machine does
+        bool hasNoLocks = false; // files on this disk can't be locked
+        std::string unreadable;  // this file can't be read
+        bool isDamaged = false;  // tables of the package are missing or damaged
     };
-    // Gets the server's address, "http://127.0.0.1:7421", on any thread; or an empty text, and the log says
-    // why. Also unasked, when a game on another machine takes this one's place.
+    // Called on any thread with the server's address, "http://127.0.0.1:7421", or with an empty text when
+    // there is trouble. This comes after each Find, and also when a game on another machine takes this
+    // server's place.
     using Found = std::function<void(const std::string& address, const Trouble&)>;
     LocalServer(ServerWorld world, Found found);
     ~LocalServer();
 
-    // Returns at once. Uses the server that another game runs in this folder, or else starts one, on this
-    // object's thread. Call it again whenever a connection fails: the other game may have ended.
+    // Returns at once. Finds the server that another game runs in this folder, or else starts one. Call it
+    // again whenever a connection fails: the other game may have ended.
     void Find();
 
 private:
     void Work(std::stop_token stop);
+    bool WaitUntilAsked(std::stop_token stop);
+    void Serve(std::stop_token stop, Trouble& trouble);
     void FindOrRun(std::stop_token stop);
     void Run(engine::FileLock lock, std::stop_token stop);
+    void SetRunning(Listener* listener);
+    bool CheckIfReplaced(const engine::FileLock& lock);
 
     const ServerWorld world;
     const Found found;
-    std::mutex mutex;
+    std::mutex mutex; // for isAsked and running
     std::condition_variable_any asked;
-    bool isAsked = false, isReplaced = false;
-    Listener* running = nullptr;
-    std::jthread thread; // last: it uses all of the above
+    bool isAsked = false;        // Find was called since the last look
+    Listener* running = nullptr; // null: none runs here
+    bool isReplaced = false;     // a server on another machine uses the folder now; only for `thread`
+    std::jthread thread;         // last: it uses all of the above
 };
 
 }

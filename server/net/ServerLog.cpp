@@ -9,8 +9,8 @@
 namespace game::server {
 
 std::optional<std::string> ServerLog::Pass(engine::LogLevel level, std::string_view line) {
-    constexpr int kMostLines = 10;
-    constexpr std::size_t kLongest = 300;
+    constexpr int kMostLines = 10;        // in a second
+    constexpr std::size_t kLongest = 300; // bytes
     if (level == engine::LogLevel::Info) return {};
     std::lock_guard lock(mutex);
     std::string before;
@@ -19,12 +19,14 @@ std::optional<std::string> ServerLog::Pass(engine::LogLevel level, std::string_v
         second = now();
         lines = dropped = 0;
     }
-    if (++lines > kMostLines) {
+    lines++;
+    if (lines > kMostLines) {
         dropped++;
         return {};
     }
-    return engine::Concat(before, level == engine::LogLevel::Error ? "error: " : "warning: ",
-                          engine::OneLine(line.substr(0, kLongest))); // strangers may have written some of it
+    const char* kind = level == engine::LogLevel::Error ? "error: " : "warning: ";
+    // Strangers may have written a part of it, which can't begin a line of its own then.
+    return engine::Concat(before, kind, engine::OneLine(line.substr(0, kLongest)));
 }
 
 void UseServerLog() {

@@ -11,13 +11,13 @@ namespace game::server {
 class ServerLog {
 public:
     explicit ServerLog(std::function<double()> now) : now(std::move(now)) {} // seconds
-    // The line as it should be written; nothing when it is dropped. From any thread.
+    // Returns the line as it should be written, or nothing when it is left out. Any thread may call this.
     std::optional<std::string> Pass(engine::LogLevel level, std::string_view line);
 
 private:
     const std::function<double()> now;
     std::mutex mutex;
-    double second = 0; // the one whose lines are counted
+    double second = 0; // when the second began whose lines are counted
     int lines = 0, dropped = 0;
 };
 

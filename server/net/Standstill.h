@@ -1,5 +1,5 @@
-// How long a server has stood still so far: stopped, in a machine that slept, or busy with one thing. Nobody
-// could play meanwhile.
+// Counts how long a server has stood still so far: it was stopped, its machine slept, or one thing took very
+// long. Nobody could play meanwhile, so that the clock of matches leaves this time out.
 #pragma once
 #include <algorithm>
 #include <functional>
@@ -15,13 +15,14 @@ public:
         steppedAt = clock();
     }
     double Seconds() const {
-        constexpr double kLongestStep = 1;
+        constexpr double kLongestStep = 1; // whatever takes longer is a standstill
         return before + std::max(0., clock() - steppedAt - kLongestStep);
     }
 
 private:
-    const std::function<double()> clock;
-    double steppedAt, before = 0;
+    const std::function<double()> clock; // seconds
+    double steppedAt;
+    double before = 0; // seconds until the last step
 };
 
 }

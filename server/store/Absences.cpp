@@ -7,6 +7,7 @@ namespace game::server {
 
 namespace {
 
+// Takes an absence out of an index, if it is there.
 void Drop(auto& index, const auto& key, std::int64_t number) {
     const auto found = index.find(key);
     if (found == index.end()) return;
@@ -23,7 +24,7 @@ void Absences::Note(std::int64_t player, const std::string& address, double now,
 }
 
 void Absences::Remove(Number number) {
-    const auto found = all.find(number);
+    const auto found = all.find(number); // it is there: callers have it from the list or an index
     Drop(ofPlayers, found->second.player, number);
     Drop(atAddresses, found->second.address, number);
     all.erase(found);
@@ -32,7 +33,7 @@ void Absences::Remove(Number number) {
 void Absences::Settle(std::int64_t player) {
     const auto theirs = ofPlayers.find(player);
     if (theirs == ofPlayers.end()) return;
-    const std::set<Number> numbers = theirs->second;
+    const std::set<Number> numbers = theirs->second; // a copy, since Remove changes the index
     for (const Number number : numbers)
         if (!all[number].isOver) Remove(number);
 }
@@ -40,8 +41,9 @@ void Absences::Settle(std::int64_t player) {
 void Absences::MakeUpFor(const std::string& address) {
     const auto there = atAddresses.find(address);
     if (there == atAddresses.end()) return;
-    const auto first = std::ranges::find_if(there->second, [&](Number number) { return all[number].isOver; });
-    if (first != there->second.end()) Drop(atAddresses, address, *first);
+    const std::set<Number>& numbers = there->second;
+    const auto first = std::ranges::find_if(numbers, [&](Number number) { return all[number].isOver; });
+    if (first != numbers.end()) Drop(atAddresses, address, *first);
 }
 
 void Absences::Tidy(double now) {

@@ -1,5 +1,5 @@
-// Who has let other players wait in vain in the last hour, and from where. Searches ask it all the time, so
-// that it counts fast, however many there are.
+// Who has let other players wait in vain in the last hour, and at which address. Such players meet fewer
+// others for a while. Searches for opponents ask this all the time, so it keeps an index of both.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -10,14 +10,15 @@ namespace game::server {
 
 class Absences {
 public:
-    // `isOver`: false for a match that may still prove otherwise.
+    // `isOver`: false while the match goes on, which counts as an absence until it has ended.
     void Note(std::int64_t player, const std::string& address, double now, bool isOver);
-    void Settle(std::int64_t player);           // such a match has ended
-    void MakeUpFor(const std::string& address); // for one there; the player's own count stays
-    void Tidy(double now);
+    void Settle(std::int64_t player); // the player's match has ended: forgets what was noted as not over
+    // One absence no longer counts for the address, but still for its player.
+    void MakeUpFor(const std::string& address);
+    void Tidy(double now); // forgets what is an hour old
     void Clear() { *this = {}; }
 
-    std::size_t Of(std::int64_t player) const { return CountOf(ofPlayers, player); }
+    std::size_t Of(std::int64_t player) const { return CountOf(ofPlayers, player); } // how many
     std::size_t At(const std::string& address) const { return CountOf(atAddresses, address); }
 
 private:
@@ -37,7 +38,7 @@ private:
 
     std::map<Number, Absence> all;
     Index<std::int64_t> ofPlayers;
-    Index<std::string> atAddresses; // that nobody there has made up for
+    Index<std::string> atAddresses; // without those that were made up for
     Number last = 0;
 };
 

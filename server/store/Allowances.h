@@ -1,5 +1,6 @@
-// How often each address may do something: so many times at once, then again after some seconds each. All
-// networks that one line may have get some times as much together.
+// How often something may be done from each address: so many times at once, and then once more every few
+// seconds. The addresses of a line (see Networks.h) share a larger allowance. So nobody can begin accounts,
+// or write letters, without end.
 #pragma once
 #include <map>
 #include <string>
@@ -11,8 +12,9 @@ namespace game::server {
 class Allowances {
 public:
     Allowances(double atOnce, double secondsEach) : atOnce(atOnce), secondsEach(secondsEach) {}
-    // False: not yet. An empty address, this machine, always may. With `who`, those who were refused and have
-    // come back go before who asks for the first time.
+    // Whether it may be done now, which then counts. An empty address is this machine's, and always may.
+    // `who` tells apart those at an address: somebody who was refused and asks again goes before others who
+    // ask for the first time.
     bool Take(std::string_view address, double now, std::string_view who = {});
 
 private:
@@ -22,15 +24,15 @@ private:
         bool HasComeBack() const;
     };
     struct Allowance {
-        double most = 0, left = most, since = 0;
-        std::vector<Waiting> waiting = {}; // the first to come first
+        double most = 0, left = most, since = 0; // `left` was counted at the time `since`
+        std::vector<Waiting> waiting = {};       // who was refused; the first to come first
     };
-    static bool IsTurnOf(std::size_t who, Allowance& mine, double now);
+    static bool QueueUp(std::size_t who, Allowance& mine, double now);
     double LeftOf(const Allowance& each, double now) const;
     bool TakeAt(const std::string& place, double most, double now, std::string_view who);
 
     const double atOnce, secondsEach;
-    std::map<std::string, Allowance, std::less<>> all;
+    std::map<std::string, Allowance, std::less<>> all; // by address, and by line
 };
 
 }

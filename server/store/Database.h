@@ -1,4 +1,5 @@
-// The server's one SQLite file, over one connection. Nothing else may open that file.
+// The server's database: one SQLite file, over one connection. Nothing else may open that file. Records of
+// players are read and written through a Visit; this is below that, and for all other tables.
 #pragma once
 #include <atomic>
 #include <filesystem>
@@ -18,79 +19,120 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-// Another program has the file open.
+// Another program has the file open, or another server has taken over.
 class DatabaseInUse : public DatabaseError {
 public:
     using DatabaseError::DatabaseError;
 };
-constexpr int kPatienceWithOthers = 5000; // milliseconds
+constexpr int kPatienceWithOthers = 5000; // milliseconds that a file may be in use before this is thrown
 
-// What SQLite says.
+// With the text that SQLite has for this code.
 [[noreturn]] void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, int code);
 
-enum class Durability { PowerCut, Crash }; // what committed changes survive; Crash is enough for tests
+// What changes survive once they are committed. Crash is faster, and enough for tests.
+enum class Durability { PowerCut, Crash };
 
 class DatabaseCopy;
 class LastChange;
+enum class Condition;
+struct SavedState;
 
 class Database {
 public:
     using Value = std::variant<std::int64_t, std::string_view>;
-    using Values = std::initializer_list<Value>; // for the statement's placeholders
+    using Values = std::initializer_list<Value>; // for the placeholders of a statement
 
-    // Creates the file, or takes one of an earlier version through the steps that it lacks. Whatever is
-    // damaged or missing, it goes on with the newest sound state that is left, and keeps what it replaces as
-    // "….damaged". This throws, and leaves all as it is, when one is of a newer server, from before
-    // version 1.0 or of another program, or can't be read.
-    // `isReplaced` is asked before each write. Once another server uses the file, which no lock keeps out,
-    // this one leaves all as it is: a write would destroy what both have.
+    // Creates the file, or takes one of an earlier version through the steps that it lacks. If it is damaged
+    // or missing, the newest sound state takes its place (see SavedStates.h), and what was there is kept as
+    // "….damaged".
+    //
+    // Throws, and leaves all as it is, when a file there is of a later version, from before version 1.0 or of
+    // another program, or can't be read.
+    //
+    // `isReplaced` is asked before each write. It is true once a server on another machine uses the file,
+    // which no lock keeps out. Then this one writes no more, since that would destroy what both have.
     explicit Database(
         const std::filesystem::path& file, Durability = Durability::PowerCut,
         std::function<bool()> isReplaced = [] { return false; });
     ~Database();
 
-    static constexpr int kApplication = 0x4C414E45; // "LANE": `application_id`
-    // Each runs once in a file, and leads to the next version (`user_version`). It may change and delete
-    // records: damaged ones are mended before it, JSON functions can read all, and sums are made anew after
-    // it. Older records lack newer fields. When a record can't be read after it, or a value has become null,
-    // the server doesn't start, and the file stays as it was; so it does at any error: fill a new table with
-    // INSERT OR IGNORE. They are only counted: a step that somebody may have run keeps its place and its
-    // words. Tests add one.
-    static std::vector<const char*> steps;
-    static std::int64_t LatestVersion();
-    static bool CanDo(const std::string& sql); // in a new database: else this SQLite doesn't know it
-
-    // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
-    // when it has met damage.
-    void Maintain(double now);
-    // Whether the last change that this process has tried to keep found no room. From any thread.
-    static bool LacksRoom() { return lacksRoom; }
-    void NoteDamage() { isDamaged = true; } // of a record that can't be read
+    // ---- statements. In `sql`, each ? stands for the next of the values.
 
     int Run(const char* sql, Values values = {}); // returns the number of changed rows
-    // The first column of the rows.
+    // The first column of the first row; nothing without rows.
     std::optional<std::string> Text(const char* sql, Values values = {});
     std::optional<std::int64_t> Number(const char* sql, Values values = {});
+    // The first column of all rows.
     std::vector<std::string> Texts(const char* sql, Values values = {});
-    // All columns, of rows that hold numbers only.
+    // All rows, which may only hold numbers.
     std::vector<std::vector<std::int64_t>> Rows(const char* sql, Values values = {});
+
+    // ---- versions
+
+    // SQL that has changed the tables since the first version. Each step is run once in a file, and leads to
+    // its next version (`user_version`). A new one is added at the end. Those that somebody may have run stay
+    // as they are, and keep their places, since files only know how many they have been through. Tests add
+    // one.
+    //
+    // A step may change and delete records. Damaged ones are mended before it, so that JSON functions can
+    // read all, and checksums are made anew after it. Older records lack newer fields. If a step fails, or a
+    // record can't be read after it, or a value has become null, the server doesn't start, and the file stays
+    // as it was. So fill a new table with INSERT OR IGNORE.
+    static std::vector<const char*> steps;
+    static std::int64_t LatestVersion();
+    static constexpr int kApplication = 0x4C414E45; // "LANE", by which a file is known (`application_id`)
+    // Whether this SQL works in a new database. If not, this version of SQLite doesn't know it.
+    static bool CanDo(const std::string& sql);
+
+    // ---- care
+
+    // Call it often. It makes copies beside the file, a little each time. After damage, it opens the newest
+    // sound state.
+    void Maintain(double now);
+    void NoteDamage() { isDamaged = true; } // a record can't be read
+    // Whether there was no room on the disk for the last change that this process has tried to save. Any
+    // thread may ask.
+    static bool LacksRoom() { return lacksRoom; }
 
 private:
     struct Closer {
         void operator()(sqlite3* connection) const;
     };
-    sqlite3* Connection() const; // throws while the database couldn't be opened again
+    struct Choice {                        // the state to go on with, and its condition
+        const SavedState* state = nullptr; // null: nothing can be used
+        Condition condition{};
+    };
+    struct Loss {                   // what is lost with that choice
+        bool isOlder = false;       // the last changes
+        bool isBroughtBack = false; // only what a server has that had begun anew by mistake
+        std::int64_t newest = 0;    // the highest number of a change that there ever was
+    };
+
+    // ---- opening
     void OpenNewest();
+    static Choice Choose(const std::vector<SavedState>& states);
+    Loss LossWith(const Choice& chosen, const std::vector<SavedState>& states, std::int64_t lastKnown) const;
+    void TakePlace(const Choice& chosen, const Loss& loss);
     void Open();
-    void Close();
-    void GiveWay();
     void MendRecords();
-    void CopyAll();
-    void NoteLoss(const char* also = nullptr);
+    std::vector<std::string> AttachCopies();
+    void DetachCopies();
     void Upgrade();
-    [[noreturn]] void Throw(int code);
+    void NoteSetBack(const Choice& chosen, const Loss& loss);
+    void NoteLoss(const char* also = nullptr);
+    void FinishSetBack();
+
+    // ---- closing
+    void Close();
+    void CopyAll();
+    void GiveWay(); // throws once another server uses the file
+
+    // ---- statements
+    sqlite3* Connection() const;   // throws while the database couldn't be opened again
+    void Execute(const char* sql); // may hold several statements
+    // Calls `onRow` for each row, until it returns false.
     void Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow);
-    void Execute(const char* sql); // several statements
+    [[noreturn]] void Throw(int code);
 
     friend class Transaction;
     friend class NoDiskWait;
@@ -100,12 +142,14 @@ private:
     std::unique_ptr<sqlite3, Closer> connection;
     std::unique_ptr<DatabaseCopy> copy; // while one is made
     const std::unique_ptr<LastChange> last;
-    double copiedAt = 0;
-    bool isDamaged = false, isUnhurried = false;
+    double copiedAt = 0;      // when the last copy was begun; 0: none since the database was opened
+    bool isDamaged = false;   // Maintain has to open the newest sound state
+    bool waitsForDisk = true; // see NoDiskWait
     static inline std::atomic<bool> lacksRoom = false;
 };
 
-// All changes until Commit, or none of them. A nested transaction is part of the outer one.
+// Either all changes are made that come until Commit, or none of them. A transaction within another is part
+// of that.
 class Transaction {
 public:
     explicit Transaction(Database& database);
@@ -115,13 +159,13 @@ public:
 
 private:
     Database& database;
-    const bool isPart;
-    const std::int64_t changesBefore;
+    const bool isPart;                // of another transaction
+    const std::int64_t changesBefore; // how many rows the connection had changed
     bool isOpen = true;
 };
 
-// While it exists, nobody waits for the disk: what is written outlives the program, but perhaps no power cut
-// until the next change by somebody else.
+// While it exists, changes don't wait for the disk. They outlive the program, but perhaps no power cut until
+// the next change without it. For changes that are many, or matter little.
 class NoDiskWait {
 public:
     explicit NoDiskWait(Database& database);
@@ -129,7 +173,7 @@ public:
     NoDiskWait(const NoDiskWait&) = delete;
 
 private:
-    void Set(bool isUnhurried);
+    void Set(bool waitsForDisk);
     Database& database;
 };
 

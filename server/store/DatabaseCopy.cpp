@@ -22,7 +22,7 @@ DatabaseCopy::DatabaseCopy(sqlite3* source, const std::filesystem::path& file)
     std::filesystem::remove(unfinished, none);
     for (const auto& place : {unfinished, Of(file)[0], Of(file)[1]})
         if (std::filesystem::is_directory(place, none)) PutAside(place);
-    sqlite3_open(unfinished.c_str(), &target);
+    sqlite3_open(unfinished.c_str(), &target); // if this fails, so does `backup`, and Step tells it
     std::filesystem::permissions(unfinished, kOwnersOnly, none);
     // Waiting for the disk would hold up everybody; a copy is checked before it is used.
     sqlite3_exec(target, "PRAGMA synchronous = OFF; PRAGMA journal_mode = OFF", nullptr, nullptr, nullptr);
@@ -37,16 +37,18 @@ DatabaseCopy::~DatabaseCopy() {
     std::filesystem::remove(unfinished, none);
 }
 
-bool DatabaseCopy::Step() {
-    if (records) return CheckRecords();
-    constexpr int kPages = 64;
+bool DatabaseCopy::Step() { return records ? CheckRecords() : CopyPages(); }
+
+bool DatabaseCopy::CopyPages() {
+    constexpr int kPages = 64; // at once
     const int code = backup ? sqlite3_backup_step(backup, kPages) : SQLITE_ERROR;
     if (code == SQLITE_OK || code == SQLITE_BUSY || code == SQLITE_LOCKED) return true;
     if (code != SQLITE_DONE) {
         engine::LogWarning("The database can't be copied: ", sqlite3_errstr(code));
         return false;
     }
-    sqlite3_backup_finish(std::exchange(backup, nullptr));
+    sqlite3_backup_finish(backup);
+    backup = nullptr;
     RecordKinds::AddSqlFunctions(target);
     return sqlite3_prepare_v2(target, RecordKinds::kCheckEachRow, -1, &records, nullptr) == SQLITE_OK;
 }
@@ -54,9 +56,11 @@ bool DatabaseCopy::Step() {
 bool DatabaseCopy::CheckRecords() {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds kAtOnce{1};
-    for (const auto end = Clock::now() + kAtOnce; Clock::now() < end;) {
+    const auto end = Clock::now() + kAtOnce;
+    while (Clock::now() < end) {
         const int code = sqlite3_step(records);
-        if (code == SQLITE_ROW && sqlite3_column_int(records, 0) == 1) continue;
+        const bool isRight = code == SQLITE_ROW && sqlite3_column_int(records, 0) == 1;
+        if (isRight) continue;
         if (code == SQLITE_DONE)
             Finish();
         else
@@ -67,13 +71,16 @@ bool DatabaseCopy::CheckRecords() {
 }
 
 void DatabaseCopy::Finish() {
-    sqlite3_finalize(std::exchange(records, nullptr));
-    sqlite3_close(std::exchange(target, nullptr));
+    sqlite3_finalize(records);
+    records = nullptr;
+    sqlite3_close(target);
+    target = nullptr;
     const auto [newest, before] = Of(file);
     std::error_code none, isMissing;
     const auto age =
         std::filesystem::file_time_type::clock::now() - std::filesystem::last_write_time(before, isMissing);
-    // Damage may take a while to be met. One from the future was made by a wrong clock.
+    // Damage may take a while to be noticed, so the older copy stays for a day. One from the future was made
+    // while the clock was wrong.
     if (isMissing || std::chrono::abs(age) > std::chrono::hours(24))
         std::filesystem::rename(newest, before, none);
     std::filesystem::rename(unfinished, newest, none);

@@ -1,5 +1,8 @@
-// Copies a database while it is in use, in short steps.
+// Copies the database into a file beside it while the server uses it, in short steps, so that nobody has to
+// wait.
 #pragma once
+#include "server/store/SetBack.h"
+
 #include <array>
 #include <filesystem>
 #include <memory>
@@ -10,35 +13,31 @@ struct sqlite3_stmt;
 
 namespace game::server {
 
-// Noted in the table `granted` when a copy had to take the place of something. Players are told so once, for
-// a day.
-inline constexpr const char* kSetBack = "set back";
-inline constexpr const char* kBegunAnew = "set back to nothing";  // as well, where there was no copy
-inline constexpr const char* kBroughtBack = "set back to before"; // as well, when that had been a mistake
-inline constexpr const char* kSetBackFrom = "set back from"; // as well, for a moment: the number until then
-
-// Of the database and its copies: they hold the server's own secrets.
+// The permissions of the database and its copies, which hold the server's secrets.
 inline constexpr auto kOwnersOnly = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
 
 class DatabaseCopy {
 public:
-    static std::array<std::filesystem::path, 2> Of(const std::filesystem::path& file); // the newest first
+    // The two copies of a database that are kept: the newest first, then one from about a day before.
+    static std::array<std::filesystem::path, 2> Of(const std::filesystem::path& file);
 
-    DatabaseCopy(sqlite3* source, const std::filesystem::path& file);
+    DatabaseCopy(sqlite3* source, const std::filesystem::path& file); // `source` must stay open
     ~DatabaseCopy();
     DatabaseCopy(const DatabaseCopy&) = delete;
 
-    // Returns whether there is more to do. The finished copy replaces an older one, unless it is damaged.
+    // Copies a part, or checks some of the copied records. Returns whether there is more to do. In the end,
+    // the copy replaces an older one, unless it has a damaged record.
     bool Step();
 
 private:
-    bool CheckRecords(); // checks some of them; returns whether there are more
+    bool CopyPages();
+    bool CheckRecords();
     void Finish();
 
     const std::filesystem::path file, unfinished;
-    sqlite3* target = nullptr;
-    sqlite3_backup* backup = nullptr;
-    sqlite3_stmt* records = nullptr;
+    sqlite3* target = nullptr;        // the unfinished copy
+    sqlite3_backup* backup = nullptr; // while pages are copied
+    sqlite3_stmt* records = nullptr;  // while records are checked
 };
 
 }

@@ -32,7 +32,8 @@ std::vector<MatchPlan> All(Database& database) {
         MatchPlan plan;
         const auto record = database.Text("SELECT record FROM match WHERE id = ?", {id});
         const engine::JsonResult result = engine::ReadJson(record.value_or(""), plan);
-        if (result && plan.id == id && std::ranges::min(plan.players) > 0) {
+        const bool isSound = result && plan.id == id && std::ranges::min(plan.players) > 0;
+        if (isSound) {
             kept.push_back(std::move(plan));
             continue;
         }

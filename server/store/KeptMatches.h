@@ -1,28 +1,33 @@
-// Matches in progress, stored so that a restarted server can resume them.
+// Matches in progress, as they are saved, so that they go on after a restart of the server. Both online
+// matches and those over HTTP use this.
 #pragma once
 #include "server/store/Database.h"
 #include "server/store/Lobby.h"
 
 namespace game::server::KeptMatches {
 
-// In memory, each match keeps the latest records of throws for which there is room, however many matches
-// there are. Games show a throw without one, too.
-template <class Turns, class Record> void ForgetRecords(Turns& turns, Record record, std::size_t matches) {
-    constexpr std::size_t kRoom = 64 << 20;
-    std::size_t left = kRoom / std::max<std::size_t>(matches, 1);
-    for (auto turn = turns.rbegin(); turn != turns.rend(); ++turn) {
-        std::string& text = record(*turn);
-        if (text.size() > left) std::string().swap(text);
-        left -= text.size();
-    }
-}
-
+// `match`: its id, as MatchPlan has it.
 void Keep(Database& database, const MatchPlan& plan);
+bool IsKept(Database& database, const std::string& match);
+bool Forget(Database& database, const std::string& match); // with its turns; false: it was forgotten before
+std::vector<MatchPlan> All(Database& database);            // forgets those that can't be read
+
 void KeepTurn(Database& database, const std::string& match, int turn, const std::string& record);
 std::size_t CountTurns(Database& database, const std::string& match);
-bool IsKept(Database& database, const std::string& match);
-bool Forget(Database& database, const std::string& match); // false: it was forgotten before
-std::vector<MatchPlan> All(Database& database);
-std::vector<std::string> TurnsOf(Database& database, const std::string& match); // the latest record of each
+std::vector<std::string> TurnsOf(Database& database, const std::string& match); // in their order
+
+// Frees memory: of the records of throws, each match only keeps the latest, as many as there is room for with
+// so many matches. Games can show a throw without its record. `recordOf`: gives the record of a turn, to be
+// changed.
+template <class Turns, class RecordOf>
+void ForgetRecords(Turns& turns, RecordOf recordOf, std::size_t matches) {
+    constexpr std::size_t kRoomForAll = 64 << 20; // bytes
+    std::size_t left = kRoomForAll / std::max<std::size_t>(matches, 1);
+    for (auto turn = turns.rbegin(); turn != turns.rend(); ++turn) {
+        std::string& record = recordOf(*turn);
+        if (record.size() > left) std::string().swap(record); // unlike clear, this gives the memory back
+        left -= record.size();
+    }
+}
 
 }

@@ -1,5 +1,6 @@
-// What online players are doing: searches, challenges, matches over HTTP. In memory; what a restart mustn't
-// lose is in the database, too.
+// What players are doing at the moment: who is here, who challenges whom, which matches are arranged or just
+// over. All of it is only in memory; what a restart mustn't lose is in the database, too. Online matches
+// themselves are in server/core/MatchServer.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/MatchFrames.h"
@@ -19,19 +20,19 @@ namespace game::server {
 
 using PlayerId = std::int64_t; // from 1; 0: nobody
 
-// A match between two players that is about to begin.
+// All that is agreed before a match: who plays, for what, and where. The two players have seats, 0 and 1.
 struct MatchPlan {
     std::string id;
     EMatchType type{};
-    std::array<PlayerId, 2> players{}; // the first begins each round
-    int configId = 0;                  // an EloData id
-    int cup = 0;                       // a TournamentConfigData id
+    std::array<PlayerId, 2> players{}; // by seat; the first begins each round
+    int configId = 0;                  // the league whose lane it is: an EloData id
+    int cup = 0;                       // a TournamentConfigData id; 0: no cup
     int rounds = 0;
-    int pinShape = 0;
-    std::int64_t fee = 0;  // that each has paid; the winner gets both
-    std::int64_t club = 0; // in which one member has challenged the other; else 0
-    PlayerId partner = 0;  // the sparring partner of the two; 0: neither is one
-    bool isOverHttp = false;
+    int pinShape = 0;        // where the pins stand: a PinLayoutData id
+    std::int64_t fee = 0;    // that each has paid; the winner gets both
+    std::int64_t club = 0;   // in which one member has challenged the other; 0: none
+    PlayerId partner = 0;    // which of the two is a sparring partner; 0: neither
+    bool isOverHttp = false; // else it is an online match
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
@@ -40,26 +41,27 @@ struct MatchPlan {
     FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club, partner, isOverHttp)
 };
 
-// What is known of a match when it ends.
+// How a match went, as it is known at its end. By this, OutcomeOf decides what each player wins and loses.
 struct MatchCourse {
     struct Player {
-        bool hasBeenHere = false; // since the server began
-        bool hasCome = false;     // its game has responded to the match
-        bool isAway = false;
-        bool hasMissed = false;  // its latest turn
-        bool hasLetWait = false; // the other one, for longer than anybody has to bear
+        bool hasBeenHere = false; // connected since the server has started
+        bool hasCome = false;     // the player's game has sent a request about the match
+        bool isAway = false;      // without a connection
+        bool hasMissed = false;   // has let the latest turn pass without a throw
+        bool hasLetWait = false;  // has let the other one wait for longer than anybody has to bear
     };
-    std::optional<int> winner = {}; // by score, or who hasn't given up; none: called off
-    EMatchEndReason loserBecause{}; // None: by score
-    int turns = 0;                  // of both, that ended with a throw or a time-out
-    bool hasThrows = false;         // by anybody
-    std::array<Player, 2> players = {};
+    std::optional<int> winner = {}; // the seat of who has more points, or hasn't given up; none: called off
+    EMatchEndReason loserBecause{}; // why the other one has lost; None: by points
+    int turns = 0;                  // how many have ended, by a throw or because the time was over
+    bool hasThrows = false;         // somebody has thrown
+    std::array<Player, 2> players = {}; // by seat
 
     bool IsEarly() const { return !winner || loserBecause != EMatchEndReason::None; }
 };
 
 enum class ChallengeState { Open, Refused, Busy, Cancelled, Accepted };
 
+// A player has asked another one for a match.
 struct Challenge {
     PlayerId from = 0, to = 0;
     ChallengeType type{};
@@ -68,52 +70,57 @@ struct Challenge {
     MatchPlan match = {}; // once it is accepted
 };
 
+// Two players have agreed on a match, which begins once both are ready.
 struct Arranged {
     MatchPlan match;
     double since = 0;
 };
 
-// After a match, its players can send emojis and agree on a rematch for a while.
+// After a match, its players can still send each other emojis for a while, and agree on another match.
 struct Farewell {
     struct Side {
-        std::vector<int> emoji; // not seen by the opponent yet
+        std::vector<int> emoji; // that the opponent hasn't seen yet
         bool hasLeft = false, wantsAgain = false;
-        double heardAt = 0; // when its game last asked for news; 0: nobody has asked yet
+        double heardAt = 0; // when the player's game has last asked for news; 0: it hasn't yet
     };
     MatchPlan match;
-    double since = 0; // that somebody asked for it
-    std::array<Side, 2> sides = {};
-    std::optional<MatchPlan> again = {};
+    double since = 0;                    // when one of the games has last asked for news
+    std::array<Side, 2> sides = {};      // by seat
+    std::optional<MatchPlan> again = {}; // the next match, once both want one
 };
 
+// A new message in the chat of a club.
 struct ClubMessage {
     std::int64_t club = 0, id = 0;
-    PlayerId except = 0; // this player isn't sent it
+    PlayerId except = 0; // this member has it already
 };
 
-struct Winners { // the winners of a season, cached for some seconds
+// The best players or clubs of a season and the one before. Everybody asks for them, so they are kept for
+// some seconds.
+struct Winners {
     int season = 0;
     double since = 0;
     std::vector<PlayerRankData> now, before;
 
     bool Serves(int asked, double clock) const {
-        constexpr double kKept = 10; // seconds
+        constexpr double kKept = 10; // seconds; the clock may be set back
         return season == asked && std::abs(clock - since) <= kKept;
     }
 };
 
-// A match over HTTP: both players throw at the same time, and then see each other's throw.
+// A match over HTTP: both players throw at the same time, and then see each other's throw. See
+// server/rules/HttpMatches.
 struct HttpMatch {
     struct Throw {
         MatchStep step;
         int pinStatus = 0;                         // a mask of the fallen pins
         bool isTimeout = false, isSkipped = false; // skipped: ended before its time was over
         float finishTime = 0;
-        std::string record; // encoded
+        std::string record; // as the game has sent it
         FIELDS(step, pinStatus, isTimeout, isSkipped, finishTime, record)
     };
     struct Side {
-        bool hasBegun = false;           // the client has sent a request about the match
+        bool hasBegun = false;           // the player's game has sent a request about the match
         std::optional<MatchStep> next;   // its turn; none while the opponent has to throw first
         std::optional<double> enteredAt; // when it entered that turn
         std::optional<double> doubtedAt; // when an implausible record was refused
@@ -126,7 +133,7 @@ struct HttpMatch {
     std::vector<Throw> throws; // of both players
     double begunAt = 0;
     std::array<Side, 2> sides = {};
-    std::optional<int> loser = {}; // who has left
+    std::optional<int> loser = {}; // the seat of who has left
     EMatchEndReason loserBecause = {};
     std::optional<MatchCourse> course = {}; // once it has ended
     std::optional<double> settledAt = {};
@@ -140,49 +147,59 @@ struct HttpSearch { // a search for an opponent over HTTP
     double lastAsked = 0;
 };
 
-constexpr double kOnline = 45; // seconds since the last sign of life; games send one every 15
+constexpr double kOnline = 45; // seconds without a sign of life, of which games send one every 15
 
 enum class Presence { Free, Playing, Away };
 
 struct Lobby {
-    std::map<std::string, HttpMatch> httpMatches;
-    std::map<PlayerId, HttpSearch> httpSearches;
-    std::map<std::size_t, Winners> cupWinners, clubWinners; // by the language of those who read them
-    // A whole school may begin, or write to the makers, at once; but nobody goes on like that.
-    Allowances newAccounts{1000, 5}, letters{100, 600}, lettersOfOne{5, 600};
-    std::map<PlayerId, double> lastSeen;                // the last sign of life on any connection
-    std::map<PlayerId, double> expected;                // since when unseen players may be on the way back
-    std::map<PlayerId, std::string> addresses;          // of those on other machines
-    std::vector<PlayerId> signedIn;                     // signed in anew since the match server's last step
-    std::set<PlayerId> playing;                         // or looking for an opponent
-    std::map<PlayerId, Challenge> challenges;           // by challenger
-    std::map<std::string, Arranged> arranged;           // by challenge, until both players are ready
-    std::map<std::string, Farewell> farewells;          // by match
-    std::vector<ClubMessage> clubNews;                  // not sent to members yet
-    std::map<PlayerId, std::vector<double>> stampsSent; // when the latest were sent
-    std::map<PlayerId, std::deque<int>> stampsHeard;    // the requests' numbers: they may come again
-    Absences absences, desertions;                      // from people; from sparring partners
-    PlayerId httpPaired = 0;                            // the last HTTP search that was looked at
-    double tidiedAt = 0;
+    // ---- who is here
+
+    std::map<PlayerId, double> lastSeen;       // the last sign of life on any connection
+    std::map<PlayerId, double> expected;       // since when players may be on their way back, after a restart
+    std::map<PlayerId, std::string> addresses; // of players on other machines
+    std::vector<PlayerId> signedIn;            // signed in anew since the match server's last step
+    std::set<PlayerId> playing;                // in a match, or looking for an opponent
+
     double LastSeen(PlayerId player) const { // 0: not lately
         const auto seen = lastSeen.find(player);
         return seen == lastSeen.end() ? 0 : seen->second;
     }
-    // Everything that depends on whether somebody is there asks here.
+    // All that depends on whether a player is here asks this. `silence`: how many seconds without a sign of
+    // life are allowed.
     Presence PresenceOf(PlayerId player, double now, double silence = kOnline) const {
         if (playing.contains(player)) return Presence::Playing;
         const auto coming = expected.find(player);
         const bool isExpected = !lastSeen.contains(player) && coming != expected.end();
-        return now < (isExpected ? coming->second : LastSeen(player)) + silence ? Presence::Free
-                                                                                : Presence::Away;
+        const double last = isExpected ? coming->second : LastSeen(player);
+        return now < last + silence ? Presence::Free : Presence::Away;
     }
-    std::string AddressOf(PlayerId player) const { // of this machine: none
+    std::string AddressOf(PlayerId player) const { // empty: this machine
         const auto address = addresses.find(player);
         return address == addresses.end() ? "" : address->second;
     }
-    // Ends the match with this id, if the player is in it. Null: the previous client's, which a new one can't
-    // resume.
+
+    // ---- before, during and after matches
+
+    std::map<PlayerId, Challenge> challenges;  // by the player who has asked
+    std::map<std::string, Arranged> arranged;  // by the match's id
+    std::map<std::string, Farewell> farewells; // by the match's id
+    std::map<std::string, HttpMatch> httpMatches;
+    std::map<PlayerId, HttpSearch> httpSearches;
+    PlayerId httpPaired = 0;       // the last of these searches that was looked at
+    Absences absences, desertions; // players who have let people wait, and sparring partners
+    // Ends the player's match. `match`: only if it has this id; null: whichever it is, since a game that has
+    // begun anew can't go on with it. The match server sets this.
     std::function<void(PlayerId, const std::string* match)> endMatch = [](auto&&...) {};
+
+    // ---- clubs, rankings, and the rest
+
+    std::vector<ClubMessage> clubNews;                      // not sent to members yet
+    std::map<PlayerId, std::vector<double>> stampsSent;     // when each player has last written to the club
+    std::map<PlayerId, std::deque<int>> stampsHeard;        // by which requests: they may come again
+    std::map<std::size_t, Winners> cupWinners, clubWinners; // by the language of those who read them
+    // A whole school may begin, or write to the makers, at once; but nobody can go on like that.
+    Allowances newAccounts{1000, 5}, letters{100, 600}, lettersOfOne{5, 600};
+    double tidiedAt = 0; // when the match server last forgot old entries here
 };
 
 }

@@ -1,16 +1,27 @@
-// What the server has answered, for games that ask again.
+// The answers of the game server, which it keeps for a while in the table `reply`. A game whose line has lost
+// an answer sends its request again, and gets the same answer: nothing is done, or paid, twice.
 #pragma once
 #include "server/store/Database.h"
 #include "server/store/Lobby.h"
 
 namespace game::server {
 
-// As the time of an answer: its sign-in still counts, so that the game may ask again, however late.
-constexpr std::int64_t kStillAsked = std::numeric_limits<std::int64_t>::max();
+// By what a repeated request is known.
+struct AskedRequest {
+    std::string token; // that of the sign-in, as a digest
+    std::string_view route;
+    std::int64_t id = 0;
+    std::string digest; // of the request itself, since the ids of games begin anew some day
+};
+std::optional<std::string> FindReply(Database& database, const AskedRequest& asked);
+// Of each sign-in, only the latest answers are kept: games repeat only what they still wait for.
+void KeepReply(Database& database, const AskedRequest& asked, const std::string& answer);
 
-// All but the latest, which the line may have lost.
+// Forgets a player's answers, except for the latest, which the line may have lost.
 void ForgetReplies(Database& database, PlayerId player);
-// The same when the player signs in anew. What is left goes a day later.
+// The same when the player signs in anew. From then on, ForgetRepliesBefore can forget the latest, too.
 void EndReplies(Database& database, PlayerId player, std::int64_t now);
+// Forgets a few answers whose sign-in has ended before this time. Not all at once, since players wait.
+void ForgetRepliesBefore(Database& database, std::int64_t time);
 
 }

@@ -1,20 +1,24 @@
-// The game server's routes: one row for each request, with the rule that answers it.
+// The routes of the game server: a row for each request that games can send, with the rule that answers it.
+// Each file of server/rules has a list of its routes, such as:
+//
+//     {"SpinReceive", Kind::Changes, Follow<Spin>},
 #pragma once
 #include "common/records/Envelopes.h"
-#include "common/wire/DecodeRequest.h"
+#include "common/wire/NetMsgHelper.h"
 #include "server/store/Visit.h"
 
 #include <span>
 
 namespace game::server {
 
+// What a rule has answered.
 struct Outcome {
     EErrorCode status{};
     std::optional<std::string> record = {}; // JSON
 };
 
-// A rule is a function `ServerMsg<Reply> Rule(Visit&, const Request&)`. Its changes are only saved if its
-// status is 0.
+// A rule is a function `ServerMsg<Reply> Rule(Visit&, const Request&)`. If its status isn't None, nothing is
+// saved that it has changed (see Visit::keepsAnyway). This calls it with a request in JSON.
 template <class Reply, class Request>
 Outcome FollowRule(ServerMsg<Reply> (*rule)(Visit&, const Request&), Visit& visit, std::string_view request) {
     const auto record = NetMsgHelper::ReadRequest<Request>(request);
@@ -24,9 +28,11 @@ Outcome FollowRule(ServerMsg<Reply> (*rule)(Visit&, const Request&), Visit& visi
     return {reply.status, engine::WriteJson(*reply.data)};
 }
 
+// What a route knows of its rule, whatever types that has.
 struct Rule {
     Outcome (*answer)(Visit& visit, std::string_view request);
-    std::string (*sample)(engine::FieldVisitor& fill); // a request as `fill` writes its fields
+    // For tests and tools: a request in JSON, whose fields `fill` has set.
+    std::string (*sample)(engine::FieldVisitor& fill);
 };
 template <class Reply, class Request>
 std::string SampleOf(ServerMsg<Reply> (*)(Visit&, const Request&), engine::FieldVisitor& fill) {
@@ -40,10 +46,12 @@ template <auto rule> constexpr Rule Follow{
 };
 
 enum class Kind {
-    Open,    // for everybody, signed in or not
-    Asks,    // answered anew each time; what it notes on the way, such as a new day, it notes only once
-    Changes, // done once for each request id, however often that arrives; refused to games with other tables
-    Finishes // the same for what was begun, won or paid before: with any tables
+    Open, // for everybody, signed in or not
+    Asks, // answered anew each time. What it notes on the way, such as a new day, it notes only once
+    // Done once for each request id, however often that arrives. Games with other tables than the server's
+    // are refused, since they show other prices.
+    Changes,
+    Finishes // as Changes, but also with other tables: it ends what was begun, won or paid before
 };
 constexpr bool IsDoneOnce(Kind kind) { return kind == Kind::Changes || kind == Kind::Finishes; }
 
@@ -52,8 +60,9 @@ struct Route {
     Kind kind;
     Rule rule;
 };
-constexpr std::string_view kRouteFolder = "/prod/Bowling/", kFileFolder = "/files/"; // how paths begin
-// It tells clients all other routes, and isn't listed among them.
+constexpr std::string_view kRouteFolder = "/prod/Bowling/"; // how the paths of routes begin
+constexpr std::string_view kFileFolder = "/files/";         // and those of files to download
+// This route tells games all others.
 constexpr const char* kConfigRoute = "config/getServerConfigInfo";
 
 using Routes = std::span<const Route>;

@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/RecordKinds.h"
+#include "server/store/SetBack.h"
 
 #include <cstring>
 #include <fcntl.h>
@@ -18,29 +19,42 @@ namespace game::server {
 
 namespace fs = std::filesystem;
 
+// ---- names of files
+
 namespace {
 
 fs::path With(fs::path file, std::string_view ending) { return file += ending; }
 
+// "server.db.damaged", "server.db.damaged2" and so on.
 fs::path Aside(const fs::path& file, int number) {
     return With(file, engine::Concat(".damaged", number > 1 ? std::to_string(number) : ""));
 }
 
-// In their order. Some may be missing, or have left only their log.
+// All that was put aside, in the order of the numbers. A file may be missing of which the log is there.
 std::vector<fs::path> AllAside(const fs::path& file) {
     std::map<int, fs::path> found;
     const std::string start = Aside(file, 1).filename().string();
     for (const auto& each : fs::directory_iterator(file.parent_path())) {
         const std::string name = each.path().filename().string();
         if (!name.starts_with(start)) continue;
-        const std::string number = name.substr(start.size());
-        if (number.empty() || engine::ParseNumber<int>(number))
-            found[engine::ParseNumber<int>(number).value_or(1)] = each.path();
+        const std::string digits = name.substr(start.size());
+        const auto number = digits.empty() ? std::optional(1) : engine::ParseNumber<int>(digits);
+        if (number) found[*number] = each.path();
     }
     std::vector<fs::path> files;
     for (auto& [number, each] : found) files.push_back(std::move(each));
     return files;
 }
+
+}
+
+bool HoldsSomething(const fs::path& file) { return fs::is_regular_file(file) && fs::file_size(file) > 0; }
+fs::path LogOf(const fs::path& file) { return With(file, "-wal"); }
+bool IsAside(const fs::path& file) { return file.filename().string().find(".damaged") != std::string::npos; }
+
+// ---- a look into a file
+
+namespace {
 
 std::string ReadPart(const fs::path& file, std::uintmax_t at, std::size_t size) {
     std::string bytes(size, '\0');
@@ -50,7 +64,8 @@ std::string ReadPart(const fs::path& file, std::uintmax_t at, std::size_t size) 
     return bytes;
 }
 
-// SQLite takes wrong numbers there for a later version's, or an order not to write to the file.
+// With wrong numbers there, SQLite would take the file for one of a later version, or for one that it mustn't
+// change.
 bool HasKnownVersions(const fs::path& file) {
     constexpr std::size_t kWriteVersion = 18, kSchemaFormat = 44, kEnd = 48;
     if (fs::file_size(file) < kEnd) return false;
@@ -59,33 +74,35 @@ bool HasKnownVersions(const fs::path& file) {
            head.substr(kSchemaFormat) <= std::string("\0\0\0\4", 4);
 }
 
-struct Damage {}; // that SQLite has found
+// The name of a file as SQLite reads it in an address.
+std::string Escaped(const fs::path& file) {
+    std::string escaped;
+    for (const char c : file.string()) {
+        if (std::strchr("%?#", c))
+            escaped += engine::Concat('%', engine::ToHex({&c, 1}));
+        else
+            escaped += c;
+    }
+    return escaped;
+}
 
-// A connection that neither writes to the files nor makes others. It answers, throws Damage, or a
-// DatabaseError when it can't look: then the file may be whole.
+struct Damage {}; // thrown when SQLite has found some
+
+// A connection to a state, which changes no file and leaves no others. Its functions throw Damage; or a
+// DatabaseError when it can't look, since the file may be whole then.
 class Look {
 public:
-    explicit Look(const SavedState& state) : Look() {
+    explicit Look(const SavedState& state) : Look() { // so that the destructor runs if this throws
         file = state.file;
+        const bool hasLog = !state.log.empty();
         if (!HasKnownVersions(file)) throw Damage();
-        const fs::path log = LogOf(file);
-        if (!state.log.empty() && state.log != log) {
-            std::error_code error;
-            fs::create_hard_link(state.log, log, error);
-            if (error) // some disks know no links
-                fs::copy_file(state.log, log, fs::copy_options::overwrite_existing);
-            lent = log;
-        }
-        std::string address = "file:";
-        for (const char c : file.string())
-            address +=
-                std::strchr("%?#", c) ? engine::Concat('%', engine::ToHex({&c, 1})) : std::string(1, c);
-        if (state.log.empty()) address += "?immutable=1"; // as if there were none
+        if (hasLog && state.log != LogOf(file)) LendLog(state.log);
         sqlite3* opened = nullptr;
-        const int code = sqlite3_open_v2(address.c_str(), &opened,
-                                         (state.log.empty() ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE) |
-                                             SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX,
-                                         nullptr);
+        const char* option = hasLog ? "" : "?immutable=1"; // then SQLite ignores a log beside the file
+        const std::string address = engine::Concat("file:", Escaped(file), option);
+        const int flags = hasLog ? SQLITE_OPEN_READWRITE : SQLITE_OPEN_READONLY;
+        const int code =
+            sqlite3_open_v2(address.c_str(), &opened, flags | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX, nullptr);
         connection.reset(opened);
         if (code != SQLITE_OK) Fail(code);
         sqlite3_busy_timeout(opened, kPatienceWithOthers);
@@ -96,44 +113,47 @@ public:
     ~Look() {
         connection.reset();
         std::error_code none;
-        if (!lent.empty()) fs::remove(lent, none);
+        if (!lentLog.empty()) fs::remove(lentLog, none);
     }
     Look(const Look&) = delete;
 
-    std::optional<std::int64_t> Number(const std::string& sql) const { // of the first row, if there is one
+    // The first column of the first row; nothing without rows.
+    std::optional<std::int64_t> Number(const std::string& sql) const {
         sqlite3_stmt* prepared = nullptr;
         int code = sqlite3_prepare_v2(connection.get(), sql.c_str(), -1, &prepared, nullptr);
         const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(prepared, sqlite3_finalize);
         if (code == SQLITE_OK) code = sqlite3_step(prepared);
         if (code == SQLITE_DONE) return {};
-        if (code == SQLITE_ERROR && Database::CanDo(sql)) throw Damage(); // to the names of tables
+        if (code == SQLITE_ERROR && Database::CanDo(sql)) throw Damage(); // a name in the file is wrong
         if (code != SQLITE_ROW) Fail(code);
         return sqlite3_column_int64(prepared, 0);
     }
-    bool Has(const std::string& table) const {
-        return Number("SELECT 1 FROM sqlite_schema WHERE lower(name) = '" + table + '\'').has_value();
+    bool HasTable(const std::string& name) const {
+        return Number("SELECT 1 FROM sqlite_schema WHERE lower(name) = '" + name + '\'').has_value();
     }
 
 private:
     Look() = default;
+    // SQLite only reads a log beside the file.
+    void LendLog(const fs::path& log) {
+        const fs::path beside = LogOf(file);
+        std::error_code error;
+        fs::create_hard_link(log, beside, error);
+        if (error) fs::copy_file(log, beside, fs::copy_options::overwrite_existing); // a disk without links
+        lentLog = beside;
+    }
     [[noreturn]] void Fail(int code) const {
         if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw Damage();
         ThrowDatabaseError(file, connection.get(), code);
     }
 
-    fs::path file, lent;
+    fs::path file, lentLog;
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> connection{nullptr, sqlite3_close};
 };
 
-// When it was begun anew because nothing sound was left.
-const std::string kBegun = engine::Concat(
-    "SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,
-    "' AND EXISTS (SELECT 1 FROM granted WHERE player = 0 AND what = '", kBegunAnew, "' AND at = 0)");
-
-const std::string kBefore =
-    engine::Concat("SELECT at FROM granted WHERE player = 0 AND what = '", kSetBackFrom, '\'');
-
-// What can't be read at the moment is damage to SQLite, too: it has to find it again after all could be read.
+// Returns what `work` finds in a state, or `damaged`. SQLite also takes it for damage when a file can't be
+// read at the moment. So after damage, all of it is read, which may throw, and SQLite has to find the damage
+// again.
 template <class Result>
 Result LookAt(const SavedState& state, Result damaged, const std::function<Result(const Look&)>& work) {
     for (const bool isProven : {false, true}) {
@@ -148,18 +168,32 @@ Result LookAt(const SavedState& state, Result damaged, const std::function<Resul
     return damaged;
 }
 
-// False: the file doesn't tell it.
-bool ReadNumber(SavedState& state) {
+}
+
+// ---- the newest state
+
+namespace {
+
+const std::string kSinceBegunAnew = engine::Concat(
+    "SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,
+    "' AND EXISTS (SELECT 1 FROM granted WHERE player = 0 AND what = '", kBegunAnew, "' AND at = 0)");
+
+const std::string kFormerNumber =
+    engine::Concat("SELECT at FROM granted WHERE player = 0 AND what = '", kSetBackFrom, '\'');
+
+// Fills in all numbers of the state. False: the file doesn't tell them.
+bool ReadNumbers(SavedState& state) {
     return LookAt<bool>(state, false, [&](const Look& look) {
         const auto number = look.Number("SELECT number FROM written WHERE number = again");
-        state.number = number.value_or(0);
-        state.begun = look.Number(kBegun).value_or(0);
-        state.before = look.Number(kBefore).value_or(-1);
+        state.lastChange = number.value_or(0);
+        state.begunAnew = look.Number(kSinceBegunAnew).value_or(0);
+        state.setBackFrom = look.Number(kFormerNumber).value_or(-1);
         return number.has_value();
     });
 }
 
-// How much players own in it. Sparring partners speak no language, and a letter tells of what is lost.
+// How much players own in it, as the length of their records. Sparring partners, who have no language, don't
+// count, nor do letters, since one tells of the loss.
 std::int64_t Belongings(const SavedState& state) {
     return LookAt<std::int64_t>(state, 0, [](const Look& look) {
         constexpr const char* kAll =
@@ -175,7 +209,7 @@ std::int64_t ChangesIn(const fs::path& log) {
     constexpr std::size_t kHead = 32, kFrameHead = 24, kSalts = 8;
     const std::uintmax_t size = fs::file_size(log);
     if (size < kHead) return 0;
-    const auto number = [](const std::string& bytes, std::size_t at) {
+    const auto number = [](const std::string& bytes, std::size_t at) { // the first byte is the highest
         std::uint32_t value = 0;
         for (std::size_t i = at; i < at + 4; i++) value = value << 8 | std::uint8_t(bytes[i]);
         return value;
@@ -185,16 +219,37 @@ std::int64_t ChangesIn(const fs::path& log) {
     std::int64_t changes = 0;
     for (std::uintmax_t at = kHead; at + frame <= size; at += frame) {
         const std::string each = ReadPart(log, at, kFrameHead);
-        if (each.compare(8, kSalts, head, 16, kSalts) != 0) break; // left from before
-        changes += number(each, 4) != 0;
+        if (each.compare(8, kSalts, head, 16, kSalts) != 0) break; // this and all after it are older
+        const bool endsChange = number(each, 4) != 0;
+        if (endsChange) changes++;
     }
     return changes;
 }
 
+// The state of a file alone and, before it, that with a log, if there is one that continues the file.
+std::vector<SavedState> StatesOf(const fs::path& file, const fs::path& database) {
+    if (!HoldsSomething(file)) return {};
+    SavedState alone{.file = file};
+    const bool isNumbered = ReadNumbers(alone);
+    // The database's log may also continue one of its copies.
+    const fs::path log = HoldsSomething(LogOf(file)) ? LogOf(file) : LogOf(database);
+    const std::int64_t changes = HoldsSomething(log) ? ChangesIn(log) : 0;
+    if (changes == 0) return {alone};
+
+    SavedState continued{.file = file, .log = log};
+    ReadNumbers(continued);
+    // A full disk may leave a part of the log in the file. Then the file can only be read with the rest of
+    // it.
+    const bool isPart = !isNumbered && log == LogOf(file);
+    const auto isNext = [&](std::int64_t number) {
+        return number >= alone.lastChange && number <= alone.lastChange + changes;
+    };
+    if (isPart || isNext(continued.lastChange) || isNext(continued.setBackFrom)) return {continued, alone};
+    return {alone};
 }
 
-// Twice, so that a damaged one is noticed.
-static std::int64_t ReadTwice(const fs::path& file) {
+// The number is written twice, so that a damaged one is noticed.
+std::int64_t ReadTwice(const fs::path& file) {
     constexpr std::size_t kLongest = 100;
     std::error_code fault;
     const std::string text = engine::ReadSavedFile(file, fault, kLongest).value_or("");
@@ -204,11 +259,7 @@ static std::int64_t ReadTwice(const fs::path& file) {
     return engine::ParseNumber<std::int64_t>(parts[0]).value_or(0);
 }
 
-bool HoldsSomething(const fs::path& file) { return fs::is_regular_file(file) && fs::file_size(file) > 0; }
-
-bool IsAside(const fs::path& file) { return file.filename().string().find(".damaged") != std::string::npos; }
-
-fs::path LogOf(const fs::path& file) { return With(file, "-wal"); }
+}
 
 std::vector<SavedState> SavedStates(const fs::path& file) {
     std::vector<fs::path> files{file};
@@ -216,61 +267,50 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
     for (const fs::path& aside : AllAside(file)) files.push_back(aside);
 
     std::vector<SavedState> states;
-    const auto look = [&](const fs::path& each) {
-        if (!HoldsSomething(each)) return;
-        SavedState alone{.file = each};
-        const bool isNumbered = ReadNumber(alone);
-        // That of the database continues its copies, too.
-        const fs::path log = HoldsSomething(LogOf(each)) ? LogOf(each) : LogOf(file);
-        if (const std::int64_t changes = HoldsSomething(log) ? ChangesIn(log) : 0) {
-            SavedState continued{.file = each, .log = log};
-            ReadNumber(continued);
-            // A full disk leaves a part of the log in the file, which can't be read without the rest then.
-            const bool isPart = !isNumbered && log == LogOf(each);
-            const auto isNext = [&](std::int64_t number) {
-                return number >= alone.number && number <= alone.number + changes;
-            };
-            if (isPart || isNext(continued.number) || isNext(continued.before)) states.push_back(continued);
-        }
-        states.push_back(alone);
-    };
-    // What lies beside the newest state may be on a bad part of the disk.
-    const auto hasNewest = [&, last = ReadTwice(With(file, ".written"))] {
-        return last && !states.empty() && states.front().file == file && states.front().number >= last &&
+    const std::int64_t last = ReadTwice(With(file, ".written"));
+    // Whether the database itself was found, and is the newest state. Then what lies beside it isn't needed.
+    const auto hasNewest = [&] {
+        return last && !states.empty() && states.front().file == file && states.front().lastChange >= last &&
                ConditionOf(states.front()) == Condition::Whole;
     };
     for (const fs::path& each : files) {
         try {
-            look(each);
-        } catch (const std::runtime_error& error) {
+            std::ranges::copy(StatesOf(each, file), std::back_inserter(states));
+        } catch (const std::runtime_error& error) { // it may be on a bad part of the disk
             if (each == file || !hasNewest()) throw;
             engine::LogWarning(error.what());
         }
     }
-    std::ranges::stable_sort(states, std::greater(), &SavedState::number);
-    if (!states.empty() && states.front().begun) {
-        const std::int64_t begun =
-            std::ranges::max_element(states | std::views::reverse, {}, Belongings)->begun;
-        std::ranges::stable_partition(states, [&](const SavedState& state) { return state.begun == begun; });
+    std::ranges::stable_sort(states, std::greater(), &SavedState::lastChange);
+
+    if (!states.empty() && states.front().begunAnew) {
+        // Of equal ones, the oldest: it is found first from the end.
+        const auto richest = std::ranges::max_element(states | std::views::reverse, {}, Belongings);
+        const std::int64_t begun = richest->begunAnew;
+        std::ranges::stable_partition(states,
+                                      [&](const SavedState& state) { return state.begunAnew == begun; });
     }
     return states;
 }
 
+// ---- its condition
+
 static Condition ConditionIn(const Look& look) {
-    constexpr std::int64_t kOldest = 5; // that version 1.0 meets
+    constexpr std::int64_t kOldest = 5; // the first version that can be taken through the steps
     const bool isOurs = look.Number("PRAGMA application_id") == Database::kApplication;
     const auto version = look.Number("PRAGMA user_version");
-    std::optional<std::int64_t> repeated;
-    if (look.Has("written")) repeated = look.Number("SELECT version FROM written").value_or(0);
-    if (isOurs && version == repeated && version > Database::LatestVersion())
-        return Condition::Newer; // whatever this one thinks of the rest
+    std::optional<std::int64_t> repeated; // the version is written twice, so that a damaged one is noticed
+    if (look.HasTable("written")) repeated = look.Number("SELECT version FROM written").value_or(0);
+
+    // This comes first: a later version may have changed all that is looked at below.
+    if (isOurs && version == repeated && version > Database::LatestVersion()) return Condition::Newer;
     if (look.Number("SELECT quick_check = 'ok' FROM pragma_quick_check") != 1) throw Damage();
     if (look.Number("SELECT count(*) FROM sqlite_schema") == 0) return Condition::Blank;
     if (!isOurs) return Condition::Foreign;
     if (!repeated) return Condition::Earlier;
-    if (version != repeated) return Condition::Damaged; // steps would run again
+    if (version != repeated) return Condition::Damaged; // steps would be done again
     if (version < kOldest) return Condition::Earlier;
-    look.Number("EXPLAIN UPDATE state SET record = ''"); // needs what its indexes say
+    look.Number("EXPLAIN UPDATE state SET record = ''"); // finds damage in the definitions of indexes
     const std::string isWhole = engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (",
                                                RecordKinds::kCheckEachRow, ") WHERE isRight IS NOT 1)");
     return look.Number(isWhole) == 1 ? Condition::Whole : Condition::Spoilt;
@@ -280,6 +320,9 @@ Condition ConditionOf(const SavedState& state) {
     return LookAt<Condition>(state, Condition::Damaged, ConditionIn);
 }
 
+// ---- what is put aside, and in place
+
+// The first number under which nothing is there with any of these endings.
 static int FreeNumber(const fs::path& file, const std::vector<const char*>& endings) {
     const auto isFree = [&](int number) {
         return std::ranges::none_of(endings, [&](const char* ending) {
@@ -303,15 +346,16 @@ fs::path PutAside(const fs::path& file, const std::vector<const char*>& endings)
     return Aside(file, number);
 }
 
+// Only renames files, which needs no room on the disk. If it is interrupted, the next start finds the same
+// state again.
 fs::path PutInPlace(const SavedState& state, const fs::path& file) {
     const fs::path log = LogOf(file);
-    std::vector<const char*> others;
+    std::vector<const char*> others; // endings of what isn't part of the state
     if (state.file != file) others.push_back("");
     if (state.log != log) others.push_back("-wal");
     const fs::path aside = PutAside(file, others);
-    // Left when a new file was being made: SQLite would empty whatever is there now.
+    // This is left when a new database was just being made. SQLite would empty whatever is there now.
     fs::remove(With(file, "-journal"));
-    // It needs no room. Whenever it's interrupted, the next start finds the same again.
     if (!state.log.empty() && state.log != log) fs::rename(state.log, log);
     if (!state.file.empty() && state.file != file) fs::rename(state.file, file);
     return state.file != file ? aside : "";
@@ -328,6 +372,8 @@ void CopyAside(const fs::path& database) {
     engine::LogWarning(aside.string(), " can't be kept: ", error.message());
     for (const char* ending : endings) fs::remove(With(aside, ending), none); // a part only takes room
 }
+
+// ---- the number of the last change
 
 LastChange::LastChange(const fs::path& database) : file(With(database, ".written")) {
     std::error_code none;

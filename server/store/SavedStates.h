@@ -1,5 +1,6 @@
-// The files beside a database that may hold what players own, and which of them is the newest. Looking at
-// them changes none.
+// Beside a database there are copies of it, logs of changes, and files that were put aside. Each of them,
+// alone or with a log, is a state of the database. This finds the newest one, tells what condition it is in,
+// and puts it in place.
 #pragma once
 #include "server/store/Database.h"
 
@@ -9,15 +10,17 @@
 
 namespace game::server {
 
+// ---- to look at them, which changes none
+
 struct SavedState {
-    std::filesystem::path file; // the database, one of its copies, or a damaged one that was put aside
-    std::filesystem::path log;  // of changes that aren't in the file yet; empty when none counts
-    std::int64_t number = 0;    // of its last change; 0 when the file doesn't tell it
-    std::int64_t begun = 0;     // other than 0 when it was begun anew because nothing sound was left
-    std::int64_t before = -1;   // its number until the last start has set it back
+    std::filesystem::path file;  // the database, one of its copies, or one that was put aside
+    std::filesystem::path log;   // changes that aren't in the file yet; empty: none, or they don't count
+    std::int64_t lastChange = 0; // changes are numbered; 0: the file doesn't tell the number of its last one
+    std::int64_t begunAnew = 0; // 0, except if nothing sound was left, and it was begun anew: then since when
+    std::int64_t setBackFrom = -1; // `lastChange` before the last start has changed that
 };
 
-enum class Condition {
+enum class Condition { // the worst first
     Damaged,
     Blank,   // a database that has never been used
     Foreign, // of another program
@@ -35,34 +38,43 @@ struct Unreadable : DatabaseError {
     const std::filesystem::path file;
 };
 
-// The newest first; of equal ones, that which is in place. A log only counts with a file that it continues.
-// Where a library or a disk has made sound files look damaged, a server has begun anew, perhaps at each
-// start: what players own most in comes first then, once; of equal ones, the oldest. This and all below throw
-// when a file can't be looked at, before anything is changed.
+// All states of a database, the newest first; of equal ones, that which is in place.
+//
+// There is one exception. A library or a disk may have made sound files look damaged, so that the server has
+// begun anew, perhaps at each start. Once they look sound again, the state comes first in which players own
+// most.
+//
+// This and ConditionOf throw when a file can't be looked at.
 std::vector<SavedState> SavedStates(const std::filesystem::path& file);
 Condition ConditionOf(const SavedState& state);
-// What isn't part of the state moves aside, and is kept. An empty one: all of it. Returns where the database
-// that was there is now; empty when it is part of the state.
-std::filesystem::path PutInPlace(const SavedState& state, const std::filesystem::path& file);
 
 bool HoldsSomething(const std::filesystem::path& file);
-std::filesystem::path LogOf(const std::filesystem::path& file);
-bool IsAside(const std::filesystem::path& file);
-// Renames whatever is there to "….damaged", or the next free name, which it returns. `endings`: of those that
-// belong together.
+std::filesystem::path LogOf(const std::filesystem::path& file); // where SQLite keeps it
+bool IsAside(const std::filesystem::path& file);                // whether it was put aside
+
+// ---- to change them
+
+// Makes this state the database. What isn't part of it is put aside. Without a file, all is put aside.
+// Returns where the former database is now; empty if it is part of the state.
+std::filesystem::path PutInPlace(const SavedState& state, const std::filesystem::path& file);
+// Renames a file to "….damaged", or to the next free name, which it returns. `endings`: of files that belong
+// together, and get the same name.
 std::filesystem::path PutAside(const std::filesystem::path& file,
                                const std::vector<const char*>& endings = {""});
+// Keeps a copy of a database and its log in the same way, before it is mended.
+void CopyAside(const std::filesystem::path& database);
 
-void CopyAside(const std::filesystem::path& database); // with its log, before it is mended in place
+// ----
 
-// The number of the last change, in a file of its own. So it's known when only older states are left.
+// The number of the database's last change, in a file of its own. So it is known if only older states are
+// left.
 class LastChange {
 public:
     explicit LastChange(const std::filesystem::path& database);
     ~LastChange();
     LastChange(const LastChange&) = delete;
 
-    std::int64_t Read() const; // 0 when it's unknown
+    std::int64_t Read() const; // 0: unknown
     void Write(std::int64_t number);
 
 private:

@@ -12,7 +12,7 @@ namespace game::server {
 
 namespace {
 
-constexpr const char* kFolders[] = {"Json", "Server"}; // shipped with the game, and only here
+constexpr const char* kFolders[] = {"Json", "Server"}; // tables that games have from the start, and others
 
 std::filesystem::path FileOf(const std::filesystem::path& package, const std::string& name) {
     for (const char* folder : kFolders)
@@ -40,27 +40,10 @@ OperationData ReadOperation(const std::filesystem::path& path) {
 
 ServerTables::ServerTables(const std::filesystem::path& package)
     : tuning(package), operation(ReadOperation(package / "Server/Operation.json")) {
-    VisitTables([&]<class Row>(Table<Row> table) {
-        const std::string name = std::string(table.name) + ".json";
-        const std::filesystem::path path = FileOf(package, name);
-        if (const engine::JsonResult result = ReadTable(path, typeid(Row), NewTable<Row>()); !result)
-            throw engine::Fault(engine::Concat("The server can't read ", result.error));
-        Offer(name, true, path);
-    });
-    const std::filesystem::path sheet = package / "Localization.txt";
-    const std::string fault =
-        texts.Read(engine::DecodeText(engine::ReadFile(sheet).value_or(""), "UTF-32LE"));
-    if (!fault.empty())
-        throw engine::Fault(engine::Concat("The server can't read ", sheet.string(), ": ", fault));
-    Offer("Localization.txt", false, sheet);
-    for (const char* folder : {"fonts", "sprites"}) {
-        std::error_code none;
-        std::set<std::filesystem::path> paths; // in the same order each time
-        for (const auto& file : std::filesystem::directory_iterator(package / folder, none))
-            paths.insert(file.path());
-        for (const auto& path : paths)
-            Offer(engine::Concat(folder, '/', path.filename().string()), false, path);
-    }
+    ReadTables(package);
+    ReadTexts(package);
+    for (const char* folder : {"fonts", "sprites"}) OfferFolder(package, folder);
+
     std::string digests;
     for (const OfferedFile& file : files) digests += file.md5;
     version = engine::ToHex(engine::Digest(engine::DigestKind::Md5, digests)).substr(0, 8);
@@ -68,9 +51,37 @@ ServerTables::ServerTables(const std::filesystem::path& package)
         levels.push_back(ReadLevel(package / (LevelConfigName(id) + ".json")));
 }
 
+void ServerTables::ReadTables(const std::filesystem::path& package) {
+    VisitTables([&]<class Row>(Table<Row> table) {
+        const std::string name = std::string(table.name) + ".json";
+        const std::filesystem::path path = FileOf(package, name);
+        const engine::JsonResult result = ReadTable(path, typeid(Row), NewTable<Row>());
+        if (!result) throw engine::Fault(engine::Concat("The server can't read ", result.error));
+        Offer(name, true, path);
+    });
+}
+
+void ServerTables::ReadTexts(const std::filesystem::path& package) {
+    const std::filesystem::path sheet = package / "Localization.txt";
+    const std::string fault =
+        texts.Read(engine::DecodeText(engine::ReadFile(sheet).value_or(""), "UTF-32LE"));
+    if (!fault.empty())
+        throw engine::Fault(engine::Concat("The server can't read ", sheet.string(), ": ", fault));
+    Offer("Localization.txt", false, sheet);
+}
+
 const std::string& ServerTables::Text(const std::string& term, std::string_view language) const {
     if (const std::string* text = texts.Find(term, texts.PlaceOf(language))) return *text;
     throw engine::Fault(engine::Concat("The server has no text for the term ", term));
+}
+
+// All files of the folder, if it is there.
+void ServerTables::OfferFolder(const std::filesystem::path& package, const char* folder) {
+    std::error_code none;
+    std::set<std::filesystem::path> paths; // sorted: the version depends on their order
+    for (const auto& file : std::filesystem::directory_iterator(package / folder, none))
+        paths.insert(file.path());
+    for (const auto& path : paths) Offer(engine::Concat(folder, '/', path.filename().string()), false, path);
 }
 
 void ServerTables::Offer(std::string name, bool isTable, const std::filesystem::path& path) {

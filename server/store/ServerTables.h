@@ -1,4 +1,5 @@
-// The design tables and levels of the package itself, without the updates that a game has downloaded.
+// All that the server reads from the package when it starts: design tables, levels and texts. It also offers
+// these files to games, which then have the same prices and names.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/AllTables.h"
@@ -10,42 +11,47 @@
 
 namespace game::server {
 
-// A file that clients update after signing in.
+// A file that games download after the sign-in if they have another one.
 struct OfferedFile {
-    std::string name; // "Equipment.json"
-    bool isTable;     // the others are texts, atlases and fonts
-    std::string md5;
-    std::shared_ptr<const std::string> content; // as at the start, though an update replaces the files
+    std::string name;                           // "Equipment.json"
+    bool isTable;                               // false: texts, pictures and fonts
+    std::string md5;                            // by which games know whether they have it
+    std::shared_ptr<const std::string> content; // stays in memory, since an update may replace the file
 };
 
 class ServerTables : public DataHub {
 public:
-    // A missing or damaged table is a Fault: without prices there is no shop.
+    // A missing or damaged file is a Fault.
     explicit ServerTables(const std::filesystem::path& package);
 
     const Tuning tuning;
     const OperationData operation;
     const GlobalConfigData& Global() const { return GetAllData<GlobalConfigData>().at(0); }
-    // For ids that clients send: null, without a line in the log, when there is no such row.
+    // As GetData, but for ids that games send: when there is no such row, the log stays silent.
     template <class T> const T* Find(int id) const {
         const std::vector<int>& keys = GetKeyList<T>();
         return std::ranges::find(keys, id) == keys.end() ? nullptr : GetData<T>(id);
     }
-    const LevelConfig* Level(int id) const {
+    const LevelConfig* Level(int id) const { // null: there is none
         return id >= 0 && id < int(levels.size()) ? &levels[std::size_t(id)] : nullptr;
     }
 
-    // Of the game's texts, for what the server itself writes. `language`: its name, as the client sends it;
-    // all others read the first one.
+    // One of the game's texts, by its key, for what the server itself writes. `language`: its name, as games
+    // send it. For an unknown one, it is the first language.
     const std::string& Text(const std::string& term, std::string_view language) const;
     bool HasText(const std::string& term) const { return texts.Has(term); }
-    std::size_t LanguageOf(std::string_view name) const { return texts.PlaceOf(name); }
+    std::size_t LanguageOf(std::string_view name) const {
+        return texts.PlaceOf(name);
+    } // its place in the texts
 
     const std::vector<OfferedFile>& Files() const { return files; }
     const std::string& Version() const { return version; } // changes with any of the files
 
 private:
+    void ReadTables(const std::filesystem::path& package);
+    void ReadTexts(const std::filesystem::path& package);
     void Offer(std::string name, bool isTable, const std::filesystem::path& path);
+    void OfferFolder(const std::filesystem::path& package, const char* folder);
 
     std::vector<OfferedFile> files;
     std::vector<LevelConfig> levels;
@@ -53,7 +59,8 @@ private:
     std::string version;
 };
 
-// A game that stays signed in while the server gets new tables still shows the former prices.
+// Whether a game shows other prices than the server's. So does one that stays signed in while the server gets
+// new tables.
 inline bool HasOtherTables(const ServerTables& tables, const RequestPlayer& game) {
     return !game.configVersion.empty() && game.configVersion != tables.Version();
 }

@@ -8,8 +8,8 @@
 namespace game::server {
 
 double DateOf(double steady, double clock) {
-    constexpr double kIsSet = 60; // seconds
-    return std::abs(clock - steady) < kIsSet ? steady : clock;
+    constexpr double kMostApart = 60; // seconds, as long as nobody sets the clock
+    return std::abs(clock - steady) < kMostApart ? steady : clock;
 }
 
 double SteadyNow() {

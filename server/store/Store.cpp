@@ -12,7 +12,7 @@ std::filesystem::path DatabaseFile(const std::filesystem::path& folder) {
     std::filesystem::create_directories(folder);
     return folder / "server.db";
 }
-std::vector<std::string> ReadWords(const std::filesystem::path& package) {
+std::vector<std::string> ReadHiddenWords(const std::filesystem::path& package) {
     const auto text = engine::ReadFile(package / "SensitiveWords.txt");
     if (!text) engine::LogError("There is no list of words to hide");
     std::vector<std::string> words;
@@ -29,7 +29,7 @@ std::string Sha256Hex(std::string_view text) {
 Store::Store(ServerWorld given)
     : world(std::move(given)), tables(world.package),
       database(DatabaseFile(world.folder), world.durability, world.isReplaced),
-      hiddenWords(ReadWords(world.package)), random(world.seed) {}
+      hiddenWords(ReadHiddenWords(world.package)), random(world.seed) {}
 
 PlayerId Store::PlayerOf(std::string_view token) {
     if (token.empty() || !world.closedNotice.empty()) return 0; // nobody can play while it is closed

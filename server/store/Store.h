@@ -1,4 +1,5 @@
-// What both servers share.
+// What the game server and the match server share: the database, the design tables, and what players are
+// doing. Rules usually get it with their Visit.
 #pragma once
 #include "server/store/Database.h"
 #include "server/store/Lobby.h"
@@ -16,8 +17,9 @@ struct Store {
     // Throws when the tables or the database can't be used.
     explicit Store(ServerWorld world);
 
-    PlayerId PlayerOf(std::string_view token); // 0: signed out, or signed in elsewhere since
-    std::string NewId();
+    // Whose sign-in this is; 0: nobody's, or one that has ended since.
+    PlayerId PlayerOf(std::string_view token);
+    std::string NewId(); // 32 letters and digits that nobody can guess
     // Whether a game runs this server for its own player: then only games on this machine reach it, and it
     // ends with that game.
     bool IsOwnServer() const { return keyPin.empty(); }
@@ -29,7 +31,7 @@ struct Store {
     const std::vector<std::string> hiddenWords; // masked in what players write
     Luck random;
     Lobby lobby;
-    std::vector<AlikeSeasons> seasons; // see Seasons
+    std::vector<AlikeSeasons> seasons; // as the database has them: see Seasons.h
 };
 
 }

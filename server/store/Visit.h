@@ -1,5 +1,7 @@
-// One request's access to the records of players. Its changes are saved together with the reply, or not at
-// all.
+// A rule's access to the records of players, for the time of one request. Records are read when they are
+// asked for, and can be changed in place. In the end, all changes are saved together, or none:
+//
+//     visit.Mine<Wallet>().coin += 100;
 #pragma once
 #include "server/store/RecordKinds.h"
 #include "server/store/Store.h"
@@ -8,11 +10,11 @@
 
 namespace game::server {
 
-// The sender of a request. The texts are valid during the call.
+// Who sends a request, and how. The texts are only there during the call.
 struct Caller {
     PlayerId player = 0;
-    std::string_view token;
-    std::string_view address; // what the caller calls this server, such as "http://127.0.0.1:7421"
+    std::string_view token;   // of the sign-in
+    std::string_view address; // what the caller calls this server: "http://127.0.0.1:7421"
     int requestId = 0;
     std::string_view from = {};   // the caller's own address; empty: this machine
     std::string_view record = {}; // of a throw, if the request brings one
@@ -27,18 +29,22 @@ public:
     Store& store;
     const ServerTables& tables;
     const Caller caller;
-    PlayerId me;
-    const std::int64_t now;   // seconds since 1970; what lasts moments is timed by `Moment`
-    bool keepsAnyway = false; // save the changes even if the reply is an error
+    PlayerId me;              // who asks; the rule of the sign-in sets it
+    const std::int64_t now;   // seconds since 1970, by which days begin
+    bool keepsAnyway = false; // the changes are saved even if the reply is an error
 
+    // The time for what lasts moments, by a clock of its own: see ServerWorld::now.
     double Moment() const { return store.world.now(); }
-    std::int64_t LastSeen(PlayerId player) const { // as `now`; 0: not lately
+    std::int64_t LastSeen(PlayerId player) const { // by the clock of `now`; 0: not lately
         const double moment = store.lobby.LastSeen(player);
         return moment > 0 ? now - std::int64_t(Moment() - moment) : 0;
     }
+
+    // ---- records. Whoever has none gets a new one.
+
     template <PlayerState T> T& Mine() { return Of<T>(me); }
     template <PlayerState T> T& Of(PlayerId player) {
-        std::ignore = &RecordKinds::isKnown<T>;
+        std::ignore = &RecordKinds::isKnown<T>; // see there
         State& state = states[{player, T::kTopic}];
         if (!state.record.has_value()) {
             T record;
@@ -49,19 +55,23 @@ public:
         }
         return std::any_cast<T&>(state.record);
     }
-    template <PlayerState T> bool Has() { // whether it was ever saved
+    template <PlayerState T> bool Has() { // whether my record was ever saved
         Mine<T>();
         return states[{me, T::kTopic}].isStored;
     }
-    // True once for each name, also across restarts and repeated requests.
-    bool GrantOnce(std::string_view what) { return GrantOnce(me, what); }
-    bool GrantOnceToAnybody(std::string_view what) { return GrantOnce(0, what); } // for the first who asks
-
-    // Saves the changed records. One that was only looked at leaves nothing: anybody can ask about players
-    // and clubs that don't exist.
+    // Saves all records that have changed. One that was only looked at isn't saved: anybody can ask about
+    // players and clubs that don't exist.
     void Save();
-    // The match that I am in ends, by a visit of its own: records that were read before are gone.
-    void EndMatch(const std::string* match) { // null: whichever it is
+
+    // ---- other things
+
+    // True the first time for each name, and never again; also not after a restart.
+    bool GrantOnce(std::string_view what) { return GrantOnce(me, what); }
+    bool GrantOnceToAnybody(std::string_view what) { return GrantOnce(0, what); } // for whoever asks first
+
+    // Ends the match that I am in; `match`: only if it is this one. That needs a visit of its own. So all
+    // records are saved first, and references to them are no longer valid.
+    void EndMatch(const std::string* match) {
         Save();
         states.clear();
         store.lobby.endMatch(me, match);
@@ -72,12 +82,12 @@ private:
     struct State {
         std::any record;
         bool isStored = false;
-        std::string before; // as it is stored, or as a new one begins
-        std::string (*write)(const std::any& record) = nullptr;
+        std::string before; // the JSON that is saved, or that of a new record
+        std::string (*write)(const std::any& record) = nullptr; // returns the JSON
     };
     void Read(PlayerId player, const char* topic, engine::RecordRef record, State& state);
 
-    std::map<std::pair<PlayerId, std::string_view>, State> states;
+    std::map<std::pair<PlayerId, std::string_view>, State> states; // by player and topic
 };
 
 }

@@ -4,7 +4,7 @@
 #include "server/core/MatchServer.h"
 #include "server/rules/Friends.h"
 #include "server/rules/HttpMatches.h"
-#include "server/store/DatabaseCopy.h"
+#include "server/store/SetBack.h"
 #include "tests/server/ServerTest.h"
 
 using namespace testing;

@@ -6,6 +6,7 @@
 #include "server/store/DatabaseCopy.h"
 #include "server/store/RecordKinds.h"
 #include "server/store/SavedStates.h"
+#include "server/store/SetBack.h"
 
 #include <csignal>
 #include <gmock/gmock.h>

@@ -5,6 +5,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
 #include "server/store/DatabaseCopy.h"
+#include "server/store/SetBack.h"
 #include "tests/server/ServerTest.h"
 
 #include <nlohmann/json.hpp>
