@@ -20,6 +20,7 @@
 #include "server/rules/Matches.h"
 #include "server/rules/Packages.h"
 #include "server/rules/Profiles.h"
+#include "server/rules/RewardCards.h"
 #include "server/rules/SeasonPass.h"
 #include "server/rules/Shop.h"
 #include "server/rules/Times.h"

@@ -31,6 +31,7 @@ Routes ProfileRoutes();
 Routes PurchaseRoutes();
 Routes RankingRoutes();
 Routes ReportRoutes();
+Routes RewardCardRoutes();
 Routes SeasonPassRoutes();
 Routes SevenDayRoutes();
 Routes ShopRoutes();
@@ -45,10 +46,10 @@ inline auto AllRoutes() {
         FarewellRoutes(),   ClubRoutes(),        CupRoutes(),          DailyChallengeRoutes(),
         EquipmentRoutes(),  FriendRoutes(),      PlayerSearchRoutes(), FunPlayRoutes(),
         HttpSearchRoutes(), HttpTurnRoutes(),    InvitationRoutes(),   LevelRoutes(),
-        MailRoutes(),       MatchRoutes(),       PackageRoutes(),      ProfileRoutes(),
-        PurchaseRoutes(),   RankingRoutes(),     ReportRoutes(),       SeasonPassRoutes(),
-        SevenDayRoutes(),   ShopRoutes(),        SubscriptionRoutes(), TaskChestRoutes(),
-        TreasureRoutes(),   WheelRoutes(),
+        MailRoutes(),       RewardCardRoutes(),  MatchRoutes(),        PackageRoutes(),
+        ProfileRoutes(),    PurchaseRoutes(),    RankingRoutes(),      ReportRoutes(),
+        SeasonPassRoutes(), SevenDayRoutes(),    ShopRoutes(),         SubscriptionRoutes(),
+        TaskChestRoutes(),  TreasureRoutes(),    WheelRoutes(),
     };
 }
 

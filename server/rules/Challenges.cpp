@@ -16,7 +16,8 @@ namespace {
 
 constexpr double kSecondsToHear = 15;  // until the other game has asked for news: the heartbeat's time
 constexpr double kSecondsOnTheWay = 3; // of an answer; whoever is challenged has so much less time
-constexpr double kSecondsKept = 5;     // that a challenge is kept after its time, for answers that come late
+constexpr double kSecondsToAnswerLate =
+    5; // that a challenge is kept after its time, for answers that come late
 constexpr double kSecondsOfSilence = 12; // after which a challenger is gone: games ask every third second
 
 // The codes that games expect differ between friends and members of a club.
@@ -42,7 +43,7 @@ Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
     auto& challenges = visit.store.lobby.challenges;
     const auto found = challenges.find(from);
     const bool isAlive = found != challenges.end() && found->second.to == to &&
-                         visit.Moment() < found->second.since + kAnswerSeconds + kSecondsKept &&
+                         visit.Moment() < found->second.since + kAnswerSeconds + kSecondsToAnswerLate &&
                          MayChallenge(visit, from, to, found->second.type);
     return isAlive ? &found->second : nullptr;
 }

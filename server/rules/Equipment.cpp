@@ -14,6 +14,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Rows.h"
 
 #include <set>
 
@@ -32,7 +33,7 @@ EquipItem* FindOwned(Visit& visit, const std::string& uuid, EquipType type) {
 
 // Only for items that FindOwned has found: those have a row.
 const EquipmentData& RowOf(const Visit& visit, const EquipItem& owned) {
-    return *visit.tables.Find<EquipmentData>(owned.id);
+    return RowOf<EquipmentData>(visit.tables, owned.id);
 }
 
 // For what costs no real money.

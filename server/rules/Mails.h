@@ -1,3 +1,5 @@
+// Mails in players' boxes. Some are letters that the server itself writes when something has happened, others
+// come from the makers to all players. Each may enclose a reward.
 #pragma once
 #include "common/records/MailRecords.h"
 #include "server/store/Visit.h"
@@ -5,23 +7,25 @@
 namespace game::server {
 
 struct KeptMail : Mail {
-    int letter = -1; // a Letter, whose text is made when it is read
-    std::string name;
+    int letter = -1;  // a Letter, whose text is made when it is read; -1: the text is in the mail
+    std::string name; // that a letter mentions
     DERIVED_FIELDS(Mail, letter, name)
 };
 
 struct Mailbox {
     static constexpr const char* kTopic = "mail";
     std::vector<KeptMail> mails;
-    int lastId = 0, lastToAll = 0;
+    int lastId = 0;
+    int lastToAll = 0; // number of the last mail to all players that was put here
     FIELDS(mails, lastId, lastToAll)
 };
 
 // Sets the mail's id and times. It is deleted after a month, but not before what it encloses is taken.
 void SendMail(Visit& visit, PlayerId player, Mail mail);
 
-// Mails that the server itself writes, in the language that the player has when reading it. `name`: another
-// player, who is mentioned in it. They are saved by number, so new ones come last.
+// ---- letters
+
+// They are saved by number, so new ones come last.
 enum class Letter {
     Welcome,
     Gifts,
@@ -49,11 +53,15 @@ enum class Letter {
     Max
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
+// Players read a letter in the language that they have then. `name`: another player, or a number, that it
+// mentions. `given`: what the player has got already, and the letter tells.
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",
-                const std::vector<RewardItem>& given = {}); // what the player has got already
-void TakeBackLetters(Visit& visit, Letter letter);          // the caller's: what it says is over
+                const std::vector<RewardItem>& given = {});
+void TakeBackLetters(Visit& visit, Letter letter); // the caller's: what they say is over
 
-// Why players couldn't take what it encloses; empty when they can.
+// ---- mails to all players
+
+// Why players couldn't take what the mail encloses; empty when they can.
 std::string FaultOf(Store& store, const Mail& mail);
 // Sends a mail to all players, and to those who sign up within a month. The same mail is sent only once.
 // Throws if it has a fault.

@@ -1,4 +1,5 @@
-// How players enter matches, and what matches give them.
+// Matches: how players enter them, and what they bring. server/core plays those on the match server,
+// HttpMatches.h those over HTTP.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "common/records/MatchFrames.h"
@@ -8,6 +9,8 @@
 #include "server/store/Visit.h"
 
 namespace game::server {
+
+// ---- entering a match
 
 // The ladder's halls: the rating that the bar of each shows, and whether it is open.
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player);
@@ -29,26 +32,27 @@ EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish);
 // Takes the hall's fee, or the lower of both bets, from both players, and stores the match.
 MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId other,
                      const MatchWish& theirs);
-// The share of what sparring partners may lose to the player a day; the nearer to 1, the better they play.
-double TakenFromPartners(Visit& visit, PlayerId player);
-std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); // against a bet of `theirs`
-// How many matches the player has lost to sparring partners in this hall of the ladder, less those that wins
-// make up for.
-int BehindPartners(Visit& visit, PlayerId player, int hall);
 void CallOff(Store& store, const MatchPlan& plan); // for a match that can't go on: both get their fee back
-
-std::int64_t WonInBets(Visit& visit); // coins, ever
 
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other);
 MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player); // as this player sees it
+
+// ---- what matches bring, in MatchResults.cpp
 
 constexpr int kSettledAtOnce = 5; // by the servers' own steps, since everybody waits for each
 // Updates ratings and gives prizes, once for each match. Returns what both players are told.
 std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
                                                 const MatchOutcome& outcome, const MatchProgress& progress);
-// Those that the last victory has brought for free, if the player went on before they were opened.
-void OpenLeftCards(Visit& visit);
 // The result of the player's latest match; nothing when `matchId` is another one.
 std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string& matchId);
+std::int64_t WonInBets(Visit& visit); // coins, ever
+
+// What sparring partners have lost in bets to the player today, as a share of the most that they may; the
+// nearer to 1, the better they play.
+double TakenFromPartners(Visit& visit, PlayerId player);
+std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); // against a bet of `theirs`
+// How many matches the player has lost to sparring partners in this hall of the ladder, less those that wins
+// make up for.
+int BehindPartners(Visit& visit, PlayerId player, int hall);
 
 }

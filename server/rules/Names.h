@@ -4,6 +4,7 @@
 
 namespace game::server {
 
-bool IsReserved(const std::string& name); // also when it only looks like such a name
+// True for "Support", and also when the name only looks like that, as "5upp0rt 24".
+bool IsReserved(const std::string& name);
 
 }

@@ -7,6 +7,7 @@ namespace game::server {
 
 namespace {
 
+// An empty value where the list ends before that.
 template <class List> auto At(const List& list, std::size_t place) {
     return place < list.size() ? list[place] : typename List::value_type{};
 }
@@ -14,27 +15,29 @@ template <class List> auto At(const List& list, std::size_t place) {
 Prize Coins(int num) { return {.type = EItemType::Coin, .num = num}; }
 Prize Cash(int num) { return {.type = EItemType::Cash, .num = num}; }
 Prize Money(CurrencyType type, int num) { return type == CurrencyType::Cash ? Cash(num) : Coins(num); }
-// A ball of a class, or what this system gives in its place.
+
+// Balls of a class, or what the tables let this system give in their place.
 Prize Ball(ESystemType system, EquipQuality quality, int num, const GlobalConfigData& config) {
     switch (At(config.ballControl, std::size_t(system))) {
     case ESystemItemType::Ball:
         break;
-    case ESystemItemType::CommonFragment: // there are none below C
-        return {
-            .type = EItemType::FragmentCard, .id = std::max(int(quality), int(EquipQuality::C)), .num = num};
+    case ESystemItemType::CommonFragment: {
+        const int lowest = int(EquipQuality::C);
+        return {.type = EItemType::FragmentCard, .id = std::max(int(quality), lowest), .num = num};
+    }
     case ESystemItemType::FixFragment:
         return {.id = int(quality), .num = num, .kind = Prize::Kind::ShardsOfBall};
     }
     return {.type = EItemType::Card, .id = int(quality), .num = num};
 }
 
-// Of rows with one number beside the type.
+// For rows with one number beside the type: how much money, or which item.
 Prize Single(EItemType type, int numOrId) {
     const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
     return isMoney ? Prize{.type = type, .num = numOrId} : Prize{.type = type, .id = numOrId};
 }
 
-Prize Tool(const ToolItem& tool) {
+Prize PrizeOfTool(const ToolItem& tool) {
     const auto item = [&](EItemType type, Prize::Kind kind = {}) {
         return Prize{type, tool.toolId, tool.toolNum, kind};
     };
@@ -55,6 +58,7 @@ Prize Tool(const ToolItem& tool) {
     return {.num = 0};
 }
 
+// The id of the shards of a random ball; 0: there are none of this class.
 int DrawShards(Visit& visit, int quality) {
     std::vector<int> ids;
     for (const FragmentData& row : visit.tables.GetAllData<FragmentData>()) {
@@ -65,13 +69,15 @@ int DrawShards(Visit& visit, int quality) {
 }
 
 void GiveItem(Visit& visit, const Prize& prize, std::vector<RewardItem>& items) {
-    const auto add = [&](std::optional<RewardItem> item) {
+    const auto add = [&](std::optional<RewardItem> item) { // nothing: the row is missing, as the log says
         if (item) items.push_back(*std::move(item));
     };
     if (prize.kind == Prize::Kind::ShardsOfBall)
         return add(Give(visit, EItemType::Fragment, DrawShards(visit, prize.id), prize.num));
-    if (prize.kind == Prize::Kind::Timed && prize.type == EItemType::Equip && prize.num > 0)
-        if (auto pins = LendPins(visit, prize.id, prize.num)) return add(std::move(pins));
+    if (prize.kind == Prize::Kind::Timed && prize.type == EItemType::Equip && prize.num > 0) {
+        auto pins = LendPins(visit, prize.id, prize.num);
+        if (pins) return add(std::move(pins)); // else it is a ball
+    }
     if (prize.type != EItemType::Card) return Give(visit, {prize.id, prize.type, prize.num}, items);
     for (int i = 0; i < prize.num; i++) // five cards may be five different balls
         add(Give(visit, prize.type, prize.id, 1));
@@ -79,7 +85,9 @@ void GiveItem(Visit& visit, const Prize& prize, std::vector<RewardItem>& items) 
 
 }
 
-Prizes PrizesOf(const FreeRewardData& row) { return {Single(EItemType(row.rewardType), row.rewardNum)}; }
+Prizes PrizesOf(const FreeRewardData& row) {
+    return {Single(EItemType(row.rewardType), row.rewardNum)}; // both enums begin alike
+}
 Prizes PrizesOf(const SevenRewardData& row) { return {Single(row.rewardType, row.numOrId)}; }
 Prizes PrizesOf(const AchievementData& row) { return {Single(row.rewardType, row.rewardNum)}; }
 Prizes PrizesOf(const SingleGameRewardData& row) { return {Money(row.rewardType, row.rewardNum)}; }
@@ -102,7 +110,7 @@ Prizes PrizesOf(const LimitedPackData& row) {
 Prizes PrizesOf(const GiftData& row) {
     Prizes prizes{Coins(row.coin), Cash(row.cash)};
     if (row.packageType == EPackageType::ToolPackage)
-        for (const ToolItem& tool : row.GetAllItems()) prizes.push_back(Tool(tool));
+        for (const ToolItem& tool : row.GetAllItems()) prizes.push_back(PrizeOfTool(tool));
     return prizes;
 }
 

@@ -1,4 +1,5 @@
-// The rewards of design tables in one form, and how players get them.
+// Each design table writes its rewards in its own way. Here they get one form, in which players are given
+// them: Give(visit, PrizesOf(row)).
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/tables/AllTables.h"
@@ -9,7 +10,7 @@ namespace game::server {
 struct Prize {
     enum class Kind {
         Item,
-        Timed, // rented pins: `num` counts hours; below 0: for good
+        Timed, // pins that are rented for `num` hours; below 0: for good. Anything else is as an item
         Chest,
         ShardsOfBall // shards of a random ball of the class `id`
     };
@@ -38,10 +39,10 @@ Prizes PrizesOf(const std::vector<Item>& items);
 
 struct Given {
     std::vector<RewardItem> items;
-    std::vector<BoxItem> chests; // opened already
+    std::vector<BoxItem> chests; // each with what was in it
 };
 
-// `times`: 2 for a reward that a video doubles.
+// Opens chests at once. `times`: 2 for a reward that a video doubles.
 Given Give(Visit& visit, const Prizes& prizes, int times = 1);
 
 }

@@ -17,12 +17,11 @@ namespace game::server {
 
 namespace {
 
-constexpr int kQuestions = 12; // from 1; each has a text, and a bit of a number
-constexpr int kAllQuestions = (1 << (kQuestions + 1)) - 2;
-constexpr int kAboutLessons = 11; // asked once they are over
-constexpr std::size_t kLongestName = 40;
+constexpr std::size_t kLongestName = 40; // in UTF-16; also of other short texts that games send
 
 ServerMsg<EmptyResponse> Done() { return {.data = EmptyResponse{}}; }
+
+// ---- how players show themselves
 
 ServerMsg<ChangeAvatarResponse> ChangeAvatar(Visit& visit, const ChangeAvatarRequest& request) {
     Profile& profile = visit.Mine<Profile>();
@@ -34,7 +33,7 @@ ServerMsg<ChangeAvatarResponse> ChangeAvatar(Visit& visit, const ChangeAvatarReq
     return {.data = ChangeAvatarResponse{id}};
 }
 
-// Free while the tutorial asks for it.
+// It is free while the tutorial asks for it.
 ServerMsg<ChangeNationResponse> ChangeNation(Visit& visit, const ChangeNationRequest& request) {
     if (!visit.tables.Find<NationConfigData>(request.nationId)) return {EErrorCode::Unknow};
     Profile& profile = visit.Mine<Profile>();
@@ -49,15 +48,16 @@ ServerMsg<ChangeNationResponse> ChangeNation(Visit& visit, const ChangeNationReq
 
 // Another service names its players. All others choose a name themselves, as long as a club's at most.
 ServerMsg<EmptyResponse> ChangeName(Visit& visit, const UploadFacebookInfoRequest& request) {
-    const std::string written = engine::OneLine(request.facebookName),
-                      name = engine::HideWords(written, visit.store.hiddenWords);
+    const std::string written = engine::OneLine(request.facebookName);
+    const std::string name = engine::HideWords(written, visit.store.hiddenWords);
     Profile& profile = visit.Mine<Profile>();
     const bool isChosen = profile.facebookId.empty();
     const bool fits =
         isChosen ? Fits(name, ClubRules(visit).clubNameLength) : engine::Utf16Length(name) <= kLongestName;
     if (name.empty() || !fits) return {EErrorCode::Unknow};
     if (IsReserved(name) || (isChosen && name != written)) return {EErrorCode::ClubNameRepeat};
-    (isChosen ? profile.name : profile.facebookName) = name;
+    std::string& former = isChosen ? profile.name : profile.facebookName;
+    former = name;
     return Done();
 }
 
@@ -66,6 +66,8 @@ ServerMsg<EmptyResponse> ChangeLanguage(Visit& visit, const SetLanguageRequest& 
     visit.Mine<Profile>().language = request.language;
     return Done();
 }
+
+// ---- what the game remembers of them
 
 ServerMsg<EmptyResponse> FinishTutorial(Visit& visit, const FinishTutorialRequest& request) {
     const int step = int(request.tutorialType);
@@ -82,29 +84,40 @@ ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest& request) {
     return Done();
 }
 
-ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestRequest& request) {
-    if (request.questId < 1 || request.questId > kQuestions) return {EErrorCode::Unknow};
-    Profile& profile = visit.Mine<Profile>();
-    const int closed = ClosedQuestions(visit);
-    const bool isOpen = request.questId == kAboutLessons ? !(closed & 1 << kAboutLessons)
-                                                         : (closed | 1 << kAboutLessons) != kAllQuestions;
-    if (!isOpen || profile.questStatus & 1 << request.questId) return {EErrorCode::RepeatGetReward};
-    profile.questStatus |= 1 << request.questId;
-    profile.questDay = Today(visit);
-    profile.answers.resize(kQuestions + 1);
-    profile.answers[std::size_t(request.questId)] = request.answer;
-    if (!request.answer) return {.data = AnswerQuestResponse{}}; // closed, which is as good
-    return {.data =
-                AnswerQuestResponse{Give(visit, EItemType::Cash, 0, visit.tables.Global().questCashReward)}};
-}
-
 ServerMsg<UploadAntiUserIdResponse> RememberRealName(Visit& visit, const UploadAntiUserIdRequest& request) {
     if (request.antiUserId.size() > kLongestName) return {EErrorCode::Unknow};
     visit.Mine<Profile>().antiUserId = request.antiUserId;
     return {.data = UploadAntiUserIdResponse{true}};
 }
 
-// ---- as others see it
+// ---- survey questions, numbered from 1. Sets of them are masks: question 1 is BitOf(1)
+
+constexpr int kQuestions = 12;
+constexpr int BitOf(int question) { return 1 << question; }
+constexpr int kAllQuestions = BitOf(kQuestions + 1) - 2;
+constexpr int kAboutLessons = 11; // asked once these are over
+
+ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestRequest& request) {
+    const int question = request.questId;
+    if (question < 1 || question > kQuestions) return {EErrorCode::Unknow};
+    Profile& profile = visit.Mine<Profile>();
+    const int closed = ClosedQuestions(visit);
+    // Of the others, any may be answered while one is asked: midnight may have changed which.
+    const bool isOpen = question == kAboutLessons ? !(closed & BitOf(kAboutLessons))
+                                                  : (closed | BitOf(kAboutLessons)) != kAllQuestions;
+    const bool isAnswered = profile.questStatus & BitOf(question);
+    if (!isOpen || isAnswered) return {EErrorCode::RepeatGetReward};
+    profile.questStatus |= BitOf(question);
+    profile.questDay = Today(visit);
+    profile.answers.resize(kQuestions + 1);
+    profile.answers[std::size_t(question)] = request.answer;
+    const bool wasClosed = request.answer == 0; // without an answer, and so without a reward
+    if (wasClosed) return {.data = AnswerQuestResponse{}};
+    return {.data =
+                AnswerQuestResponse{Give(visit, EItemType::Cash, 0, visit.tables.Global().questCashReward)}};
+}
+
+// ---- as others see a player
 
 ServerMsg<CareerData> MyCareer(Visit& visit, const RequestPlayer&) { return {.data = visit.Mine<Deeds>()}; }
 
@@ -126,15 +139,15 @@ ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest
 }
 
 int ClosedQuestions(Visit& visit) {
-    constexpr int kFirstMatches = 3;
+    constexpr int kFirstMatches = 3; // so long, players are new
     const Profile& profile = visit.Mine<Profile>();
     if (profile.matchCount < kFirstMatches)
-        return kAllQuestions & (profile.questStatus | ~(1 << kAboutLessons));
+        return kAllQuestions & (profile.questStatus | ~BitOf(kAboutLessons));
     if (profile.questDay == Today(visit)) return kAllQuestions;
     const int funModes = (profile.drunkPlay > 0) + (profile.dominoPlay > 0) + (profile.strikePlay > 0);
     const struct {
         int id;
-        bool isDue = true;
+        bool isDue = true; // the player has met what it asks about
     } order[] = {{1},
                  {2},
                  {7, profile.equipLevelupCnt >= 2},
@@ -148,11 +161,11 @@ int ClosedQuestions(Visit& visit) {
                  {8}};
     std::vector<int> due;
     for (const auto& question : order)
-        if (question.isDue && !(profile.questStatus & 1 << question.id)) due.push_back(question.id);
+        if (question.isDue && !(profile.questStatus & BitOf(question.id))) due.push_back(question.id);
     if (due.empty()) return kAllQuestions;
     // Each day asks another one, since the player may not come to the window that asks some of them for
     // long.
-    return kAllQuestions & ~(1 << due[std::size_t(Today(visit)) % due.size()]);
+    return kAllQuestions & ~BitOf(due[std::size_t(Today(visit)) % due.size()]);
 }
 
 Routes ProfileRoutes() {

@@ -1,4 +1,5 @@
-// What players have paid for with real money.
+// Delivers what players have paid for with real money, in the store of their device. The game sends the
+// store's receipt, again and again until the server has answered.
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
@@ -22,7 +23,8 @@ struct Receipt : PurchaseData {
     DERIVED_FIELDS(PurchaseData, token, purchaseToken)
 };
 
-// The receipt of this very purchase, if it is genuine. Its plus signs don't travel.
+// The receipt of this very purchase; nothing if it isn't genuine. Games send "(" for "+", which gets lost on
+// the way.
 std::optional<Receipt> ReceiptOf(const Visit& visit, const PurchaseVerifyRequest& request) {
     Receipt receipt;
     if (!visit.store.world.trustsOutsideIds ||
@@ -35,19 +37,21 @@ std::optional<Receipt> ReceiptOf(const Visit& visit, const PurchaseVerifyRequest
     return receipt;
 }
 
-// What was ordered, if the product that was paid is its price. Who has paid gets it, whatever has run out or
-// been sold meanwhile.
+PurchaseVerifyResponse ReplyWith(Goods goods) {
+    return {std::move(goods.items), std::move(goods.fromChests)};
+}
+
+// Gives what was ordered. Nothing when that isn't for sale at this price. Whoever has paid gets it, whatever
+// has run out or been sold meanwhile. `paid`: the IdentifierData of the store's product, each of which has a
+// price.
 std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerifyRequest& request, int paid,
                                               const std::string& token) {
     const int id = engine::ParseNumber<int>(request.productId).value_or(-1);
-    const auto goods = [](std::optional<Goods> delivered) {
-        return PurchaseVerifyResponse{std::move(delivered->items), std::move(delivered->fromChests)};
-    };
     switch (request.type) {
     case PurchaseType::ShopPackage: {
         const GiftData* row = PackageOf(visit, request.productId);
         if (!row || row->costType != CostType::CP || row->cost != paid) return {};
-        auto reply = goods(DeliverPackage(visit, request.productId));
+        PurchaseVerifyResponse reply = ReplyWith(DeliverPackage(visit, request.productId).value());
         reply.packageInfo = PackagesOf(visit);
         return reply;
     }
@@ -56,12 +60,12 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
         if (!row || row->shopItemType != ShopItemType::Cash || row->costType != CostType::CP ||
             row->cost != paid)
             return {};
-        return PurchaseVerifyResponse{.rewardItems = {*Give(visit, EItemType::Cash, 0, row->num)}};
+        return PurchaseVerifyResponse{.rewardItems = {Give(visit, EItemType::Cash, 0, row->num).value()}};
     }
     case PurchaseType::LimitGiftBag: {
         const auto* row = visit.tables.Find<LimitedPackData>(id);
         if (!row || row->purchaseId != paid) return {};
-        return goods(DeliverPack(visit, id));
+        return ReplyWith(DeliverPack(visit, id).value());
     }
     case PurchaseType::Subscription: {
         const ESubsriptionType tier = TierOf(visit, paid);
@@ -74,10 +78,10 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
         BuySeasonPass(visit);
         return PurchaseVerifyResponse{};
     case PurchaseType::ClubBox: {
-        const ClubConfigData& club = visit.tables.GetAllData<ClubConfigData>().at(0);
-        if (paid != club.clubChestPurchasePoint) return {};
+        const ClubConfigData& rules = ClubRules(visit);
+        if (paid != rules.clubChestPurchasePoint) return {};
         ShareChest(visit);
-        return PurchaseVerifyResponse{.chestRewardItems = OpenChest(visit, club.clubChestPurchase)};
+        return PurchaseVerifyResponse{.chestRewardItems = OpenChest(visit, rules.clubChestPurchase)};
     }
     case PurchaseType::DailyChallenge:
         if (paid != kChallengeTriesProduct) return {};
@@ -94,13 +98,14 @@ ServerMsg<PurchaseVerifyResponse> Verify(Visit& visit, const PurchaseVerifyReque
     const auto paid = std::ranges::find(products, request.identifierId, &IdentifierData::cpAndroid);
     const auto receipt = ReceiptOf(visit, request);
     if (paid == products.end() || !receipt) return {EErrorCode::OrderVerifyFailed};
-    if (!IsFirstOf(visit, receipt->token)) return {EErrorCode::OrderAlreadyVerified};
-    // Clients keep the receipt of what can't be delivered yet, as nothing of this is kept.
+    if (!TakePurchase(visit, receipt->token)) return {EErrorCode::OrderAlreadyVerified};
+    // When it can't be delivered yet, nothing is saved, and games keep the receipt to ask again later.
     auto delivered = Deliver(visit, request, paid->id, receipt->token);
     if (!delivered) return {EErrorCode::ProductNotFound};
 
     Profile& profile = visit.Mine<Profile>();
-    profile.consumeMoney += int(std::lround(engine::ParseNumber<double>(paid->price).value_or(0) * 100));
+    const double price = engine::ParseNumber<double>(paid->price).value_or(0); // dollars
+    profile.consumeMoney += int(std::lround(price * 100));
     delivered->consumeMoney = profile.consumeMoney;
     return {.data = std::move(delivered)};
 }

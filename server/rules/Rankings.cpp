@@ -1,5 +1,5 @@
-// The rankings of this season: the player's league, cups and clubs.
 #include "server/rules/Rankings.h"
+
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
@@ -10,50 +10,60 @@ namespace game::server {
 
 namespace {
 
-constexpr std::int64_t kShown = 50, kOnPodium = 3;
-constexpr std::int64_t kLastPlace = 1000; // nobody is told a later one
+// ---- cups, by the table `cups`
+
+int CupsWonBy(Visit& visit, PlayerId player, int season) {
+    return int(
+        visit.store.database.Number("SELECT won FROM cups WHERE season = ? AND player = ?", {season, player})
+            .value_or(0));
+}
+
+// Of somebody who has won so many, from 1.
+int PlaceWith(Visit& visit, int cups, int season) {
+    constexpr std::int64_t kLastPlace = 1000; // nobody is told a later one
+    return 1 + int(visit.store.database
+                       .Number("SELECT count(*) FROM"
+                               " (SELECT 1 FROM cups WHERE season = ? AND won > ? LIMIT ?)",
+                               {season, cups, kLastPlace - 1})
+                       .value());
+}
+
+// Who has won as many as another one has the same place.
+std::vector<PlayerRankData> BestInCups(Visit& visit, int season, std::int64_t most) {
+    std::vector<PlayerRankData> entries;
+    int lastCups = 0, place = 0;
+    for (const auto& row : visit.store.database.Rows("SELECT player, won FROM cups WHERE season = ?"
+                                                     " ORDER BY won DESC, player DESC LIMIT ?",
+                                                     {season, most})) {
+        const int cups = int(row[1]);
+        if (cups != lastCups) place = int(entries.size()) + 1;
+        lastCups = cups;
+        entries.push_back({.rankPos = place, .playerInfo = InfoOf(visit, row[0]), .value = cups});
+    }
+    return entries;
+}
 
 RankData CupRanking(Visit& visit) {
-    Database& database = visit.store.database;
-    const auto won = [&](PlayerId player, int season) {
-        return int(database.Number("SELECT won FROM cups WHERE season = ? AND player = ?", {season, player})
-                       .value_or(0));
-    };
-    const auto place = [&](int cups, int season) {
-        return 1 + int(database
-                           .Number("SELECT count(*) FROM"
-                                   " (SELECT 1 FROM cups WHERE season = ? AND won > ? LIMIT ?)",
-                                   {season, cups, kLastPlace - 1})
-                           .value());
-    };
-    const auto best = [&](int season, std::int64_t most) {
-        std::vector<PlayerRankData> entries;
-        int last = 0, lastPlace = 0;
-        for (const auto& row : database.Rows("SELECT player, won FROM cups WHERE season = ?"
-                                             " ORDER BY won DESC, player DESC LIMIT ?",
-                                             {season, most})) {
-            const int cups = int(row[1]);
-            if (cups != last) lastPlace = int(entries.size()) + 1;
-            last = cups;
-            entries.push_back({.rankPos = lastPlace, .playerInfo = InfoOf(visit, row[0]), .value = cups});
-        }
-        return entries;
-    };
-    const int season = SeasonOf(visit), mine = won(visit.me, season);
+    constexpr std::int64_t kShown = 50, kOnPodium = 3;
+    const int season = SeasonOf(visit);
+    const int mine = CupsWonBy(visit, visit.me, season);
     Winners& winners = visit.store.lobby.cupWinners[visit.tables.LanguageOf(visit.Mine<Profile>().language)];
     const double clock = visit.store.world.now();
     if (!winners.Serves(season, clock))
-        winners = {season, clock, best(season, kShown), best(season - 1, kOnPodium)};
+        winners = {season, clock, BestInCups(visit, season, kShown),
+                   BestInCups(visit, season - 1, kOnPodium)};
     return {.type = ERankType::NormalTournament,
             .timeRemain = SeasonLeft(visit),
             .rankList = winners.now,
-            .selfData = PlayerRankData{.rankPos = mine ? place(mine, season) : -1,
+            .selfData = PlayerRankData{.rankPos = mine ? PlaceWith(visit, mine, season) : -1,
                                        .playerInfo = InfoOf(visit, visit.me),
                                        .value = mine},
             .lastTopThreeList = winners.before};
 }
 
-ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
+// ---- routes
+
+ServerMsg<std::vector<RankData>> TellRankings(Visit& visit, const RequestPlayer&) {
     return {.data = std::vector{LeagueRanking(visit), CupRanking(visit), ClubRanking(visit)}};
 }
 
@@ -66,9 +76,7 @@ void CountCup(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
 }
 
 Routes RankingRoutes() {
-    static constexpr Route routes[] = {
-        {"RankInfo", Kind::Asks, Follow<Rankings>},
-    };
+    static constexpr Route routes[] = {{"RankInfo", Kind::Asks, Follow<TellRankings>}};
     return routes;
 }
 

@@ -1,8 +1,11 @@
+// The rankings that players see. Rankings.cpp has that of cups, Leagues.h the ladder's, and Clubs.h that of
+// clubs.
 #pragma once
 #include "server/rules/Deeds.h"
 
 namespace game::server {
 
-void CountCup(Visit& visit, PlayerId player, Deed deed, std::int64_t count); // in this season's ranking
+// Counts won cups for this season's ranking: see Deeds.cpp.
+void CountCup(Visit& visit, PlayerId player, Deed deed, std::int64_t count);
 
 }

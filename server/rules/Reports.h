@@ -1,4 +1,5 @@
-// What players have told the game's makers: letters, answers to questions, and stars.
+// What players tell the game's makers: letters, answers to questions, and stars. Whoever runs the server
+// reads them as one text.
 #pragma once
 #include "server/store/Database.h"
 
@@ -6,6 +7,6 @@
 
 namespace game::server {
 
-std::string ReportsOf(Database& database); // to be read
+std::string ReportsOf(Database& database);
 
 }

@@ -9,31 +9,32 @@
 #include "server/rules/Chests.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Packages.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
 
 namespace {
 
-constexpr int kSkyFallChest = 102;
-constexpr std::int64_t kSkyFallPause = kDay;
-
 // ---- chests
 
+// Some chests are given for a video, so often a day, and not at once again.
 struct ChestVideos {
     static constexpr const char* kTopic = "chest videos";
-    std::int64_t day = 0, readyAt = 0;
-    std::map<std::string, int> counts; // today, by offer
+    std::int64_t day = 0;
+    std::int64_t readyAt = 0;          // when the next one can be watched
+    std::map<std::string, int> counts; // of those watched on `day`, by the id of the chest's row
     FIELDS(day, readyAt, counts)
 };
 
-int& VideosOf(Visit& visit, const ShopData& row) {
+int& VideosToday(Visit& visit, const ShopData& row) {
     ChestVideos& videos = visit.Mine<ChestVideos>();
     if (videos.day != Today(visit)) videos = {.day = Today(visit), .readyAt = videos.readyAt};
     return videos.counts[std::to_string(row.id)];
 }
 
-// Seconds; 0 when it is over, nothing when there is no end.
+// Some chests are only sold in the first days of a week. This is for how many more seconds; 0 when that is
+// over, and nothing for those that are always sold.
 std::optional<std::int64_t> OfferLeft(const Visit& visit, const ShopData& row) {
     const OperationData& operation = visit.tables.operation;
     if (!std::ranges::count(operation.weekOffers, row.id)) return {};
@@ -42,7 +43,7 @@ std::optional<std::int64_t> OfferLeft(const Visit& visit, const ShopData& row) {
 
 ShopBox Describe(Visit& visit, const ShopData& row) {
     if (!row.IsFreeBox()) return {.id = row.id, .remainTime = OfferLeft(visit, row).value_or(0)};
-    const int left = std::max(row.limitBuyTime - VideosOf(visit, row), 0);
+    const int left = std::max(row.limitBuyTime - VideosToday(visit, row), 0);
     std::int64_t wait = std::max(visit.Mine<ChestVideos>().readyAt - visit.now, std::int64_t(0));
     if (wait > row.adCoolDown) wait = 0; // the clock was wrong
     return {.id = row.id, .adRemainCD = left ? wait : DayLeft(visit), .remainCount = left};
@@ -54,7 +55,7 @@ GetShopBoxResponse Answer(Visit& visit, const ShopData& row, EGetShopBoxMethod m
     return {std::move(rewards), box.adRemainCD, box.remainCount, box.remainTime, method};
 }
 
-// The first one is free, and the guide to it is over.
+// The guide leads new players to a free chest, once. Returns whether this is it.
 bool TakeGuideChest(Visit& visit, const ShopData& row) {
     auto& tutorials = visit.Mine<Profile>().tutorials;
     if (!row.IsFreeBox() || std::ranges::count(tutorials, int(ETutorialType::Chest))) return false;
@@ -62,33 +63,46 @@ bool TakeGuideChest(Visit& visit, const ShopData& row) {
     return true;
 }
 
+// Counts a video that the player has watched for the chest. False: there is none to be had now.
 bool TakeVideoChest(Visit& visit, const ShopData& row) {
     const ShopBox box = Describe(visit, row);
     if (!HasVideos(visit) || box.remainCount <= 0 || box.adRemainCD > 0) return false;
-    VideosOf(visit, row)++;
+    VideosToday(visit, row)++;
     visit.Mine<ChestVideos>().readyAt = visit.now + row.adCoolDown;
     return true;
 }
 
-ServerMsg<GetShopBoxResponse> Unlock(Visit& visit, const GetShopBoxRequest& request) {
+EErrorCode PayForChests(Visit& visit, const ShopData& row, int price) {
+    if (price <= 0) return EErrorCode::ProductNotFound;
+    return Pay(visit, row.costType == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin, price);
+}
+
+ServerMsg<GetShopBoxResponse> GetChests(Visit& visit, const GetShopBoxRequest& request) {
     const auto* row = visit.tables.Find<ShopData>(request.shopBoxId);
     if (!row || row->shopItemType != ShopItemType::Box || row->costType == CostType::CP ||
         OfferLeft(visit, *row) == 0)
         return {EErrorCode::ProductNotFound};
     const EGetShopBoxMethod method = request.getMethod;
-    const bool isTen = method == EGetShopBoxMethod::GetTen;
-    if (isTen || method == EGetShopBoxMethod::GetOne) {
-        const int price = isTen ? row->tenPrice : row->cost;
-        const auto currency = row->costType == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
-        if (price <= 0) return {EErrorCode::ProductNotFound};
-        if (auto missing = Pay(visit, currency, price); missing != EErrorCode::None) return {missing};
-    } else if (method == EGetShopBoxMethod::GetFreeOne) {
+    int count = 1;
+    bool holdsNewBall = false;
+    switch (method) {
+    case EGetShopBoxMethod::GetOne:
+        if (auto missing = PayForChests(visit, *row, row->cost); missing != EErrorCode::None)
+            return {missing};
+        break;
+    case EGetShopBoxMethod::GetTen:
+        if (auto missing = PayForChests(visit, *row, row->tenPrice); missing != EErrorCode::None)
+            return {missing};
+        count = 10;
+        break;
+    case EGetShopBoxMethod::GetFreeOne:
         if (!TakeGuideChest(visit, *row)) return {EErrorCode::ProductNotFound, Answer(visit, *row, method)};
-    } else if (!TakeVideoChest(visit, *row)) {
-        return {EErrorCode::ChestAdCD, Answer(visit, *row, method)};
+        holdsNewBall = true;
+        break;
+    default: // a video
+        if (!TakeVideoChest(visit, *row)) return {EErrorCode::ChestAdCD, Answer(visit, *row, method)};
     }
-    const bool isFirst = method == EGetShopBoxMethod::GetFreeOne;
-    auto rewards = OpenChest(visit, row->itemId, isTen ? 10 : 1, isFirst);
+    auto rewards = OpenChest(visit, row->itemId, count, holdsNewBall);
     return {.data = Answer(visit, *row, method, std::move(rewards))};
 }
 
@@ -107,20 +121,23 @@ ServerMsg<BuyShopCurrencyResponse> BuyCoins(Visit& visit, const BuyShopCurrencyR
     return {.data = BuyShopCurrencyResponse{wallet.coin, wallet.cash}};
 }
 
-// ---- from the sky
+// ---- the chest that falls from the sky, once a day
+
+constexpr int kSkyFallChest = 102; // a BoxData id
+constexpr std::int64_t kSkyFallPause = kDay;
 
 struct SkyFall {
     static constexpr const char* kTopic = "sky fall";
-    std::string uuid; // until it is taken
+    std::string uuid; // of the one that was offered; empty once it is taken
     std::int64_t nextAt = 0;
     FIELDS(uuid, nextAt)
 };
 
-// Told once: players who close it don't want it.
+// Each one is offered once: players who close it don't want it.
 ServerMsg<SkyFallPackageResponse> OfferFromSky(Visit& visit, const SkyFallPackageRequest&) {
     SkyFall& offer = visit.Mine<SkyFall>();
     const std::int64_t wait = offer.nextAt - visit.now;
-    if (wait > 0 && wait <= kSkyFallPause) return {.data = SkyFallPackageResponse{}};
+    if (wait > 0 && wait <= kSkyFallPause) return {.data = SkyFallPackageResponse{}}; // more: a wrong clock
     offer = {engine::Concat("sky-", visit.now), visit.now + kSkyFallPause};
     return {.data = SkyFallPackageResponse{offer.uuid, kSkyFallChest}};
 }
@@ -146,9 +163,8 @@ ShopInfoResponse ShopOf(Visit& visit) {
     for (const ShopData& row : visit.tables.GetAllData<ShopData>())
         if (row.shopItemType == ShopItemType::Box && row.id != kEquipmentChest && OfferLeft(visit, row) != 0)
             shop.boxInfo.push_back(Describe(visit, row));
-    // What is free comes first.
-    std::ranges::stable_partition(
-        shop.boxInfo, [&](const ShopBox& box) { return visit.tables.Find<ShopData>(box.id)->IsFreeBox(); });
+    const auto isFree = [&](const ShopBox& box) { return RowOf<ShopData>(visit.tables, box.id).IsFreeBox(); };
+    std::ranges::stable_partition(shop.boxInfo, isFree); // what is free comes first
     return shop;
 }
 
@@ -156,7 +172,7 @@ Routes ShopRoutes() {
     static constexpr Route routes[] = {
         {"ShopInfo", Kind::Asks, Follow<TellShop>},
         {"ShopBuyCoin", Kind::Changes, Follow<BuyCoins>},
-        {"ShopUnlockBox", Kind::Changes, Follow<Unlock>},
+        {"ShopUnlockBox", Kind::Changes, Follow<GetChests>},
         {"SkyFallPackage", Kind::Changes, Follow<OfferFromSky>},
         {"GetSkyFallPackage", Kind::Changes, Follow<TakeFromSky>},
     };

@@ -8,16 +8,13 @@ namespace game::server {
 
 namespace {
 
-constexpr int kFirstAvatar = 49, kLastAvatar = 51;
-constexpr int kWeek = 7, kMonth = 30; // days
-
 struct SubscriptionState {
     static constexpr const char* kTopic = "subscription";
     ESubsriptionType type{};
     std::int64_t endsAt = 0;
-    int avatarId = 1;     // worn before
     std::string token;    // of the store, for the latest that was bought
-    int lentAvatarId = 0; // taken back at the end; 0: none
+    int avatarId = 1;     // the player's picture before the subscription
+    int lentAvatarId = 0; // a picture for subscribers that was taken back when the last one ended; 0: none
     FIELDS(type, endsAt, avatarId, token, lentAvatarId)
 };
 
@@ -25,47 +22,67 @@ const SubscriptionData& Benefits(const Visit& visit) {
     return visit.tables.GetAllData<SubscriptionData>().at(0);
 }
 
-SubscriptionState& Current(Visit& visit) {
+// The caller's state as it is now: a subscription whose time is over ends.
+SubscriptionState& CurrentSubscription(Visit& visit) {
     SubscriptionState& mine = visit.Mine<SubscriptionState>();
-    if (mine.type != ESubsriptionType::None && mine.endsAt <= visit.now) {
-        mine.type = ESubsriptionType::None;
-        int& avatarId = visit.Mine<Profile>().avatarId;
-        mine.lentAvatarId = IsForSubscribers(avatarId) ? std::exchange(avatarId, mine.avatarId) : 0;
+    const bool isOver = mine.type != ESubsriptionType::None && mine.endsAt <= visit.now;
+    if (!isOver) return mine;
+    mine.type = ESubsriptionType::None;
+    mine.lentAvatarId = 0;
+    int& avatarId = visit.Mine<Profile>().avatarId;
+    if (IsForSubscribers(avatarId)) {
+        mine.lentAvatarId = avatarId;
+        avatarId = mine.avatarId;
     }
     return mine;
 }
 
-int DaysOf(ESubsriptionType tier) { return tier == ESubsriptionType::Premium ? kMonth : kWeek; }
+int DaysOf(ESubsriptionType tier) {
+    constexpr int kWeek = 7, kMonth = 30;
+    return tier == ESubsriptionType::Premium ? kMonth : kWeek;
+}
 
-// The store has taken the money for each week or month since it ran out here.
+// The store still lists the subscription, so it has taken the money for each week or month since it ran out
+// here.
 void Renew(Visit& visit, ESubsriptionType tier) {
-    SubscriptionState& mine = Current(visit);
+    constexpr std::int64_t kAnHour = 3600;
+    SubscriptionState& mine = CurrentSubscription(visit);
     if (mine.type != ESubsriptionType::None) return;
     const std::int64_t period = DaysOf(tier) * kDay;
     mine.type = tier;
     mine.endsAt += ((visit.now - mine.endsAt) / period + 1) * period;
     int& avatarId = visit.Mine<Profile>().avatarId;
-    if (mine.lentAvatarId && avatarId == mine.avatarId) avatarId = mine.lentAvatarId;
-    mine.avatarId = IsForSubscribers(avatarId) ? mine.avatarId : avatarId;
-    constexpr std::int64_t kAnHour = 3600;
-    LendPins(visit, Benefits(visit).freeSPin, int((mine.endsAt - visit.now + kAnHour - 1) / kAnHour));
+    const bool isUnchanged = avatarId == mine.avatarId; // since the subscribers' picture was taken back
+    if (mine.lentAvatarId && isUnchanged) avatarId = mine.lentAvatarId;
+    if (!IsForSubscribers(avatarId)) mine.avatarId = avatarId;
+    const std::int64_t hours = (mine.endsAt - visit.now + kAnHour - 1) / kAnHour; // rounded up
+    LendPins(visit, Benefits(visit).freeSPin, int(hours));
 }
 
-// The stores know who has paid. A subscription belongs to the account that it was bought for, or to the
-// first that restores it.
+// The subscription that this product of a store is; None: it is something else.
+ESubsriptionType TierOfProduct(const Visit& visit, const std::string& product) {
+    const auto& products = visit.tables.GetAllData<IdentifierData>();
+    const auto row = std::ranges::find(products, product, &IdentifierData::cpAndroid);
+    return row == products.end() ? ESubsriptionType::None : TierOf(visit, row->id);
+}
+
+// Games tell the server what their store lists, since only the stores know who has paid. A subscription
+// belongs to the account that it was bought for, or to the first that restores it.
 ServerMsg<QuerySubscriptionResponse> Query(Visit& visit, const QuerySubscriptionRequest& request) {
-    if (visit.store.world.trustsOutsideIds)
-        for (const GoogleReceiptData& receipt : request.googleReceiptList) {
-            const auto& products = visit.tables.GetAllData<IdentifierData>();
-            const auto paid = std::ranges::find(products, receipt.productId, &IdentifierData::cpAndroid);
-            const auto tier = paid == products.end() ? ESubsriptionType::None : TierOf(visit, paid->id);
-            if (tier == ESubsriptionType::None || receipt.purchaseToken.empty()) continue;
-            if (receipt.purchaseToken == visit.Mine<SubscriptionState>().token) Renew(visit, tier);
-            // Without a wish to restore, a purchase that is still under way would go to whoever has signed
-            // in.
-            else if (request.isRestore && IsFirstOf(visit, receipt.purchaseToken))
-                Subscribe(visit, tier, receipt.purchaseToken);
+    if (!visit.store.world.trustsOutsideIds)
+        return {.data = QuerySubscriptionResponse{SubscriptionOf(visit)}};
+    for (const GoogleReceiptData& receipt : request.googleReceiptList) {
+        const std::string& token = receipt.purchaseToken;
+        const ESubsriptionType tier = TierOfProduct(visit, receipt.productId);
+        if (tier == ESubsriptionType::None || token.empty()) continue;
+        if (token == visit.Mine<SubscriptionState>().token) {
+            Renew(visit, tier);
+            continue;
         }
+        // Without the player's wish to restore, a purchase that is still under way would go to whoever has
+        // signed in.
+        if (request.isRestore && TakePurchase(visit, token)) Subscribe(visit, tier, token);
+    }
     return {.data = QuerySubscriptionResponse{SubscriptionOf(visit)}};
 }
 
@@ -75,7 +92,12 @@ ServerMsg<RefreshSubscriptionResponse> RefreshSubscription(Visit& visit, const R
 
 }
 
-bool IsForSubscribers(int avatarId) { return avatarId >= kFirstAvatar && avatarId <= kLastAvatar; }
+// ---- perks
+
+bool IsForSubscribers(int avatarId) {
+    constexpr int kFirst = 49, kLast = 51;
+    return avatarId >= kFirst && avatarId <= kLast;
+}
 
 bool IsSubscriber(Visit& visit, PlayerId player) {
     const SubscriptionState& state = visit.Of<SubscriptionState>(player);
@@ -87,12 +109,15 @@ bool HasSpecials(Visit& visit, PlayerId player) {
 }
 
 int PrizeOf(Visit& visit, int coins) {
-    return coins + (coins * PerkOf(visit, &SubscriptionData::ladderWinCoins) + 99) / 100;
+    const int percent = PerkOf(visit, &SubscriptionData::ladderWinCoins);
+    return coins + (coins * percent + 99) / 100; // rounded up
 }
 
 int PerkOf(Visit& visit, int SubscriptionData::* perk) {
     return IsSubscriber(visit, visit.me) ? Benefits(visit).*perk : 0;
 }
+
+// ---- subscribing
 
 ESubsriptionType TierOf(const Visit& visit, int identifierId) {
     const SubscriptionData& benefits = Benefits(visit);
@@ -101,15 +126,15 @@ ESubsriptionType TierOf(const Visit& visit, int identifierId) {
 }
 
 Subscription SubscriptionOf(Visit& visit) {
-    const SubscriptionState& mine = Current(visit);
+    const SubscriptionState& mine = CurrentSubscription(visit);
     Subscription told{.type = mine.type,
-                      .leftDay = int(std::max(mine.endsAt - visit.now, std::int64_t(0))),
+                      .leftDay = int(std::max(mine.endsAt - visit.now, std::int64_t(0))), // in seconds
                       .avatarId = visit.Mine<Profile>().avatarId,
                       .hadFreeDays = mine.endsAt > 0};
     const int lent = Benefits(visit).freeSPin;
     const auto& owned = MyEquipment(visit).owned;
     const auto pins = std::ranges::find(owned, lent, &EquipItem::id);
-    // Without any time left, clients take them back.
+    // When the player doesn't have the pins, they are told without any time left: then games take them back.
     if (const auto* row = visit.tables.Find<EquipmentData>(lent))
         told.rewardItem = RewardItem{.type = ERewardItemType::Equip,
                                      .itemId = lent,
@@ -118,20 +143,22 @@ Subscription SubscriptionOf(Visit& visit) {
     return told;
 }
 
-bool IsFirstOf(Visit& visit, const std::string& token) { return visit.GrantOnceToAnybody("order/" + token); }
+bool TakePurchase(Visit& visit, const std::string& token) {
+    return visit.GrantOnceToAnybody("order/" + token);
+}
 
 void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token) {
-    SubscriptionState& mine = Current(visit);
-    if (mine.type == ESubsriptionType::None) {
+    SubscriptionState& mine = CurrentSubscription(visit);
+    if (mine.type == ESubsriptionType::None) { // it begins now
         const int avatarId = visit.Mine<Profile>().avatarId;
         mine = {.endsAt = visit.now, .avatarId = avatarId};
     }
     mine.token = token;
     mine.type = std::max(mine.type, tier);
-    const int days =
-        DaysOf(tier) + (visit.GrantOnce("free days of a subscription") ? Benefits(visit).freeDay : 0);
+    const bool isFirst = visit.GrantOnce("free days of a subscription");
+    const int days = DaysOf(tier) + (isFirst ? Benefits(visit).freeDay : 0);
     mine.endsAt += days * kDay;
-    // Time that players have paid for themselves is left when this is over.
+    // If the player has also paid for the pins themselves, that time is left when this is over.
     LendPins(visit, Benefits(visit).freeSPin, days * 24);
 }
 

@@ -1,4 +1,4 @@
-// Subscriptions by the week or month, and their perks.
+// Subscriptions by the week or month, which a store renews until they are cancelled there, and their perks.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
@@ -6,21 +6,25 @@
 
 namespace game::server {
 
-Subscription SubscriptionOf(Visit& visit); // after ending one whose time is over
-bool IsSubscriber(Visit& visit, PlayerId player);
-bool IsForSubscribers(int avatarId);
-bool HasSpecials(Visit& visit, PlayerId player); // pictures and emoji: everybody where nobody can subscribe
-int PrizeOf(Visit& visit, int coins);            // coins for a won match, with the subscribers' bonus
+// ---- perks
 
-// The value of a perk: PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for players without a
+bool IsSubscriber(Visit& visit, PlayerId player);
+// The value of a perk, such as PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for players without a
 // subscription.
 int PerkOf(Visit& visit, int SubscriptionData::* perk);
+int PrizeOf(Visit& visit, int coins); // coins for a won match, with the subscribers' bonus
+// Pictures and emojis for subscribers. Where nobody can subscribe, everybody has them.
+bool HasSpecials(Visit& visit, PlayerId player);
+bool IsForSubscribers(int avatarId);
 
-// Extends the subscription by a week or month, from its current end. The store lists it under this token as
+// ---- subscribing
+
+Subscription SubscriptionOf(Visit& visit); // ends one whose time is over
+// Extends the subscription by a week or month from its present end. The store lists it under this token as
 // long as it is renewed.
 void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token);
-// True once for each purchase of the store: it was neither delivered nor restored before.
-bool IsFirstOf(Visit& visit, const std::string& token);
+// Notes a purchase of the store. True when it is new: it was neither delivered nor restored before.
+bool TakePurchase(Visit& visit, const std::string& token);
 ESubsriptionType TierOf(const Visit& visit, int identifierId); // of a store product; None: not a subscription
 
 }

@@ -2,28 +2,29 @@
 
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
 
 namespace {
 
-constexpr int kTypes = 4; // of balls
+// ---- what each week offers. docs/economy.md says what it is all worth
 
-// Prices are in cash. docs/economy.md says what it is all worth.
-constexpr int kNewBoard = 30;
-constexpr int kDraw = 60, kTenDraws = 540;
-constexpr float kLuckPerDraw = 4; // percent; with all of it, the best prize comes for certain
+enum class Offer {
+    Pool,  // a board, whose best prize is one of the balls that the player has chosen
+    Hunt,  // the ring, with the ball of the week
+    Ball,  // a board with the ball of the week
+    Shards // a board with shards
+};
+constexpr int kOffers = 4; // one week each
 
-enum class Offer { Pool, Hunt, Ball, Shards }; // of treasures, one week each
-constexpr int kOffers = 4;
-
-struct Lot {
+struct Lot { // a prize that can be drawn
     EItemType type{};
     int id = 0, num = 1;
     int weight = 6; // how often it is drawn, beside the others
 };
-// The first one is the best, which the week names.
+// The first lot of each is the best one, and depends on the week: see GiveBest.
 constexpr Lot kBoard[] = {
     {.type = EItemType::Equip, .weight = 1},
     {.type = EItemType::Coin, .num = 2000},
@@ -35,7 +36,7 @@ constexpr Lot kBoard[] = {
     {.type = EItemType::FragmentCard, .id = int(EquipQuality::A), .num = 4},
     {.type = EItemType::Cash, .num = 10},
 };
-constexpr int kShards = 30; // of class S, where they are the best
+constexpr int kBestShards = 30; // of class S, in weeks of Offer::Shards
 constexpr Lot kRing[] = {
     {.type = EItemType::Equip, .weight = 1},
     {.type = EItemType::Coin, .num = 2000},
@@ -49,38 +50,28 @@ constexpr Lot kRing[] = {
     {.type = EItemType::Material, .id = 2, .num = 2},
 };
 
-struct Treasure {
-    static constexpr const char* kTopic = "treasure";
-    std::int64_t week = -1; // all below belongs to it
-    std::vector<TreasureItem> opened;
-    std::vector<int> lots; // those that they were, in kBoard
-    std::vector<int> pool; // that the player has chosen
-    float luck = 0;
-    FIELDS(week, opened, lots, pool, luck)
-};
-
-struct FormerTreasure { // a clock that was ahead once leads back to it
-    static constexpr const char* kTopic = "former treasure";
-    Treasure kept;
-    FIELDS(kept)
-};
-
 std::int64_t WeekOf(const Visit& visit) { return visit.now / kWeekSeconds; }
 Offer OfferOf(const Visit& visit) { return Offer(WeekOf(visit) % kOffers); }
 EActivityType TypeOf(const Visit& visit) {
-    constexpr EActivityType types[] = {EActivityType::LuckyTreasure, EActivityType::FindTreasure,
-                                       EActivityType::LuckyTreasure, EActivityType::GhostTreasure};
-    return types[int(OfferOf(visit))];
+    switch (OfferOf(visit)) {
+    case Offer::Hunt:
+        return EActivityType::FindTreasure;
+    case Offer::Shards:
+        return EActivityType::GhostTreasure;
+    default:
+        return EActivityType::LuckyTreasure;
+    }
 }
-int BoardPrice(const Visit& visit) { return OfferOf(visit) == Offer::Shards ? 50 : 90; }
 
 bool IsBest(const EquipmentData& row) {
     return row.equipType == EquipType::Ball && !row.isPackageBall && row.equipQuality == EquipQuality::S;
 }
 
-// One of each type, others each time.
+constexpr int kBallTypes = 4; // members of EBallType
+
+// A ball of each type, others each time.
 std::vector<int> BestBalls(const Visit& visit) {
-    std::vector<std::vector<int>> balls(kTypes);
+    std::vector<std::vector<int>> balls(kBallTypes);
     for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>())
         if (IsBest(row)) balls.at(std::size_t(row.ballType)).push_back(row.id);
     std::vector<int> pool;
@@ -89,8 +80,26 @@ std::vector<int> BestBalls(const Visit& visit) {
     return pool;
 }
 int BallOfWeek(const Visit& visit) {
-    return BestBalls(visit)[std::size_t(WeekOf(visit) / 2) % std::size_t(kTypes)];
+    return BestBalls(visit)[std::size_t(WeekOf(visit) / 2) % std::size_t(kBallTypes)];
 }
+
+// ---- what the player has done with it
+
+struct Treasure {
+    static constexpr const char* kTopic = "treasure";
+    std::int64_t week = -1;           // all below belongs to it
+    std::vector<TreasureItem> opened; // chests of the board
+    std::vector<int> lots;            // what was in them: indexes in kBoard
+    std::vector<int> pool;            // the balls that the player has chosen, one of each type
+    float luck = 0;                   // in the ring, in percent: with 100, the best prize comes for certain
+    FIELDS(week, opened, lots, pool, luck)
+};
+
+struct FormerTreasure { // of another week, to which a clock that was wrong may lead back
+    static constexpr const char* kTopic = "former treasure";
+    Treasure kept;
+    FIELDS(kept)
+};
 
 Treasure& TreasureOf(Visit& visit) {
     Treasure& mine = visit.Mine<Treasure>();
@@ -99,69 +108,75 @@ Treasure& TreasureOf(Visit& visit) {
     return mine;
 }
 
-const FragmentData* CommonShard(const Visit& visit, int quality) {
+// ---- prizes, as games show them
+
+// The row of the shards of this class that any ball can be made of. The tables have one for each that lots
+// name.
+int CommonShard(const Visit& visit, int quality) {
     const auto& rows = visit.tables.GetAllData<FragmentData>();
     const auto row = std::ranges::find_if(
         rows, [&](const FragmentData& each) { return each.isCommon && int(each.equipQuality) == quality; });
-    return row == rows.end() ? nullptr : &*row;
+    if (row == rows.end()) throw engine::Fault(engine::Concat("There are no shards of class ", quality));
+    return row->id;
 }
 
-ETokenItemType KindOfItem(const RewardItem& item) {
-    constexpr ETokenItemType types[] = {ETokenItemType::Coin, ETokenItemType::Cash, ETokenItemType::Equip,
-                                        ETokenItemType::Material, ETokenItemType::Fragment};
-    return types[int(item.type)];
-}
-int QualityOf(const Visit& visit, const RewardItem& item) {
-    constexpr int kMuch = 2000; // coins
-    switch (item.type) {
-    case ERewardItemType::Equip:
-        return int(visit.tables.Find<EquipmentData>(item.itemId)->equipQuality);
-    case ERewardItemType::Material:
-        return int(visit.tables.Find<UpgradeMaterialData>(item.itemId)->quality);
-    case ERewardItemType::Fragment:
-        return int(visit.tables.Find<FragmentData>(item.itemId)->equipQuality);
-    case ERewardItemType::Coin:
-        return int(item.num > kMuch ? EquipQuality::C : EquipQuality::D);
-    case ERewardItemType::Cash:
-        return int(EquipQuality::B);
-    }
-    return 0;
-}
 TreasureItem Show(const Visit& visit, int place, const RewardItem& item) {
-    return {.id = place, .type = KindOfItem(item), .quality = QualityOf(visit, item), .award = item};
+    constexpr int kManyCoins = 2000;
+    const ServerTables& tables = visit.tables;
+    TreasureItem shown{.id = place, .award = item};
+    const auto set = [&](ETokenItemType type, EquipQuality quality) {
+        shown.type = type;
+        shown.quality = int(quality);
+    };
+    switch (item.type) {
+    case ERewardItemType::Coin:
+        set(ETokenItemType::Coin, item.num > kManyCoins ? EquipQuality::C : EquipQuality::D);
+        break;
+    case ERewardItemType::Cash:
+        set(ETokenItemType::Cash, EquipQuality::B);
+        break;
+    case ERewardItemType::Equip:
+        set(ETokenItemType::Equip, RowOf<EquipmentData>(tables, item.itemId).equipQuality);
+        break;
+    case ERewardItemType::Material:
+        set(ETokenItemType::Material, EquipQuality(RowOf<UpgradeMaterialData>(tables, item.itemId).quality));
+        break;
+    case ERewardItemType::Fragment:
+        set(ETokenItemType::Fragment, RowOf<FragmentData>(tables, item.itemId).equipQuality);
+        break;
+    }
+    return shown;
 }
 
-// ---- what players see
+RewardItem DescribeLot(const Visit& visit, const Lot& lot) {
+    switch (lot.type) {
+    case EItemType::Cash:
+        return {.type = ERewardItemType::Cash, .itemId = lot.id, .num = lot.num};
+    case EItemType::Equip:
+        return {.type = ERewardItemType::Equip, .itemId = BallOfWeek(visit), .num = lot.num};
+    case EItemType::Material:
+        return {.type = ERewardItemType::Material, .itemId = lot.id, .num = lot.num};
+    case EItemType::FragmentCard:
+        return {.type = ERewardItemType::Fragment, .itemId = CommonShard(visit, lot.id), .num = lot.num};
+    default:
+        return {.type = ERewardItemType::Coin, .itemId = lot.id, .num = lot.num};
+    }
+}
 
 std::vector<TreasureItem> RingOf(const Visit& visit) {
     std::vector<TreasureItem> ring;
-    for (const Lot& lot : kRing) {
-        RewardItem item{.itemId = lot.id, .num = lot.num};
-        switch (lot.type) {
-        case EItemType::Cash:
-            item.type = ERewardItemType::Cash;
-            break;
-        case EItemType::Equip:
-            item.type = ERewardItemType::Equip;
-            item.itemId = BallOfWeek(visit);
-            break;
-        case EItemType::Material:
-            item.type = ERewardItemType::Material;
-            break;
-        case EItemType::FragmentCard:
-            item.type = ERewardItemType::Fragment;
-            item.itemId = CommonShard(visit, lot.id)->id;
-            break;
-        default:
-            break;
-        }
-        ring.push_back(Show(visit, int(ring.size()), item));
-    }
+    for (const Lot& lot : kRing) ring.push_back(Show(visit, int(ring.size()), DescribeLot(visit, lot)));
     return ring;
 }
 
-// With the ball that can be won, if one can.
-template <class Data> Data Begin(const Visit& visit) {
+// ---- the treasure, as games show it. Prices are in cash
+
+constexpr int kNewBoard = 30;
+constexpr int kDraw = 60, kTenDraws = 540;                                               // from the ring
+int ChestPrice(const Visit& visit) { return OfferOf(visit) == Offer::Shards ? 50 : 90; } // of the board
+
+// What ring and board have in common, such as the ball that can be won, if one can.
+template <class Data> Data DescribeTreasure(const Visit& visit) {
     Data data;
     data.type = TypeOf(visit);
     data.timer = int(kWeekSeconds - visit.now % kWeekSeconds);
@@ -169,42 +184,44 @@ template <class Data> Data Begin(const Visit& visit) {
     return data;
 }
 
-FindTreasureRefreshData Hunt(Visit& visit) {
-    auto hunt = Begin<FindTreasureRefreshData>(visit);
-    hunt.items = RingOf(visit);
-    hunt.luckValue = TreasureOf(visit).luck;
-    hunt.basicCost = kDraw;
-    hunt.premimCost = kTenDraws;
-    return hunt;
+FindTreasureRefreshData DescribeRing(Visit& visit) {
+    auto ring = DescribeTreasure<FindTreasureRefreshData>(visit);
+    ring.items = RingOf(visit);
+    ring.luckValue = TreasureOf(visit).luck;
+    ring.basicCost = kDraw;
+    ring.premimCost = kTenDraws;
+    return ring;
 }
 
-LuckyTreasureRefreshData Board(Visit& visit) {
+LuckyTreasureRefreshData DescribeBoard(Visit& visit) {
     const Treasure& mine = TreasureOf(visit);
-    auto board = Begin<LuckyTreasureRefreshData>(visit);
+    auto board = DescribeTreasure<LuckyTreasureRefreshData>(visit);
     board.luckyType = OfferOf(visit) == Offer::Pool ? ELuckyTreasureType::Old : ELuckyTreasureType::New;
     if (OfferOf(visit) == Offer::Pool) board.balls = mine.pool;
     if (OfferOf(visit) == Offer::Ball)
         board.award = RewardItem{.type = ERewardItemType::Equip, .itemId = BallOfWeek(visit), .num = 1};
     if (OfferOf(visit) == Offer::Shards)
         board.award = RewardItem{.type = ERewardItemType::Fragment,
-                                 .itemId = CommonShard(visit, int(EquipQuality::S))->id,
-                                 .num = kShards};
+                                 .itemId = CommonShard(visit, int(EquipQuality::S)),
+                                 .num = kBestShards};
     board.items = mine.opened;
-    board.lotteryCost = BoardPrice(visit);
+    board.lotteryCost = ChestPrice(visit);
     board.refreshCost = kNewBoard;
     return board;
 }
 
 // ---- draws
 
-int Draw(Visit& visit, std::span<const Lot> lots, const std::vector<int>& gone) {
+// The index of a lot that isn't gone yet. There must be one.
+int DrawLot(Visit& visit, std::span<const Lot> lots, const std::vector<int>& gone) {
     const auto weight = [&](int lot) {
         return std::ranges::count(gone, lot) ? 0 : lots[std::size_t(lot)].weight;
     };
     int all = 0;
     for (int lot = 0; lot < int(lots.size()); lot++) all += weight(lot);
-    int drawn = int(visit.store.random() % std::uint64_t(all)), lot = 0;
-    while ((drawn -= weight(lot)) >= 0) lot++;
+    int drawn = int(visit.store.random() % std::uint64_t(all));
+    int lot = 0;
+    for (; drawn >= weight(lot); lot++) drawn -= weight(lot); // ends in time: `drawn` is below `all`
     return lot;
 }
 
@@ -215,34 +232,36 @@ std::optional<RewardItem> GiveBest(Visit& visit) {
         return Give(visit, EItemType::Equip, pool[visit.store.random() % pool.size()], 1);
     }
     case Offer::Shards:
-        return Give(visit, EItemType::FragmentCard, int(EquipQuality::S), kShards);
+        return Give(visit, EItemType::FragmentCard, int(EquipQuality::S), kBestShards);
     default:
         return Give(visit, EItemType::Equip, BallOfWeek(visit), 1);
     }
 }
-std::optional<RewardItem> Give(Visit& visit, std::span<const Lot> lots, int lot) {
+std::optional<RewardItem> GiveLot(Visit& visit, std::span<const Lot> lots, int lot) {
     const Lot& drawn = lots[std::size_t(lot)];
     return lot == 0 ? GiveBest(visit) : Give(visit, drawn.type, drawn.id, drawn.num);
 }
 
-ServerMsg<ActivityRewardResponse> OpenChestOf(Visit& visit, int place) {
+ServerMsg<ActivityRewardResponse> OpenChestOfBoard(Visit& visit, int place) {
     Treasure& mine = TreasureOf(visit);
     if (place < 0 || place >= int(std::size(kBoard)) ||
         std::ranges::count(mine.opened, place, &TreasureItem::id))
         return {EErrorCode::RepeatGetReward};
-    if (const auto missing = Pay(visit, CurrencyType::Cash, BoardPrice(visit)); missing != EErrorCode::None)
+    if (const auto missing = Pay(visit, CurrencyType::Cash, ChestPrice(visit)); missing != EErrorCode::None)
         return {missing};
-    const int lot = Draw(visit, kBoard, mine.lots);
-    const auto won = Give(visit, kBoard, lot);
+    const int lot = DrawLot(visit, kBoard, mine.lots); // one is left, since a chest is
+    const auto won = GiveLot(visit, kBoard, lot);
     if (!won) return {EErrorCode::ServerInnerError};
     mine.lots.push_back(lot);
     mine.opened.push_back(Show(visit, place, *won));
     if (lot == 0) mine.opened.back().quality = int(EquipQuality::S); // also when it is paid in coins
-    return {.data = ActivityRewardResponse{.type = TypeOf(visit), .items = {*won}, .luckData = Board(visit)}};
+    return {.data = ActivityRewardResponse{
+                .type = TypeOf(visit), .items = {*won}, .luckData = DescribeBoard(visit)}};
 }
 
 ServerMsg<ActivityRewardResponse> DrawFromRing(Visit& visit, int count) {
     constexpr int kMany = 10;
+    constexpr float kLuckPerDraw = 4, kAllLuck = 100; // percent
     if (count != 1 && count != kMany) return {EErrorCode::ActivityAbort};
     const int price = count == 1 ? kDraw : kTenDraws;
     if (const auto missing = Pay(visit, CurrencyType::Cash, price); missing != EErrorCode::None)
@@ -250,25 +269,27 @@ ServerMsg<ActivityRewardResponse> DrawFromRing(Visit& visit, int count) {
     float& luck = TreasureOf(visit).luck;
     ActivityRewardResponse reply{.type = TypeOf(visit)};
     for (int i = 0; i < count; i++) {
-        reply.findIndex = luck >= 100 ? 0 : Draw(visit, kRing, {});
-        luck = reply.findIndex == 0 ? 0 : std::min(luck + kLuckPerDraw, 100.f);
-        const auto won = Give(visit, kRing, reply.findIndex);
+        const int lot = luck >= kAllLuck ? 0 : DrawLot(visit, kRing, {});
+        luck = lot == 0 ? 0 : std::min(luck + kLuckPerDraw, kAllLuck);
+        const auto won = GiveLot(visit, kRing, lot);
         if (!won) return {EErrorCode::ServerInnerError};
+        reply.findIndex = lot;
         reply.items.push_back(*won);
     }
-    reply.findData = Hunt(visit);
+    reply.findData = DescribeRing(visit);
     return {.data = std::move(reply)};
 }
 
 // ---- routes
 
-// For all types, it is asked what there is; for one, a new board is paid for.
+// Games name all types to hear what there is, and one to pay for a new board.
 ServerMsg<ActivityResponse> RefreshBoard(Visit& visit, const ActivityRequest& request) {
     const bool isOne = request.type.size() == 1;
     if (isOne && request.type[0] != TypeOf(visit)) return {EErrorCode::ActivityOver};
     if (isOne && OfferOf(visit) != Offer::Hunt) {
         Treasure& mine = TreasureOf(visit);
-        if (mine.opened.empty()) return {.data = ActivityResponse{ActivitiesOf(visit)}}; // it is new
+        const bool isNew = mine.opened.empty();
+        if (isNew) return {.data = ActivityResponse{ActivitiesOf(visit)}};
         if (const auto missing = Pay(visit, CurrencyType::Cash, kNewBoard); missing != EErrorCode::None)
             return {missing};
         mine.opened.clear();
@@ -277,15 +298,16 @@ ServerMsg<ActivityResponse> RefreshBoard(Visit& visit, const ActivityRequest& re
     return {.data = ActivityResponse{ActivitiesOf(visit)}};
 }
 
-ServerMsg<ActivityRewardResponse> Reward(Visit& visit, const ActivityRewardRequest& request) {
+ServerMsg<ActivityRewardResponse> TakePrize(Visit& visit, const ActivityRewardRequest& request) {
     if (request.type.size() != 1 || request.type[0] != TypeOf(visit)) return {EErrorCode::ActivityOver};
     return OfferOf(visit) == Offer::Hunt ? DrawFromRing(visit, request.count)
-                                         : OpenChestOf(visit, request.rewardId);
+                                         : OpenChestOfBoard(visit, request.rewardId);
 }
 
-ServerMsg<LuckyTreasureChangeResponse> ChangeBall(Visit& visit, const LuckyTreasureChangeRequest& request) {
+// Which balls the player may win, one of each type.
+ServerMsg<LuckyTreasureChangeResponse> ChooseBalls(Visit& visit, const LuckyTreasureChangeRequest& request) {
     if (OfferOf(visit) != Offer::Pool) return {EErrorCode::ActivityOver};
-    bool isRight = request.ballIds.size() == std::size_t(kTypes);
+    bool isRight = request.ballIds.size() == std::size_t(kBallTypes);
     for (std::size_t type = 0; isRight && type < request.ballIds.size(); type++) {
         const auto* row = visit.tables.Find<EquipmentData>(request.ballIds[type]);
         isRight = row && IsBest(*row) && int(row->ballType) == int(type);
@@ -297,15 +319,15 @@ ServerMsg<LuckyTreasureChangeResponse> ChangeBall(Visit& visit, const LuckyTreas
 }
 
 ServerActivityData ActivitiesOf(Visit& visit) {
-    if (OfferOf(visit) == Offer::Hunt) return {.findData = Hunt(visit)};
-    return {.luckyData = Board(visit)};
+    if (OfferOf(visit) == Offer::Hunt) return {.findData = DescribeRing(visit)};
+    return {.luckyData = DescribeBoard(visit)};
 }
 
 Routes TreasureRoutes() {
     static constexpr Route routes[] = {
         {"ActivityRefresh", Kind::Changes, Follow<RefreshBoard>},
-        {"ActivityRewrad", Kind::Changes, Follow<Reward>},
-        {"LuckyTreasureChange", Kind::Changes, Follow<ChangeBall>},
+        {"ActivityRewrad", Kind::Changes, Follow<TakePrize>},
+        {"LuckyTreasureChange", Kind::Changes, Follow<ChooseBalls>},
     };
     return routes;
 }

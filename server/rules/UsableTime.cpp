@@ -4,21 +4,22 @@ namespace game::server {
 
 namespace {
 
-constexpr std::int64_t kBetween = 600; // seconds between two counts
+constexpr std::int64_t kSecondsBetweenCounts = 600;
 
-struct TimeOff {
+struct TimeOff { // in which the server was off
     std::int64_t until = 0, seconds = 0;
     FIELDS(until, seconds)
 };
-struct TimeCount {
+struct TimeCount { // kept with nobody's state
     static constexpr const char* kTopic = "usable time";
-    std::int64_t usable = 0, countedAt = 0;
-    std::vector<TimeOff> off; // the latest last
+    std::int64_t usable = 0;    // seconds, when they were last counted
+    std::int64_t countedAt = 0; // when that was; 0: never
+    std::vector<TimeOff> off;   // the latest last
     FIELDS(usable, countedAt, off)
-
-    // If it is more, the server was off, or its clock has been set.
-    bool Counts(std::int64_t passed) const { return passed > 0 && passed < 2 * kBetween; }
 };
+
+// Whether the server was on for this time since the last count. Else it was off, or its clock has been set.
+bool WasOnFor(std::int64_t seconds) { return seconds > 0 && seconds < 2 * kSecondsBetweenCounts; }
 
 }
 
@@ -26,7 +27,7 @@ std::int64_t UsableTime(Visit& visit) {
     const TimeCount& count = visit.Of<TimeCount>(0);
     if (visit.store.IsOwnServer() || !count.countedAt) return visit.now;
     const std::int64_t passed = visit.now - count.countedAt;
-    return count.usable + (count.Counts(passed) ? passed : 0);
+    return count.usable + (WasOnFor(passed) ? passed : 0);
 }
 
 std::int64_t OffSince(Visit& visit, std::int64_t at) {
@@ -37,15 +38,20 @@ std::int64_t OffSince(Visit& visit, std::int64_t at) {
 }
 
 void CountUsableTime(Store& store) {
-    constexpr std::size_t kMost = 20;
+    constexpr std::size_t kMostOff = 20;
     Visit visit(store, {});
     TimeCount& count = visit.Of<TimeCount>(0);
     const std::int64_t passed = visit.now - count.countedAt;
-    if (count.countedAt ? passed >= 0 && passed < kBetween : visit.now < kFirstSeason) return;
+    if (count.countedAt == 0) {
+        const bool isClockWrong = visit.now < kFirstSeason;
+        if (isClockWrong) return;
+    } else {
+        if (passed >= 0 && passed < kSecondsBetweenCounts) return; // not yet
+        if (passed > 0 && !WasOnFor(passed)) count.off.push_back({visit.now, passed});
+        if (count.off.size() > kMostOff) count.off.erase(count.off.begin());
+    }
     Transaction change(store.database);
     const std::int64_t usable = UsableTime(visit);
-    if (count.countedAt && passed > 0 && !count.Counts(passed)) count.off.push_back({visit.now, passed});
-    if (count.off.size() > kMost) count.off.erase(count.off.begin());
     count.usable = usable;
     count.countedAt = visit.now;
     visit.Save();

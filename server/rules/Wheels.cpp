@@ -1,4 +1,5 @@
-// The lucky wheels: one that is free, each day and for videos, and one for cash.
+// The lucky wheels: a free one, with a spin each day and more for videos, and the super wheel, whose spins
+// cost cash.
 #include "common/records/WheelRecords.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Log.h"
@@ -7,6 +8,7 @@
 #include "server/rules/Deeds.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
 
@@ -14,11 +16,11 @@ namespace game::server {
 
 namespace {
 
-struct Spins {
+struct Spins { // of one wheel
     std::int64_t day = 0;
-    int free = 0, videos = 0;     // on that day
-    std::int64_t nextVideoAt = 0; //
-    int all = 0;
+    int free = 0, videos = 0;     // without paying, and for videos; on that day
+    std::int64_t nextVideoAt = 0; // when another video can be watched
+    int all = 0;                  // ever
     FIELDS(day, free, videos, nextVideoAt, all)
 };
 
@@ -33,26 +35,28 @@ Spins& SpinsOf(Visit& visit, EWheelType type) {
     Spins& spins = type == EWheelType::SuperWheel ? all.superWheel : all.freeWheel;
     if (CorrectAndTellIfOver(spins.day, visit)) {
         spins.day = Today(visit);
-        spins.free = spins.videos = 0;
+        spins.free = 0;
+        spins.videos = 0;
     }
     return spins;
 }
 
 bool HasFreeSpin(Visit& visit, EWheelType type) {
-    const int each = type == EWheelType::FreeWheel ? 1 : PerkOf(visit, &SubscriptionData::superWheelAdd);
-    return SpinsOf(visit, type).free < each;
+    const int mostADay = type == EWheelType::FreeWheel ? 1 : PerkOf(visit, &SubscriptionData::superWheelAdd);
+    return SpinsOf(visit, type).free < mostADay;
 }
 
 int VideosLeft(Visit& visit) {
     return std::max(visit.tables.Global().spinVideoTimes - SpinsOf(visit, EWheelType::FreeWheel).videos, 0);
 }
 
-std::int64_t WaitForVideo(Visit& visit) {
+std::int64_t SecondsUntilVideo(Visit& visit) {
     if (VideosLeft(visit) == 0) return DayLeft(visit);
     const std::int64_t left = SpinsOf(visit, EWheelType::FreeWheel).nextVideoAt - visit.now;
     return left > 0 && left <= visit.tables.Global().spinVideoCoolDown ? left : 0; // more: a wrong clock
 }
 
+// Another one for each spin, so that a request which arrives late spins nothing.
 std::string NameOf(Visit& visit, EWheelType type) {
     return engine::Concat(type == EWheelType::SuperWheel ? "super-" : "free-", SpinsOf(visit, type).all);
 }
@@ -62,11 +66,10 @@ WheelInfo Describe(Visit& visit, EWheelType type) {
     for (const WheelData& place : visit.tables.GetAllData<WheelData>())
         if (place.wheelType == int(type)) wheel.wheelItemIdList.push_back(place.id);
     const bool isSuper = type == EWheelType::SuperWheel;
-    wheel.spinType = HasFreeSpin(visit, type) ? EWheelSpinType::Free
-                     : isSuper                ? EWheelSpinType::Cash
-                                              : EWheelSpinType::Ad;
+    wheel.spinType = isSuper ? EWheelSpinType::Cash : EWheelSpinType::Ad;
+    if (HasFreeSpin(visit, type)) wheel.spinType = EWheelSpinType::Free;
     if (!isSuper) {
-        wheel.adRemainCD = WaitForVideo(visit);
+        wheel.adRemainCD = SecondsUntilVideo(visit);
         wheel.adRemainCnt = VideosLeft(visit);
     }
     return wheel;
@@ -81,7 +84,8 @@ ServerMsg<WheelDataResponse> TellWheel(Visit& visit, const WheelDataRequest& req
 
 // Takes what the spin costs, or says why it can't be had.
 EErrorCode PayFor(Visit& visit, EWheelType type, EWheelSpinType payment) {
-    const bool isSuper = type == EWheelType::SuperWheel, isFree = HasFreeSpin(visit, type);
+    const bool isSuper = type == EWheelType::SuperWheel;
+    const bool isFree = HasFreeSpin(visit, type);
     Spins& spins = SpinsOf(visit, type);
     switch (payment) {
     case EWheelSpinType::Free:
@@ -91,20 +95,21 @@ EErrorCode PayFor(Visit& visit, EWheelType type, EWheelSpinType payment) {
         spins.free++;
         return EErrorCode::None;
     case EWheelSpinType::Ad:
-        if (isSuper || WaitForVideo(visit) > 0 || !TakeVideo(visit)) return EErrorCode::WheelAdCd;
+        if (isSuper || SecondsUntilVideo(visit) > 0 || !TakeVideo(visit)) return EErrorCode::WheelAdCd;
         spins.videos++;
         spins.nextVideoAt = visit.now + visit.tables.Global().spinVideoCoolDown;
         return EErrorCode::None;
     case EWheelSpinType::Cash:
-        if (!isSuper || isFree) return EErrorCode::WheelUuidError; // the player doesn't know yet
+        if (!isSuper || isFree) return EErrorCode::WheelUuidError; // the player doesn't know that it is free
         return Pay(visit, CurrencyType::Cash, visit.tables.Global().superWheelCost);
     }
     return EErrorCode::WheelUuidError;
 }
 
-int Draw(Visit& visit, const std::vector<int>& places) {
+// Draws one of these rows of WheelData, and returns its index.
+int DrawPlace(Visit& visit, const std::vector<int>& rows) {
     std::vector<int> weights;
-    for (int id : places) weights.push_back(visit.tables.Find<WheelData>(id)->weight);
+    for (int id : rows) weights.push_back(RowOf<WheelData>(visit.tables, id).weight);
     return std::discrete_distribution<int>(weights.begin(), weights.end())(visit.store.random);
 }
 
@@ -116,10 +121,9 @@ ServerMsg<WheelSpinResult> Spin(Visit& visit, const WheelSpinRequest& request) {
         return {refusal, WheelSpinResult{.wheelInfo = Describe(visit, type), .resultIndex = -1}};
     SpinsOf(visit, type).all++;
     Did(visit, visit.me, Deed::WheelSpin);
-    const std::vector<int> places = Describe(visit, type).wheelItemIdList;
-    const int place = Draw(visit, places);
-    const auto* prize = visit.tables.Find<WheelData>(places.at(std::size_t(place)));
-    Given given = Give(visit, PrizesOf(*prize));
+    const std::vector<int> rows = Describe(visit, type).wheelItemIdList;
+    const int place = DrawPlace(visit, rows);
+    Given given = Give(visit, PrizesOf(RowOf<WheelData>(visit.tables, rows.at(std::size_t(place)))));
     return {.data = WheelSpinResult{Describe(visit, type), place, std::move(given.items)}};
 }
 

@@ -1,0 +1,308 @@
+// What a match brings to its players once it has ended: ratings, coins, prizes, and what is counted for
+// later.
+#include "common/records/RankRecords.h"
+#include "common/records/RewardRecords.h"
+#include "common/records/ServerLine.h"
+#include "common/rules/LadderPoints.h"
+#include "common/rules/Unlocks.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/ClubChat.h"
+#include "server/rules/Companions.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Leagues.h"
+#include "server/rules/Mails.h"
+#include "server/rules/Matches.h"
+#include "server/rules/RewardCards.h"
+#include "server/rules/Rows.h"
+#include "server/rules/SeasonPass.h"
+#include "server/rules/Subscriptions.h"
+#include "server/rules/Times.h"
+#include "server/store/KeptMatches.h"
+
+namespace game::server {
+
+namespace {
+
+// What the match is to one of its players.
+enum class Effect { None, Won, Lost };
+Effect EffectOf(const MatchResultResponseData& result) {
+    if (!result.counts) return Effect::None;
+    return result.win ? Effect::Won : Effect::Lost;
+}
+
+const SceneConfigData& HallOf(const Visit& visit, const MatchPlan& plan) {
+    return RowOf<SceneConfigData>(visit.tables, RowOf<EloData>(visit.tables, plan.configId).sceneId);
+}
+
+bool IsAgainstPartner(const Visit& visit, const MatchPlan& plan) {
+    return plan.partner == plan.Opponent(visit.me);
+}
+
+// ---- careers
+
+// Counts the strikes and spares. The last frame can have three of them.
+void CountMarks(Visit& visit, const BowlingScoreKeeper& scores) {
+    constexpr int kPins = 10;
+    int strikes = 0, spares = 0;
+    for (int round = 1; round <= scores.totalRound(); round++) {
+        const int throws = round == scores.totalRound() ? 3 : 2;
+        int standing = kPins;
+        bool isFirst = true; // at a full rack
+        for (int i = 1; i <= throws; i++) {
+            standing -= std::max(scores.GetThrowScore(round, i), 0);
+            const bool isMark = standing == 0;
+            if (isMark && isFirst) strikes++;
+            if (isMark && !isFirst) spares++;
+            if (isMark) standing = kPins;
+            isFirst = isMark;
+        }
+    }
+    Did(visit, visit.me, Deed::Strike, strikes);
+    Did(visit, visit.me, Deed::Spare, spares);
+}
+
+void CountMatch(Visit& visit, const BowlingScoreKeeper& scores) {
+    CountMarks(visit, scores);
+    Did(visit, visit.me, Deed::Match);
+    Did(visit, visit.me, Deed::MatchScore, scores.totalScore());
+}
+
+struct LadderHistory {
+    static constexpr const char* kTopic = "ladder";
+    int played = 0, winsInARow = 0;
+    int hall = 0, behind = 0; // see BehindPartners
+    FIELDS(played, winsInARow, hall, behind)
+};
+
+void CountLadderMatch(Visit& visit, bool hasWon) {
+    auto& history = visit.Mine<LadderHistory>();
+    history.played++;
+    history.winsInARow = hasWon ? history.winsInARow + 1 : 0;
+    Did(visit, visit.me, Deed::Win, hasWon ? 1 : 0);
+    Deeds& career = visit.Mine<Deeds>();
+    career.bestScore = std::max(career.bestScore, visit.Mine<Profile>().eloScore);
+    career.matchWinRecord = std::max(career.matchWinRecord, history.winsInARow);
+    career.winRatio = 100 * float(career.soloWin) / float(std::max(history.played, career.soloWin));
+}
+
+// What is lost in a cheap hall eases nothing in a dearer one.
+void CountAgainstPartners(Visit& visit, int hall, bool hasWon) {
+    constexpr int kWinMakesUpFor = 4; // defeats
+    auto& history = visit.Mine<LadderHistory>();
+    if (history.hall < hall) history.behind = 0;
+    history.hall = hall;
+    history.behind = std::max(0, history.behind + (hasWon ? -kWinMakesUpFor : 1));
+}
+
+// ---- the ladder
+
+// What the pins in use and the best ball of the line-up add to a prize.
+int CoinBonus(Visit& visit, int prize) {
+    const Equipment& equipment = MyEquipment(visit);
+    float pins = 0, ball = 0;
+    for (const EquipItem& item : equipment.owned) {
+        const auto* row = visit.tables.Find<EquipmentData>(item.id);
+        if (row && item.uuid == equipment.pinInUse) pins = row->coinAdd;
+        if (row && std::ranges::count(equipment.ballsInUse, item.uuid)) ball = std::max(ball, row->coinAdd);
+    }
+    return int(std::lround(float(prize) * (pins + ball)));
+}
+
+// Returns the gain, which may be below 0.
+int ChangeRating(Visit& visit, const SceneConfigData& hall, Effect effect) {
+    int& rating = visit.Mine<Profile>().eloScore;
+    const LadderPoints points = PointsOf(hall, rating, visit.tables.GetAllData<SceneConfigData>());
+    int gain = 0;
+    if (effect == Effect::Won) gain = points.win;
+    if (effect == Effect::Lost) gain = -points.lose;
+    rating += gain;
+    return gain;
+}
+
+// Both have paid the hall's fee before the match. The winner gets both, what the house adds, and a bonus.
+MatchRewardInfo PayLadderPrize(Visit& visit, const SceneConfigData& hall, int fee, Effect effect) {
+    MatchRewardInfo prize;
+    if (effect == Effect::None) prize.winNum = fee;
+    if (effect == Effect::Won) {
+        const int pot = 2 * fee + hall.housePrize;
+        const int bonus = CoinBonus(visit, pot);
+        prize.coinBonus = bonus;
+        prize.winNum = PrizeOf(visit, pot) + bonus;
+    }
+    visit.Mine<Wallet>().coin += prize.winNum;
+    if (effect == Effect::Won) Did(visit, visit.me, Deed::CoinWon, fee + hall.housePrize);
+    if (effect == Effect::Lost) Did(visit, visit.me, Deed::CoinSpent, fee);
+    return prize;
+}
+
+void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
+                  MatchResultResponseData& result) {
+    EndSeason(visit, visit.me);
+    const SceneConfigData& hall = HallOf(visit, plan);
+    const Effect effect = EffectOf(result);
+    const int gain = ChangeRating(visit, hall, effect);
+    if (outcome.winner) NoteRating(visit, visit.me);
+    MatchRewardInfo prize = PayLadderPrize(visit, hall, int(plan.fee), effect);
+    prize.winScore = gain;
+    if (effect != Effect::None) {
+        CountLadderMatch(visit, result.win);
+        const std::size_t seat = std::size_t(plan.SeatOf(visit.me));
+        const bool isPlayedOut = outcome.reason[seat] == EMatchEndReason::None;
+        if (isPlayedOut && IsAgainstPartner(visit, plan)) CountAgainstPartners(visit, hall.id, result.win);
+    }
+    if (effect == Effect::Won) prize.cardItems = DealCards(visit, hall);
+    result.soloRewardInfo = std::move(prize);
+    result.firstFreeOpenCard = effect == Effect::Won && CountOf(visit, visit.me, Deed::Win) == 1;
+    DescribeCards(visit, result);
+    result.tokenInfo = SeasonPassOf(visit);
+    result.eloSceneList = HallsOf(visit, visit.me);
+}
+
+// ---- bets
+
+struct BetHistory {
+    static constexpr const char* kTopic = "bets";
+    std::int64_t won = 0;            // ever
+    std::int64_t day = 0, taken = 0; // from sparring partners on that day, less what they have won
+    FIELDS(won, day, taken)
+};
+
+BetHistory& BetsToday(Visit& visit, PlayerId player) {
+    BetHistory& bets = visit.Of<BetHistory>(player);
+    if (bets.day != Today(visit)) bets.taken = 0;
+    bets.day = Today(visit);
+    return bets;
+}
+
+// The winner takes both bets, however the match has ended. Without one, both get theirs back.
+void SettleBet(Visit& visit, const MatchPlan& plan, MatchResultResponseData& result) {
+    const Effect effect = EffectOf(result);
+    std::int64_t coins = 0;
+    if (effect == Effect::None) coins = plan.fee;
+    if (effect == Effect::Won) coins = 2 * plan.fee;
+    visit.Mine<Wallet>().coin += coins;
+    if (IsAgainstPartner(visit, plan))
+        BetsToday(visit, visit.me).taken += coins - plan.fee;
+    else if (effect == Effect::Lost)
+        NoteLoss(visit, visit.me, plan.fee);
+    result.soloRewardInfo = MatchRewardInfo{.winNum = coins};
+    if (effect == Effect::Lost) Did(visit, visit.me, Deed::CoinSpent, plan.fee);
+    if (effect != Effect::Won) return;
+    visit.Mine<BetHistory>().won += plan.fee;
+    Did(visit, visit.me, Deed::CoinWon, plan.fee);
+    result.soloRewardInfo->cardItems = DealCards(visit, HallOf(visit, plan));
+}
+
+// ---- letters to players who weren't there at the end
+
+// The prize of a match that went on without its winner.
+void TellAbsentWinner(Visit& visit, const MatchPlan& plan, const MatchResultResponseData& result) {
+    std::vector<RewardItem> won = result.tourRewardList.value_or(std::vector<RewardItem>());
+    if (const auto& prize = result.soloRewardInfo)
+        won.push_back({.type = ERewardItemType::Coin,
+                       .num = int(std::min<std::int64_t>(prize->winNum, kHighestAmount<int>))});
+    SendLetter(visit, visit.me, Letter::WonAway, InfoOf(visit, plan.Opponent(visit.me)).GetDisplayName(),
+               won);
+}
+
+// What it has cost to close the game in the middle of a match.
+void TellAbsentLoser(Visit& visit, const MatchPlan& plan) {
+    Letter letter = Letter::LeftMatch;
+    if (plan.type == EMatchType::BigWin) letter = Letter::LeftBet;
+    if (plan.type == EMatchType::Tournament) letter = Letter::LeftCup;
+    SendLetter(visit, visit.me, letter, InfoOf(visit, plan.Opponent(visit.me)).GetDisplayName());
+}
+
+// ---- all of it
+
+// For the player at this seat, who is `visit.me`. `isPaid`: something was paid for the match, and it hasn't
+// paid yet.
+MatchEndResponseData SettleSeat(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
+                                const MatchProgress& progress, int seat, bool isPaid) {
+    MatchEndResponseData result;
+    result.reason = outcome.reason[std::size_t(seat)];
+    if (plan.partner != visit.me) OpenLeftCards(visit); // a partner would heap them up
+    result.win = seat == outcome.winner;
+    result.scores = {progress.Scores(seat).totalScore(), progress.Scores(1 - seat).totalScore()};
+    result.counts = outcome.winner && (result.win ? outcome.isEarned : outcome.isLost);
+    result.isShort = outcome.winner && outcome.isLost && !outcome.isEarned;
+    if (CountsAsPlayed(result)) CountMatch(visit, progress.Scores(seat));
+    if (isPaid) {
+        if (plan.type == EMatchType::Solo)
+            SettleLadder(visit, plan, outcome, result);
+        else if (plan.type == EMatchType::BigWin)
+            SettleBet(visit, plan, result);
+        else if (result.counts)
+            result.tourRewardList = SettleCupMatch(visit, result.win);
+    }
+    if (result.counts && outcome.isAway[std::size_t(seat)]) {
+        if (!result.win && result.reason != EMatchEndReason::None) TellAbsentLoser(visit, plan);
+        if (result.win && isPaid) TellAbsentWinner(visit, plan, result);
+    }
+    result.bigWinTotalReward = WonInBets(visit);
+    return result;
+}
+
+}
+
+std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
+                                                const MatchOutcome& outcome, const MatchProgress& progress) {
+    std::array<MatchEndResponseData, 2> results;
+    Transaction change(store.database);
+    Visit visit(store, {});
+    // A match is kept from when it is paid for until it has paid, each in one transaction with the coins.
+    const bool isPaid =
+        KeptMatches::Forget(store.database, plan.id) && plan.type != EMatchType::FriendChallenge;
+    const bool isLadder = plan.type == EMatchType::Solo;
+    std::array<int, 2> ratings{};
+    for (int seat : {0, 1}) {
+        visit.me = plan.players[std::size_t(seat)];
+        results[std::size_t(seat)] = SettleSeat(visit, plan, outcome, progress, seat, isPaid);
+        ratings[std::size_t(seat)] = RatingOf(visit, visit.me);
+        visit.Mine<LastMatch>() = {.id = plan.id, .day = Today(visit)};
+    }
+    if (isLadder)
+        for (std::size_t seat : {0, 1}) results[seat].opponentEloScore = ratings[1 - seat];
+    if (const std::optional<int>& winner = outcome.winner) {
+        if (outcome.isEarned) NoteVictory(visit, plan, *winner);
+        const bool isForClub = isLadder || plan.club;
+        const int points = isForClub && outcome.isEarned ? CountForClub(visit, plan, *winner) : 0;
+        if (plan.club) results[std::size_t(*winner)].soloRewardInfo = MatchRewardInfo{.winScore = points};
+        if (plan.club && outcome.isEarned)
+            TellResult(visit, plan, *winner,
+                       {progress.Scores(0).totalScore(), progress.Scores(1).totalScore()});
+    }
+    for (int seat : {0, 1})
+        visit.Of<LastMatch>(plan.players[std::size_t(seat)]).result = results[std::size_t(seat)];
+    visit.Save();
+    change.Commit();
+    NotePresence(store, plan, outcome);
+    return results;
+}
+
+std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string& matchId) {
+    const LastMatch& last = visit.Mine<LastMatch>();
+    return last.id == matchId ? std::optional(last.result) : std::nullopt;
+}
+
+std::int64_t WonInBets(Visit& visit) { return visit.Mine<BetHistory>().won; }
+
+// ---- against sparring partners
+
+double TakenFromPartners(Visit& visit, PlayerId player) {
+    const std::int64_t most = MostInBets(visit, player);
+    return most > 0 ? double(BetsToday(visit, player).taken) / double(most) : 0;
+}
+
+std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs) {
+    const std::int64_t left = MostInBets(visit, player) - BetsToday(visit, player).taken;
+    const std::int64_t lowest = RowOf<MatchConfigData>(visit.tables, 0).enterFee;
+    return std::min(theirs, std::max(left, lowest));
+}
+
+int BehindPartners(Visit& visit, PlayerId player, int hall) {
+    const auto& history = visit.Of<LadderHistory>(player);
+    return hall > history.hall ? 0 : history.behind;
+}
+
+}
