@@ -1,3 +1,4 @@
+// What the window with the daily bonuses is opened with.
 #pragma once
 
 namespace game {
@@ -5,7 +6,7 @@ namespace game {
 enum class EBonusPage { FreeReward, SevenDayReward };
 
 struct BonusWindowData {
-    EBonusPage page{};
+    EBonusPage page{}; // the tab that is shown first
 };
 
 }

@@ -5,7 +5,7 @@
 namespace game {
 
 struct BowlingChallengeResultData {
-    int score = 0; // pins
+    int score = 0; // how many pins fell
     std::vector<RewardItem> rewardItem;
 };
 

@@ -1,4 +1,4 @@
-// What the equipment window opens with.
+// What the window with all that the player owns is opened with.
 #pragma once
 
 namespace game {
@@ -6,8 +6,8 @@ namespace game {
 enum class EEquipPage { BallPage, PinPage, ToolPage, FragmentPage };
 
 struct EquipWindowData {
-    EEquipPage page = EEquipPage::BallPage;
-    int id = -1; // a ball, pins or shards to begin at
+    EEquipPage page = EEquipPage::BallPage; // the tab that is shown first
+    int id = -1;                            // the ball, pins or shard that it scrolls to; -1: none
 };
 
 }

@@ -1,3 +1,4 @@
+// What the window that tells the result of a fun mode is opened with.
 #pragma once
 #include "common/records/FunPlayRecords.h"
 
@@ -7,7 +8,7 @@ struct FunPlayResultWindowData {
     FunPlayType mode{};
     int score = 0;
     ScoreGrade scoreGrade{};
-    std::optional<RewardItem> rewardItem;
+    std::optional<RewardItem> rewardItem; // none: this result brings nothing
 };
 
 }

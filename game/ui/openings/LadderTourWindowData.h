@@ -1,9 +1,10 @@
+// What the window with the path through all leagues is opened with.
 #pragma once
 
 namespace game {
 
 struct LadderTourWindowData {
-    int eloId = 0; // the league that is shown first
+    int eloId = 0; // row of EloData: the league that is shown first
 };
 
 }

@@ -1,14 +1,15 @@
-// What the leagues side by side are opened with: the player's place among them and, if it has changed, the
-// one before.
+// What the window with the leagues side by side is opened with after a season: the index of the player's
+// league and, if the season has changed it, that of the former one. The window then leads from there to the
+// new one.
 #pragma once
 #include "common/records/SeasonRecords.h"
 
 namespace game {
 
 inline std::vector<int> LeaguesAfter(const SeasonRewardInfo& season) {
-    std::vector<int> places{season.level - 1};
-    if (season.lastLevel != season.level) places.push_back(season.lastLevel - 1);
-    return places;
+    std::vector<int> leagues{season.level - 1}; // levels count from 1
+    if (season.lastLevel != season.level) leagues.push_back(season.lastLevel - 1);
+    return leagues;
 }
 
 }

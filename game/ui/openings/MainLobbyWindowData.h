@@ -1,4 +1,4 @@
-// What the lobby's windows are opened with, and what they leave behind.
+// What the lobby and the questions in it are opened with, and what it remembers of the player's visit.
 #pragma once
 #include "game/ui/framework/EWindow.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -9,12 +9,13 @@ namespace game {
 
 enum class ELobbyPage { Shop, Equip, LobbyPlay, Rank, Social };
 
-// The page behind each tab, and its first window.
 struct LobbyTab {
-    EWindow page, home;
-    const char* event; // for analytics
+    EWindow page;      // lies behind the tab, and shows windows inside itself (StackPage)
+    EWindow home;      // the first of these
+    const char* event; // what analytics call a visit
 };
 inline constexpr LobbyTab kLobbyTabs[] = {
+    // in the order of ELobbyPage
     {EWindow::ShopPage, EWindow::Shop, "click_shop"},
     {EWindow::EquipPage, EWindow::Equip, "click_equipment"},
     {EWindow::LobbyPage, EWindow::MatchMode, "click_lobby"},
@@ -22,22 +23,30 @@ inline constexpr LobbyTab kLobbyTabs[] = {
     {EWindow::SocialPage, EWindow::Social, "click_friend"},
 };
 
-// Ways to play that the lobby offers. None: alone.
-enum class EModeType { None, Solo, Tournament, Activity, FunPlay };
+// The ways to play that the lobby offers.
+enum class EModeType {
+    None, // single levels
+    Solo, // the ladder
+    Tournament,
+    Activity, // the daily challenge
+    FunPlay
+};
 
 struct MainLobbyWindowData {
     ELobbyPage page = ELobbyPage::LobbyPlay;
-    std::optional<ShopWindowData> shopWindowData;
+    std::optional<ShopWindowData> shopWindowData; // for the shop's page
 };
 
 struct QuestWindowData {
-    int questId = 0;
-    bool lobbyPageQuest = false;
+    int questId = 0;             // the question with the text "quest_of_game_quest_<id>"
+    bool lobbyPageQuest = false; // the next question that is due follows it
 };
 
+// Since the player has signed in.
 namespace LobbyState {
-inline bool eloChanged = false; // the lobby has shown a new band; until somebody asks about it
-inline bool socialEntered = false, sevenDaysShown = false; // since signing in
+inline bool eloChanged = false;     // the lobby has told of a new league, and no question was about that yet
+inline bool socialEntered = false;  // the player has seen the page with friends and clubs
+inline bool sevenDaysShown = false; // the gift of the day has been offered
 }
 
 }

@@ -8,14 +8,16 @@
 namespace game {
 
 void ShowProfile(const std::string& userId) {
-    SendWithRetry([] { return true; },
-                  [userId](auto reply) { return NetworkManager::ViewPlayerInfo(userId, reply); },
-                  [](const std::optional<ViewPlayerInfoResponse>& player) {
-                      if (!player)
-                          return void(GameUtil::CommonNetworkErrorOK(EErrorCode::NullResponseData, {}, ""));
-                      UIManager::Instance().ShowPopupWindow(EWindow::Profile,
-                                                            ShowOption::Data(ProfileWindowData{*player}));
-                  });
+    const auto always = [] { return true; };
+    const auto ask = [userId](auto reply) { return NetworkManager::ViewPlayerInfo(userId, reply); };
+    const auto show = [](const std::optional<ViewPlayerInfoResponse>& player) {
+        if (player)
+            UIManager::Instance().ShowPopupWindow(EWindow::Profile,
+                                                  ShowOption::Data(ProfileWindowData{*player}));
+        else
+            GameUtil::CommonNetworkErrorOK(EErrorCode::NullResponseData, {}, "");
+    };
+    SendWithRetry(always, ask, show);
 }
 
 }

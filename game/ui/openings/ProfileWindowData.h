@@ -1,13 +1,14 @@
+// What the window about a player is opened with. Without data it is about the player of this game.
 #pragma once
 #include "common/records/ProfileRecords.h"
 
 namespace game {
 
-// Without data, the profile is the player's own.
 struct ProfileWindowData {
-    ViewPlayerInfoResponse player; // whose profile is shown
+    ViewPlayerInfoResponse player;
 };
 
-void ShowProfile(const std::string& userId); // as the server knows that player
+// Asks the server about that player, and opens the window with its answer.
+void ShowProfile(const std::string& userId);
 
 }

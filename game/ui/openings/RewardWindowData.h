@@ -1,3 +1,4 @@
+// What the window that lists rewards is opened with.
 #pragma once
 #include "common/records/CommonRecords.h"
 

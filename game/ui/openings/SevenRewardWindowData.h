@@ -1,4 +1,4 @@
-// What the popup is opened with that doubles a reward for a video.
+// What the popup that offers to double a reward for a video is opened with.
 #pragma once
 
 namespace game {
@@ -8,8 +8,8 @@ struct AchievementData;
 enum class DoubleRewardType { SevenReward, Achievement };
 
 struct SevenRewardWindowData {
-    DoubleRewardType type{};
-    const AchievementData* achieveData = nullptr; // its row, for that type
+    DoubleRewardType type{}; // whose reward it is: today's of the seven days, or an achievement's
+    const AchievementData* achieveData = nullptr; // the achievement's row; null for the seven days
 };
 
 }

@@ -5,13 +5,14 @@
 namespace game {
 
 struct ChooseLevelWindowData {
-    int lastLevelId = 0; // just won: the next one is offered
+    int lastLevelId = 0; // has just been won: the window opens with the level after it
 };
 
 struct SingleLevelResultWindowData {
     int levelId = 0;
     int playerScore = 0;
-    std::optional<RewardItem> rewardItem; // none, or none of it: it had been won before
+    // None, or one whose `num` is 0, if the level was lost or had been won before.
+    std::optional<RewardItem> rewardItem;
 };
 
 }
