@@ -1,12 +1,12 @@
-// A call that waits for the next touch on the interface, or for a window to leave: it takes down what was
-// only there to explain something. There is one at a time; the next has it called first.
+// Takes down what was only there to explain something, as soon as the player goes on: a call waits for the
+// next touch on the interface, or for a window to leave. There is one such call at a time.
 #pragma once
 #include <functional>
 
 namespace game {
 
-void RegisterBubble(std::function<void()> call);
-void UnregisterBubble(); // calls it now
-void CheckBubbleTouch(); // once a frame
+void RegisterBubble(std::function<void()> call); // the former one is called first
+void UnregisterBubble();                         // calls it now
+void CheckBubbleTouch();                         // once a frame
 
 }

@@ -11,18 +11,9 @@ namespace game {
 
 REGISTER_COMPONENT(BubblePopupWindow)
 REGISTER_COMPONENT(MenuBubble)
+REGISTER_COMPONENT(BubbleLayer)
 
-namespace {
-constexpr float kSeconds = 0.2f;
-
-// Where its anchors put it in its home, though it lies elsewhere.
-Vec3 PlaceAtHome(const Object& home, const RectTransform& bubble, const Vec3& anchored) {
-    const Rect outer = home.rect ? home.rect->LocalRect() : Rect{};
-    const Vec2 low = bubble.AnchorMin(), high = bubble.AnchorMax();
-    const Vec2 anchor = outer.Min() + (low + (high - low) * bubble.Pivot()) * outer.Size();
-    return home.ToWorld(anchored + Vec3{anchor.x, anchor.y, 0});
-}
-}
+static constexpr float kBubbleSeconds = 0.2f; // to open or close
 
 void BubblePopupWindow::Show() {
     Object& object = Owner();
@@ -32,8 +23,8 @@ void BubblePopupWindow::Show() {
     object.SetLocalScale({});
     group.alpha = 0;
     group.interactable = true;
-    Tween::Scale(object, {1, 1, 1}, kSeconds).SetEase(Ease::OutBack);
-    Tween::Number(group, 0, 1, kSeconds, [&group](float alpha) {
+    Tween::Scale(object, {1, 1, 1}, kBubbleSeconds).SetEase(Ease::OutBack);
+    Tween::Number(group, 0, 1, kBubbleSeconds, [&group](float alpha) {
         group.alpha = alpha;
     }).OnComplete(Guarded(this, [this] { showing = true; }));
     AudioManager::Instance().PlayEffect(AudioEnum::bubbleTip);
@@ -46,8 +37,8 @@ void BubblePopupWindow::Close(std::function<void()> closeFinish) {
     showing = false;
     group.interactable = false;
     Tween::KillAll(object);
-    Tween::Scale(object, {}, kSeconds);
-    Tween::Number(group, group.alpha, 0, kSeconds, [&group](float alpha) {
+    Tween::Scale(object, {}, kBubbleSeconds);
+    Tween::Number(group, group.alpha, 0, kBubbleSeconds, [&group](float alpha) {
         group.alpha = alpha;
     }).OnComplete(Guarded(this, [this, closeFinish] {
         Owner().SetActive(false);
@@ -58,22 +49,23 @@ void BubblePopupWindow::Close(std::function<void()> closeFinish) {
 
 void BubblePopupWindow::GoHome() {
     Owner().SetParent(home.Get(), false);
-    Owner().rect->SetAnchoredPosition(place.XY());
+    Owner().rect->SetAnchoredPosition(placeAtHome.XY());
 }
 
-REGISTER_COMPONENT(BubbleLayer)
+// ---- the layer
 
 void BubbleLayer::Show(BubblePopupWindow& bubble, const std::function<void()>& place) {
-    bool again = current.Get() == &bubble;
+    const bool wasOpen = current.Get() == &bubble;
     Close();
-    if (again && bubble.TogglesOff()) return;
+    if (wasOpen && bubble.TogglesOff()) return;
     Object& object = bubble.Owner();
-    if (object.Parent() == &Owner() && bubble.home) bubble.GoHome(); // it is still beside something else
+    const bool isStillClosing = object.Parent() == &Owner();
+    if (isStillClosing && bubble.home) bubble.GoHome();
     if (place) place();
     if (object.Parent() != &Owner()) {
         bubble.home = object.Parent();
         const Vec2 anchored = RectTransform::Of(object).AnchoredPosition();
-        bubble.place = {anchored.x, anchored.y, object.LocalPosition().z};
+        bubble.placeAtHome = {anchored.x, anchored.y, object.LocalPosition().z};
     }
     current = bubble;
     object.SetActive(true);
@@ -83,37 +75,62 @@ void BubbleLayer::Show(BubblePopupWindow& bubble, const std::function<void()>& p
 
 void BubbleLayer::Close() {
     keepsOpen = false;
-    Handle<BubblePopupWindow> bubble = std::exchange(current, {});
+    const Handle<BubblePopupWindow> bubble = current;
+    current.Reset();
     if (!bubble) return;
-    bubble->Close([bubble] {
-        if (!bubble->home) return Destroy(bubble->Owner());
-        bubble->GoHome();
+    bubble->Close([bubble] { // called while it exists
+        if (bubble->home)
+            bubble->GoHome();
+        else // its window has gone
+            Destroy(bubble->Owner());
     });
 }
 
-// Beside its control, also when the window's size has changed. Its own may follow its text only now.
-void BubbleLayer::KeepOnScreen() const {
-    constexpr float kMargin = 12;
-    Object& bubble = current->Owner();
-    const Rect screen = Owner().rect->LocalRect(), own = bubble.rect->LocalRect();
-    const Vec3 at = Owner().ToLocal(PlaceAtHome(*current->home, *bubble.rect, current->place));
-    const auto fit = [](float place, float low, float high, float from, float to) {
-        return std::max(std::min(place, to - kMargin - high), from + kMargin - low);
-    };
-    const Vec3 free{fit(at.x, own.x, own.Max().x, screen.x, screen.Max().x),
-                    fit(at.y, own.y, own.Max().y, screen.y, screen.Max().y), at.z};
-    if (free != bubble.LocalPosition()) bubble.SetLocalPosition(free);
+void BubbleLayer::OnLateUpdate() {
+    const bool isWindowSeen = current && current->home && current->home->IsActive();
+    if (current && !isWindowSeen) Close();
+    if (current) CloseAfterTouch();
+    if (current) FollowControl(); // one that closes stays where it stands, though its control may have moved
 }
 
-void BubbleLayer::OnLateUpdate() {
-    if (current && (!current->home || !current->home->IsActive())) Close(); // its window has gone
-    if (!current) return;
-    for (const Touch& touch : Input::Touches()) {
-        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;
-        if (!std::exchange(keepsOpen, false) && current->showing) Close();
-        break;
-    }
-    if (current) KeepOnScreen(); // one that closes stays where it stands, though its control may have moved
+void BubbleLayer::CloseAfterTouch() {
+    const auto hasEnded = [](const Touch& touch) {
+        return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
+    };
+    if (std::ranges::none_of(Input::Touches(), hasEnded)) return;
+    const bool mayClose = !keepsOpen && current->showing;
+    keepsOpen = false;
+    if (mayClose) Close();
+}
+
+namespace {
+
+// Where its anchors would put the bubble in its home, in the world.
+Vec3 WorldPlaceAtHome(const Object& home, const RectTransform& bubble, const Vec3& anchored) {
+    const Rect outer = home.rect ? home.rect->LocalRect() : Rect{};
+    const Vec2 low = bubble.AnchorMin(), high = bubble.AnchorMax();
+    const Vec2 anchor = outer.Min() + (low + (high - low) * bubble.Pivot()) * outer.Size();
+    return home.ToWorld(anchored + Vec3{anchor.x, anchor.y, 0});
+}
+
+// The nearest place for something that reaches from `low` to `high` around it. If there isn't enough room,
+// its lower end is on the screen.
+float FitBetween(float place, float low, float high, float screenLow, float screenHigh) {
+    constexpr float kMargin = 12;
+    return std::max(std::min(place, screenHigh - kMargin - high), screenLow + kMargin - low);
+}
+
+}
+
+// Keeps the bubble beside its control, as far as the screen reaches. The control may move with the window's
+// size, and the bubble's own size follows its text only now.
+void BubbleLayer::FollowControl() const {
+    Object& bubble = current->Owner();
+    const Rect screen = Owner().rect->LocalRect(), own = bubble.rect->LocalRect();
+    const Vec3 place = Owner().ToLocal(WorldPlaceAtHome(*current->home, *bubble.rect, current->placeAtHome));
+    const Vec3 fitting{FitBetween(place.x, own.x, own.Max().x, screen.x, screen.Max().x),
+                       FitBetween(place.y, own.y, own.Max().y, screen.y, screen.Max().y), place.z};
+    if (fitting != bubble.LocalPosition()) bubble.SetLocalPosition(fitting);
 }
 
 }

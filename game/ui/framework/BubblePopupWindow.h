@@ -13,32 +13,35 @@ public:
 
     void Show();
     void Close(std::function<void()> closeFinish = {});
-    virtual bool TogglesOff() const { return false; } // asking for it again only closes it
+    virtual bool TogglesOff() const { return false; } // asked for again while it is open, it only closes
 
 private:
     friend class BubbleLayer;
     void GoHome();
-    engine::Handle<engine::Object> home; // where it belongs while it isn't open
-    engine::Vec3 place;                  // there
+    // Its parent in the layout, and its anchored position and depth there. While it is open, it lies in the
+    // BubbleLayer.
+    engine::Handle<engine::Object> home;
+    engine::Vec3 placeAtHome;
 };
 
-// Opens from a button that closes it again.
+// A menu that opens from a button, which also closes it again.
 class MenuBubble final : public BubblePopupWindow {
     bool TogglesOff() const override { return true; }
 };
 
-// The place of the one that is open, above all windows.
+// Holds the bubble that is open, above all windows. There is one at a time.
 class BubbleLayer final : public engine::Component {
 public:
-    bool keepsOpen = false; // the next touch that ends doesn't close it
+    bool keepsOpen = false; // the next touch that ends doesn't close the bubble
 
-    void Show(BubblePopupWindow& bubble, const std::function<void()>& place);
+    void Show(BubblePopupWindow& bubble, const std::function<void()>& place); // see UIManager
     void Close();
     bool IsOpen() const { return bool(current); }
     void OnLateUpdate() override;
 
 private:
-    void KeepOnScreen() const;
+    void CloseAfterTouch();
+    void FollowControl() const;
 
     engine::Handle<BubblePopupWindow> current;
 };

@@ -1,4 +1,4 @@
-// What the popup for short messages is opened with; see UIManager::ShowCommonPopup.
+// What the popup for short messages and questions is opened with; see UIManager::ShowCommonPopup.
 #pragma once
 #include <functional>
 #include <string>
@@ -8,19 +8,25 @@ namespace game {
 using PopupHandler = std::function<void()>;
 
 struct CommonPopupWindowData {
-    bool lackCoin = false, lackCash = false; // offers ways to get more
-    bool isFinal = false;                    // a tap meant for what lies below isn't "ok"
-    bool comesFirst = false; // an open message waits until it is answered, and a play begins behind it
-    bool isNoMain = false;   // "no" stands out, in the place where "ok" is elsewhere
+    bool lackCoin = false, lackCash = false; // the player lacks money: the window says how to get more
+    // "ok" costs something or can't be taken back: a tap that was meant for what lies below must not press
+    // it.
+    bool isFinal = false;
+    // The question about leaving: it doesn't wait until the open message is answered, and remains when a
+    // play begins behind it.
+    bool comesFirst = false;
+    bool isNoMain = false; // "no" stands out, in the place where "ok" is elsewhere
     std::string title, content, okString, noString;
-    // Called once it has begun to close.
+
+    // Called once the window has begun to close.
     PopupHandler okHandler, noHandler;
-    PopupHandler closeHandler; // when it closes without an answer; else that counts as "no"
-    // What it tells of may pass: once this says so, it closes by itself and calls overHandler alone.
+    PopupHandler closeHandler; // when it closes without an answer; without this one, that counts as "no"
+    PopupHandler Unanswered() const { return closeHandler ? closeHandler : noHandler; }
+
+    // Says whether the message has lost its point. Then the window closes by itself, and only calls
+    // overHandler.
     std::function<bool()> isOver;
     PopupHandler overHandler;
-
-    PopupHandler Unanswered() const { return closeHandler ? closeHandler : noHandler; }
 };
 
 }

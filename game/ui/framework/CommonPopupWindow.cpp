@@ -33,12 +33,12 @@ namespace game {
 
 namespace {
 
-// What a missing currency needs.
+// How players get more of a currency that they lack.
 struct Lack {
     CurrencyType currency;
-    EVideoChannel channel;
+    EVideoChannel channel; // of a video that brings some
     const std::string& (*content)();
-    const char* whereNoneIsSold;
+    const char* contentWithoutShop; // a text's key
     void (UIManager::*goToShop)();
 };
 constexpr Lack kLackCoin{CurrencyType::Coin, EVideoChannel::coin_not_video, LocalizeKey::coinNotEnough,
@@ -46,23 +46,37 @@ constexpr Lack kLackCoin{CurrencyType::Coin, EVideoChannel::coin_not_video, Loca
 constexpr Lack kLackCash{CurrencyType::Cash, EVideoChannel::cash_not_video, LocalizeKey::cashNotEnough,
                          "cash_not_enough_here", &UIManager::GoToCashShop};
 
-// The shop takes real money for cash, and cash for coins.
-bool HasPriceOf(const Lack& lack) {
-    const auto isBought = [](const ShopData& row) {
+const Lack* LackIn(const CommonPopupWindowData& message) {
+    if (message.lackCoin) return &kLackCoin;
+    return message.lackCash ? &kLackCash : nullptr;
+}
+
+// Where real money can be paid, the shop sells both; else coins, to players with enough cash.
+bool CanBeBought(const Lack& lack) {
+    const auto isCoinsForCash = [](const ShopData& row) {
         return row.shopItemType == ShopItemType::Coins && row.costType == CostType::Cash &&
                row.cost <= Player().cash;
     };
     const GameDataHub* hub = Module<GameDataHub>::Instance();
     return CanBeHad(CostType::CP) ||
-           (&lack == &kLackCoin && hub && std::ranges::any_of(hub->GetAllData<ShopData>(), isBought));
+           (&lack == &kLackCoin && hub && std::ranges::any_of(hub->GetAllData<ShopData>(), isCoinsForCash));
+}
+
+void GoToGifts() {
+    UIManager::Instance().ShowPopupWindow(EWindow::Bonus,
+                                          ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
 }
 
 class CommonPopupWindow final : public WindowBase {
 public:
     static constexpr bool kIsForLane = true;
     static CommonPopupWindowData Sample() { return {.lackCash = true}; }
+
     void OnUpdate() override {
-        gifts > 0 ? video->SetInteractable(true) : RewardVideo::UpdateButton(*video);
+        if (HasGifts())
+            video->SetInteractable(true);
+        else
+            RewardVideo::UpdateButton(*video);
         if (data.isOver && data.isOver()) Answer(data.overHandler);
     }
 
@@ -76,74 +90,119 @@ private:
     Part<Image> videoIcon{this, "video/icon"}, videoSign{this, "video/sign"};
     Part<Text> videoAmount{this, "video"};
 
-    CommonPopupWindowData data;
-    const Lack* lack = nullptr;
-    const FreeRewardData* offer = nullptr; // for a video
-    int gifts = 0;                         // where there are none: how much waits on the bonus page
+    CommonPopupWindowData data; // empty once it is answered
+    const Lack* lack = nullptr; // if the message is about lacking money
+    // What brings more of it at once, on the button "video": either a video, or, on devices without videos,
+    // gifts that wait in the bonus window.
+    const FreeRewardData* videoReward = nullptr;
+    int giftAmount = 0;
+    bool HasGifts() const { return giftAmount > 0; }
+
+    // ---- coming
 
     void OnEnterBegin(const std::any& opened) override {
-        if (!data.content.empty()) UIManager::Instance().ShowNext(std::move(data)); // nobody has answered yet
-        auto* given = OpenedWith<CommonPopupWindowData>(opened);
+        const bool isUnanswered = !data.content.empty(); // a message that comes first has taken its window
+        if (isUnanswered) UIManager::Instance().PutBackMessage(std::move(data));
+        const auto* given = OpenedWith<CommonPopupWindowData>(opened);
         data = given ? *given : CommonPopupWindowData();
         Taps::NoteChange(Owner()); // it may follow another message in the same place
-        lack = data.lackCoin ? &kLackCoin : data.lackCash ? &kLackCash : nullptr;
-        offer = nullptr;
-        gifts = 0;
+        lack = LackIn(data);
+        videoReward = nullptr;
+        giftAmount = 0;
         if (lack) OfferMore();
+
         titlePlate->SetActive(!data.title.empty());
         closeGo->SetActive(lack);
         title->SetText(data.title);
         content->SetText(data.content);
+        ShowAnswers();
+        sheet->rect->SetAnchoredPosition({0, data.isFinal ? WayFromFinger() : 0});
+    }
+
+    void ShowAnswers() {
         okLabel->SetText(data.okString);
         ok->Owner().SetActive(!data.okString.empty());
         ok->Owner().Need<DeliberateClick>().SetEnabled(data.isFinal);
         noLabel->SetText(data.noString);
         no->Owner().SetActive(!data.noString.empty());
-        video->Owner().SetActive(offer || gifts > 0);
-        videoSign->SetSprite(gifts > 0 ? "glyph-gift" : "glyph-monitor-play");
-        ApplyStyle(video->Owner(), gifts > 0 ? "main-ready" : "main-idle");
-        ApplyStyle(ok->Owner(), gifts > 0 || data.isNoMain ? "main-idle" : "main-ready");
-        ApplyStyle(no->Owner(), data.isNoMain ? "main-ready" : "main-idle");
+        video->Owner().SetActive(videoReward || HasGifts());
+        videoSign->SetSprite(HasGifts() ? "glyph-gift" : "glyph-monitor-play");
+
+        const auto mark = [](const Part<Button>& button, bool isMain) {
+            ApplyStyle(button->Owner(), isMain ? "main-ready" : "main-idle");
+        };
+        mark(video, HasGifts());
+        mark(ok, !HasGifts() && !data.isNoMain);
+        mark(no, data.isNoMain);
         answers->reversed = data.isNoMain;
         answers->Owner().rect->MarkLayout();
-        sheet->rect->SetAnchoredPosition({0, data.isFinal ? Evade() : 0});
     }
 
-    // How far up it has to lie, so that a finger that taps on where it has asked touches no answer.
-    float Evade() const {
-        constexpr float kTapsOn = 150; // as far as it may stray
+    // How far up the window has to lie, so that a finger that taps on where it has asked touches no answer.
+    float WayFromFinger() const {
+        constexpr float kTapsOn = 150; // how far such a finger may stray
         const float clear = ok->Owner().rect->Size().y / 2 + kTapsOn;
         const float finger = Owner().ToLocal(Canvas::Main().FromScreen(Input::Pointer())).y;
         const float above = sheet->ToLocal(ok->Owner().Position()).y - finger;
         return std::abs(above) > clear ? 0 : std::copysign(clear, above) - above;
     }
 
+    // ---- ways to more money
+
     void OfferMore() {
-        const bool isSold = HasPriceOf(*lack);
-        data.content = isSold ? lack->content() : LocalizeKey::Get(lack->whereNoneIsSold);
-        const GameDataHub* hub = Module<GameDataHub>::Instance();
-        const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
-        const auto isReady = [keeper](int id) { // or the video would be watched for nothing
-            return keeper->GetFreeRewardInfo(id) && keeper->GetFreeRewardCD(id) <= 0;
-        };
-        if (hub && keeper)
-            for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>()) {
-                if (int(row.rewardType) != int(lack->currency) || !isReady(row.id)) continue;
-                if (!RewardVideo::AreThere())
-                    gifts += row.rewardNum;
-                else if (row.isWatchAd)
-                    offer = &row;
-            }
-        if (isSold || gifts == 0) { // else the gifts are the way
-            data.okString = isSold ? LocalizeKey::gotoStore() : LocalizeKey::Get("lobby_bonus");
-            const auto go =
-                isSold ? lack->goToShop : &UIManager::GoToCashShop; // without a store, to the gifts
-            data.okHandler = [go] { (UIManager::Instance().*go)(); };
+        const bool isSold = CanBeBought(*lack);
+        data.content = isSold ? lack->content() : LocalizeKey::Get(lack->contentWithoutShop);
+        FindFreeRewards();
+        if (isSold) {
+            data.okString = LocalizeKey::gotoStore();
+            data.okHandler = [go = lack->goToShop] { (UIManager::Instance().*go)(); };
+        } else if (!HasGifts()) { // to see when the next ones come
+            data.okString = LocalizeKey::Get("lobby_bonus");
+            data.okHandler = [] { UIManager::Instance().GoToCashShop(); }; // there are only gifts
         }
         RewardVideo::Offer(lack->channel);
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));
-        videoAmount->SetText(GameUtil::FormatCurrency(offer ? offer->rewardNum : gifts));
+        videoAmount->SetText(GameUtil::FormatCurrency(videoReward ? videoReward->rewardNum : giftAmount));
     }
+
+    void FindFreeRewards() {
+        const GameDataHub* hub = Module<GameDataHub>::Instance();
+        const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
+        if (!hub || !keeper) return;
+        for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>()) {
+            const bool isWanted = int(row.rewardType) == int(lack->currency); // both count alike
+            const bool isReady = keeper->GetFreeRewardInfo(row.id) && keeper->GetFreeRewardCD(row.id) <= 0;
+            if (!isWanted || !isReady) continue;
+            if (!RewardVideo::AreThere())
+                giftAmount += row.rewardNum;
+            else if (row.isWatchAd)
+                videoReward = &row;
+        }
+    }
+
+    void OnWatchAd() {
+        if (HasGifts()) return Answer(GoToGifts);
+        if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
+        // Another message may have come by the end of the video. That one stays, and the reward comes all
+        // the same.
+        const auto close = WhileShown(&CommonPopupWindow::Close);
+        RewardVideo::Watch(lack->channel, this, [this, id = videoReward->id, close] {
+            AskForFreeReward(id);
+            close();
+        });
+    }
+    void AskForFreeReward(int id) {
+        SendWithRetry([popup = Handle<CommonPopupWindow>(*this)] { return bool(popup); },
+                      [id](auto reply) { return NetworkManager::GetFreeReward(id, reply); },
+                      Guarded(this, &CommonPopupWindow::OnFreeReward), {.answer = AnswerBonusRefusal});
+    }
+    void OnFreeReward(const std::optional<RewardItem>& reward) {
+        if (reward) UIManager::Instance().ShowReward(*reward);
+        RaiseMoneyChanged();
+    }
+
+    // ---- answers
+
     void OnClickOk() { Answer(data.okHandler); }
     void OnNoClick() { Answer(data.noHandler); }
     void Answer(PopupHandler handler) {
@@ -151,34 +210,18 @@ private:
         Close(); // first: the handler may open the next message
         if (handler) handler();
     }
-    void OnLeaveBegin() override {
-        if (PopupHandler unanswered = std::exchange(data, {}).Unanswered()) unanswered();
-    }
     bool MayLeave() const override { return true; } // also where it has no such button
     void OnBack() override {
         const bool hasOneAnswer = data.noString.empty() && !data.closeHandler && !lack;
-        hasOneAnswer ? OnClickOk() : Close();
+        if (hasOneAnswer)
+            OnClickOk();
+        else
+            Close();
     }
-
-    void OnWatchAd() {
-        if (gifts > 0)
-            return Answer([] {
-                UIManager::Instance().ShowPopupWindow(
-                    EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
-            });
-        if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
-        // Who has watched it gets the reward, even if another message came meanwhile.
-        auto onWatched = [this, id = offer->id, close = WhileShown(&CommonPopupWindow::Close)] {
-            SendWithRetry([popup = Handle<CommonPopupWindow>(*this)] { return bool(popup); },
-                          [id](auto reply) { return NetworkManager::GetFreeReward(id, reply); },
-                          Guarded(this, &CommonPopupWindow::OnFreeReward), {.answer = AnswerBonusRefusal});
-            close();
-        };
-        RewardVideo::Watch(lack->channel, this, onWatched);
-    }
-    void OnFreeReward(const std::optional<RewardItem>& reward) {
-        if (reward) UIManager::Instance().ShowReward(*reward);
-        RaiseMoneyChanged();
+    void OnLeaveBegin() override {
+        const PopupHandler unanswered = data.Unanswered();
+        data = {}; // first, for the same reason
+        if (unanswered) unanswered();
     }
 };
 

@@ -6,6 +6,7 @@ namespace game {
 
 namespace {
 
+// Filled before the program starts, so that it is made when first asked for.
 std::map<EWindow, WindowEntry>& Entries() {
     static std::map<EWindow, WindowEntry> entries;
     return entries;

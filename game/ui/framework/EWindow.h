@@ -1,5 +1,5 @@
-// Every window has a number. These are fixed: links name windows by them. A new window needs no entry here,
-// since its name gives it a number.
+// Every window has a number, which never changes: links name windows by them. The older ones are listed
+// here. A new window needs no entry, since its name gives it a number.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -25,20 +25,21 @@ enum class EWindow : std::uint32_t {
 };
 // clang-format on
 
-// A new window, by the name with which its .cpp registers it.
+// The number of a window that isn't listed, by the name with which its .cpp registers it.
 constexpr EWindow WindowCalled(std::string_view name) {
-    std::uint32_t number = 2166136261u;
-    for (const char letter : name) number = (number ^ std::uint8_t(letter)) * 16777619u;
-    return EWindow(number | 1u << 31);
+    std::uint32_t hash = 2166136261u; // FNV-1a
+    for (const char letter : name) hash = (hash ^ std::uint8_t(letter)) * 16777619u;
+    constexpr std::uint32_t kNotListed = 1u << 31; // no listed window has this bit
+    return EWindow(hash | kNotListed);
 }
 
-enum class EWindowKind { Page, Popup }; // takes the screen, or opens above it
+enum class EWindowKind { Page, Popup }; // takes the whole screen, or opens above a page
 
-// What a window's .cpp says of it.
+// What a window's .cpp says of it (REGISTER_WINDOW).
 struct WindowEntry {
-    const char* name = "unknown"; // as of a number from a link that no window has
+    const char* name = "unknown"; // for a number that no window has, such as one from a link
     EWindowKind kind{};
-    const char* layout = nullptr;  // below layouts/Window; the lobby's own pages have none
+    const char* layout = nullptr;  // below layouts/Window; null: it only holds other windows
     const char* comment = nullptr; // what the record of windows that players quit on calls it
 };
 const WindowEntry& ListWindow(EWindow id, const WindowEntry& entry);

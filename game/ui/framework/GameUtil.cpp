@@ -13,6 +13,8 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/TournamentWindowData.h"
 
@@ -20,59 +22,52 @@ using namespace engine;
 
 namespace game::GameUtil {
 
-void EndBattle() {
-    if (StateManager* states = GameFramework::gameStateManager())
-        states->PopToState(GetString(EGameState::Running));
-}
-
-void LeaveBattleToTournament(bool hasMoved) {
-    EndBattle();
-    UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{hasMoved}));
-}
-
-void ShareLink(const std::string& title, const std::string& link) {
-    if (NativeShare::Share(title, link)) return;
-    engine::Input::SetClipboard(link.empty() ? title : title + ' ' + link);
-    UIManager::Instance().ShowTip(LocalizeKey::Get("link_copied"), true);
-}
-
 // ---- texts
 
 std::string FormatCurrency(std::int64_t amount) { return Culture::Current().Number(amount, "N0"); }
+
 std::string ListOf(const std::vector<std::string>& names) {
     if (names.empty()) return {};
     std::string list = names.front();
-    for (std::size_t i = 1; i < names.size(); i++)
-        list = LocalizeKey::Format(i + 1 < names.size() ? "list" : "list_end", list, names[i]);
+    for (std::size_t i = 1; i < names.size(); i++) {
+        const bool isLast = i + 1 == names.size();
+        list = LocalizeKey::Format(isLast ? "list_end" : "list", list, names[i]);
+    }
     return list;
 }
+
 std::string GetCountString(std::int64_t count) { return "x" + FormatCurrency(count); }
+
 std::string GetDurationString(std::int64_t seconds) {
-    std::string text = Util::GetShortTimeString(seconds);
-    // Units that are letters keep their distance from the next number; Chinese ones need none.
-    for (std::size_t i = 1; i < text.size(); i++)
-        if (text[i] >= '0' && text[i] <= '9' && text[i - 1] >= 'a' && text[i - 1] <= 'z')
-            text.insert(i++, " ");
+    std::string text;
+    for (const char letter : Util::GetShortTimeString(seconds)) { // "2d4h"
+        // Units that are letters keep their distance from the next number; Chinese ones need none.
+        const bool followsUnit = !text.empty() && text.back() >= 'a' && text.back() <= 'z';
+        const bool isDigit = letter >= '0' && letter <= '9';
+        if (followsUnit && isDigit) text += ' ';
+        text += letter;
+    }
     return text;
 }
+
 std::string GetEloScoreString(int score) { return std::to_string(score); }
-char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
-    return unit >= 0xD800 && unit < 0xE000 ? u'\0' : unit;
-}
-
 std::string GetLevelString(int level) { return LocalizeKey::Format("level_reached", level); }
-
 std::string GetBonusString(double share) { return engine::Format("+{0:P0}", share); }
 std::string GetDiscountString(int percent) { return Concat("-", percent, "%"); }
 
 std::string CancelColor(std::string_view text) {
-    std::size_t begin = text.find('>');
-    if (begin == text.npos) return "";
-    text.remove_prefix(begin + 1);
+    const std::size_t endOfTag = text.find('>');
+    if (endOfTag == text.npos) return "";
+    text.remove_prefix(endOfTag + 1);
     return std::string(text.substr(0, text.find('<')));
 }
 
-// ---- names and colours
+char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
+    const bool isHalf = unit >= 0xD800 && unit < 0xE000;
+    return isHalf ? u'\0' : unit;
+}
+
+// ---- balls, pins and other items
 
 Color GetQualityColor(EquipQuality quality) {
     switch (quality) {
@@ -89,29 +84,39 @@ Color GetQualityColor(EquipQuality quality) {
     }
 }
 
+std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }
+
 static std::string KeyOf(EBallType type, const char* const (&keys)[4]) {
     return std::size_t(type) < std::size(keys) ? keys[std::size_t(type)] : "";
 }
 std::string BallTypeKey(EBallType type) {
     return KeyOf(type, {"weight_ball", "speed_ball", "size_ball", "trail_ball"});
 }
-std::string ExperienceBallKey(EquipQuality quality) {
-    return Concat("eq_ball_use_exp_", char(std::tolower(GetQualityLetter(int(quality))[0])));
-}
 std::string BallIntroKey(EBallType type) {
     return KeyOf(type, {"ball_intro_heavy", "ball_intro_fast", "ball_intro_big", "ball_intro_accuracy"});
 }
+
 std::string PinIntroKey(const EquipmentData& pins) {
-    const std::string own = "explained_" + pins.pinWeightDes;
-    return engine::Localization::Has(own) ? own : pins.pinWeightDes; // a server's word
+    const std::string explained = "explained_" + pins.pinWeightDes;
+    const bool isKnown = engine::Localization::Has(explained); // a newer server may have other words
+    return isKnown ? explained : pins.pinWeightDes;
 }
 
-std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }
+std::string ExperienceBallKey(EquipQuality quality) {
+    const char letter = GetQualityLetter(int(quality))[0];
+    return Concat("eq_ball_use_exp_", char(std::tolower(letter)));
+}
+
+std::string GetCommonFragmentDesc(EquipQuality quality) {
+    constexpr const char* kKeys[] = {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"};
+    return std::size_t(quality) < std::size(kKeys) ? kKeys[std::size_t(quality)] : "";
+}
 
 std::string GetFragmentName(const FragmentData& fragment) {
     const std::string& name = LocalizeKey::Get(fragment.name);
     return fragment.isCommon ? name : LocalizeKey::Format("ball_pieces", name);
 }
+
 std::string GetItemName(const Item& item) {
     const auto named = [](const auto* row) { return row ? LocalizeKey::Get(row->name) : ""; };
     switch (item.type) {
@@ -119,23 +124,27 @@ std::string GetItemName(const Item& item) {
         return LocalizeKey::Get(LocalizeKey::COIN);
     case EItemType::Cash:
         return LocalizeKey::Get(LocalizeKey::CASH);
-    case EItemType::Card:
-        if (const auto* row = FindRow<QualityData>(item.id)) return LocalizeKey::Get(row->qualityBallName);
-        return "";
+    case EItemType::Card: {
+        const auto* row = FindRow<QualityData>(item.id);
+        return row ? LocalizeKey::Get(row->qualityBallName) : "";
+    }
     case EItemType::Equip:
         return named(FindRow<EquipmentData>(item.id));
     case EItemType::Material:
         return named(FindRow<UpgradeMaterialData>(item.id));
-    case EItemType::Fragment:
-        if (const auto* row = FindRow<FragmentData>(item.id)) return GetFragmentName(*row);
-        return "";
+    case EItemType::Fragment: {
+        const auto* row = FindRow<FragmentData>(item.id);
+        return row ? GetFragmentName(*row) : "";
+    }
     case EItemType::FragmentCard:
         return LocalizeKey::Get(GetCommonFragmentDesc(EquipQuality(item.id)));
     }
     return "";
 }
+
 UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
-    if (equipment.equipType == EquipType::Pin && !equipment.cost.empty()) {
+    const bool isForSale = equipment.equipType == EquipType::Pin && !equipment.cost.empty();
+    if (isForSale) {
         const bool isCash = equipment.costType.front() == CostType::Cash;
         return {.text = LocalizeKey::Format(isCash ? "pin_from_cash" : "pin_from_coins",
                                             FormatCurrency(equipment.cost.front()))};
@@ -145,13 +154,9 @@ UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
     if (!league) return {.text = LocalizeKey::Get(equipment.unlockCondition)};
     return {league->id, engine::Format(LocalizeKey::ladderGain(), LocalizeKey::Get(league->nameKey))};
 }
-std::string GetCommonFragmentDesc(EquipQuality quality) {
-    constexpr const char* keys[] = {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"};
-    return std::size_t(quality) < std::size(keys) ? keys[std::size_t(quality)] : "";
-}
 
 ESystemItemType GetSystemItemType(ESystemType system) {
-    auto* config = FindRow<GlobalConfigData>(0);
+    const auto* config = FindRow<GlobalConfigData>(0);
     if (!config || std::size_t(system) >= config->ballControl.size()) return {};
     return config->ballControl[std::size_t(system)];
 }
@@ -159,36 +164,58 @@ ESystemItemType GetSystemItemType(ESystemType system) {
 // ---- prices
 
 StorePrice GetStorePrice(int id, int discountPercent) {
-    auto* row = FindRow<IdentifierData>(id);
+    const auto* row = FindRow<IdentifierData>(id);
     if (!row) return {};
-    double part = 1 - std::clamp(discountPercent, 0, 99) / 100.;
-    auto price = [&](double amount, auto&& format) {
-        return StorePrice{format(amount), format(amount / part), amount};
+    const double share = 1 - std::clamp(discountPercent, 0, 99) / 100.; // what the discount leaves
+    const auto price = [share](double amount, const auto& format) {
+        return StorePrice{format(amount), format(amount / share), amount};
     };
-    auto parts = Split(SDKHelper::GetPrice(row->cpAndroid), "?");
-    auto millionths = parts.size() == 3 ? ParseNumber<std::int64_t>(parts[1]) : std::nullopt;
+
+    const std::vector<std::string> told = Split(SDKHelper::GetPrice(row->cpAndroid), "?");
+    const auto millionths = told.size() == 3 ? ParseNumber<std::int64_t>(told[1]) : std::nullopt;
     if (millionths) {
-        auto store = price(double(*millionths) / 1e6,
-                           [&](double amount) { return engine::FormatCurrency(amount, parts[2]); });
-        if (!store.text.empty()) return store;
+        const auto inCurrency = [&](double amount) { return engine::FormatCurrency(amount, told[2]); };
+        const StorePrice ofStore = price(double(*millionths) / 1e6, inCurrency);
+        if (!ofStore.text.empty()) return ofStore; // else its currency is unknown
     }
-    return price(ParseNumber<double>(row->price).value_or(0),
-                 [](double amount) { return Culture::Get("en-US").Number(amount, "C2"); });
+    const auto inDollars = [](double amount) { return Culture::Get("en-US").Number(amount, "C2"); };
+    return price(ParseNumber<double>(row->price).value_or(0), inDollars);
 }
 
 std::string GetCpPrice(int id) { return GetStorePrice(id).text; }
 float GetCpPriceValue(int id) { return float(GetStorePrice(id).amount * 100); }
 
-// ---- later
+// ---- the player
 
-namespace {
-Task AtEndOfFrame(std::function<void()> action) {
+std::string CurrentAccount() {
+    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+    return user && !user->userId.empty() ? Session::AccountMark() + user->userId : "";
+}
+
+void ShareLink(const std::string& title, const std::string& link) {
+    if (NativeShare::Share(title, link)) return;
+    engine::Input::SetClipboard(link.empty() ? title : title + ' ' + link);
+    UIManager::Instance().ShowTip(LocalizeKey::Get("link_copied"), true);
+}
+
+// ---- the game's course
+
+void EndBattle() {
+    if (StateManager* states = GameFramework::gameStateManager())
+        states->PopToState(GetString(EGameState::Running));
+}
+
+void LeaveBattleToTournament(bool hasMoved) {
+    EndBattle();
+    UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{hasMoved}));
+}
+
+static Task RunAtEndOfFrame(std::function<void()> action) {
     co_await EndOfFrame();
     action();
 }
-}
 void DelayExecute(std::function<void()> action) {
-    if (action) GameFramework::RunTask(AtEndOfFrame(std::move(action)));
+    if (action) GameFramework::RunTask(RunAtEndOfFrame(std::move(action)));
 }
 
 }

@@ -1,4 +1,4 @@
-// What all windows do alike: write numbers, prices and qualities.
+// What all windows write and name alike: amounts, prices, times and levels, items and their classes.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -7,10 +7,6 @@
 #include <functional>
 
 namespace game::GameUtil {
-
-// ---- out of a play; the windows stay
-void EndBattle();
-void LeaveBattleToTournament(bool hasMoved = true); // on to the next stage, or out
 
 // ---- texts
 std::string FormatCurrency(std::int64_t amount);           // "1,234,567"
@@ -21,42 +17,46 @@ std::string GetEloScoreString(int score);
 std::string GetLevelString(int level);          // "Level 3"
 std::string GetBonusString(double share);       // "+2%" of 0.02
 std::string GetDiscountString(int percent);     // "-40%"
-std::string CancelColor(std::string_view text); // what stands inside its first tag
-// For input fields: neither half of a character beyond the basic plane.
+std::string CancelColor(std::string_view text); // "Spare" of "<color=red>Spare</color>"
+// For InputField::validate: drops emoji and all others that consist of two units.
 char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t unit);
 
-// ---- names and colours
+// ---- balls, pins and other items. What ends in Key is the key of a text.
 engine::Color GetQualityColor(EquipQuality quality);
-std::string BallTypeKey(EBallType type);             // terms
-std::string BallIntroKey(EBallType type);            // what such balls are good at
-std::string PinIntroKey(const EquipmentData& pins);  // how easily they fall
-std::string ExperienceBallKey(EquipQuality quality); // what balls are for that nobody bowls with
-std::string GetQualityLetter(int quality);           // "D" to "S"
+std::string GetQualityLetter(int quality); // "D" to "S"
+std::string BallTypeKey(EBallType type);
+std::string BallIntroKey(EBallType type);                // what such balls are good at
+std::string PinIntroKey(const EquipmentData& pins);      // how easily they fall
+std::string ExperienceBallKey(EquipQuality quality);     // what a ball is for that only raises others
+std::string GetCommonFragmentDesc(EquipQuality quality); // the key for shards of that class; nothing for D
 std::string GetFragmentName(const FragmentData& fragment);
-std::string GetItemName(const Item& item); // beside its GameResManager::GetItemSprite; nothing without a row
+std::string GetItemName(const Item& item); // nothing for an unknown one. GetItemSprite is its picture
 struct UnlockInfo {
-    int eloId = -1; // of the league that brings it, if one does
+    int eloId = -1; // row of EloData: the league that brings it; -1: none does
     std::string text;
 };
-UnlockInfo GetUnlockInfo(const EquipmentData& equipment); // how to get what isn't owned yet
-std::string GetCommonFragmentDesc(EquipQuality quality);  // nothing for D
-ESystemItemType GetSystemItemType(ESystemType system);    // what it gives in place of whole balls
+UnlockInfo GetUnlockInfo(const EquipmentData& equipment); // how to get what the player doesn't own yet
+ESystemItemType GetSystemItemType(ESystemType system);    // what it gives: whole balls, or shards
 
-// ---- prices in the store, each an IdentifierData id
+// ---- prices in the store. `id` is a row of IdentifierData
 struct StorePrice {
     std::string text;       // "$4.99", in the player's currency
-    std::string originText; // before the discount
+    std::string originText; // without the discount
     double amount = 0;
 };
 StorePrice GetStorePrice(int id, int discountPercent = 0);
 std::string GetCpPrice(int id);
 float GetCpPriceValue(int id); // in hundredths
 
-// ---- others
-// Copies the link to the clipboard where the device can't share.
+// ---- the player
+// Differs between players and between servers, which number their players alike. Empty before the sign-in.
+std::string CurrentAccount();
+// Opens what the device has for sharing; without that, copies the link to the clipboard.
 void ShareLink(const std::string& title, const std::string& link);
 
-// ---- later
-void DelayExecute(std::function<void()> action); // at the end of this frame
+// ---- the game's course
+void EndBattle();                                   // ends whatever is played; its windows stay open
+void LeaveBattleToTournament(bool hasMoved = true); // the same, and shows the cup's next stage or its end
+void DelayExecute(std::function<void()> action);    // at the end of this frame
 
 }

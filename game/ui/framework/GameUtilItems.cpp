@@ -21,22 +21,6 @@ bool CheckCurrency(CostType costType, std::int64_t cost) {
     }
 }
 
-// ---- items to try things out
-
-EquipItem GetDummyEquipItem(int id) {
-    if (id < 0) id = RandomBelow(34);
-    return {.uuid = std::to_string(id), .id = id, .level = 1, .remainDuration = 43200};
-}
-EquipItem GetDummyEquipItem(const EquipmentData& config) {
-    return {.uuid = std::to_string(config.id),
-            .id = config.id,
-            .level = config.baseLevel,
-            .exp = 1,
-            .remainDuration = 86400};
-}
-
-// ---- rewards
-
 RewardItem ItemToRewardItem(const Item& item) {
     switch (item.type) {
     case EItemType::Coin:
@@ -53,15 +37,35 @@ RewardItem ItemToRewardItem(const Item& item) {
     }
 }
 
+// ---- to try things out
+
+static constexpr std::int64_t kHalfDay = 12 * 3600;
+
+EquipItem GetDummyEquipItem(int id) {
+    constexpr int kBalls = 34; // ids of the first ones
+    if (id < 0) id = RandomBelow(kBalls);
+    return {.uuid = std::to_string(id), .id = id, .level = 1, .remainDuration = kHalfDay};
+}
+
+EquipItem GetDummyEquipItem(const EquipmentData& config) {
+    return {.uuid = std::to_string(config.id),
+            .id = config.id,
+            .level = config.baseLevel,
+            .exp = 1,
+            .remainDuration = 2 * kHalfDay};
+}
+
 RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid) {
     const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
-    RewardItem reward = ItemToRewardItem({isMoney ? 0 : numOrId, type, isMoney ? numOrId : 1});
+    const Item item = isMoney ? Item{0, type, numOrId} : Item{numOrId, type, 1};
+    RewardItem reward = ItemToRewardItem(item);
     if (reward.type != ERewardItemType::Equip) return reward;
+
     const auto* row = FindRow<EquipmentData>(numOrId);
     if (uuid.empty()) uuid = std::to_string(1000 + RandomBelow(999'000));
     reward.equipItem = EquipItem{.uuid = std::move(uuid),
                                  .id = numOrId,
-                                 .remainDuration = 43200,
+                                 .remainDuration = kHalfDay,
                                  .aim = row ? row->aim : 0,
                                  .curAttrValue = 2};
     return reward;

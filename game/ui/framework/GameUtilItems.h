@@ -1,20 +1,20 @@
-// More of GameUtil: what the player can pay, and items in other forms.
+// More of GameUtil: what the player can pay, rewards that items become, and items to try things out.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
 
 namespace game::GameUtil {
 
-bool CheckCurrency(CostType costType, std::int64_t cost); // the store says whether real money is there
+// Whether the player has that much. True for real money, which only the store knows of.
+bool CheckCurrency(CostType costType, std::int64_t cost);
 
-RewardItem ItemToRewardItem(const Item& item); // as the player gets it; a card is one of its class
+RewardItem ItemToRewardItem(const Item& item); // a card becomes a ball with the card's id
 
 // ---- to try things out
-EquipItem GetDummyEquipItem(int id); // any one below 0
+EquipItem GetDummyEquipItem(int id); // below 0: any
 EquipItem GetDummyEquipItem(const EquipmentData& config);
-RewardItem GetDummyRewardItem(EItemType type, int numOrId,
-                              std::string uuid = {}); // a number of coins or cash
-
-int GetCurTimeZone(); // seconds that local time is ahead
+// `numOrId` is the amount of coins or cash, or else the item's id.
+RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid = {});
+int GetCurTimeZone(); // seconds that local time is ahead of UTC
 
 }

@@ -35,19 +35,24 @@ bool AnswerCommon(EErrorCode code) {
     }
 }
 
-// What is told of the line goes once the line works again. After a vain try the player has time to decide.
-static void TellOfLine(EErrorCode code, CommonPopupWindowData message, PopupHandler then) {
-    constexpr double kPause = 5, kVain = 20; // seconds; a try in vain takes a while
-    static double triedAt = -kVain;
-    if (code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout) {
-        const double now = Clock::RealTime(), earliest = now < triedAt + kVain ? now + kPause : now;
+// A message about the line closes by itself once the line works again, and `again` is called, as if the
+// player had pressed "try again". If that has failed a moment ago, the message stays for some seconds in any
+// case, so that the player has time to decide.
+static void ShowUntilLineIsBack(EErrorCode code, CommonPopupWindowData message, PopupHandler again) {
+    constexpr double kSecondsToDecide = 5, kLongestTry = 20; // a try may take that many seconds to fail
+    static double triedAt = -kLongestTry;
+    const bool isAboutLine = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
+    if (isAboutLine) {
+        const double now = Clock::RealTime();
+        const bool hasTriedInVain = now < triedAt + kLongestTry;
+        const double earliest = hasTriedInVain ? now + kSecondsToDecide : now;
         message.isOver = [isBack = Line::IsBack(), earliest] {
             return Clock::RealTime() >= earliest && isBack();
         };
-        if (then)
-            message.overHandler = [then = std::move(then)] {
+        if (again)
+            message.overHandler = [again = std::move(again)] {
                 triedAt = Clock::RealTime();
-                then();
+                again();
             };
     }
     UIManager::Instance().ShowMessage(std::move(message));
@@ -55,13 +60,11 @@ static void TellOfLine(EErrorCode code, CommonPopupWindowData message, PopupHand
 
 void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {
     if (AnswerCommon(code)) return;
-    if (!IsFailure(code))
-        return UIManager::Instance().ShowCommonPopupOK("", TroubleText(code), LocalizeKey::ok(),
-                                                       std::move(okHandler));
-    if (code != EErrorCode::NetworkError) return ErrorTryLaterTip(std::move(okHandler), code, info);
-    ErrorPopupLog(code, info);
-    UIManager::Instance().ShowCommonPopupOK("", TroubleText(code, {}, ESent::Deed), LocalizeKey::ok(),
-                                            std::move(okHandler));
+    const bool isLineLost = code == EErrorCode::NetworkError;
+    if (IsFailure(code) && !isLineLost) return ErrorTryLaterTip(std::move(okHandler), code, info);
+    if (isLineLost) ErrorPopupLog(code, info);
+    const std::string why = TroubleText(code, {}, isLineLost ? ESent::Deed : ESent::Request);
+    UIManager::Instance().ShowCommonPopupOK("", why, LocalizeKey::ok(), std::move(okHandler));
 }
 
 bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
@@ -85,26 +88,26 @@ void CommonNetworkError(EErrorCode code, const std::string& title, const std::st
     if (AnswerCommon(code)) return;
     GAHelper::DesignEvent("network_error");
     ErrorPopupLog(code, info);
-    const PopupHandler again = okHandler;
-    TellOfLine(code,
-               {.title = title,
-                .content = content,
-                .okString = ok,
-                .noString = no,
-                .okHandler = std::move(okHandler),
-                .noHandler = std::move(noHandler),
-                .closeHandler = std::move(closeHandler)},
-               again);
+    ShowUntilLineIsBack(code,
+                        {.title = title,
+                         .content = content,
+                         .okString = ok,
+                         .noString = no,
+                         .okHandler = okHandler,
+                         .noHandler = std::move(noHandler),
+                         .closeHandler = std::move(closeHandler)},
+                        okHandler);
 }
 
 void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info) {
     ErrorPopupLog(code, info);
-    TellOfLine(code, {.content = TroubleText(code), .okString = LocalizeKey::ok(), .okHandler = okHandler},
-               okHandler);
+    ShowUntilLineIsBack(code,
+                        {.content = TroubleText(code), .okString = LocalizeKey::ok(), .okHandler = okHandler},
+                        okHandler);
 }
 
 void ErrorPopupLog(EErrorCode code, const std::string& info) {
-    std::string text = Concat("error_popup ", NameOf(code), " ", info);
+    const std::string text = Concat("error_popup ", NameOf(code), " ", info);
     GameLog::LogError(text);
     CrashReporter::LogException(text);
 }

@@ -1,29 +1,33 @@
-// Tells the player that a request has failed.
+// Tells players that a request has failed, in the words of TroubleText. Windows needn't call this, as their
+// Request already does. `info` goes into the report of the error.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "game/ui/framework/CommonPopup.h"
 
 namespace game::GameUtil {
 
-// ---- errors. `info` goes into the report.
-
-// What the player can set right: false for all others.
+// True if it has opened the message that helps: the game's tables are too old, or coins or cash are missing.
 bool AnswerCommon(EErrorCode code);
-// Tells why, with one button.
+
+// One button.
 void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info);
-// For faults of connection and server only, with the caller's own words and two buttons.
+
+// Two buttons and the caller's own words, for faults of connection and server. For all others nothing opens,
+// and it returns false.
 bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
                              const std::string& no, PopupHandler okHandler, PopupHandler noHandler,
                              const std::string& info);
-// For every status: offers to try again or to sign in anew. Closing the question does neither.
+
+// Two buttons, whatever has failed: to try again, or to sign in anew. Closing the question does neither.
 void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
                         const std::string& info);
 void CommonNetworkError(
     EErrorCode code, const std::string& title, const std::string& content, const std::string& ok,
     const std::string& no, PopupHandler okHandler, PopupHandler noHandler, const std::string& info,
     PopupHandler closeHandler = [] {});
+
 void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info);
-void ErrorPopupLog(EErrorCode code, const std::string& info);
+void ErrorPopupLog(EErrorCode code, const std::string& info); // only reports it
 void ConnectionFailed();
 void WatchVideoFailed();
 

@@ -1,10 +1,11 @@
+// For results that players have earned by playing: they are sent again and again, until the server has them
+// or the player gives them up.
 #pragma once
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/RequestWithRetry.h"
 
 namespace game {
 
-// How a result that the player has earned goes on: it is sent until the server has it, or they give it up.
 inline RequestFailure OwedResult(PopupHandler givenUp) {
     return {.question = LocalizeKey::uploadResultFailedRetry(),
             .no = LocalizeKey::no(),

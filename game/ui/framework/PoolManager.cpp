@@ -10,18 +10,19 @@ Object* PoolManager::AddItemFromPool(const std::string& layout, Object* parent) 
     auto& pool = pools[layout];
     std::erase_if(pool, [](auto& item) { return !item; }); // gone with their windows
     if (pool.empty()) return Instantiate(layout, parent, true);
-    Handle<Object> item = pool.front();
+    Object* item = pool.front().Get();
     pool.erase(pool.begin());
     item->SetParent(parent, false);
     item->SetAsLastSibling();
     item->SetActive(true);
-    return item.Get();
+    return item;
 }
 
 void PoolManager::RemoveItemFromPool(const std::string& layout, Object& item) {
     item.SetActive(false);
     auto& pool = pools[layout];
-    if (std::find(pool.begin(), pool.end(), Handle<Object>(item)) == pool.end()) pool.push_back(item);
+    const bool isThere = std::ranges::find(pool, Handle<Object>(item)) != pool.end();
+    if (!isThere) pool.push_back(item);
 }
 
 }

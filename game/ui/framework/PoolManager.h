@@ -1,4 +1,5 @@
-// Keeps cells that are out of use, so that a list can be filled anew without building them again.
+// Keeps cells of lists while nobody shows them, so that a list can be filled anew without building them
+// again.
 #pragma once
 #include "engine/scene/Object.h"
 #include "game/core/service/Singleton.h"
@@ -7,14 +8,15 @@ namespace game {
 
 class PoolManager : public Singleton<PoolManager> {
 public:
-    // A switched-on copy of the layout, one that was given back if there is any. Null without a layout.
+    // A cell with this layout, switched on and last below `parent`: one that was given back, or a new one.
+    // Null if there is no such layout.
     engine::Object* AddItemFromPool(const std::string& layout, engine::Object* parent);
-    // Switches it off and keeps it where it is.
+    // Gives a cell back. It is switched off, and stays where it is until it is used again.
     void RemoveItemFromPool(const std::string& layout, engine::Object& item);
     void ClearData() { pools.clear(); }
 
 private:
-    std::map<std::string, std::vector<engine::Handle<engine::Object>>> pools;
+    std::map<std::string, std::vector<engine::Handle<engine::Object>>> pools; // by layout
 };
 
 }

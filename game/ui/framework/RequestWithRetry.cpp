@@ -15,21 +15,41 @@ namespace game {
 void WaitFor(IRequest* request) { UIManager::Instance().WaitNetmessageLoading(request); }
 
 void QueueMissedGains() {
-    if (auto* answer = Session::Answering::Current()) QueueGains(std::exchange(answer->got, {}));
+    Session::Answering* answer = Session::Answering::Current();
+    if (!answer) return;
+    QueueGains(answer->got);
+    answer->got.clear();
 }
 
 namespace {
+
 // Another try would be answered alike.
 void TellRefusal(const RequestFailure& failure, EErrorCode code) {
     const auto sent = failure.isOwed ? GameUtil::ESent::Result : GameUtil::ESent::Request;
     const std::string why = GameUtil::TroubleText(code, failure.player, sent);
     GameLog::Log("refused: ", NameOf(code));
-    if (failure.noHandler) // the only way on
+    if (failure.noHandler)
         UIManager::Instance().ShowCommonPopupOK("", why, LocalizeKey::ok(), failure.noHandler);
     else
         UIManager::Instance().ShowTip(why, true);
     if (code == EErrorCode::ProductNotFound) NetworkManager::GetShopInfo({}); // it has run out meanwhile
 }
+
+void AskForAnotherTry(const RequestFailure& failure, EErrorCode code, const PopupHandler& again,
+                      const std::string& info) {
+    const auto sent = failure.isVital ? GameUtil::ESent::Request : GameUtil::ESent::Deed;
+    const std::string question =
+        failure.question.empty() ? GameUtil::TroubleText(code, {}, sent) : failure.question;
+    const std::string& usualNo = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::ok();
+    const std::string& no = failure.no.empty() ? usualNo : failure.no;
+
+    PopupHandler onNo = failure.noHandler, onClosed = failure.noHandler;
+    if (!onNo && failure.isVital) onNo = GameFramework::SignInAnew;
+    if (!onClosed) onClosed = [] {}; // without any, closing would count as "no"
+    if (failure.isOwed) onClosed = again;
+    GameUtil::CommonNetworkError(code, "", question, LocalizeKey::retry(), no, again, onNo, info, onClosed);
+}
+
 }
 
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
@@ -38,15 +58,7 @@ void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler 
     if (GameUtil::AnswerCommon(code)) return;
     if (!GameUtil::IsFailure(code)) return TellRefusal(failure, code);
     if (!again) return GameUtil::CommonNetworkErrorOK(code, failure.noHandler, info);
-    const auto sent = failure.isVital ? GameUtil::ESent::Request : GameUtil::ESent::Deed;
-    const std::string& no = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::ok();
-    const PopupHandler leave = failure.isVital ? PopupHandler(GameFramework::SignInAnew) : PopupHandler();
-    const PopupHandler stay = [] {}, out = failure.noHandler ? failure.noHandler : stay;
-    const PopupHandler closed = failure.isOwed ? again : out;
-    GameUtil::CommonNetworkError(
-        code, "", failure.question.empty() ? GameUtil::TroubleText(code, {}, sent) : failure.question,
-        LocalizeKey::retry(), failure.no.empty() ? no : failure.no, std::move(again),
-        failure.noHandler ? failure.noHandler : leave, info, closed);
+    AskForAnotherTry(failure, code, again, info);
 }
 
 }

@@ -1,4 +1,4 @@
-// Sends a request behind the wait panel, and handles its errors. Windows call
+// Sends a request while the screen is covered, and tells the player when it fails. Windows call it by
 // WindowBase::Request.
 #pragma once
 #include "common/records/ErrorCode.h"
@@ -10,47 +10,58 @@
 
 namespace game {
 
-// How a failed request goes on. Where another try may help, the player is asked for it; once the line is
-// back, there is one anyway. Who closes that question stays where he is. What the server refuses is told in
-// the words of TroubleText.
+// How a failed request goes on. What the server refuses is told in the words of TroubleText. If the line or
+// the server is at fault, the player is asked whether to try again; once the line is back, that happens by
+// itself.
 struct RequestFailure {
-    std::function<bool(EErrorCode)> answer = {}; // what else follows; true: nothing needs to be told
-    std::string player = {};                     // whom it was about
-    bool isVital = true;                // false: the player can do without; for what neither pays nor gives
+    // What else follows, such as asking for a list anew. True: the player needn't be told anything.
+    std::function<bool(EErrorCode)> answer = {};
+    std::string player = {};            // whom the request was about, for texts that name them
+    bool isVital = true;                // false: it neither pays nor gives, so that players may let it be
     std::string question = {}, no = {}; // in place of the usual texts
-    PopupHandler noHandler = {};        // in place of signing in anew; the way out when it was refused
-    // Without an answer something would be lost that the player has: only "no" gives it up, and who closes
-    // the question has another try. Else that leads out as "no" does, if there is a noHandler.
+    // What "no" does, and closing the question too. Without it, "no" signs in anew if the request is vital,
+    // and closing does nothing. After a refusal it is the only way on.
+    PopupHandler noHandler = {};
+    // Without an answer, players would lose something that is theirs: only "no" gives it up, and closing the
+    // question tries again.
     bool isOwed = false;
 };
 
+// For requests that are sent in another way. `again` sends it once more; without it, nobody is asked.
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
                    const std::string& info);
-void WaitFor(IRequest* request);
-void QueueMissedGains(); // what the answer has given to a player who has gone on
+void WaitFor(IRequest* request); // covers the screen until it is answered; nothing for null
+// While an answer is taken in that its window doesn't wait for any more: shows later what the player has
+// got.
+void QueueMissedGains();
 
-// `send` gets the callback for the route, and gives the request. `done` gets the reply, or nothing if it
-// takes nothing. Neither is called once `listens` says no; the player then sees later what was given. What
-// the server has done already, although its answer was lost, it doesn't do again when the player tries again.
+// Calls `done` with what the server has replied: all arguments but the last, which is for reports. If `done`
+// takes nothing, it gets nothing.
+template <class Done, class... Arguments> void CallWithReply(const Done& done, const Arguments&... all) {
+    if constexpr (std::is_invocable_v<Done>) {
+        done();
+    } else {
+        const auto reply = std::tie(all...);
+        [&]<std::size_t... i>(std::index_sequence<i...>) {
+            done(std::get<i>(reply)...);
+        }(std::make_index_sequence<sizeof...(all) - 1>());
+    }
+}
+
+// `send` sends the request, with the callback that it is given, and returns it. `done` gets the reply. As
+// soon as `listens` says no, neither is called any more, and the player sees later what was given. All tries
+// have the same number: what the server has done already, though its answer was lost, it doesn't do again.
 template <class Listens, class Send, class Done> void SendWithRetry(Listens listens, Send send, Done done,
                                                                     RequestFailure failure = {},
                                                                     int number = Session::NewNumber()) {
-    auto answer = [=](EErrorCode code, const auto&... reply) {
+    auto answer = [=](EErrorCode code, const auto&... replyAndInfo) {
         if (!listens()) return QueueMissedGains();
-        const auto all = std::tie(reply...); // the last one is for the report
-        constexpr std::size_t kReplies = sizeof...(reply) - 1;
-        if (code != EErrorCode::None) {
-            auto again = [=] {
-                if (listens()) SendWithRetry(listens, send, done, failure, number);
-            };
-            return AnswerFailure(failure, code, again, std::get<kReplies>(all));
-        }
-        if constexpr (std::is_invocable_v<Done>)
-            done();
-        else
-            [&]<std::size_t... i>(std::index_sequence<i...>) {
-                done(std::get<i>(all)...);
-            }(std::make_index_sequence<kReplies>());
+        if (code == EErrorCode::None) return CallWithReply(done, replyAndInfo...);
+        const auto again = [=] {
+            if (listens()) SendWithRetry(listens, send, done, failure, number);
+        };
+        const std::string& info = std::get<sizeof...(replyAndInfo) - 1>(std::tie(replyAndInfo...));
+        AnswerFailure(failure, code, again, info);
     };
     IRequest* request = send(answer);
     if (request) request->SetNumber(number);

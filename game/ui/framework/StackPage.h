@@ -1,5 +1,5 @@
-// A page of the lobby. It has a window stack of its own, with the page's window at the bottom
-// (kLobbyTabs).
+// A page of the lobby, behind one of its tabs. It shows windows inside itself, each above the one before;
+// the first is the page's own (kLobbyTabs).
 #pragma once
 #include "game/ui/framework/StackWindowController.h"
 
@@ -13,7 +13,7 @@ public:
 
 protected:
     explicit StackPage(EWindow home) : home(home) {}
-    void OnEnterBegin(const std::any& data) override; // which goes to the page's window
+    void OnEnterBegin(const std::any& data) override; // shows the page's own window, which gets the data
 
 private:
     EWindow home;

@@ -12,9 +12,11 @@ namespace game {
 
 REGISTER_COMPONENT(StackWindowController)
 
-namespace {
-void Log(const char* what, EWindow id) { GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, what, NameOf(id)); }
+static void Log(const char* what, EWindow id) {
+    GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, what, NameOf(id));
 }
+
+// ---- lists of windows. A handle in them is empty when its window was destroyed.
 
 WindowBase* StackWindowController::Find(const WindowList& windows, EWindow id) {
     for (std::size_t i = windows.size(); i-- > 0;)
@@ -29,6 +31,8 @@ WindowBase* StackWindowController::GetTop() const {
     return stackWindows.empty() ? nullptr : stackWindows.back().Get();
 }
 WindowBase* StackWindowController::GetWindow(EWindow id) const { return Find(stackWindows, id); }
+
+// ---- opening
 
 WindowBase* StackWindowController::Take(EWindow id) {
     WindowBase* window = Find(cacheWindows, id);
@@ -51,14 +55,7 @@ WindowBase* StackWindowController::ShowWindow(EWindow id, ShowOption option) {
     Log("Request show window", id);
     if (WindowBase* window = GetWindow(id)) {
         Log("Show history window", id);
-        while (GetTop() != window) {
-            Handle<WindowBase> above = stackWindows.back();
-            stackWindows.pop_back();
-            if (!above) continue;
-            Log("History window leave", above->WindowId());
-            cacheWindows.push_back(above);
-            above->WindowLeave();
-        }
+        LetLeaveAbove(*window);
         CurWndId = id;
         window->Show(std::move(option.value));
         return window;
@@ -77,23 +74,37 @@ WindowBase* StackWindowController::ShowWindow(EWindow id, ShowOption option) {
     return window;
 }
 
-void StackWindowController::CloseTop() {
-    if (WindowBase* top = GetTop()) {
-        Log("Close top window", top->WindowId());
-        top->Close();
+void StackWindowController::LetLeaveAbove(const WindowBase& window) {
+    while (GetTop() != &window) {
+        const Handle<WindowBase> above = stackWindows.back();
+        stackWindows.pop_back();
+        if (!above) continue;
+        Log("History window leave", above->WindowId());
+        cacheWindows.push_back(above);
+        above->WindowLeave();
     }
+}
+
+// ---- closing
+
+void StackWindowController::CloseTop() {
+    WindowBase* top = GetTop();
+    if (!top) return;
+    Log("Close top window", top->WindowId());
+    top->Close();
 }
 
 void StackWindowController::OnWindowClose(WindowBase& window) {
     Log("On close window", window.WindowId());
     Remove(cacheWindows, window);
     cacheWindows.push_back(window);
-    if (Remove(stackWindows, window))
-        if (WindowBase* top = GetTop()) {
-            Log("Show last window", top->WindowId());
-            CurWndId = top->WindowId();
-            top->Show();
-        }
+    const bool wasInHistory = Remove(stackWindows, window);
+    WindowBase* next = wasInHistory ? GetTop() : nullptr;
+    if (next) {
+        Log("Show last window", next->WindowId());
+        CurWndId = next->WindowId();
+        next->Show();
+    }
     closeWindowNotifier.Raise(window);
 }
 
@@ -103,21 +114,25 @@ void StackWindowController::HideNormalWindow() {
 
 void StackWindowController::ClearWindow() {
     GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, Owner().name, "clear window");
-    Handle<WindowBase> top = GetTop();
-    WindowList all = std::exchange(stackWindows, {});
-    cacheWindows.insert(cacheWindows.end(), all.begin(), all.end());
+    const Handle<WindowBase> top = GetTop();
+    cacheWindows.insert(cacheWindows.end(), stackWindows.begin(), stackWindows.end());
+    stackWindows.clear(); // first: a window that leaves may open others
     if (top) top->WindowLeave();
 }
 
 void StackWindowController::ClearAll() {
     ClearWindow();
-    for (auto& window : std::exchange(cacheWindows, {}))
+    const WindowList all = std::move(cacheWindows);
+    cacheWindows.clear();
+    for (auto& window : all)
         if (window) window->Destroy();
 }
 
+// ---- leaving the program
+
 void StackWindowController::NoteQuit(EWindow id, int num, bool replaces) {
-    auto text = [](const char* part) { return part ? part : ""; };
-    QuitRecord::Note(Concat(text(GetString(id)), ' ', text(GetCommentString(id))), num, replaces);
+    const auto orNothing = [](const char* text) { return text ? text : ""; };
+    QuitRecord::Note(Concat(orNothing(GetString(id)), ' ', orNothing(GetCommentString(id))), num, replaces);
 }
 
 void StackWindowController::OnApplicationPause(bool paused) {

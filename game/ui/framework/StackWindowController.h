@@ -1,6 +1,8 @@
-// The full-screen windows of one area, as a history: the last one is seen, the others wait below. Windows are
-// made once and kept for the next time. UIManager is the one for the whole screen; a window that shows others
-// inside itself has its own.
+// The full-screen windows of one area, as a history: the last one is seen, the others wait below. Windows
+// are made once and kept for the next time.
+//
+// UIManager is the controller for the whole screen. A window that shows others inside itself, such as a page
+// of the lobby, has one of its own.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/ui/framework/WindowBase.h"
@@ -15,38 +17,44 @@ struct ShowOption {
 
 class StackWindowController : public View {
 public:
-    static inline EWindow CurWndId{};               // the window that was shown last, in any stack
+    static inline EWindow CurWndId{};               // the window that was shown last, by any controller
     engine::Event<WindowBase&> closeWindowNotifier; // after a window has closed
 
-    WindowBase* GetTop() const; // or null
-    WindowBase* GetWindow(EWindow id) const;
+    WindowBase* GetTop() const;              // the one that is seen, or null
+    WindowBase* GetWindow(EWindow id) const; // also one that waits below; or null
 
     // Opens a window, or goes back to it and closes those above. Null, and nothing happens, when it can't be
     // made.
     virtual WindowBase* ShowWindow(EWindow id, ShowOption option = {});
     void CloseTop();
-    void HideNormalWindow();                        // the top one leaves, but keeps its place
-    void ClearWindow();                             // the top one leaves, and all are put away
-    virtual void ClearAll();                        // destroys all of them
-    virtual void OnWindowClose(WindowBase& window); // which has begun to leave
+    void HideNormalWindow(); // the top one leaves, but keeps its place
+    void ClearWindow();      // the top one leaves, and the history is forgotten
+    virtual void ClearAll(); // the same, and all windows are destroyed
 
-    // Notes on the device what a signed-in player was looking at last. The server is told at the next
-    // sign-in.
-    virtual void QuitGameUILog(); // notes where the player quits
+    // Called by a window that has begun to leave.
+    virtual void OnWindowClose(WindowBase& window);
+
+    // When the program is left, notes on the device what a signed-in player was looking at last. The server
+    // is told at the next sign-in.
+    virtual void QuitGameUILog();
     void OnApplicationPause(bool paused) override;
     void OnQuit() override { QuitGameUILog(); }
 
 protected:
-    static void NoteQuit(EWindow id, int num, bool replaces);
-    virtual engine::Object& WindowRoot() { return Owner(); }
-    virtual WindowBase* Take(EWindow id); // one that was put away, or a new one; null when there is none
+    static void NoteQuit(EWindow id, int num, bool replaces); // see QuitRecord::Note
+    virtual engine::Object& WindowRoot() { return Owner(); }  // what holds the windows
+    virtual WindowBase* Take(EWindow id); // one that was put away, or a new one; null when it can't be made
     void Enter(WindowBase& window, engine::Object& root, ShowOption option);
 
     using WindowList = std::vector<engine::Handle<WindowBase>>;
-    static WindowBase* Find(const WindowList& windows, EWindow id); // the last one
-    static bool Remove(WindowList& windows, WindowBase& window);
+    static WindowBase* Find(const WindowList& windows, EWindow id); // the last one of that id, or null
+    static bool Remove(WindowList& windows, WindowBase& window);    // whether it was there
 
-    WindowList stackWindows, cacheWindows; // a window is in one list at a time
+    WindowList stackWindows; // the history, from the bottom
+    WindowList cacheWindows; // put away. A window is in one list at a time
+
+private:
+    void LetLeaveAbove(const WindowBase& window); // which is in the history
 };
 
 }

@@ -27,23 +27,25 @@ void TipView::Clear() {
     Owner().SetActive(false);
 }
 
-// A window may have a place for them, where they cover nothing that has just changed.
-Vec2 TipView::Place() const {
+// A window may have a place called "notices", where they cover nothing that has just changed.
+Vec2 TipView::FindPlace() const {
     const WindowBase* front = UIManager::Instance().Front();
     const Object* place = front ? front->Owner().FindDeep("notices") : nullptr;
     return place ? Owner().Parent()->ToLocal(place->Position()).XY() : Vec2{0, tipInitPosY};
 }
 
 void TipView::ShowNow(const std::string& text) {
-    constexpr float kMove = 0.3f, kLeast = 2, kRead = 18; // bytes a second: three for a letter of Chinese
-    const float stay = std::max(kLeast, float(text.size()) / kRead);
-    const Vec2 place = Place(), way{0, tipOffsetY};
+    constexpr float kMove = 0.3f, kLeast = 2; // seconds
+    constexpr float kBytesRead = 18;          // a second; a letter of Chinese has three
+    const float stay = std::max(kLeast, float(text.size()) / kBytesRead);
+    const Vec2 place = FindPlace(), way{0, tipOffsetY};
     motion.Kill();
     Owner().SetActive(true);
     label->SetText(text);
     RectTransform& rect = *Owner().rect;
     rect.SetAnchoredPosition(place - way);
     group->alpha = 0;
+
     motion = Sequence::Create(*this);
     motion.Append(Tween::Anchored(rect, place, kMove).SetEase(Ease::OutCubic))
         .Join(Tween::Fade(*group, 1, kMove))
@@ -57,7 +59,7 @@ void TipView::ShowNow(const std::string& text) {
 void TipView::ShowNext() {
     Owner().SetActive(false);
     if (waiting.empty()) return;
-    std::string text = std::move(waiting.front());
+    const std::string text = std::move(waiting.front());
     waiting.pop_front();
     ShowNow(text);
 }

@@ -1,4 +1,4 @@
-// Short notices that rise, stay until they are read and go, one after another.
+// Short notices that need no answer. Each rises, stays until it is read and goes; then comes the next.
 #pragma once
 #include "engine/tween/Tween.h"
 #include "game/ui/framework/View.h"
@@ -22,11 +22,12 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    engine::Vec2 Place() const; // where the next one stays
+    engine::Vec2 FindPlace() const;
     void ShowNow(const std::string& text);
     void ShowNext();
 
-    float tipInitPosY = 300, tipOffsetY = 500; // where it stays, and how far it comes and goes
+    float tipInitPosY = 300; // the height at which a notice stays
+    float tipOffsetY = 500;  // how far it rises to there, and then on
     Part<engine::CanvasGroup> group;
     Part<engine::Text> label;
     std::deque<std::string> waiting;

@@ -18,14 +18,27 @@ namespace game::GameUtil {
 
 namespace {
 
+// Nobody knows whether the server has got the request.
+bool IsUnheard(EErrorCode code) {
+    return code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
+}
+
+// A player can't join a club for a while after leaving one.
+const char* TermOfWait() {
+    const ClubManager& clubs = *Module<ClubManager>::Instance();
+    if (clubs.CurClubInfo) return "club_player_waits"; // told to a manager about somebody else
+    const bool isOfOneClub = clubs.RejoinCD.IsOver();  // the one that has removed the player
+    return isOfOneClub ? "club_removed_time" : "club_quit_time";
+}
+
+// The key of the text. With `hasName`, it may be one that names a player.
 const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     using enum EErrorCode;
     if (sent == ESent::Result && (code == PlayCountLimited || code == LevelNotEnough))
         return "result_refused";
     const bool isFinal = code == OrderVerifyFailed || code == OrderAlreadyVerified || code == ConfigChanged;
     if (sent == ESent::Payment && !isFinal) return "purchase_waits";
-    const bool isUnheard = code == NetworkError || code == RequestTimeout;
-    if (sent == ESent::Deed && isUnheard) return "not_done";
+    if (sent == ESent::Deed && IsUnheard(code)) return "not_done";
     switch (code) {
     case NetworkError:
     case DeserializeFailed:
@@ -190,12 +203,8 @@ const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
         return "club_null";
     case ClubCantGetAward:
         return "club_unclaimable";
-    case ClubJoinCD: { // of all clubs, of the one that has removed the player, or told to a manager
-        const ClubManager& clubs = *Module<ClubManager>::Instance();
-        return clubs.CurClubInfo         ? "club_player_waits"
-               : clubs.RejoinCD.IsOver() ? "club_removed_time"
-                                         : "club_quit_time";
-    }
+    case ClubJoinCD:
+        return TermOfWait();
     case ClubJoinReaptCD:
         return "club_verify_cd";
 
@@ -215,27 +224,53 @@ const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     return "request_refused";
 }
 
-// What {0} stands for.
+// What {0} stands for in the text: a time, or the player.
 std::string ValueFor(EErrorCode code, const std::string& player) {
+    constexpr int kHour = 3600, kMinute = 60;
     if (code != EErrorCode::ClubJoinCD && code != EErrorCode::ClubJoinReaptCD) return player;
     const auto tables = Module<GameDataHub>::Instance(); // not before sign-in
     const ClubConfigData* club = tables ? tables->ClubConfig() : nullptr;
-    const auto started = [](int seconds, int unit) { return std::to_string((seconds + unit - 1) / unit); };
     if (!club) return {};
-    if (code == EErrorCode::ClubJoinCD && Module<ClubManager>::Instance()->RejoinCD.IsOver())
-        return std::to_string(kRemovedHours);
-    return code == EErrorCode::ClubJoinCD ? started(club->exitClubCD, 3600) : started(club->verifyCD, 60);
+    const auto begun = [](int seconds, int unit) { return std::to_string((seconds + unit - 1) / unit); };
+    if (code == EErrorCode::ClubJoinReaptCD) return begun(club->verifyCD, kMinute);
+    const bool isOfOneClub = Module<ClubManager>::Instance()->RejoinCD.IsOver(); // see TermOfWait
+    return isOfOneClub ? std::to_string(kRemovedHours) : begun(club->exitClubCD, kHour);
 }
+
+// ---- the server that runs on the player's own machine
 
 constexpr std::uintmax_t kLeastSpace = 1 << 20; // bytes
 
-// Only who tries hears that a user's share of the disk is used up, or that it can only be read since a fault.
+// Tries to write a file. Nothing else tells that a user's share of the disk is used up, or that the disk can
+// only be read since a fault.
 std::error_code WhyNothingIsWritten() {
     const std::filesystem::path file = engine::Assets::WritableFolder() / "space";
-    std::error_code why, none;
+    std::error_code why, ignored;
     engine::WriteFile(file, std::string(kLeastSpace, '.'), engine::Sync::Later, &why);
-    std::filesystem::remove(file, none);
+    std::filesystem::remove(file, ignored);
     return why;
+}
+
+// Empty if nothing is known to be wrong with it, or if the game uses another server.
+std::optional<std::string> TroubleOfOwnServer(EErrorCode code) {
+    using OwnServer::Trouble;
+    const bool hasNotStarted = OwnServer::trouble != Trouble::None;
+    if (!OwnServer::isUsed || (!hasNotStarted && !IsFailure(code))) return {};
+    if (OwnServer::trouble == Trouble::Package)
+        return LocalizeKey::Format("package_damaged", engine::Assets::PackageFolder().string());
+    const std::error_code fault = WhyNothingIsWritten();
+    if (IsDiskFull() || engine::IsDiskFull(fault)) return LocalizeKey::Get("disk_full_server");
+    if (OwnServer::trouble == Trouble::Unreadable)
+        return LocalizeKey::Format("own_server_unreadable", OwnServer::unreadable);
+    if (OwnServer::trouble == Trouble::NoLocks)
+        return LocalizeKey::Format("own_server_unlocked", engine::Assets::WritableFolder().string());
+    if (hasNotStarted || fault) {
+        const bool isInUse = OwnServer::trouble == Trouble::InUse;
+        return LocalizeKey::Format(isInUse ? "own_server_in_use" : "own_server_stuck",
+                                   (engine::Assets::WritableFolder() / "server").string());
+    }
+    if (code == EErrorCode::ServerInnerError) return LocalizeKey::Get("own_server_trouble");
+    return {};
 }
 
 }
@@ -261,28 +296,15 @@ bool IsDiskFull() {
 }
 
 std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) {
-    const bool hasFailed = OwnServer::trouble != OwnServer::Trouble::None;
-    if (sent != ESent::Payment && OwnServer::isUsed && (IsFailure(code) || hasFailed)) {
-        if (OwnServer::trouble == OwnServer::Trouble::Package)
-            return LocalizeKey::Format("package_damaged", engine::Assets::PackageFolder().string());
-        const std::error_code fault = WhyNothingIsWritten();
-        if (IsDiskFull() || engine::IsDiskFull(fault)) return LocalizeKey::Get("disk_full_server");
-        if (OwnServer::trouble == OwnServer::Trouble::Unreadable)
-            return LocalizeKey::Format("own_server_unreadable", OwnServer::unreadable);
-        if (OwnServer::trouble == OwnServer::Trouble::NoLocks)
-            return LocalizeKey::Format("own_server_unlocked", engine::Assets::WritableFolder().string());
-        const bool isInUse = OwnServer::trouble == OwnServer::Trouble::InUse;
-        if (hasFailed || fault)
-            return LocalizeKey::Format(isInUse ? "own_server_in_use" : "own_server_stuck",
-                                       (engine::Assets::WritableFolder() / "server").string());
-        if (code == EErrorCode::ServerInnerError) return LocalizeKey::Get("own_server_trouble");
+    if (sent != ESent::Payment) {
+        if (const auto trouble = TroubleOfOwnServer(code)) return *trouble;
+        const bool isStranger = Session::hasOtherKey && !Session::named.empty(); // at the server's address
+        if (IsUnheard(code) && isStranger)
+            return LocalizeKey::Format("server_other_key", engine::PinnedUrl(Session::named).url);
     }
-    const bool isUnheard = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
-    if (sent != ESent::Payment && isUnheard && Session::hasOtherKey && !Session::named.empty())
-        return LocalizeKey::Format("server_other_key", engine::PinnedUrl(Session::named).url);
     const std::string term = TermOf(code, !player.empty(), sent);
     if (OwnServer::isUsed && term == "networkerror_try_later")
-        return LocalizeKey::requestTimeout(); // no line
+        return LocalizeKey::requestTimeout(); // there is no line to speak of
     return LocalizeKey::Format(term, ValueFor(code, player));
 }
 

@@ -6,10 +6,12 @@
 
 namespace game::GameUtil {
 
-// The line or the server is at fault, so that another try may help. Everything else is the server's answer.
+// Whether the line or the server is at fault, so that another try may help. Everything else is the server's
+// answer: it refuses.
 bool IsFailure(EErrorCode code);
 
-// For RequestFailure::answer: the server knows better, so that what was shown is asked for anew.
+// For RequestFailure::answer: after a refusal, `renew` asks anew for what was shown, since the server knows
+// better. The player is told in any case.
 template <class F> auto IfRefused(F renew) {
     return [renew](EErrorCode code) {
         if (!IsFailure(code)) renew();
@@ -17,12 +19,17 @@ template <class F> auto IfRefused(F renew) {
     };
 }
 
-// What was sent, where the same answer means something else.
-enum class ESent { Request, Result, Payment, Deed };
+// What was sent. The same answer may mean something else.
+enum class ESent {
+    Request,
+    Result,  // of a play
+    Payment, // the receipt for real money: what was paid comes later
+    Deed     // what players can do again themselves, such as saying something
+};
 
-// `player`: whom the request was about, for texts that name them.
+// `player`: the name of whom the request was about, for texts that have it.
 std::string TroubleText(EErrorCode code, const std::string& player = {}, ESent sent = {});
-bool IsDiskFull();                // where the game keeps its files
 void TipTrouble(EErrorCode code); // also for what needn't be sent, since the server would say so
+bool IsDiskFull();                // where the game keeps its files
 
 }

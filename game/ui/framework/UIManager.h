@@ -1,4 +1,8 @@
-// The whole interface: the stack of full-screen windows, popups above them, notices, rewards and waiting.
+// The whole interface: a stack of full-screen windows ("pages"), popups above them, and above all these the
+// messages, notices, bubbles and rewards, and what covers the screen while the player waits.
+//
+// Its functions are defined in UIManager.cpp, but for messages (UIMessages.cpp), rewards (UIRewards.cpp) and
+// the mask behind popups (UIPopupMask.cpp).
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/CommonPopup.h"
@@ -21,7 +25,7 @@ class UIHoldTrigger;
 class UnaskedPopups;
 class WaitPanel;
 
-// From the back to the front.
+// What the player may see in front, from the back to the front.
 enum class EFront { Nothing, Page, Popup, Guide, Reward, Bubble, Waiting };
 
 class UIManager final : public StackWindowController {
@@ -31,46 +35,49 @@ public:
 
     // ---- what the player sees in front. The back key goes there.
     EFront InFront() const;
-    WindowBase* Front() const;  // the popup on top or, without one, the top window; or null
+    WindowBase* Front() const;  // the popup on top or, without one, the page; or null
     bool IsLaneInFront() const; // or a play prepares it
 
-    // ---- what comes by itself (UnaskedPopups)
-    // Whether something may, now: the player rests before a page, and neither plays nor looks
-    // for an opponent.
+    // ---- what opens by itself, such as offers (UnaskedPopups)
+    // Whether something may open now: the player rests before a page, and neither plays nor looks for an
+    // opponent.
     bool IsFree() const;
-    // Calls it when the player next comes to the lobby, or back from what lay above it, unless a play begins
-    // before. By then, what it would offer may have gone: it looks again.
+    // Both call `offer` as soon as the lobby lies open. OfferNext drops it when the player goes on there
+    // first: at the next arrival in the lobby, others look anew at what is due. OfferInLobby keeps it for
+    // the next arrival, unless a play begins before. Its point may be gone by then, so that `offer` looks
+    // again.
+    void OfferNext(std::function<void(UIManager&)> offer);
     void OfferInLobby(std::function<void(UIManager&)> offer);
-    // What is due as soon as the lobby lies open again. It isn't called any more once the player has gone on
-    // there: the next arrival looks anew at what is due.
-    void OfferNext(std::function<void(UIManager&)> next);
-    // Opens what the player hasn't asked for, which no finger answers that still taps there.
+    // Calls `open` at once. The popup that it opens takes no taps from a finger that still taps on what was
+    // there before.
     void OpenUnasked(const std::function<void(UIManager&)>& open);
-    // As long as somebody holds this, nothing comes by itself.
+    // As long as somebody holds this, nothing opens by itself.
     [[nodiscard]] std::shared_ptr<void> KeepQuiet() const { return quiet; }
     bool IsQuiet() const { return quiet.use_count() > 1; }
 
     // ---- plays
-    // Until its lane is there, a play holds this: nothing can be touched. Whatever arrives from now on waits
-    // until the lane has been left, unless it is made for lanes.
+    // A play holds this until its lane is there: nothing can be touched. Popups that aren't made for lanes
+    // wait from now on until the lane has been left.
     [[nodiscard]] std::shared_ptr<void> PrepareStage();
-    void ClearStage(); // takes away all that lies in front of the top window, but the question about leaving
+    void ClearStage(); // takes away all that lies in front of the page, but the question about leaving
 
-    // ---- windows
-    // Popups above the former page go with it, but for messages.
+    // ---- pages
+    // The popups above the former page leave with it, but for messages.
     WindowBase* ShowWindow(EWindow id, ShowOption option = {}) override;
-    void BackToMainPage(ShowOption option = {}); // a MainLobbyWindowData, or nothing
+    void BackToMainPage(ShowOption option = {}); // to the lobby, with a MainLobbyWindowData or nothing
     void GotoCoinShop();
     void GoToCashShop();
 
-    // ---- popups: all are seen. One mask lies right behind the one on top, and dims and covers the others.
-    // Null when it can't be made, or has to wait: for the end of a lane, or until the player has seen what
-    // lies in the one that is open. Any other that is open already enters anew.
+    // ---- popups. All of them are seen; a mask right behind the one on top dims and covers the others.
+    // Opens one, or lets it enter anew if it is open already. Null when it can't be made, or has to wait:
+    // for the end of a lane, or until the player has seen the gains in the one that is open.
     WindowBase* ShowPopupWindow(EWindow id, ShowOption option = {});
     WindowBase* GetPopupWindow(EWindow id) const;
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
     void CloseAllPopupWindow();
-    WindowBase* ShowSample(EWindow id); // for developers: in its usual place, with sample data
+
+    // ---- windows for developers
+    WindowBase* ShowSample(EWindow id); // in its usual place, with sample data
     void ShowBehind(EWindow popup);     // opens the window that is behind this popup in the game
 
     // ---- messages. Texts are shown as they are; an empty `no` gives one button. A message waits until the
@@ -79,38 +86,39 @@ public:
     void ShowCommonPopup(std::string title, std::string content, std::string ok, std::string no,
                          PopupHandler okHandler = {}, PopupHandler noHandler = {},
                          PopupHandler closeHandler = {});
-    // Before what costs something, or can't be taken back.
-    void Confirm(std::string question, std::string yes, std::string no, PopupHandler confirmed);
-    void ShowMessage(CommonPopupWindowData message);
-    void ShowNext(CommonPopupWindowData message); // once the open one is answered
     void ShowCommonPopupOK(std::string title, std::string content, std::string ok,
                            PopupHandler okHandler = {}, PopupHandler closeHandler = {});
+    // Asks before something that costs, or can't be taken back.
+    void Confirm(std::string question, std::string yes, std::string no, PopupHandler confirmed);
     void ShowLackCoinPopup();
     void ShowLackCashPopup();
-    void ShowTip(const std::string& text, bool instantShow = false);
+    void ShowMessage(CommonPopupWindowData message);
+    void PutBackMessage(CommonPopupWindowData message); // it comes again as soon as the open one is answered
+    void ShowTip(const std::string& text, bool instantShow = false); // a short notice, without an answer
 
-    // Any touch closes the bubble, except the next one after KeepBubble. One that belongs beside what was
-    // touched is put there by `place`: only then does it surely lie in its window.
+    // ---- bubbles. Any touch closes the bubble, except the next one after KeepBubble.
+    // `place` puts it beside what was touched, if that isn't where the layout has it. It is called once the
+    // bubble is back in its window.
     void ShowBubblePopupWindow(BubblePopupWindow& bubble, const std::function<void()>& place = {});
     void CloseBubblePopup();
     void KeepBubble();
 
     // ---- waiting
-    void WaitNetmessageLoading(IRequest* request); // nothing for null
-    // Covers nothing: what is open goes on; nothing for null. `whatFor`: a text's key.
+    void WaitNetmessageLoading(IRequest* request); // covers the screen until it is answered
+    // Only says, when it takes long, that the game waits. `whatFor`: a text's key, if not for the server.
     void TellOfWaiting(IRequest* request, const char* whatFor = "");
-    // As long as somebody holds this: a task in a variable, or who waits for a call in what is called.
-    // What is over in a few frames shows no spinner, which would only flash.
+    // Covers the screen as long as somebody holds this: a task in a variable, or who waits for a call in
+    // what is called. The spinner comes after half a second, since a short one would only flash.
     [[nodiscard]] std::shared_ptr<void> ShowLoading(double spinnerAfter = 0.5);
     void HideLoading(); // though some requests are still open
     bool loadingShow() const;
 
-    // ---- the throw control, behind the windows
+    // ---- the control that throws the ball (BowlingOperationUI), behind the windows
     void LoadUserOperationUI(); // hidden at first; there is one at most
     void DestroyUserOperationUI();
-    engine::Object* userOperationUI() const { return operationUI.Get(); } // see BowlingOperationUI
+    engine::Object* userOperationUI() const { return operationUI.Get(); }
 
-    // ---- rewards, above all windows
+    // ---- rewards, above all windows. On a lane they wait until that has been left.
     void ShowReward(const RewardItem& reward) { ShowReward(std::vector{reward}, {}); }
     // One after another; `done` is called when the last one begins to show.
     void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
@@ -124,18 +132,25 @@ public:
     void OnCreate() override;
     void OnUpdate() override;
     void OnWindowClose(WindowBase& window) override;
-    void ClearAll() override;
+    void ClearAll() override; // for a new sign-in
     void QuitGameUILog() override;
 
 private:
-    WindowBase* ShowOnLobbyPage(EWindow id, const ShowOption& option);
+    EFront FrontBehindWaiting() const;
+    bool HasPlayerSeenGains() const;
+    void OnBack();
+
     engine::Object& WindowRoot() override;
     WindowBase* Take(EWindow id) override;
-    void LetLeave(const WindowList& popups);
-    void PlacePopupMask(); // behind the one that is on top now
+    WindowBase* ShowOnLobbyPage(EWindow id, const ShowOption& option);
     void GoToShop(CurrencyType currency);
-    void OnBack();
-    bool IsAllSeen() const; // of what the player has got and was opened
+    void LetLeave(const WindowList& popups);
+    const WindowBase* TopPopup() const;
+    void PlacePopupMask();
+
+    bool IsToldAlready(const CommonPopupWindowData& message) const;
+    void ShowNextMessage();
+    void AnswerAllMessages();
     void OnClickLog();
 
     Part<> normalRoot, popupRoot, popupMask, formerMask;
@@ -144,13 +159,16 @@ private:
     Part<TipView> tip;
     Part<WaitPanel> wait;
     Part<RewardPanel> rewards;
-    Part<UIHoldTrigger> logTrigger; // for developers
+    Part<UIHoldTrigger> logTrigger; // opens the log; for developers
     WindowList popupWindows;        // in the order in which they were opened
     engine::Handle<engine::Object> operationUI;
     std::shared_ptr<void> quiet = std::make_shared<int>();
-    std::weak_ptr<void> preparing;                         // a play
-    std::deque<CommonPopupWindowData> messages;            // that wait
-    std::shared_ptr<void> asked = std::make_shared<int>(); // new for each play, which hears no older answers
+    std::weak_ptr<void> preparing; // what a play holds that prepares its lane
+
+    std::deque<CommonPopupWindowData> messages; // that wait
+    CommonPopupWindowData openMessage;          // the one that was opened last, without its handlers
+    // New for each play. Answers to messages from before are dropped.
+    std::shared_ptr<void> stage = std::make_shared<int>();
 };
 
 // A tip with the text of a localisation key, at once.

@@ -1,4 +1,4 @@
-// The part of UIManager that shows rewards.
+// The part of UIManager that shows rewards. On a lane they are queued until that has been left.
 #include "common/tables/RewardTables.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -18,7 +18,7 @@ void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<vo
     rewards->ShowReward(list, std::move(done));
 }
 void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) {
-    const bool isCoins = ball.type != ERewardItemType::Equip; // for one at its top level
+    const bool isCoins = ball.type != ERewardItemType::Equip; // in place of a ball at its top level
     if (isCoins || IsLaneInFront()) return ShowReward(ball);
     rewards->ShowBall(ball, target);
 }
@@ -35,12 +35,13 @@ void UIManager::SetRewardLeaveCall(std::function<void()> leaveCall) {
 }
 
 void UIManager::ShowSevenDayGuideBall() {
-    auto keeper = Module<BonusWheelDataKeeper>::Instance();
+    constexpr std::size_t kLastDay = 6; // counted from 0
+    const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
     const SevenDayInfo* days = keeper ? keeper->GetSevenDayInfo() : nullptr;
-    bool isThere = days && days->sevenRewardIds.size() > 6;
-    auto* last = isThere ? FindRow<SevenRewardData>(days->sevenRewardIds[6]) : nullptr;
-    if (last && last->rewardType == EItemType::Equip)
-        rewards->ShowSevenDayGuideBall(last->numOrId);
+    const bool isKnown = days && days->sevenRewardIds.size() > kLastDay;
+    const auto* reward = isKnown ? FindRow<SevenRewardData>(days->sevenRewardIds[kLastDay]) : nullptr;
+    if (reward && reward->rewardType == EItemType::Equip)
+        rewards->ShowSevenDayGuideBall(reward->numOrId);
     else
         SignalMgr::Raise<EGameEvent::OnTutorialSevenDayAnimFinish>();
 }

@@ -16,35 +16,46 @@ namespace game {
 REGISTER_COMPONENT(UnaskedPopups)
 REGISTER_COMPONENT(AsksOnce)
 
-// One that only taps on, where it has closed something, is on its way to nothing.
-bool UnaskedPopups::FirstMoment::IsNow(bool isOpen) {
-    constexpr double kSeconds = 0.2;
-    constexpr int kFrames = 4; // if they take longer
+namespace {
+
+// A finger that only taps on, where it has just closed something, is on its way to nothing.
+bool IsFingerOnItsWay() {
     const auto isDown = [](const Touch& touch) {
         return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
     };
-    if (!isOpen) {
-        frames = 0;
-        return false;
-    }
-    if (frames++ == 0) {
-        since = Clock::RealTime();
-        isOver = std::exchange(isPassed, false); // not for the finger that has led here
-    }
-    isOver |= (frames > kFrames && Clock::RealTime() - since > kSeconds) ||
-              (std::ranges::any_of(Input::Touches(), isDown) && !Taps::IsTappingOn());
-    return !isOver;
+    return std::ranges::any_of(Input::Touches(), isDown) && !Taps::IsTappingOn();
 }
 
-static WindowBase* TopPopup() {
+WindowBase* FrontPopup() {
     const UIManager& ui = UIManager::Instance();
     return ui.currentPopupWindowCount() > 0 ? ui.Front() : nullptr;
 }
 
-// A friend's challenge waits for an answer.
-static bool IsChallenged() {
+// Whether a friend's challenge waits for an answer.
+bool IsChallenged() {
     const Object* challenge = UIManager::Instance().Owner().Find("challenge/panel");
     return challenge && challenge->IsActiveSelf();
+}
+
+}
+
+// ---- when they may open
+
+void UnaskedPopups::FirstMoment::Update(bool isOpen) {
+    constexpr double kSeconds = 0.2;
+    constexpr int kFrames = 4; // at least, however long they take
+    if (!isOpen) {
+        frames = 0;
+        return;
+    }
+    if (frames == 0) {
+        since = Clock::RealTime();
+        isOver = isNextOver;
+        isNextOver = false;
+    }
+    frames++;
+    const bool hasPassed = frames > kFrames && Clock::RealTime() - since > kSeconds;
+    if (hasPassed || IsFingerOnItsWay()) isOver = true;
 }
 
 bool UnaskedPopups::IsFree() const {
@@ -52,6 +63,7 @@ bool UnaskedPopups::IsFree() const {
     const UIManager& ui = UIManager::Instance();
     if (IsChallenged() || ui.InFront() != EFront::Page || ui.IsQuiet()) return false;
     if (Clock::RealTime() - touchedAt < kRest) return false;
+    // The page, and the windows inside it, have come to rest.
     return std::ranges::all_of(ui.GetTop()->Owner().AllInChildren<WindowBase>(false),
                                &WindowBase::IsInteractable);
 }
@@ -59,19 +71,22 @@ bool UnaskedPopups::IsFree() const {
 bool UnaskedPopups::IsLobbyOpen() const {
     const UIManager& ui = UIManager::Instance();
     const WindowBase* page = ui.GetTop();
-    const auto isSeen = [](auto& popup) {
-        return popup->template Get<WindowBase>() && popup->IsActiveSelf();
+    const auto isSeenPopup = [](auto& child) { // also one that is leaving
+        return child->template Get<WindowBase>() && child->IsActiveSelf();
     };
     return page && page->TakesOffers() && ui.InFront() == EFront::Page && !GuideManager::guiding() &&
-           !ui.IsQuiet() && !IsChallenged() && std::ranges::none_of(Owner().Children(), isSeen);
+           !ui.IsQuiet() && !IsChallenged() && std::ranges::none_of(Owner().Children(), isSeenPopup);
 }
 
+// ---- how they open
+
 void UnaskedPopups::OpenNext() {
-    const WindowBase* top = UIManager::Instance().GetTop();
-    const bool isHome = top && top->TakesOffers();
-    if (!isHome) firstMoment.Pass(false);
-    const bool isNow = firstMoment.IsNow(IsLobbyOpen());
-    if (!isHome || firstMoment.IsOver())
+    const WindowBase* page = UIManager::Instance().GetTop();
+    const bool isInLobby = page && page->TakesOffers();
+    if (!isInLobby) firstMoment.SetPassing(false);
+    firstMoment.Update(IsLobbyOpen());
+    const bool isNow = firstMoment.IsNow();
+    if (!isInLobby || firstMoment.IsOver())
         std::erase_if(waiting, [](const Entry& entry) { return entry.when == When::ThisArrival; });
     while (isNow && !waiting.empty() && IsLobbyOpen()) {
         const Open open = std::move(waiting.front().open);
@@ -81,40 +96,43 @@ void UnaskedPopups::OpenNext() {
 }
 
 // A finger that taps on, where it has closed something, can't mean what has come in its place.
-static Task LetTapsEnd(WindowBase& popup) {
-    const auto still = popup.StandStill();
+static Task WaitForEndOfTaps(WindowBase& popup) {
+    const auto still = popup.StandStill(); // until this task ends
     const std::function<bool()> isNoticed = [since = Clock::RealTime()] { return Taps::IsNoticed(since); };
     co_await Until(isNoticed);
 }
 
 void UnaskedPopups::OpenNow(const Open& open) {
-    const WindowBase* former = TopPopup();
+    const WindowBase* former = FrontPopup();
     open(UIManager::Instance());
-    WindowBase* popup = TopPopup();
-    if (!popup || popup == former) return;
+    WindowBase* popup = FrontPopup();
+    if (!popup || popup == former) return; // nothing was due
     SetUnasked(*popup, true);
-    StartTask(*popup, LetTapsEnd(*popup));
+    StartTask(*popup, WaitForEndOfTaps(*popup));
 }
 
 void UnaskedPopups::SetUnasked(WindowBase& popup, bool isUnasked) {
     auto* mark = popup.Owner().Get<ComesUnasked>();
-    (mark ? *mark : popup.Owner().Add<ComesUnasked>()).SetEnabled(isUnasked);
+    if (!mark) mark = &popup.Owner().Add<ComesUnasked>();
+    mark->SetEnabled(isUnasked);
 }
 
-// Whoever touches what lies behind a popup that came by itself wants to go on.
 void UnaskedPopups::HearTouches() {
     if (!Input::Touches().empty()) touchedAt = Clock::RealTime();
-    WindowBase* popup = TopPopup();
+    WindowBase* popup = FrontPopup();
     const auto* mark = popup ? popup->Owner().Get<ComesUnasked>() : nullptr;
+    const bool isUnasked = mark && mark->IsEnabled();
+    if (!isUnasked || !popup->IsInteractable()) return;
+
     const auto isBeside = [&](const Touch& touch) {
         return touch.phase == TouchPhase::Began &&
                CanvasInput::ObjectAt(touch.position) == Owner().Find("mask");
     };
-    if (!mark || !mark->IsEnabled() || !popup->IsInteractable()) return;
     if (std::ranges::none_of(Input::Touches(), isBeside)) return;
     if (popup->Owner().GetInChildren<AsksOnce>(true)) return;
-    popup->GoBack();
-    firstMoment.Pass(!popup->IsInteractable());
+    popup->GoBack(); // whoever touches what lies behind it wants to go on there
+    const bool hasClosed = !popup->IsInteractable();
+    firstMoment.SetPassing(hasClosed);
 }
 
 void UnaskedPopups::Forget() {

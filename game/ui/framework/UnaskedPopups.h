@@ -1,5 +1,5 @@
 // Popups that nobody has asked for, such as offers. They open in the first moment in which the lobby lies
-// open: then, no hand can be on its way yet to what they cover. UIManager is where others ask for one.
+// open: then, no finger can be on its way yet to what they cover. Others ask for one by UIManager.
 #pragma once
 #include "engine/scene/Component.h"
 
@@ -11,35 +11,41 @@ namespace game {
 class UIManager;
 class WindowBase;
 
-// In a popup that asks once: leaving it is an answer, so that no touch beside it does.
+// In the layout of a popup that asks only once. Closing it counts as an answer, so that a touch beside it
+// doesn't.
 class AsksOnce final : public engine::Component {};
 
 class UnaskedPopups final : public engine::Component { // on the object that holds all popups
 public:
     using Open = std::function<void(UIManager&)>;
-    enum class When { ThisArrival, AnyArrival }; // in the lobby
+
+    // In which visit of the lobby it may open: only in the one that is under way or comes next, or in any.
+    enum class When { ThisArrival, AnyArrival };
     void Add(When when, Open open) { waiting.push_back({when, std::move(open)}); }
     void OpenNow(const Open& open);
-    bool IsFree() const;
+    bool IsFree() const; // see UIManager
 
-    // ---- what UIManager tells it
-    void HearTouches(); // each frame: one beside such a popup closes it
-    void OpenNext();    // each frame without an open menu: whoever closes one hasn't just come
+    // ---- called by UIManager
+    void HearTouches(); // each frame: a touch beside such a popup closes it
+    void OpenNext();    // each frame without an open menu: whoever closes one hasn't just come there
     void Drop() { waiting.clear(); }
     void Forget(); // somebody else signs in
     static void SetUnasked(WindowBase& popup, bool isUnasked);
 
 private:
+    // The first fifth of a second in which the lobby lies open. A touch ends it.
     class FirstMoment {
     public:
-        bool IsNow(bool isOpen); // asked in each frame
+        bool IsNow() const { return frames > 0 && !isOver; }
         bool IsOver() const { return frames > 0 && isOver; }
-        void Pass(bool passes) { isPassed = passes; } // the next one: the player is going on
+        void Update(bool isOpen); // each frame
+        // Whether the player is only passing: then the next moment is over as it begins.
+        void SetPassing(bool isPassing) { isNextOver = isPassing; }
 
     private:
-        int frames = 0;
+        int frames = 0; // for which the lobby has been open
         double since = 0;
-        bool isOver = false, isPassed = false;
+        bool isOver = false, isNextOver = false;
     };
     struct Entry {
         When when;
@@ -49,7 +55,7 @@ private:
 
     FirstMoment firstMoment;
     std::deque<Entry> waiting;
-    double touchedAt = 0;
+    double touchedAt = 0; // in real time
 };
 
 }

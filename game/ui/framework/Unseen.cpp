@@ -1,10 +1,8 @@
 #include "game/ui/framework/Unseen.h"
 
-#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/UnseenRecord.h"
-#include "game/net/Session.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <deque>
@@ -15,20 +13,15 @@ namespace {
 
 struct Queued {
     std::function<void()> show;
-    std::optional<std::string> owner = {}; // the account that has got what it shows; none: it shows no gains
+    std::optional<std::string> owner = {}; // the account that has got what it shows. None: it shows no gains
     std::any data = {};                    // that a popup is opened with
     bool needsPage = false;                // the popup was open before, and comes again only on a page
 };
 std::deque<Queued> queue;
 
-std::string CurrentAccount() {
-    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
-    return user && !user->userId.empty() ? Session::AccountMark() + user->userId : "";
-}
-
 // The first that isn't another player's.
 auto FindNext() {
-    return std::ranges::find_if(queue, [player = CurrentAccount()](const Queued& next) {
+    return std::ranges::find_if(queue, [player = GameUtil::CurrentAccount()](const Queued& next) {
         return !next.owner || *next.owner == player;
     });
 }
@@ -39,13 +32,16 @@ bool IsPlayerBusy() {
     const WindowBase* page = ui.GetTop();
     const bool isSigningIn =
         page && (page->WindowId() == EWindow::Login || page->WindowId() == EWindow::SetRoute);
-    const bool isPageMoving = ui.InFront() == EFront::Page && !page->IsInteractable();
+    const bool isPageInFront = ui.InFront() == EFront::Page;
+    const bool isPageMoving = page && isPageInFront && !page->IsInteractable();
     return ui.IsLaneInFront() || isSigningIn || isPageMoving;
 }
 
 }
 
-void QueueGains(std::function<void()> show) { queue.push_back({std::move(show), CurrentAccount()}); }
+void QueueGains(std::function<void()> show) {
+    queue.push_back({std::move(show), GameUtil::CurrentAccount()}); // who has signed in by now
+}
 
 void QueueGains(const std::vector<RewardItem>& rewards) {
     constexpr std::size_t kMostInTurn = 6;
@@ -79,7 +75,7 @@ std::vector<OpenBoxWindowData> QueuedChests() {
     std::vector<OpenBoxWindowData> chests;
     for (const Queued& next : queue) {
         const auto* chest = std::any_cast<OpenBoxWindowData>(&next.data);
-        if (chest && next.owner == CurrentAccount()) chests.push_back(*chest);
+        if (chest && next.owner == GameUtil::CurrentAccount()) chests.push_back(*chest);
     }
     return chests;
 }

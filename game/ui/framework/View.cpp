@@ -14,11 +14,12 @@ std::string Describe(const char* path, const std::type_info& type) {
     return Concat(engine::SimpleTypeName(type), " \"", path, '"');
 }
 
+// Not inside other views, which have parts of their own.
 Object* FindBelow(const Object& object, std::string_view name) {
     for (auto& child : object.Children()) {
         if (child->name == name) return child.get();
-        if (!child->Get<View>())
-            if (Object* found = FindBelow(*child, name)) return found;
+        Object* found = child->Get<View>() ? nullptr : FindBelow(*child, name);
+        if (found) return found;
     }
     return nullptr;
 }
@@ -27,15 +28,16 @@ Object* FindBelow(const Object& object, std::string_view name) {
 
 Object* View::FindPartObject(std::string_view path) const {
     if (path == ".") return &Owner();
-    std::size_t end = std::min(path.find('/'), path.size());
-    Object* first = FindBelow(Owner(), path.substr(0, end));
-    return first && end < path.size() ? first->Find(path.substr(end + 1)) : first;
+    const std::size_t slash = path.find('/');
+    Object* first = FindBelow(Owner(), path.substr(0, slash));
+    if (!first || slash == path.npos) return first;
+    return first->Find(path.substr(slash + 1));
 }
 
 std::vector<std::string> View::MissingParts() const {
     std::vector<std::string> missing;
     for (const PartInfo& part : parts)
-        if (!part.optional && !part.isThere()) missing.push_back(Describe(part.path, part.type));
+        if (!part.isOptional && !part.isThere()) missing.push_back(Describe(part.path, part.type));
     return missing;
 }
 

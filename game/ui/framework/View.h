@@ -1,5 +1,5 @@
-// Behaviour of a part of the interface. It names the widgets that it works with, and says what to do when
-// they are used; where they lie is the layout's business.
+// Behaviour of a part of the interface: a window, or a cell, panel or list inside one. It names the widgets
+// that it works with, and says what to do when they are used; where they lie is the layout's business.
 //
 //     class ClubWindow final : public WindowBase {
 //         Part<Text> title{this, "title"};
@@ -14,26 +14,32 @@ namespace game {
 
 class View : public engine::Component {
 public:
+    virtual void OnCreate() {} // once, before the first use
+    void OnAwake() final;      // connects the parts with their reactions, then calls OnCreate
+
     // What the layout lacks: `Button "join"`.
     std::vector<std::string> MissingParts() const;
 
-    void OnAwake() final; // joins parts and reactions, then calls OnCreate
-    virtual void OnCreate() {}
-
 protected:
-    enum Need { Needed, Optional };
+    enum Need { Needed, Optional }; // whether a layout may lack it
 
-    // A widget by name; or, where its object has none, the first one inside: the Text of a button.
+    // A widget by name; or, where its object has none, the first one inside: the Text of a button. It can be
+    // used as a pointer. One that is missing throws then, so that only those that are Optional are checked
+    // before.
     template <class T = engine::Object> class Part {
     public:
         Part(View* view, const char* path, Need need = Needed) : view(view), path(path) {
-            view->parts.push_back(
-                {path, typeid(T), need == Optional, [this] { return Get() != nullptr; }, {}});
+            view->parts.push_back({.path = path,
+                                   .type = typeid(T),
+                                   .isOptional = need == Optional,
+                                   .isThere = [this] { return Get() != nullptr; },
+                                   .connect = {}});
         }
-        // Calls `react` at each click or change.
+        // The view's function `react` is called at each click or change.
         template <class V, class B, class R, class... A>
         Part(V* view, const char* path, R (B::*react)(A...), Need need = Needed) : Part(view, path, need) {
-            static_cast<View*>(view)->parts.back().connect = [this, owner = static_cast<B*>(view), react] {
+            PartInfo& added = static_cast<View*>(view)->parts.back();
+            added.connect = [this, owner = static_cast<B*>(view), react] {
                 T* widget = Get();
                 if (!widget) return;
                 if constexpr (requires { widget->clicked; }) {
@@ -43,7 +49,7 @@ protected:
                 }
             };
         }
-        Part(const Part&) = delete;
+        Part(const Part&) = delete; // the view refers to it
 
         T* Get() const {
             if (!found) found = view->template FindPart<T>(path);
@@ -66,9 +72,9 @@ private:
     struct PartInfo {
         const char* path;
         const std::type_info& type;
-        bool optional;
+        bool isOptional;
         std::function<bool()> isThere;
-        std::function<void()> connect;
+        std::function<void()> connect; // with its reaction, if it has one
     };
 
     engine::Object* FindPartObject(std::string_view path) const;

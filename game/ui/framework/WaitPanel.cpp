@@ -11,77 +11,82 @@ namespace game {
 
 REGISTER_COMPONENT(WaitPanel)
 
-namespace {
-constexpr double kSpinnerDelay = 2;
-constexpr const char* kLoadingLog = "Loading";
-}
+static constexpr const char* kLoadingLog = "Loading";
 
 void WaitPanel::Add(IRequest& request, bool covers, const char* whatFor) {
-    DropAnswered();
-    if (requests.empty()) since = Clock::RealTime();
+    DropOver();
+    if (requests.empty()) waitingSince = Clock::RealTime();
     requests.push_back({request, request.Name(), covers, whatFor});
     GameLog::Log(kLoadingLog, "add request.action", request.Name());
-    Show();
+    Refresh();
 }
 
 std::shared_ptr<void> WaitPanel::Hold(double spinnerAfter) {
     auto held = std::make_shared<int>();
-    holds.emplace_back(held, Clock::RealTime() + spinnerAfter);
+    holdings.push_back({held, Clock::RealTime() + spinnerAfter});
     Owner().SetActive(true);
-    Show();
+    Refresh();
     return held;
 }
 
 void WaitPanel::DropRequests() {
     requests.clear();
-    Show();
+    Refresh();
 }
 
 void WaitPanel::Clear() {
-    holds.clear();
+    holdings.clear();
     DropRequests();
 }
 
 bool WaitPanel::IsWaiting() const {
-    const auto isHeld = [](auto& entry) { return !entry.first.expired(); };
-    return std::ranges::any_of(requests, &Entry::IsOpen) || std::ranges::any_of(holds, isHeld);
+    return std::ranges::any_of(requests, &Entry::IsCovering) ||
+           !std::ranges::all_of(holdings, &Holding::IsOver);
 }
 
 bool WaitPanel::MayLeave() const {
-    const auto keeps = [](const Entry& entry) { return entry.IsOpen() && !entry.request->isCasual; };
-    const auto isHeld = [](auto& entry) { return !entry.first.expired(); };
-    return std::ranges::none_of(requests, keeps) && std::ranges::none_of(holds, isHeld);
-}
-
-void WaitPanel::DropAnswered() {
-    std::erase_if(requests, [](auto& entry) {
-        if (entry.request && entry.request->Requesting()) return false;
-        GameLog::Log(kLoadingLog, "remove request.action", entry.name);
-        return true;
-    });
-    std::erase_if(holds, [](auto& entry) { return entry.first.expired(); });
-}
-
-void WaitPanel::Show() {
-    const auto isLong = [](auto& entry) { return Clock::RealTime() >= entry.second; };
-    // What covers nothing stays behind a question, too.
-    const auto isSeen = [this] {
-        return std::ranges::any_of(requests, &Entry::covers) ||
-               UIManager::Instance().InFront() != EFront::Popup;
+    const auto keepsPlayer = [](const Entry& entry) {
+        return entry.IsCovering() && !entry.request->isCasual;
     };
-    const bool hasSpinner = std::ranges::any_of(holds, isLong) ||
-                            (!requests.empty() && Clock::RealTime() - since >= kSpinnerDelay && isSeen());
-    if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLoadingLog, "ShowLoading");
-    spinner->SetActive(hasSpinner);
-    const char* reason = requests.empty() ? "" : requests.front().whatFor;
-    *reason ? whatFor->SetKey(reason) : whatFor->SetText("");
-    Owner().SetActive(!requests.empty() || !holds.empty());
-    CanvasGroup::Of(Owner()).blocksTouches = !holds.empty() || std::ranges::any_of(requests, &Entry::covers);
+    return std::ranges::none_of(requests, keepsPlayer) && std::ranges::all_of(holdings, &Holding::IsOver);
 }
 
 void WaitPanel::OnUpdate() {
-    DropAnswered();
-    Show();
+    DropOver();
+    Refresh();
+}
+
+void WaitPanel::DropOver() {
+    std::erase_if(requests, [](const Entry& entry) {
+        if (entry.IsOpen()) return false;
+        GameLog::Log(kLoadingLog, "remove request.action", entry.name);
+        return true;
+    });
+    std::erase_if(holdings, [](const Holding& holding) { return holding.IsOver(); });
+}
+
+void WaitPanel::Refresh() {
+    const bool hasSpinner = HasSpinner();
+    if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLoadingLog, "ShowLoading");
+    spinner->SetActive(hasSpinner);
+    const std::string reason = requests.empty() ? "" : requests.front().whatFor;
+    if (reason.empty())
+        whatFor->SetText("");
+    else
+        whatFor->SetKey(reason);
+    Owner().SetActive(!requests.empty() || !holdings.empty());
+    CanvasGroup::Of(Owner()).blocksTouches =
+        !holdings.empty() || std::ranges::any_of(requests, &Entry::covers);
+}
+
+bool WaitPanel::HasSpinner() const {
+    constexpr double kSeconds = 2; // that a request may take without one
+    const double now = Clock::RealTime();
+    const auto isLong = [now](const Holding& holding) { return now >= holding.spinnerAt; };
+    if (std::ranges::any_of(holdings, isLong)) return true;
+    if (requests.empty() || now - waitingSince < kSeconds) return false;
+    // The spinner of a request that covers nothing would hide a question.
+    return std::ranges::any_of(requests, &Entry::covers) || UIManager::Instance().InFront() != EFront::Popup;
 }
 
 }

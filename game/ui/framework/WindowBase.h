@@ -1,12 +1,10 @@
-// A window: a layout below layouts/Window, and the class that REGISTER_WINDOW gives to its number.
-// docs/adding-a-window.md shows how to write one.
+// A window: a layout below layouts/Window, and the class that REGISTER_WINDOW (WindowKinds.h) gives to its
+// number. docs/adding-a-window.md shows how to write one.
 #pragma once
 #include "engine/scene/Task.h"
-#include "game/ui/framework/EWindow.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/View.h"
-
-#include <any>
+#include "game/ui/framework/WindowKinds.h"
 
 namespace engine {
 class Button;
@@ -29,7 +27,7 @@ class WindowBase : public View {
 public:
     WindowBase();
     EWindow WindowId() const;
-    void SetController(StackWindowController* shownBy);
+    void SetController(StackWindowController* shownBy); // which hears when the window closes
 
     // Enters anew, also when it is shown already or about to leave. OnEnterBegin has run when this returns.
     void Show(std::any data = {});
@@ -37,22 +35,23 @@ public:
     void Close();       // leaves, and tells the controller
     virtual void Destroy();
 
-    // The player wants to leave: the button called "close", and the back key wherever that button can be
-    // pressed. A window is left in other ways too, such as by a match that begins: whatever must happen then
-    // belongs in OnLeaveBegin.
-    virtual void OnBack() { Close(); }
-    virtual bool MayLeave() const;                     // whether the back key does anything now
-    virtual bool TakesOffers() const { return false; } // popups may come over it by themselves
-    // Of one with kShowsGains: what to open it with again; empty once the player has seen all.
-    virtual std::any Unseen() const { return {}; }
-    void GoBack(); // the key
-
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
     bool IsLeaving() const { return stage == Stage::Leaving; }
     bool IsInteractable() const; // not while it enters, leaves or stands still
     // As long as somebody holds this, the window takes neither touches nor keys. A task keeps it in a
     // variable of its own: so no window waits for a task that has ended.
     [[nodiscard]] std::shared_ptr<void> StandStill();
+
+    // The player wants to leave: the button called "close", and the back key wherever that button can be
+    // pressed. A window is left in other ways too, such as by a match that begins: whatever must happen then
+    // belongs in OnLeaveBegin.
+    virtual void OnBack() { Close(); }
+    void GoBack();                 // the back key
+    virtual bool MayLeave() const; // whether that does anything now
+
+    virtual bool TakesOffers() const { return false; } // popups may open above it by themselves
+    // Of a popup with kShowsGains: what to open it with again; empty once the player has seen all gains.
+    virtual std::any Unseen() const { return {}; }
 
 protected:
     // `data` is what the window was opened with: OpenedWith<ClubWindowData>(data). It is empty when the
@@ -62,15 +61,15 @@ protected:
     virtual void OnLeaveBegin() {}
     virtual void OnLeaveEnd() {} // once it is hidden
 
-    // Play the transitions "enter" and "leave" of the layout, where it has them. Without "leave", what has
-    // entered by one fades.
+    // Play the transitions "enter" and "leave" of the layout, where it has them. A window with "enter" but
+    // without "leave" fades out.
     virtual engine::Task EnterAnim();
     virtual engine::Task LeaveAnim();
 
-    // Whether it is still the same opening: false once the window has left, or was opened again.
+    // A question for later: is it still the same opening? No once the window has left, or was opened again.
     auto ThisOpening() {
-        return [window = engine::Handle<WindowBase>(*this), opening = run] {
-            return window && window->run == opening;
+        return [window = engine::Handle<WindowBase>(*this), opening = changes] {
+            return window && window->changes == opening;
         };
     }
     // For replies and delayed calls: does nothing after this opening.
@@ -79,8 +78,8 @@ protected:
             if (isOpen()) (target->*method)(std::forward<A>(args)...);
         };
     }
-    // Sends a request behind the wait panel, and calls `done` with the reply. When it fails, the player may
-    // try again: `send` is asked anew. After this opening, nothing is heard of it.
+    // Sends a request while the screen is covered, and calls `done` with the reply. When it fails, the
+    // player may try again: then `send` is called once more. After this opening, nothing is heard of it.
     //
     //     Request([uuids](auto reply) { return NetworkManager::GetMailRewardRequest(uuids, reply); },
     //             &MailInfoWindow::OnGotReward);
@@ -91,88 +90,25 @@ protected:
     }
 
 private:
+    enum class Stage { Hidden, Entering, Shown, Leaving };
+    void SetStage(Stage now);
+    void Change(Stage next, engine::Task process);
+    engine::Task Enter(std::any data);
+    void ContinueGuide();
+    engine::Task Leave();
+    void LetInnerLeave();
+    bool HaveInnerLeft() const;
+
     bool CanBePressed(const engine::Button& button) const;
     engine::Button* InnerWayOut() const;
 
-    enum class Stage { Hidden, Entering, Shown, Leaving };
-    void Start(Stage next, engine::Task process);
-    engine::Task Enter(std::any data);
-    engine::Task Leave();
-    void LetInnerLeave();
-    void ShowStage(Stage now);
-
     engine::Handle<StackWindowController> controller;
-    engine::TaskHandle process;
-    int run = 0; // counts entries and leavings
     Stage stage{};
+    int changes = 0;            // how often it has begun to enter or to leave
+    engine::TaskHandle process; // the last of these
     std::weak_ptr<void> standstill;
     Part<MonoTransition> enterTransition, leaveTransition;
     Part<engine::Button> closeButton;
 };
-
-// All windows, by number.
-namespace Windows {
-
-struct Kind {
-    const engine::ComponentType* type = nullptr; // null: not registered
-    void (*fillSample)() = nullptr;              // gives its keepers something to show
-    std::any (*sample)() = nullptr;              // data to look at the window with
-    std::optional<EWindow> behind = {};          // of a popup: the window that it is opened from
-    bool isGuided = false;                       // it is an IGuide
-    bool isLane = false;                         // it lies over a lane while the player throws
-    bool isForLane = false;                      // a popup that may cover that
-    bool showsGains = false;                     // a popup with what the player has got
-};
-const Kind& KindOf(EWindow id);
-void FillSample(EWindow id);          // and what lies behind it
-Kind Register(EWindow id, Kind kind); // gives the former one
-
-// A hidden new one; null when it can't be made.
-WindowBase* Load(EWindow id, engine::Object& parent);
-// What the layout lacks for the window and all views in it: `CommonPopupWindow: Button "ok"`.
-std::vector<std::string> MissingParts(const WindowBase& window);
-
-template <class T> Kind MakeKind() {
-    Kind kind{&engine::TypeOf<T>()};
-    if constexpr (requires { T::FillSample(); }) kind.fillSample = T::FillSample;
-    if constexpr (requires { T::Sample(); }) kind.sample = [] { return std::any(T::Sample()); };
-    if constexpr (requires { T::kBehind; }) kind.behind = T::kBehind;
-    kind.isGuided = requires(T& window) { window.GetGuideType(); };
-    if constexpr (requires { T::kIsLane; }) kind.isLane = T::kIsLane;
-    if constexpr (requires { T::kIsForLane; }) kind.isForLane = T::kIsForLane;
-    if constexpr (requires { T::kShowsGains; }) kind.showsGains = T::kShowsGains;
-    return kind;
-}
-
-}
-
-// `EWindow::Name`, or what `WindowCalled` makes of the name when it isn't listed there.
-template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_view name) {
-    if constexpr (requires { listed(EWindow()); }) {
-        return listed(EWindow());
-    } else {
-        return WindowCalled(name);
-    }
-}
-
-// In the window's .cpp, inside its namespace:
-//
-//     REGISTER_WINDOW(RewardWindow, RewardWindow, Popup, "Popup/RewardWindow")
-//
-// names the window, its class, its EWindowKind and its layout (see WindowEntry). To look at and test it, the
-// class may have a static Sample(), which gives the data to open it with, FillSample(), which fills its own
-// keepers, and for a popup kBehind, the window behind it. A popup that may open while the player throws has
-// kIsForLane; any other waits until then. One that shows what the player has got has kShowsGains, and says by
-// Unseen() what is left to see: it comes again when something else has taken the screen.
-#define REGISTER_WINDOW(id, T, kind, ...)                                                                    \
-    REGISTER_COMPONENT(T)                                                                                    \
-    namespace {                                                                                              \
-    constexpr ::game::EWindow kNumberOf##id =                                                                \
-        ::game::NumberOf([]<class E>(E) -> decltype(E::id) { return E::id; }, #id);                          \
-    const auto enteredWindow##id =                                                                           \
-        ::game::ListWindow(kNumberOf##id, {#id, ::game::EWindowKind::kind, __VA_ARGS__});                    \
-    const auto registeredWindow##id =                                                                        \
-        ::game::Windows::Register(kNumberOf##id, ::game::Windows::MakeKind<T>());                            \
-    }
 
 }
