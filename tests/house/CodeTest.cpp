@@ -74,7 +74,7 @@ TEST(House, LeavesItToTheWriterToShowLettersAndNews) {
     std::vector<std::string> wrong;
     for (const auto& [file, text] : SourcesOf({"game"})) {
         std::smatch found;
-        if (file.ends_with("/Widgets.cpp") || file.ends_with("/CommonPopupWindow.cpp")) continue;
+        if (file.ends_with("/widgets/Writer.cpp") || file.ends_with("/CommonPopupWindow.cpp")) continue;
         if (std::regex_search(text, found, signs))
             wrong.push_back(Place(file, text, std::size_t(found.position())));
     }

@@ -1,6 +1,6 @@
-// Where something moves, fades or grows to, when no layout can know: a component that a transition is linked
-// to with `initGetter` or `destGetter`. It is asked each time the transition plays. Transitions of a single
-// number use x.
+// A start or end value of a transition that no layout can know, such as where something flies to. A
+// transition is linked to such a component by `initGetter` or `destGetter`, and asks it each time it plays.
+// Those of a single number use x.
 #pragma once
 #include "engine/scene/Component.h"
 

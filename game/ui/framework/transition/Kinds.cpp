@@ -1,11 +1,9 @@
-// The kinds of transitions that layouts can name.
+// The kinds of transitions that layouts can name. Each says which value of its target it changes.
 #include "engine/animation/Animator.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Graphic.h"
-#include "engine/tween/Tween.h"
 #include "game/ui/framework/transition/CustomGetter.h"
-#include "game/ui/framework/transition/Transition.h"
-#include "game/ui/framework/transition/TweenSequence.h"
+#include "game/ui/framework/transition/TweenTransition.h"
 
 using namespace engine;
 
@@ -15,11 +13,11 @@ namespace {
 
 // ---- what can be moved
 
-constexpr int kX = 1, kY = 2, kZ = 4, kAll = 7;
+constexpr int kX = 1, kY = 2, kZ = 4, kAll = kX | kY | kZ; // axes
 
-// Some axes of one value.
+// A value of an object or of a part of it, as far as these axes.
 struct Subject {
-    Entity* entity = nullptr;
+    Entity* entity = nullptr; // null: there is nothing to move
     TweenProperty property{};
     int axes = kAll;
 
@@ -52,78 +50,20 @@ constexpr TweenProperty kAnchoredPosition3D{
     },
 };
 
-// Of everything in the target's group, else of its own picture or text.
+// Of all that is inside the target if it has a group, else of its own picture or text.
 Subject OpacityOf(const Object* target) {
     const RectTransform* rect = target ? target->rect : nullptr;
     if (rect && rect->group) return {rect->group, Tween::kGroupAlpha, kX};
     if (rect && rect->graphic) return {rect->graphic, kGraphicAlpha, kX};
     return {};
 }
+// Of an object on a canvas.
 Subject OnCanvas(const Object* target, const TweenProperty& property, int axes) {
     return {target ? target->rect : nullptr, property, axes};
 }
 
-// ---- one movement
+// ---- one value
 
-// Runs one tween, or several on one time line.
-class RunningTransition : public MonoTransition {
-protected:
-    virtual Tween Start() = 0; // a dead one when there is nothing to move
-    void OnPlay() override {
-        tween = Start();
-        if (!tween.IsAlive()) return Finish();
-        tween.OnComplete(Guarded(this, [this] { Finish(); }));
-    }
-    void OnStop(bool finish) override {
-        tween.OnComplete({});
-        tween.Kill(finish);
-    }
-    void OnPause() override { tween.Pause(); }
-    void OnResume() override { tween.Resume(); }
-    bool IsMoving() const override { return tween.IsAlive(); }
-
-    Tween tween;
-};
-
-class TweenTransition : public RunningTransition {
-public:
-    float Length() override { return delay + duration * float(loop < 0 ? 1 : Cycles()); }
-    bool IsEndless() const override { return loop < 0; }
-    Tween Start() override {
-        Tween tween = GetTween();
-        tween.SetEase(ease).SetDelay(delay);
-        if (loop != 0) tween.SetCycles(Cycles(), loopType);
-        if (inverse) tween.SetFrom();
-        return tween;
-    }
-    COMPONENT_FIELDS()
-
-protected:
-    virtual Tween GetTween() = 0; // one cycle
-    void OnStop(bool finish) override {
-        if (ComesHome()) tween.Rewind();
-        RunningTransition::OnStop(finish && !ComesHome());
-    }
-
-    Handle<Object> target;
-    float delay = 0, duration = 0;
-
-private:
-    // What goes back and forth ends where it began, however it ends.
-    bool ComesHome() const { return loop != 0 && loopType == CycleMode::Yoyo; }
-    int Cycles() const {
-        if (loop < 0) return Tween::kEndless;
-        return ComesHome() ? (loop + 2) / 2 * 2 : loop + 1;
-    }
-
-    int loop = 0; // how often it is repeated; -1: for ever
-    CycleMode loopType{};
-    Ease ease{};
-    bool inverse = false; // from the end value back to what the target shows
-};
-DEFINE_DERIVED_FIELDS(TweenTransition, MonoTransition, target, delay, duration, loop, loopType, ease, inverse)
-
-// Changes some parts of one value.
 class ValueTransition : public TweenTransition {
 public:
     void ResetState() override {
@@ -135,18 +75,18 @@ public:
     COMPONENT_FIELDS()
 
 protected:
-    virtual Subject GetSubject() = 0;
+    virtual Subject GetSubject() = 0; // what it changes
 
     std::optional<Vec3> initValue; // without one it starts from what the target shows
     Vec3 destValue;
 
 private:
     Tween GetTween() override {
-        Subject subject = GetSubject();
+        const Subject subject = GetSubject();
         if (!subject.entity) return {};
         const Vec3 dest = destGetter ? destGetter->GetValue() : destValue;
-        Vec4 to{subject.axes & kX ? dest.x : kKeep, subject.axes & kY ? dest.y : kKeep,
-                subject.axes & kZ ? dest.z : kKeep, kKeep};
+        const auto along = [&subject](int axis, float value) { return subject.axes & axis ? value : kKeep; };
+        const Vec4 to{along(kX, dest.x), along(kY, dest.y), along(kZ, dest.z), kKeep};
         return Tween::Of(*subject.entity, subject.property, to, duration);
     }
 
@@ -190,17 +130,34 @@ public:
 
 private:
     Subject GetSubject() override {
-        static constexpr auto &local = Tween::kLocalPosition, &world = Tween::kPosition,
-                              &anchored = Tween::kAnchoredPosition;
-        static constexpr struct {
-            const TweenProperty& property;
-            int axes;
-        } kinds[] = {{local, kAll},       {world, kAll},  {local, kX},    {local, kY},
-                     {local, kZ},         {world, kX},    {world, kY},    {world, kZ},
-                     {anchored, kX | kY}, {anchored, kX}, {anchored, kY}, {kAnchoredPosition3D, kAll}};
-        const auto& kind = kinds[int(moveType)];
-        if (moveType >= MoveType::AnchorPos) return OnCanvas(target.Get(), kind.property, kind.axes);
-        return {target.Get(), kind.property, kind.axes};
+        Object* object = target.Get();
+        switch (moveType) {
+        case MoveType::Local:
+            return {object, Tween::kLocalPosition, kAll};
+        case MoveType::World:
+            return {object, Tween::kPosition, kAll};
+        case MoveType::LocalX:
+            return {object, Tween::kLocalPosition, kX};
+        case MoveType::LocalY:
+            return {object, Tween::kLocalPosition, kY};
+        case MoveType::LocalZ:
+            return {object, Tween::kLocalPosition, kZ};
+        case MoveType::WorldX:
+            return {object, Tween::kPosition, kX};
+        case MoveType::WorldY:
+            return {object, Tween::kPosition, kY};
+        case MoveType::WorldZ:
+            return {object, Tween::kPosition, kZ};
+        case MoveType::AnchorPos:
+            return OnCanvas(object, Tween::kAnchoredPosition, kX | kY);
+        case MoveType::AnchorPosX:
+            return OnCanvas(object, Tween::kAnchoredPosition, kX);
+        case MoveType::AnchorPosY:
+            return OnCanvas(object, Tween::kAnchoredPosition, kY);
+        case MoveType::AnchorPos3D:
+            return OnCanvas(object, kAnchoredPosition3D, kAll);
+        }
+        return {};
     }
 
     MoveType moveType = MoveType::AnchorPos;
@@ -213,6 +170,10 @@ std::span<const char* const> NamesOf(EAxis) {
     static const char* const names[] = {"all", "x", "y", "z"};
     return names;
 }
+int AxesOf(EAxis axis) {
+    constexpr int kAxes[] = {kAll, kX, kY, kZ};
+    return kAxes[int(axis)];
+}
 
 class ScaleTransition final : public ValueTransition {
 public:
@@ -220,10 +181,7 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    Subject GetSubject() override {
-        static constexpr int axes[] = {kAll, kX, kY, kZ};
-        return {target.Get(), Tween::kScale, axes[int(axis)]};
-    }
+    Subject GetSubject() override { return {target.Get(), Tween::kScale, AxesOf(axis)}; }
 
     EAxis axis{};
 };
@@ -237,8 +195,7 @@ public:
 
 private:
     Subject GetSubject() override {
-        static constexpr int axes[] = {kX | kY, kX, kY, 0};
-        return OnCanvas(target.Get(), Tween::kSizeDelta, axes[int(axis)]);
+        return OnCanvas(target.Get(), Tween::kSizeDelta, AxesOf(axis) & (kX | kY));
     }
 
     EAxis axis{};
@@ -250,8 +207,11 @@ class RotateTransition final : public TweenTransition {
 public:
     void ResetState() override {
         if (!initValue || !target) return;
-        Quat rotation = Quat::Euler(*initValue);
-        space == Space::World ? target->SetRotation(rotation) : target->SetLocalRotation(rotation);
+        const Quat rotation = Quat::Euler(*initValue);
+        if (space == Space::World)
+            target->SetRotation(rotation);
+        else
+            target->SetLocalRotation(rotation);
     }
     COMPONENT_FIELDS()
 
@@ -330,7 +290,7 @@ private:
     Tween Start() override {
         if (!anim) return {};
         anim->Play(clip);
-        return Tween::Number(*this, 0, 1, Length(), [](float) {});
+        return Tween::Number(*this, 0, 1, Length(), [](float) {}); // only tells when it is over
     }
     void OnStop(bool finish) override {
         RunningTransition::OnStop(finish);
@@ -348,36 +308,11 @@ private:
     }
 
     Handle<Animator> anim;
-    std::string clip; // the state
+    std::string clip; // the state's name
 };
 REGISTER_COMPONENT(AnimationTransitionMono)
 DEFINE_DERIVED_FIELDS(AnimationTransitionMono, MonoTransition, anim, clip)
 
-}
-
-// ---- the tweens of an object, without a combiner
-
-REGISTER_COMPONENT(TweenSequence)
-DEFINE_FIELDS(TweenSequence, autoPlay, autoKill)
-
-void TweenSequence::OnEnable() {
-    sequence.Kill();
-    Sequence all = Sequence::Create(*this);
-    for (auto& part : Owner().Components())
-        if (auto* transition = dynamic_cast<TweenTransition*>(part.get())) all.Append(transition->Start());
-    const auto tell = [this](Event<>& event) { return Guarded(this, [&event] { event.Raise(); }); };
-    all.OnStart(tell(onStart)).OnUpdate(tell(onUpdate)).OnCycle(tell(onStepComplete));
-    all.OnComplete(tell(onComplete)).OnRewind(tell(onRewind));
-    if (!autoKill) all.SetKept();
-    all.Pause();
-    sequence = all;
-    if (autoPlay) Play();
-}
-
-void TweenSequence::Begin(void (Tween::*how)()) {
-    const bool wasPlaying = sequence.IsPlaying();
-    (sequence.*how)();
-    if (!wasPlaying && sequence.IsPlaying()) onPlay.Raise();
 }
 
 }

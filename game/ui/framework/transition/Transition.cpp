@@ -52,28 +52,34 @@ void MonoTransition::Stop(bool finish) {
 }
 
 void MonoTransition::Finish() {
-    if (std::exchange(state, State::Finished) != State::Finished) onComplete.Raise();
+    if (state == State::Finished) return;
+    state = State::Finished;
+    onComplete.Raise();
 }
+
+// ---- several on one time line
 
 REGISTER_COMPONENT(TransitionCombiner)
 
 void TransitionCombiner::Combine() {
-    if (std::exchange(combined, true)) return;
-    std::vector<MonoTransition*> members;
-    auto add = [&](const Object& object) {
-        for (auto& component : object.Components())
-            if (auto* member = dynamic_cast<MonoTransition*>(component.get()); member && member != this)
-                members.push_back(member);
+    if (isCombined) return;
+    isCombined = true;
+    const auto addAllOf = [this](const Object& object) {
+        for (auto& component : object.Components()) {
+            auto* member = dynamic_cast<MonoTransition*>(component.get());
+            if (member && member != this) Add(*member);
+        }
     };
-    add(Owner());
-    for (auto& child : Owner().Children()) add(*child);
-    for (MonoTransition* member : members) {
-        float position = member->combineType == ECombineType::Append ? length : member->insertPosition;
-        length = std::max(length, position + member->Length());
-        auto later = [](float at, const Entry& entry) { return at < entry.position; };
-        entries.insert(std::upper_bound(entries.begin(), entries.end(), position, later),
-                       {*member, position});
-    }
+    addAllOf(Owner());
+    for (auto& child : Owner().Children()) addAllOf(*child);
+}
+
+void TransitionCombiner::Add(MonoTransition& member) {
+    const bool isAppended = member.combineType == ECombineType::Append;
+    const float position = isAppended ? length : member.insertPosition;
+    length = std::max(length, position + member.Length());
+    const auto next = std::ranges::upper_bound(entries, position, {}, &Entry::position);
+    entries.insert(next, {member, position});
 }
 
 float TransitionCombiner::Length() {
@@ -83,7 +89,7 @@ float TransitionCombiner::Length() {
 
 void TransitionCombiner::ResetState() {
     Combine();
-    for (Entry& entry : entries)
+    for (const Entry& entry : entries)
         if (entry.transition) entry.transition->ResetState();
 }
 
@@ -94,15 +100,20 @@ void TransitionCombiner::OnPlay() {
 }
 
 Task TransitionCombiner::RunTimeLine() {
-    const auto passed = Clock::IsHeld() ? Clock::RealDelta : Clock::FrameDelta;
-    for (float time = 0;; time += IsPlaying() ? passed() : 0) {
-        while (IsPlaying() && begun < entries.size() && entries[begun].position <= time)
-            if (auto* member = entries[begun++].transition.Get()) member->Play();
-        auto isOver = [](const Entry& entry) {
-            return !entry.transition || entry.transition->IsFinished() || entry.transition->IsEndless();
-        };
-        if (begun == entries.size() && std::all_of(entries.begin(), entries.end(), isOver)) break;
+    const auto isOver = [](const Entry& entry) {
+        return !entry.transition || entry.transition->IsFinished() || entry.transition->IsEndless();
+    };
+    const auto passed = Clock::IsHeld() ? Clock::RealDelta : Clock::FrameDelta; // also during a pause
+    float time = 0;
+    while (true) {
+        while (IsPlaying() && begun < entries.size() && entries[begun].position <= time) {
+            MonoTransition* member = entries[begun].transition.Get();
+            begun++;
+            if (member) member->Play();
+        }
+        if (begun == entries.size() && std::ranges::all_of(entries, isOver)) break;
         co_await NextFrame();
+        if (IsPlaying()) time += passed();
     }
     Finish();
 }
@@ -112,7 +123,8 @@ void TransitionCombiner::OnStop(bool finish) {
     for (std::size_t i = 0; i < entries.size(); i++) {
         MonoTransition* member = entries[i].transition.Get();
         if (!member) continue;
-        if (finish && i >= begun) member->Play();
+        const bool hasBegun = i < begun;
+        if (finish && !hasBegun) member->Play(); // or it would have no end to show
         member->Stop(finish);
     }
 }

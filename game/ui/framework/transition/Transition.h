@@ -11,19 +11,17 @@
 
 namespace game {
 
-// Where a transition begins on the time line of a combiner.
-enum class ECombineType { Insert, Append }; // at its `insertPosition`; after all that come before it
+// Where a transition begins on the time line of a TransitionCombiner.
+enum class ECombineType {
+    Insert, // at its `insertPosition`
+    Append  // after all that come before it
+};
 std::span<const char* const> NamesOf(ECombineType);
 
+// The base of all of them; a combiner is one, too.
 class MonoTransition : public engine::Component {
 public:
     engine::Event<> onStart, onComplete;
-
-    virtual float Length() = 0; // in seconds, one cycle of an endless one
-    bool IsPlaying() const { return state == State::Playing; }
-    // Also when it was stopped, or when somebody else has ended what moves.
-    bool IsFinished() const { return state == State::Finished || (IsPlaying() && !IsMoving()); }
-    virtual bool IsEndless() const { return false; }
 
     void Play(); // from the start
     // Plays, and ends once that is over, however it ends.
@@ -33,9 +31,16 @@ public:
     void Stop(bool finish = false); // where it stands, or at its end
     virtual void ResetState() {}    // shows the start, where the layout says how that looks
 
+    virtual float Length() = 0; // in seconds, one cycle of an endless one
+    virtual bool IsEndless() const { return false; }
+    bool IsPlaying() const { return state == State::Playing; }
+    // Also when it was stopped, or when somebody else has ended what moves.
+    bool IsFinished() const { return state == State::Finished || (IsPlaying() && !IsMoving()); }
+
+    // ---- set by the layout
     ECombineType combineType = ECombineType::Insert;
-    float insertPosition = 0;
-    bool autoPlay = false; // whenever its object appears
+    float insertPosition = 0; // seconds
+    bool autoPlay = false;    // whenever its object appears
 
     COMPONENT_FIELDS()
     void OnEnable() override {
@@ -66,7 +71,8 @@ private:
         engine::Handle<MonoTransition> transition;
         float position;
     };
-    void Combine();
+    void Combine(); // once, when it is first needed
+    void Add(MonoTransition& member);
     engine::Task RunTimeLine();
     void OnPlay() override;
     void OnStop(bool finish) override;
@@ -74,10 +80,10 @@ private:
     void OnResume() override;
     bool IsMoving() const override { return timeLine.IsRunning(); }
 
-    std::vector<Entry> entries; // by position
+    std::vector<Entry> entries; // in the order of their positions
     float length = 0;
-    bool combined = false;
-    std::size_t begun = 0; // how many of the entries
+    bool isCombined = false;
+    std::size_t begun = 0; // the first so many of the entries have been played
     engine::TaskHandle timeLine;
 };
 

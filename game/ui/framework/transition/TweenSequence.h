@@ -18,13 +18,13 @@ public:
     bool autoPlay = true; // whenever its object appears
     bool autoKill = true; // once it has ended; else it can be played again
 
-    void Play() { Begin(&engine::Tween::Resume); }
-    void PlayForwards() { Begin(&engine::Tween::PlayForwards); }
-    void PlayBackwards() { Begin(&engine::Tween::PlayBackwards); }
+    void Play() { Control(&engine::Tween::Resume); }
+    void PlayForwards() { Control(&engine::Tween::PlayForwards); }
+    void PlayBackwards() { Control(&engine::Tween::PlayBackwards); }
+    void Restart() { Control(&engine::Tween::Restart); }
     void Pause() { sequence.Pause(); }
-    void TogglePause() { sequence.IsPlaying() ? Pause() : Play(); }
+    void TogglePause();
     void Rewind() { sequence.Rewind(); }
-    void Restart() { Begin(&engine::Tween::Restart); }
     void Complete() { sequence.Complete(); }
     void Kill() { sequence.Kill(); } // where it stands
 
@@ -32,7 +32,7 @@ public:
     void OnEnable() override;
 
 private:
-    void Begin(void (engine::Tween::*how)());
+    void Control(void (engine::Tween::*function)()); // raises onPlay if it begins to play
 
     engine::Tween sequence;
 };

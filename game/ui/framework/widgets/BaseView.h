@@ -1,4 +1,5 @@
-// A page of a window that has code of its own, such as one behind a tab. Its window tells it what to do.
+// A part of a window that has code of its own, such as the page behind a tab. Its window calls these
+// functions when it wants; each page defines those that it needs.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/WindowBase.h"
@@ -13,7 +14,7 @@ public:
     virtual void RefreshView(const std::vector<int>& /*ids*/) {}
     virtual void Dispose() {}
 
-    WindowBase& Parent() const;
+    WindowBase& Parent() const; // the window around it
 };
 
 }

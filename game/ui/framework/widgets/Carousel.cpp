@@ -12,35 +12,52 @@ namespace game {
 REGISTER_COMPONENT(Carousel)
 DEFINE_FIELDS(Carousel, left, right, wraps, dots, dim, shrink)
 
-namespace {
-constexpr float kCardSeconds = 0.4f;
-constexpr float kOverTheEnd = 60; // before it springs back
-constexpr float kCardTurns = 60;  // canvas units that a finger must pull to get the next card
-}
-
 void Carousel::OnAwake() {
     View().dragBegan.Connect(this, &Carousel::OnDragBegan);
     View().dragEnded.Connect(this, &Carousel::OnDragEnded);
-    View().turn = Guarded(this, [this](float steps) {
+    View().turn = Guarded(this, [this](float steps) { // of the wheel
         if (!moving.IsAlive()) Turn(steps < 0 ? 1 : -1);
     });
-    for (const auto& [arrow, by] : {std::pair(left, -1), std::pair(right, 1)}) {
-        if (!arrow) continue;
-        auto& button = arrow->Need<Button>();
-        button.clicked.Connect(this, [this, by] { Turn(by); });
-        button.onRefused = Guarded(this, [this, by] { Turn(by); }); // springs back at the end
-        // It lies where fingers begin to pull.
-        auto& area = arrow->Add<TouchArea>();
-        area.takesDrag = area.sideways = true;
-        area.dragBegan.Connect(this, [this](const CanvasTouch& touch) {
-            if (!IsLocked()) View().OnDragBegin(touch);
-        });
-        area.dragged.Connect(this, [this](const CanvasTouch& touch) { View().OnDrag(touch); });
-        area.dragEnded.Connect(this, [this](const CanvasTouch& touch) {
-            if (View().IsDragged()) View().OnDragEnd(touch);
-        });
-    }
+    if (left) SetUpArrow(*left, -1);
+    if (right) SetUpArrow(*right, 1);
 }
+
+void Carousel::SetUpArrow(Object& arrow, int by) {
+    auto& button = arrow.Need<Button>();
+    button.clicked.Connect(this, [this, by] { Turn(by); });
+    button.onRefused = Guarded(this, [this, by] { Turn(by); }); // springs back at the end
+    // It lies where fingers begin to pull: it passes their drags on.
+    auto& area = arrow.Add<TouchArea>();
+    area.takesDrag = true;
+    area.sideways = true;
+    area.dragBegan.Connect(this, [this](const CanvasTouch& touch) {
+        if (!IsLocked()) View().OnDragBegin(touch);
+    });
+    area.dragged.Connect(this, [this](const CanvasTouch& touch) { View().OnDrag(touch); });
+    area.dragEnded.Connect(this, [this](const CanvasTouch& touch) {
+        if (View().IsDragged()) View().OnDragEnd(touch);
+    });
+}
+
+void Carousel::OnLateUpdate() {
+    PutBackNeighbours();
+    const int count = Count();
+    if (count == 0) return;
+    current = std::min(current, count - 1);
+    KeepEnds();
+    if (wraps) CloseRing();
+    if (left) ShowArrow(*left, 0);
+    if (right) ShowArrow(*right, count - 1);
+    if (dots) dots->Show(count, current);
+    if (dim != 1 || shrink != 1) DrawNeighbours();
+}
+
+void Carousel::ShowArrow(Object& arrow, int lastCard) const {
+    arrow.SetActive(Count() > 1);
+    arrow.Need<Button>().SetInteractable(wraps || current != lastCard);
+}
+
+// ---- places
 
 std::vector<RectTransform*> Carousel::Cards() const {
     std::vector<RectTransform*> cards;
@@ -61,48 +78,53 @@ float Carousel::Step() const {
     return cards.empty() || !row ? 0 : cards.front()->Size().x + row->spacing.x;
 }
 
-float Carousel::Round() const { return Step() * float(Count()); }
-
-// Cards that are further away than half a round stand on the other side. Once all is at rest, the row goes
-// back to where there is room on both sides.
-void Carousel::CloseRing() {
-    const auto cards = Cards();
-    const float round = Round();
-    if (round <= 0) return;
-    RectTransform* content = View().Content();
-    const auto shift = [](RectTransform& what, float by) {
-        what.SetAnchoredPosition(what.AnchoredPosition() + Vec2{by, 0});
-    };
-    const float middle = PlaceOf(*content);
-    if (std::abs(middle) > round / 2 + 1 && !moving.IsAlive() && !View().IsDragged()) {
-        const float by = std::copysign(round, middle);
-        shift(*content, -by);
-        for (RectTransform* card : cards) shift(*card, by);
-    }
-    for (RectTransform* card : cards)
-        if (const float place = PlaceOf(*card); std::abs(place) > round / 2 + 1)
-            shift(*card, -std::copysign(round, place));
-}
-
-// The first and the last card reach the middle too.
+// Gives the row so much room at both ends that the first and the last card reach the middle too. A ring has
+// a whole round of it on either side.
 void Carousel::KeepEnds() {
     const auto cards = Cards();
     LayoutGroup* row = View().Content()->layout;
     if (cards.empty() || !row) return;
-    const float width = Owner().rect->Size().x;
-    const float more = wraps ? Round() : 0; // to either side
-    const float before = (width - cards.front()->Size().x) / 2 + more,
-                after = (width - cards.back()->Size().x) / 2 + more;
-    if (row->padding.w == before && row->padding.y == after) return;
-    row->padding.w = before;
-    row->padding.y = after;
+    float &before = row->padding.w, &after = row->padding.y; // left and right
+    const float width = Owner().rect->Size().x, round = wraps ? RingLength() : 0;
+    const float wantedBefore = (width - cards.front()->Size().x) / 2 + round;
+    const float wantedAfter = (width - cards.back()->Size().x) / 2 + round;
+    if (before == wantedBefore && after == wantedAfter) return;
+    before = wantedBefore;
+    after = wantedAfter;
     View().Content()->Rebuild();
     if (!moving.IsAlive()) GoTo(current, false);
 }
 
+// Cards that are further away than half a round stand on the other side. Once all is at rest, the row goes
+// back to where there is room on both sides.
+void Carousel::CloseRing() {
+    const float round = RingLength();
+    if (round <= 0) return;
+    const float farthest = round / 2 + 1; // a little more, so that no card jumps to and fro
+    const auto shift = [](RectTransform& what, float by) {
+        what.SetAnchoredPosition(what.AnchoredPosition() + Vec2{by, 0});
+    };
+    const auto cards = Cards();
+    RectTransform& row = *View().Content();
+    const float rowPlace = PlaceOf(row);
+    const bool isAtRest = !moving.IsAlive() && !View().IsDragged();
+    if (std::abs(rowPlace) > farthest && isAtRest) { // no card is seen to move
+        const float by = std::copysign(round, rowPlace);
+        shift(row, -by);
+        for (RectTransform* card : cards) shift(*card, by);
+    }
+    for (RectTransform* card : cards) {
+        const float place = PlaceOf(*card);
+        if (std::abs(place) > farthest) shift(*card, -std::copysign(round, place));
+    }
+}
+
+// ---- turning
+
 void Carousel::ChangeTo(int card, bool animate) {
     if (card < 0 || card >= Count()) return;
-    const bool isNew = std::exchange(current, card) != card;
+    const bool isNew = card != current;
+    current = card;
     GoTo(card, animate);
     if (isNew) changed.Raise(card);
 }
@@ -113,6 +135,7 @@ bool Carousel::IsLocked() const {
 }
 
 void Carousel::Turn(int by) {
+    constexpr float kOverTheEnd = 60; // canvas units, before it springs back
     const int count = Count(), next = current + by;
     if (count == 0 || IsLocked()) return;
     if (wraps || (next >= 0 && next < count)) return ChangeTo((next + count) % count);
@@ -121,80 +144,74 @@ void Carousel::Turn(int by) {
 }
 
 void Carousel::GoTo(int card, bool animate) {
-    PutBack();
+    constexpr float kSeconds = 0.4f;
+    PutBackNeighbours();
     moving.Kill();
     View().StopMovement();
     if (wraps) CloseRing(); // or quick turns would leave the row behind
-    RectTransform* content = View().Content();
+    RectTransform& row = *View().Content();
     if (!animate) {
-        content->Rebuild();
+        row.Rebuild();
         KeepEnds();
     }
-    const Vec2 from = content->AnchoredPosition(), to{from.x - PlaceOf(*Cards()[std::size_t(card)]), from.y};
+    const Vec2 from = row.AnchoredPosition(), to{from.x - PlaceOf(*Cards()[std::size_t(card)]), from.y};
     if (animate)
-        moving = Tween::Anchored(*content, to, kCardSeconds).SetEase(Ease::OutCubic);
+        moving = Tween::Anchored(row, to, kSeconds).SetEase(Ease::OutCubic);
     else
-        content->SetAnchoredPosition(to);
+        row.SetAnchoredPosition(to);
 }
 
 void Carousel::OnDragBegan() {
     moving.Kill();
-    grabbed = View().Content()->AnchoredPosition().x;
+    rowAtDragBegin = View().Content()->AnchoredPosition().x;
 }
 
 void Carousel::OnDragEnded() {
-    PutBack();
-    const float pulled = View().Content()->AnchoredPosition().x - grabbed;
-    const auto cards = Cards();
-    if (cards.empty()) return;
-    // A short pull already turns to the next card, a long one to the nearest.
-    int nearest = 0;
-    for (int i = 1; i < int(cards.size()); i++)
-        if (std::abs(PlaceOf(*cards[std::size_t(i)])) < std::abs(PlaceOf(*cards[std::size_t(nearest)])))
-            nearest = i;
-    if (nearest == current && std::abs(pulled) > kCardTurns) nearest += pulled < 0 ? 1 : -1;
-    const int count = int(cards.size());
-    ChangeTo(wraps ? (nearest + count) % count : std::clamp(nearest, 0, count - 1));
+    PutBackNeighbours();
+    const int count = Count();
+    if (count == 0) return;
+    const int card = CardAfterDrag();
+    ChangeTo(wraps ? (card + count) % count : std::clamp(card, 0, count - 1));
 }
 
-void Carousel::OnLateUpdate() {
-    PutBack();
+// A short pull already turns to the next card, a long one to the nearest.
+int Carousel::CardAfterDrag() const {
+    constexpr float kShortPull = 60; // canvas units
     const auto cards = Cards();
-    if (cards.empty()) return;
-    current = std::min(current, int(cards.size()) - 1);
-    KeepEnds();
-    if (wraps) CloseRing();
-    for (const auto& [arrow, end] : {std::pair(left, 0), std::pair(right, int(cards.size()) - 1)}) {
-        if (!arrow) continue;
-        arrow->SetActive(cards.size() > 1);
-        arrow->Need<Button>().SetInteractable(wraps || current != end);
-    }
-    if (dots) dots->Show(int(cards.size()), current);
-    if (dim != 1 || shrink != 1) DrawNeighbours();
+    const auto distance = [this](const RectTransform* card) { return std::abs(PlaceOf(*card)); };
+    const int nearest = int(std::ranges::min_element(cards, {}, distance) - cards.begin());
+    const float pulled = View().Content()->AnchoredPosition().x - rowAtDragBegin;
+    if (nearest != current || std::abs(pulled) <= kShortPull) return nearest;
+    return nearest + (pulled < 0 ? 1 : -1);
 }
 
-// Smaller cards would leave wider gaps, so that those further out move closer. In a ring, a card that passes
-// to the other end isn't seen there.
+// ---- neighbours
+
+// Makes them darker and smaller. That would leave wider gaps, so that those further out move closer. In a
+// ring, a card that passes to the other end isn't seen there.
 void Carousel::DrawNeighbours() {
     const float step = std::max(1.f, Step());
     for (RectTransform* card : Cards()) {
-        const float place = PlaceOf(*card), away = std::abs(place) / step, near = std::min(1.f, away);
-        const float ends = wraps ? Clamp01(float(Count()) - 2 * away) : 1;
-        const float size = Lerp(1, shrink, near) * ends;
-        CanvasGroup::Of(card->Owner()).light = Lerp(1, dim, near);
+        const float place = PlaceOf(*card);
+        const float steps = std::abs(place) / step, asNeighbour = std::min(1.f, steps);
+        const float beforeItPasses = wraps ? Clamp01(float(Count()) - 2 * steps) : 1;
+        const float size = Lerp(1, shrink, asNeighbour) * beforeItPasses;
+        CanvasGroup::Of(card->Owner()).light = Lerp(1, dim, asNeighbour);
         card->Owner().SetLocalScale({size, size, 1});
-        if (away <= 1 || shrink == 1) continue;
+        if (steps <= 1 || shrink == 1) continue;
         const Vec2 at = card->AnchoredPosition();
-        const float to = at.x - std::copysign((1 - shrink) * card->Size().x / 2 * (away - 1), place);
-        closer.push_back({*card, at.x, to});
+        const float to = at.x - std::copysign((1 - shrink) * card->Size().x / 2 * (steps - 1), place);
+        movedCloser.push_back({*card, at.x, to});
         card->SetAnchoredPosition({to, at.y});
     }
 }
 
-void Carousel::PutBack() {
-    for (const auto& [card, from, to] : std::exchange(closer, {}))
-        if (card && card->AnchoredPosition().x == to)
-            card->SetAnchoredPosition({from, card->AnchoredPosition().y});
+void Carousel::PutBackNeighbours() {
+    for (const auto& [card, from, to] : movedCloser) {
+        const bool isStillThere = card && card->AnchoredPosition().x == to;
+        if (isStillThere) card->SetAnchoredPosition({from, card->AnchoredPosition().y});
+    }
+    movedCloser.clear();
 }
 
 }

@@ -22,35 +22,46 @@ public:
     void OnLateUpdate() override;
 
 private:
+    // ---- set by the layout
+    engine::Handle<engine::Object> left, right; // buttons to the neighbours
+    engine::Handle<PageDots> dots;
+    bool wraps = false;        // the cards form a ring; else the row springs back at its ends
+    float dim = 1, shrink = 1; // light and size of the neighbours
+
+    // ---- places
     std::vector<engine::RectTransform*> Cards() const;
     float PlaceOf(const engine::RectTransform& card) const; // of its middle, from the middle of the view
+    float Step() const;                                     // from one card to the next
+    float RingLength() const { return Step() * float(Count()); }
+    void KeepEnds();
+    void CloseRing();
+
+    // ---- turning
+    void SetUpArrow(engine::Object& arrow, int by);
+    void ShowArrow(engine::Object& arrow, int lastCard) const; // the card at which it leads nowhere
+    bool IsLocked() const;
+    void Turn(int by);
     void GoTo(int card, bool animate);
     void OnDragBegan();
     void OnDragEnded();
-    void KeepEnds();
-    float Step() const;  // from one card to the next
-    float Round() const; // the length of all cards
-    void CloseRing();
+    int CardAfterDrag() const; // may be beyond the ends
+
+    // ---- neighbours
     void DrawNeighbours();
-    void PutBack(); // those that were moved closer
+    void PutBackNeighbours();
+
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
 
-    bool IsLocked() const;
-    void Turn(int by); // to a neighbour
-
-    engine::Handle<engine::Object> left, right; // buttons; there while there are several cards
-    bool wraps = false; // the first card follows the last one. Otherwise it springs back at the ends
-    engine::Handle<PageDots> dots;
-    float dim = 1, shrink = 1; // light and size of the neighbours
     int current = 0;
-    float grabbed = 0;
-    engine::Tween moving;
+    float rowAtDragBegin = 0;
+    engine::Tween moving; // of the row
 
+    // A card that is drawn closer to the middle than the row has it.
     struct Moved {
         engine::Handle<engine::RectTransform> card;
         float from, to;
     };
-    std::vector<Moved> closer;
+    std::vector<Moved> movedCloser;
 };
 
 }

@@ -22,16 +22,16 @@ std::string FormatCountdown(CountdownFormat format, double seconds) {
     const auto whole = std::int64_t(std::ceil(std::max(0., seconds)));
     if (format == CountdownFormat::Long) return Util::SecondsToTimeString(int(whole));
     if (format == CountdownFormat::Short)
-        return whole ? GameUtil::GetDurationString(whole) : "0" + LocalizeKey::second();
-    auto twoDigits = [](std::int64_t number) { return std::to_string(100 + number).substr(1); };
+        return whole > 0 ? GameUtil::GetDurationString(whole) : "0" + LocalizeKey::second();
     const std::int64_t hours = whole / 3600, minutes = whole / 60 % 60;
-    if (hours >= 24) return GameUtil::GetDurationString(hours * 3600);
+    if (hours >= 24) return GameUtil::GetDurationString(hours * 3600); // without the minutes
+    const auto twoDigits = [](std::int64_t number) { return std::to_string(100 + number).substr(1); };
     return Concat(twoDigits(hours), ":", twoDigits(minutes), ":", twoDigits(whole % 60));
 }
 
 void CountdownLabel::CountDown(Countdown to) {
     end = to;
-    wasOver = to.IsOver();
+    wasOverAtStart = to.IsOver();
     Show();
 }
 
@@ -40,17 +40,18 @@ void CountdownLabel::Stop() { end.reset(); }
 double CountdownLabel::Left() const { return end ? std::max(0., end->Left()) : 0; }
 
 void CountdownLabel::OnUpdate() {
+    constexpr double kPause = 3; // seconds
     if (!end) return;
-    if (std::int64_t(std::ceil(Left())) != shown) Show();
-    if (Left() > 0 || (wasOver && !pause.IsOver())) return;
-    constexpr double kPause = 3;
-    pause = Countdown(kPause);
+    if (std::int64_t(std::ceil(Left())) != shownSeconds) Show();
+    const bool mustPause = wasOverAtStart && !pauseAfterEnd.IsOver();
+    if (Left() > 0 || mustPause) return;
+    pauseAfterEnd = Countdown(kPause);
     end.reset();
     ended.Raise();
 }
 
 void CountdownLabel::Show() {
-    shown = std::int64_t(std::ceil(Left()));
+    shownSeconds = std::int64_t(std::ceil(Left()));
     const std::string time = FormatCountdown(format, Left());
     Owner().Need<Text>().SetText(key.empty() ? time : LocalizeKey::Format(key, time));
 }

@@ -1,4 +1,4 @@
-// Beside a text: shows the time that is left, on the real clock, also while its window is closed.
+// Beside a text: shows the time that is left. The clock goes on while nobody sees it.
 //
 //     <text name="left" style="number"><CountdownLabel format="clock" key="activity_end_in"/></text>
 #pragma once
@@ -14,7 +14,7 @@ enum class CountdownFormat {
     Clock  // "02:05:09"; from a day on "2d 4h"
 };
 std::span<const char* const> NamesOf(CountdownFormat);
-std::string FormatCountdown(CountdownFormat format, double seconds); // begun seconds count
+std::string FormatCountdown(CountdownFormat format, double seconds); // a begun second counts as a whole one
 
 class CountdownLabel final : public engine::Component {
 public:
@@ -22,7 +22,7 @@ public:
 
     void CountDown(Countdown to); // of a keeper, or Countdown(seconds); an earlier one is forgotten
     void Stop();                  // keeps the text
-    double Left() const;          // 0 when none is running
+    double Left() const;          // in seconds; 0 when none is running
 
     COMPONENT_FIELDS()
     CountdownFormat format = CountdownFormat::Short;
@@ -31,12 +31,13 @@ public:
 private:
     void Show();
 
-    std::string key; // of a text with {0} for the time
-    std::optional<Countdown> end;
-    // A server that always says 0 is asked again after a while only.
-    bool wasOver = false; // when it was told
-    Countdown pause;
-    std::int64_t shown = -1;
+    std::string key;              // of a text with {0} for the time
+    std::optional<Countdown> end; // none: nothing is running, or the end has been told
+    std::int64_t shownSeconds = -1;
+    // Many windows ask the server when the time has ended. If it goes on answering that none is left, they
+    // ask again after a while only.
+    bool wasOverAtStart = false;
+    Countdown pauseAfterEnd;
 };
 
 }

@@ -14,15 +14,15 @@ namespace game {
 REGISTER_COMPONENT(Dropdown)
 
 namespace {
-constexpr float kRow = 80, kEdges = 24;
-constexpr std::size_t kMostRows = 7; // others are scrolled to
+constexpr float kRowHeight = 80, kMenuEdges = 24; // both sides together
 }
 
 void Dropdown::OnCreate() {
+    // Else the end of the drag would close the menu, as any touch does.
     List().dragBegan.Connect(this, [] { UIManager::Instance().KeepBubble(); });
 }
 
-ScrollView& Dropdown::List() const { return *choices->Owner().GetInChildren<ScrollView>(true); }
+ScrollView& Dropdown::List() const { return *menu->Owner().GetInChildren<ScrollView>(true); }
 
 void Dropdown::SetOptions(std::vector<std::string> texts) {
     options = std::move(texts);
@@ -30,8 +30,9 @@ void Dropdown::SetOptions(std::vector<std::string> texts) {
 }
 
 void Dropdown::Choose(int option) {
-    current = option >= 0 && option < int(options.size()) ? option : -1;
-    chosen->SetText(current < 0 ? "" : options[std::size_t(current)]);
+    const bool exists = option >= 0 && option < int(options.size());
+    current = exists ? option : -1;
+    chosen->SetText(exists ? options[std::size_t(option)] : "");
 }
 
 void Dropdown::Rename(int option, std::string text) {
@@ -40,22 +41,25 @@ void Dropdown::Rename(int option, std::string text) {
 }
 
 void Dropdown::Open() {
+    constexpr std::size_t kMostRows = 7; // others are scrolled to
     if (options.empty()) return;
-    const float width = Owner().rect->Size().x;
     Object& rows = List().Content()->Owner();
     DestroyChildren(rows);
-    for (int i = 0; i < int(options.size()); i++) {
-        Object* row = Instantiate("Cell/Choice", &rows);
-        if (!row) return;
-        row->rect->SetSize({width - kEdges, kRow});
-        row->GetInChildren<Text>()->SetText(options[std::size_t(i)]);
-        row->Need<Button>().clicked.Connect(this, [this, i] {
-            Choose(i);
-            changed.Raise(i);
-        });
-    }
-    choices->Owner().rect->SetSize({width, kRow * float(std::min(options.size(), kMostRows)) + kEdges});
-    UIManager::Instance().ShowBubblePopupWindow(*choices);
+    for (int i = 0; i < int(options.size()); i++) AddRow(rows, i);
+    const float height = kRowHeight * float(std::min(options.size(), kMostRows)) + kMenuEdges;
+    menu->Owner().rect->SetSize({Owner().rect->Size().x, height});
+    UIManager::Instance().ShowBubblePopupWindow(*menu);
+}
+
+void Dropdown::AddRow(Object& rows, int option) {
+    Object* row = Instantiate("Cell/Choice", &rows);
+    if (!row) return;
+    row->rect->SetSize({Owner().rect->Size().x - kMenuEdges, kRowHeight});
+    row->GetInChildren<Text>()->SetText(options[std::size_t(option)]);
+    row->Need<Button>().clicked.Connect(this, [this, option] {
+        Choose(option);
+        changed.Raise(option);
+    });
 }
 
 }

@@ -12,14 +12,19 @@ REGISTER_COMPONENT(LevelStarView)
 DEFINE_FIELDS(LevelStarView, starBright, starDark)
 
 void LevelStarView::SetLevel(int level) {
-    for (auto& star : Owner().Children()) star->Need<Image>().SetSprite(level-- > 0 ? starBright : starDark);
+    int place = 0;
+    for (auto& star : Owner().Children()) {
+        star->Need<Image>().SetSprite(place < level ? starBright : starDark);
+        place++;
+    }
 }
 
 void LevelStarView::ShowLevelAnim(int level) {
     SetLevel(level);
-    if (level < 1 || level > int(Owner().Children().size())) return;
-    if (auto* transition = Owner().Children()[std::size_t(level - 1)]->Get<MonoTransition>())
-        transition->Play();
+    const auto& stars = Owner().Children();
+    if (level < 1 || level > int(stars.size())) return;
+    auto* transition = stars[std::size_t(level - 1)]->Get<MonoTransition>();
+    if (transition) transition->Play();
 }
 
 }

@@ -11,11 +11,7 @@ namespace game {
 REGISTER_COMPONENT(ListView)
 DEFINE_FIELDS(ListView, spacing, padding)
 
-namespace {
-constexpr float kUnseen = -1;
-constexpr float kFirstGuess = 100; // of a row's height
-constexpr int kMostRounds = 8;     // while rows turn out to be lower than thought
-}
+static constexpr float kNotSeenYet = -1; // in place of a row's height
 
 std::string ListView::TextsOf(const Object& cell) {
     std::string texts;
@@ -24,27 +20,57 @@ std::string ListView::TextsOf(const Object& cell) {
 }
 
 void ListView::Show(int count, Place place) {
-    heights.resize(std::size_t(std::max(0, count)), kUnseen);
-    if (place == Place::Top) std::ranges::fill(heights, kUnseen);
-    const std::map<int, Row> former = std::exchange(seen, {});
-    for (const auto& [row, shown] : former)
-        if (row < Count() && shown.cell && shown.kind == KindOf(row))
+    heights.resize(std::size_t(std::max(0, count)), kNotSeenYet);
+    if (place == Place::Top) std::ranges::fill(heights, kNotSeenYet);
+    const std::map<int, Row> former = std::move(seen);
+    seen.clear();
+    for (const auto& [row, shown] : former) {
+        const bool canStay = row < Count() && shown.cell && shown.kind == KindOf(row);
+        if (canStay)
             seen[row] = shown;
         else
             PutAway(shown);
-    for (auto& [row, shown] : seen) shown.about = kinds[std::size_t(shown.kind)].show(*shown.cell, row);
+    }
+    for (auto& [row, shown] : seen) shown.about = kinds[std::size_t(shown.kind)].fill(*shown.cell, row);
     FindTops();
     ScrollTo(place == Place::Top ? 0 : Scrolled());
     Arrange();
-    for (const auto& [row, shown] : seen)
-        if (const auto was = former.find(row); was != former.end() && shown.cell)
-            if (was->second.kind != shown.kind || was->second.about != shown.about)
-                Taps::NoteChange(*shown.cell);
+    NoteChanges(former);
+}
+
+// A finger that was on its way to what a row showed before doesn't mean what it shows now.
+void ListView::NoteChanges(const std::map<int, Row>& former) const {
+    for (const auto& [row, shown] : seen) {
+        const auto was = former.find(row);
+        if (was == former.end() || !shown.cell) continue;
+        const bool isSame = was->second.kind == shown.kind && was->second.about == shown.about;
+        if (!isSame) Taps::NoteChange(*shown.cell);
+    }
 }
 
 Object* ListView::Cell(int row) const {
     const auto found = seen.find(row);
     return found == seen.end() ? nullptr : found->second.cell.Get();
+}
+
+// ---- scrolling
+
+float ListView::Scrolled() const { return View().Content()->AnchoredPosition().y; }
+
+void ListView::ScrollTo(float distance) {
+    View().StopMovement();
+    RectTransform& content = *View().Content();
+    const float most = std::max(0.f, content.Size().y - Owner().rect->Size().y);
+    content.SetAnchoredPosition({content.AnchoredPosition().x, std::clamp(distance, 0.f, most)});
+}
+
+void ListView::JumpTo(int row) {
+    ScrollToRow(row, [&] { return TopOf(row) - (row > 0 ? spacing : padding.x); });
+}
+
+void ListView::Reveal(int row) {
+    const float height = Owner().rect->Size().y - padding.y;
+    ScrollToRow(row, [&] { return BottomOf(row) - height; });
 }
 
 template <class F> void ListView::ScrollToRow(int row, F distance) {
@@ -56,55 +82,108 @@ template <class F> void ListView::ScrollToRow(int row, F distance) {
     }
 }
 
-void ListView::JumpTo(int row) {
-    ScrollToRow(row, [&] { return tops[std::size_t(row)] - (row ? spacing : padding.x); });
-}
+// ---- what lies where
 
-void ListView::Reveal(int row) {
-    const float height = Owner().rect->Size().y - padding.y;
-    ScrollToRow(row, [&] { return tops[std::size_t(row) + 1] - spacing - height; });
-}
-
-float ListView::Scrolled() const { return View().Content()->AnchoredPosition().y; }
-
-void ListView::ScrollTo(float distance) {
-    View().StopMovement();
-    RectTransform& content = *View().Content();
-    const float most = std::max(0.f, content.Size().y - Owner().rect->Size().y);
-    content.SetAnchoredPosition({content.AnchoredPosition().x, std::clamp(distance, 0.f, most)});
-}
-
-// ---- rows
-
-bool ListView::Fill(int row) {
-    const int index = KindOf(row);
-    Kind& kind = kinds.at(std::size_t(index));
-    std::erase_if(kind.spare, [](auto& cell) { return !cell; });
-    Object* cell = nullptr;
-    if (kind.spare.empty()) {
-        cell = Instantiate(kind.layout, &View().Content()->Owner(), true);
-        if (!cell) return false;
-        RectTransform& rect = RectTransform::Of(*cell);
-        rect.SetAnchors({rect.AnchorMin().x, 1}, {rect.AnchorMax().x, 1});
-        rect.SetPivot({rect.Pivot().x, 1});
-    } else {
-        cell = kind.spare.back().Get();
-        kind.spare.pop_back();
-        cell->SetActive(true);
+void ListView::FindTops() {
+    tops.resize(heights.size() + 1);
+    float top = padding.x;
+    for (int row = 0; row < Count(); row++) {
+        tops[std::size_t(row)] = top;
+        top += HeightOf(row) + spacing;
     }
-    seen[row] = {cell, index, ""};
-    RunGuarded("list row", [&] { seen[row].about = kinds[std::size_t(index)].show(*cell, row); });
+    tops.back() = top;
+    const float length = top - (heights.empty() ? 0 : spacing) + padding.y;
+    RectTransform& content = *View().Content();
+    if (content.Size().y != length) content.SetSize({content.Size().x, length});
+}
+
+float ListView::HeightOf(int row) const {
+    constexpr float kFirstGuess = 100;
+    const float known = heights[std::size_t(row)];
+    if (known >= 0) return known;
+    const float ofKind = kinds.at(std::size_t(KindOf(row))).height;
+    return ofKind > 0 ? ofKind : kFirstGuess;
+}
+
+// ---- the rows that are seen
+
+void ListView::Arrange() {
+    constexpr int kMostRounds = 8;            // while rows turn out to be lower than thought
+    if (kinds.empty() || isArranging) return; // a row may ask for it while it is filled
+    isArranging = true;
+    for (int round = 0; round < kMostRounds; round++) {
+        FindTops();
+        const float from = Scrolled(), to = from + Owner().rect->Size().y;
+        PutAwayUnseen(from, to);
+        if (ShowSeen(from, to)) break;
+    }
+    for (auto& [row, shown] : seen) {
+        if (!shown.cell) continue;
+        RectTransform& rect = *shown.cell->rect;
+        rect.SetAnchoredPosition({rect.AnchoredPosition().x, -TopOf(row)});
+    }
+    isArranging = false;
+}
+
+void ListView::PutAwayUnseen(float from, float to) {
+    std::erase_if(seen, [&](auto& entry) {
+        const auto& [row, shown] = entry;
+        const bool isSeen = BottomOf(row) > from && TopOf(row) < to;
+        if (isSeen && shown.cell) return false;
+        PutAway(shown);
+        return true;
+    });
+}
+
+// Whether all rows there are as high as was thought. If not, others may come into sight or leave it.
+bool ListView::ShowSeen(float from, float to) {
+    bool isSettled = true;
+    const auto firstBelow = std::ranges::upper_bound(tops, from);
+    const int first = std::max(0, int(firstBelow - tops.begin()) - 1);
+    for (int row = first; row < Count() && TopOf(row) < to; row++) {
+        if (BottomOf(row) <= from) continue; // only the space below it is seen
+        if (!seen.contains(row) && !ShowRow(row)) continue;
+        if (Measure(row)) continue;
+        isSettled = false;
+        FindTops(); // else rows would be made that don't fit in
+    }
+    return isSettled;
+}
+
+// False when its layout is missing.
+bool ListView::ShowRow(int row) {
+    const int kind = KindOf(row);
+    Object* cell = TakeCell(kinds.at(std::size_t(kind)));
+    if (!cell) return false;
+    seen[row] = {cell, kind, ""};
+    RunGuarded("list row", [&] { seen[row].about = kinds[std::size_t(kind)].fill(*cell, row); });
     cell->rect->Rebuild();
     return true;
+}
+
+Object* ListView::TakeCell(Kind& kind) {
+    std::erase_if(kind.spareCells, [](auto& cell) { return !cell; });
+    if (!kind.spareCells.empty()) {
+        Object* cell = kind.spareCells.back().Get();
+        kind.spareCells.pop_back();
+        cell->SetActive(true);
+        return cell;
+    }
+    Object* cell = Instantiate(kind.layout, &View().Content()->Owner(), true);
+    if (!cell) return nullptr;
+    RectTransform& rect = RectTransform::Of(*cell); // its place is counted from the list's top to its own
+    rect.SetAnchors({rect.AnchorMin().x, 1}, {rect.AnchorMax().x, 1});
+    rect.SetPivot({rect.Pivot().x, 1});
+    return cell;
 }
 
 void ListView::PutAway(const Row& row) {
     if (!row.cell) return;
     row.cell->SetActive(false);
-    kinds[std::size_t(row.kind)].spare.push_back(row.cell);
+    kinds[std::size_t(row.kind)].spareCells.push_back(row.cell);
 }
 
-// False when it isn't as high as was thought.
+// Notes how high a row that is seen really is. False when that isn't what was thought.
 bool ListView::Measure(int row) {
     const Row& shown = seen.at(row);
     if (!shown.cell) return true;
@@ -113,58 +192,14 @@ bool ListView::Measure(int row) {
     if (height == known) return true;
     Kind& kind = kinds[std::size_t(shown.kind)];
     if (kind.height == 0) kind.height = height;
-    const float top = tops[std::size_t(row)], former = tops[std::size_t(row) + 1] - spacing - top;
-    // What is looked at stays where it is.
-    const float scrolled = Scrolled();
-    if (known < 0 ? top < scrolled && row > 0 : top + former <= scrolled) View().Shift({0, height - former});
+
+    // What is looked at stays where it is, although something above it has another height now.
+    const float top = TopOf(row), thought = BottomOf(row) - top, scrolled = Scrolled();
+    const bool isFirstSight = known < 0;
+    const bool isAbove = isFirstSight ? row > 0 && top < scrolled : top + thought <= scrolled;
+    if (isAbove) View().Shift({0, height - thought});
     known = height;
-    return height == former;
-}
-
-void ListView::FindTops() {
-    tops.resize(heights.size() + 1);
-    float top = padding.x;
-    for (std::size_t i = 0; i < heights.size(); i++) {
-        tops[i] = top;
-        const float guess = heights[i] < 0 ? kinds.at(std::size_t(KindOf(int(i)))).height : 0;
-        top += (heights[i] >= 0 ? heights[i] : guess > 0 ? guess : kFirstGuess) + spacing;
-    }
-    tops.back() = top;
-    const float length = top - (heights.empty() ? 0 : spacing) + padding.y;
-    RectTransform& content = *View().Content();
-    if (content.Size().y != length) content.SetSize({content.Size().x, length});
-}
-
-void ListView::Arrange() {
-    if (kinds.empty() || arranging) return; // a row may ask for it while it is filled
-    arranging = true;
-    for (int round = 0; round < kMostRounds; round++) {
-        FindTops();
-        const float from = Scrolled(), to = from + Owner().rect->Size().y;
-        auto isSeen = [&](int row) {
-            return tops[std::size_t(row) + 1] - spacing > from && tops[std::size_t(row)] < to;
-        };
-        std::erase_if(seen, [&](auto& entry) {
-            const bool leaves = !entry.second.cell || !isSeen(entry.first);
-            if (leaves) PutAway(entry.second);
-            return leaves;
-        });
-        bool settled = true;
-        const auto first = std::upper_bound(tops.begin(), tops.end(), from);
-        for (int row = std::max(0, int(first - tops.begin()) - 1);
-             row < Count() && tops[std::size_t(row)] < to; row++) {
-            if (!isSeen(row) || (!seen.contains(row) && !Fill(row))) continue;
-            if (Measure(row)) continue;
-            settled = false;
-            FindTops(); // else rows would be made that don't fit in
-        }
-        if (settled) break;
-    }
-    for (auto& [row, shown] : seen)
-        if (shown.cell)
-            shown.cell->rect->SetAnchoredPosition(
-                {shown.cell->rect->AnchoredPosition().x, -tops[std::size_t(row)]});
-    arranging = false;
+    return height == thought;
 }
 
 }

@@ -1,12 +1,13 @@
 // Beside a ScrollView: a long list that makes only the rows that are seen, and uses them again.
 //
-//     list->AddKind<MailItemView>("Cell/MailItem", [this](MailItemView& row, int i) { row.SetData(mails[i]);
-//     }); list->Show(int(mails.size()));
-//
-// What a row is about tells a finger's row from another one that has come in its place: `About()` of its
-// class, such as a player's number, or else its texts.
+//     list->AddKind<MailItemView>("Cell/MailItem",
+//                                 [this](MailItemView& row, int i) { row.SetData(mails[i]); });
+//     list->Show(int(mails.size()));
 //
 // Rows are as high as their cells: one with fit="height" may change its height at any time.
+//
+// While a finger is on its way to a row, another one may take its place. What a row is about tells them
+// apart: `About()` of its class, such as a player's number, or else its texts.
 #pragma once
 #include "engine/canvas/ScrollView.h"
 
@@ -16,18 +17,19 @@ class ListView final : public engine::Component {
 public:
     static constexpr int kUpdateOrder = 1; // after the ScrollView has moved
 
-    // `V` is what a row's layout has for a class, or Object.
+    // `show` fills a row. `V` is the class on the row's layout, or Object.
     template <class V, class F> void AddKind(std::string layout, F show) {
-        kinds.push_back({std::move(layout), [show = std::move(show)](engine::Object& cell, int row) {
-                             if constexpr (std::is_same_v<V, engine::Object>)
-                                 show(cell, row);
-                             else
-                                 show(cell.Need<V>(), row);
-                             if constexpr (requires(const V& view) { view.About(); })
-                                 return cell.Need<V>().About();
-                             else
-                                 return TextsOf(cell);
-                         }});
+        const auto fill = [show = std::move(show)](engine::Object& cell, int row) {
+            if constexpr (std::is_same_v<V, engine::Object>)
+                show(cell, row);
+            else
+                show(cell.Need<V>(), row);
+            if constexpr (requires(const V& view) { view.About(); })
+                return cell.Need<V>().About();
+            else
+                return TextsOf(cell);
+        };
+        kinds.push_back({std::move(layout), fill});
     }
     // For rows that tell what is pressed on them: `V` calls its `std::function<void(…)> tell`, and `hear`
     // gets the row, and what it told.
@@ -39,10 +41,10 @@ public:
     }
     std::function<int(int row)> kindOf; // with several kinds: which, in the order in which they were added
 
-    enum class Place { Top, Kept };
+    enum class Place { Top, Kept };                 // where the list is scrolled to then
     void Show(int count, Place place = Place::Top); // fills all rows anew
     void JumpTo(int row);                           // to the top, as far as the list reaches
-    void Reveal(int row);                           // from the list's top no farther than it takes
+    void Reveal(int row);                           // to the bottom, or less far if it is seen before
     float Scrolled() const;                         // from its top, in canvas units
     void ScrollTo(float distance);
     engine::Object* Cell(int row) const; // null when it isn't in sight
@@ -54,8 +56,8 @@ public:
 private:
     struct Kind {
         std::string layout;
-        std::function<std::string(engine::Object& cell, int row)> show; // gives what it is about
-        std::vector<engine::Handle<engine::Object>> spare = {};
+        std::function<std::string(engine::Object& cell, int row)> fill; // returns what the row is about
+        std::vector<engine::Handle<engine::Object>> spareCells = {};
         float height = 0; // of the first one that was seen: a guess for the others
     };
     struct Row {
@@ -64,14 +66,25 @@ private:
         std::string about;
     };
 
-    static std::string TextsOf(const engine::Object& cell);
-    int KindOf(int row) const { return kindOf ? kindOf(row) : 0; }
-    bool Fill(int row);
+    // ---- what lies where
+    void FindTops();
+    float HeightOf(int row) const; // as far as it is known
+    float TopOf(int row) const { return tops[std::size_t(row)]; }
+    float BottomOf(int row) const { return tops[std::size_t(row) + 1] - spacing; }
+    template <class F> void ScrollToRow(int row, F distance);
+
+    // ---- the rows that are seen
+    void Arrange();
+    void PutAwayUnseen(float from, float to);
+    bool ShowSeen(float from, float to);
+    bool ShowRow(int row);
+    engine::Object* TakeCell(Kind& kind);
     void PutAway(const Row& row);
     bool Measure(int row);
-    template <class F> void ScrollToRow(int row, F distance);
-    void FindTops();
-    void Arrange();
+    void NoteChanges(const std::map<int, Row>& former) const;
+
+    static std::string TextsOf(const engine::Object& cell);
+    int KindOf(int row) const { return kindOf ? kindOf(row) : 0; }
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
 
     float spacing = 0;
@@ -79,8 +92,8 @@ private:
     std::vector<Kind> kinds;
     std::vector<float> heights; // negative: not seen yet
     std::vector<float> tops;    // of the rows, and of the end
-    std::map<int, Row> seen;
-    bool arranging = false;
+    std::map<int, Row> seen;    // by row
+    bool isArranging = false;
 };
 
 }

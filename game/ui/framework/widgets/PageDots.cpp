@@ -10,15 +10,16 @@ namespace game {
 REGISTER_COMPONENT(PageDots)
 
 void PageDots::Show(int count, int current) {
-    if (count == shown && current == bright) return;
-    shown = count;
-    bright = current;
-    auto& dots = Owner().Children();
-    while (int(dots.size()) < count && Instantiate("Cell/PageDot", &Owner())) {
-    }
+    if (count == shownCount && current == shownPage) return;
+    shownCount = count;
+    shownPage = current;
+    const auto& dots = Owner().Children();
+    for (int missing = count - int(dots.size()); missing > 0; missing--)
+        if (!Instantiate("Cell/PageDot", &Owner())) break;
     for (int i = 0; i < int(dots.size()); i++) {
-        dots[std::size_t(i)]->SetActive(i < count);
-        ApplyStyle(*dots[std::size_t(i)], i == current ? "page-dot-on" : "page-dot-off");
+        Object& dot = *dots[std::size_t(i)];
+        dot.SetActive(i < count);
+        ApplyStyle(dot, i == current ? "page-dot-on" : "page-dot-off");
     }
 }
 

@@ -1,4 +1,4 @@
-// A row of small dots, one for each page; the bright one is seen.
+// A row of small dots, one for each page of something. The bright one is that of the page which is seen.
 #pragma once
 #include "engine/scene/Component.h"
 
@@ -6,10 +6,10 @@ namespace game {
 
 class PageDots final : public engine::Component {
 public:
-    void Show(int count, int current); // as often as one likes
+    void Show(int count, int current); // cheap if nothing has changed: it may be called in each frame
 
 private:
-    int shown = 0, bright = -1;
+    int shownCount = 0, shownPage = -1;
 };
 
 }

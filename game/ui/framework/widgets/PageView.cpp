@@ -12,72 +12,75 @@ namespace game {
 REGISTER_COMPONENT(PageView)
 DEFINE_FIELDS(PageView, tabs, left, right, dots, swipes)
 
-namespace {
-constexpr float kPageSeconds = 0.3f;
-constexpr float kPageTurns = 0.2f; // of the width: a shorter swipe goes back
-constexpr float kNoPage = 0.3f;    // of the way is followed where none lies
-}
+static constexpr float kPageSeconds = 0.3f;
 
 void PageView::OnAwake() {
-    if (left) left->Need<Button>().clicked.Connect(this, [this] { Push(-1); });
-    if (right) right->Need<Button>().clicked.Connect(this, [this] { Push(1); });
+    if (left) left->Need<Button>().clicked.Connect(this, [this] { PushTo(Left); });
+    if (right) right->Need<Button>().clicked.Connect(this, [this] { PushTo(Right); });
     if (tabs) {
         tabs->chosen.Connect(this, [this](int tab) { ChangeTo(tab); });
         current = std::clamp(tabs->Current(), 0, std::max(0, Count() - 1));
     }
-    Settle();
+    ShowCurrent();
     if (dots) dots->Show(Count(), current);
 }
 
-void PageView::OnDisable() { Settle(); }
+void PageView::OnDisable() { ShowCurrent(); }
 
 int PageView::Count() const { return int(Owner().Children().size()); }
 
-void PageView::Push(int way) {
-    int count = Count();
+// ---- changing
+
+// The page goes to that side, so that the next one comes from the other.
+void PageView::PushTo(Side side) {
+    const int count = Count();
     if (count < 2 || Tween::IsAnyPlaying(Page(current))) return;
-    Slide((current - way + count) % count, -way);
+    Change((current - side + count) % count, Side(-side));
 }
 
 void PageView::ChangeTo(int page, bool animate) {
     if (page == current || page < 0 || page >= Count()) return;
-    Slide(page, !animate || !IsActive() ? 0 : page > current ? 1 : -1);
+    const Side side = page > current ? Right : Left;
+    Change(page, animate && IsActive() ? side : None);
 }
 
-void PageView::Settle() {
-    beside = -1;
+void PageView::Change(int page, Side from) {
+    const int former = current;
+    current = page;
+    ShowCurrent();
+    if (from != None) Move(former, page, from, 0);
+    TellOfChange();
+}
+
+// Without movement.
+void PageView::ShowCurrent() {
+    neighbour = -1;
     for (int i = 0; i < Count(); i++) {
-        Tween::KillAll(Page(i));
-        Page(i).SetActive(i == current);
-        Page(i).rect->SetAnchoredPosition({});
-        CanvasGroup::Of(Page(i)).interactable = true;
+        Object& page = Page(i);
+        Tween::KillAll(page);
+        page.SetActive(i == current);
+        page.rect->SetAnchoredPosition({});
+        CanvasGroup::Of(page).interactable = true;
     }
 }
 
-void PageView::Slide(int page, int side) {
-    const int former = std::exchange(current, page);
-    Settle();
-    if (side) Move(former, page, side, 0);
-    Tell();
-}
-
-// One page leaves and another comes in from a side, both from where a finger has left them.
-void PageView::Move(int from, int to, int side, float pulled) {
-    Object &leaving = Page(from), &coming = Page(to);
-    const float width = Owner().rect->Size().x * float(side);
+// Both begin where a finger has pulled them to.
+void PageView::Move(int leavingPage, int comingPage, Side from, float pulledBy) {
+    Object &leaving = Page(leavingPage), &coming = Page(comingPage);
+    const float width = Owner().rect->Size().x * float(from);
     leaving.SetActive(true);
     coming.SetActive(true);
     CanvasGroup::Of(leaving).interactable = false; // whatever is begun there would end with it
     CanvasGroup::Of(coming).interactable = true;
-    leaving.rect->SetAnchoredPosition({pulled, 0});
-    coming.rect->SetAnchoredPosition({width + pulled, 0});
+    leaving.rect->SetAnchoredPosition({pulledBy, 0});
+    coming.rect->SetAnchoredPosition({width + pulledBy, 0});
     Tween::Anchored(*coming.rect, {}, kPageSeconds).SetEase(Ease::OutCubic);
     Tween::Anchored(*leaving.rect, {-width, 0}, kPageSeconds)
         .SetEase(Ease::OutCubic)
         .OnComplete(Guarded(&leaving, [&leaving] { leaving.SetActive(false); }));
 }
 
-void PageView::Tell() {
+void PageView::TellOfChange() {
     if (tabs) tabs->Choose(current, false);
     if (dots) dots->Show(Count(), current);
     changing.Raise(current);
@@ -90,37 +93,43 @@ bool PageView::TakesDrag(Vec2 way) const {
 }
 
 void PageView::OnDragBegin(const CanvasTouch& touch) {
-    Settle();
-    grabbed = Owner().ToLocal(touch.place).x;
-    dragged = 0;
+    ShowCurrent();
+    grabbedAt = Owner().ToLocal(touch.place).x;
+    pulled = 0;
 }
 
 void PageView::OnDrag(const CanvasTouch& touch) {
-    dragged = Owner().ToLocal(touch.place).x - grabbed;
-    const int side = dragged < 0 ? 1 : -1, next = current + side;
+    constexpr float kPullAtEnd = 0.3f; // how much of the way the page follows where no other lies
+    pulled = Owner().ToLocal(touch.place).x - grabbedAt;
+    const Side side = pulled < 0 ? Right : Left;
+    const int next = current + side;
     const bool exists = next >= 0 && next < Count();
-    if (beside >= 0 && beside != next) Page(beside).SetActive(false);
-    beside = exists ? next : -1;
-    if (!exists) dragged *= kNoPage;
-    Page(current).rect->SetAnchoredPosition({dragged, 0});
+    if (neighbour >= 0 && neighbour != next) Page(neighbour).SetActive(false);
+    neighbour = exists ? next : -1;
+    if (!exists) pulled *= kPullAtEnd;
+    Page(current).rect->SetAnchoredPosition({pulled, 0});
     if (!exists) return;
     Page(next).SetActive(true);
-    Page(next).rect->SetAnchoredPosition({Owner().rect->Size().x * float(side) + dragged, 0});
+    Page(next).rect->SetAnchoredPosition({Owner().rect->Size().x * float(side) + pulled, 0});
 }
 
 void PageView::OnDragEnd(const CanvasTouch&) {
+    constexpr float kShortSwipe = 0.2f; // part of the width; after that, the page goes back
     const float width = Owner().rect->Size().x;
-    const int next = std::exchange(beside, -1);
+    const int next = neighbour, former = current;
+    neighbour = -1;
     if (next < 0) {
         Tween::Anchored(*Page(current).rect, {}, kPageSeconds).SetEase(Ease::OutCubic);
         return;
     }
-    const int side = next - current;
-    const bool turns =
-        std::abs(dragged) > width * kPageTurns && (!tabs || !tabs->allows || tabs->allows(next));
-    if (!turns) return Move(next, current, -side, dragged + width * float(side));
-    Move(std::exchange(current, next), next, side, dragged);
-    Tell();
+    const auto side = Side(next - current);
+    const bool turns = std::abs(pulled) > width * kShortSwipe && MayTurnTo(next);
+    if (!turns) return Move(next, current, Side(-side), pulled + width * float(side));
+    current = next;
+    Move(former, next, side, pulled);
+    TellOfChange();
 }
+
+bool PageView::MayTurnTo(int page) const { return !tabs || !tabs->allows || tabs->allows(page); }
 
 }

@@ -15,7 +15,7 @@ public:
 
     int Current() const { return current; }
     int Count() const;
-    void ChangeTo(int page, bool animate = true); // which comes in from the side on which it lies
+    void ChangeTo(int page, bool animate = true); // it comes in from the side on which it lies
 
     COMPONENT_FIELDS()
     void OnAwake() override;
@@ -28,20 +28,25 @@ public:
     void OnDragEnd(const engine::CanvasTouch& touch) override;
 
 private:
+    enum Side { Left = -1, None = 0, Right = 1 }; // None: without movement
+
     engine::Object& Page(int index) const { return *Owner().Children()[std::size_t(index)]; }
-    void Push(int way);
-    void Slide(int page, int side);
-    void Move(int from, int to, int side, float dragged);
-    void Settle(); // without movement
-    void Tell();
+    void PushTo(Side side);
+    void Change(int page, Side from); // the former page goes to the other side
+    void Move(int leaving, int coming, Side from, float pulledBy);
+    void ShowCurrent();
+    void TellOfChange();
+    bool MayTurnTo(int page) const;
 
     engine::Handle<TabBar> tabs;                // in the order of the pages
     engine::Handle<engine::Object> left, right; // buttons that push the page to their side, round and round
     engine::Handle<PageDots> dots;
     bool swipes = false;
+
     int current = 0;
-    float grabbed = 0, dragged = 0; // by a finger: where it began, and how far
-    int beside = -1;                // the page that a finger pulls in
+    float grabbedAt = 0; // where a finger has begun to pull
+    float pulled = 0;    // how far the page has followed it
+    int neighbour = -1;  // the page that it pulls in; -1: none lies there
 };
 
 }

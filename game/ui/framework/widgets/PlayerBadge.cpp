@@ -18,22 +18,28 @@ void PlayerBadge::OnCreate() {
     if (name) ApplyStyle(name->Owner(), "name");
 }
 
-void PlayerBadge::Show(const std::string& playerName, int nationId) {
-    if (name)
-        Wording::Say(*name, [playerName, former = LocalizeKey::Get("guest")] {
-            return GuestIn(LocalizeKey::Get("guest"), playerName, former);
-        });
-    if (nation) {
-        nation->Owner().SetActive(nationId > 0); // else they haven't chosen one yet
-        if (nationId > 0) nation->SetSprite(GameResManager::GetNationSprite(nationId));
-        if (rank) { // moves up to where the flag isn't
-            RectTransform& place = *rank->Owner().rect;
-            const Vec2 now = place.AnchoredPosition();
-            if (!besideFlag) besideFlag = now.x;
-            place.SetAnchoredPosition(
-                {nationId > 0 ? *besideFlag : nation->Owner().rect->AnchoredPosition().x, now.y});
-        }
-    }
+void PlayerBadge::ShowName(const std::string& playerName) {
+    if (!name) return;
+    // Guests are called so in the reader's language, which may change.
+    Wording::Say(*name, [playerName, former = LocalizeKey::Get("guest")] {
+        return GuestIn(LocalizeKey::Get("guest"), playerName, former);
+    });
+}
+
+void PlayerBadge::ShowNation(int nationId) {
+    if (!nation) return;
+    const bool hasChosen = nationId > 0;
+    nation->Owner().SetActive(hasChosen);
+    if (hasChosen) nation->SetSprite(GameResManager::GetNationSprite(nationId));
+    if (!rank) return;
+    RectTransform& place = *rank->Owner().rect;
+    const Vec2 now = place.AnchoredPosition();
+    if (!rankBesideFlag) rankBesideFlag = now.x;
+    const float inPlaceOfFlag = nation->Owner().rect->AnchoredPosition().x;
+    place.SetAnchoredPosition({hasChosen ? *rankBesideFlag : inPlaceOfFlag, now.y});
+}
+
+void PlayerBadge::ShowUsualAvatar() {
     if (avatar) avatar->SetSprite(GameResManager::GetDefaultAvatarSprite());
 }
 
@@ -49,7 +55,7 @@ void PlayerBadge::SetRank(const std::string& text) {
 void PlayerBadge::SetId(const std::string& id) { SetRank("ID: " + id); }
 
 void PlayerBadge::SetRating(int eloScore) {
-    const bool isOwn = !userId.empty() && userId == Player().userId;
+    const bool isOwn = !userId.empty() && userId == Player().userId; // who may have kept a higher league
     if (elo)
         elo->SetSprite(isOwn ? GameResManager::GetEloIconById(OwnLeague())
                              : GameResManager::GetEloIcon(eloScore));

@@ -13,26 +13,30 @@ namespace game {
 class PlayerBadge final : public View {
 public:
     void OnCreate() override;
-    // A PlayerInfo, a ClubMember: whatever has a name, a nation and what AvatarCacher takes.
+    // `P`: a PlayerInfo, a ClubMember: whatever has a name, a nation and what AvatarCacher takes.
     template <class P> void SetPlayer(const P& player) {
         userId = player.userId;
-        Show(PlayerName(player), player.nationId);
+        ShowName(PlayerName(player));
+        ShowNation(player.nationId);
+        ShowUsualAvatar();
         if constexpr (requires { player.eloScore; }) SetRating(player.eloScore);
         SetSubscriptionAvatar(player.avatarId);
         if (avatar)
             AvatarCacher::Instance().GetPlayerAvatar(player, engine::Guarded(this, &PlayerBadge::OnAvatar));
     }
     void SetRank(const std::string& text); // a line below the name
-    void SetId(const std::string& id);     // there: "ID: 204"
-    void SetRating(int eloScore);          // with its band's badge
+    void SetId(const std::string& id);     // in its place: "ID: 204"
+    void SetRating(int eloScore);          // with the badge of its league
 
 private:
-    void Show(const std::string& playerName, int nationId);
-    void SetSubscriptionAvatar(int avatarId); // whose frame is golden
+    void ShowName(const std::string& playerName);
+    void ShowNation(int nationId);
+    void ShowUsualAvatar();                   // until the player's own is there
+    void SetSubscriptionAvatar(int avatarId); // those that only subscribers have get a golden frame
     void OnAvatar(const std::string& whose, const AvatarPicture& picture);
 
     std::string userId;
-    std::optional<float> besideFlag; // where the rank stands
+    std::optional<float> rankBesideFlag; // where the layout has it
     Part<engine::Image> avatar{this, "avatar", Optional}, frame{this, "avatar/frame", Optional},
         nation{this, "nation", Optional}, elo{this, "elo", Optional};
     Part<engine::Text> name{this, "name", Optional}, rank{this, "rank", Optional},

@@ -7,10 +7,20 @@ namespace game {
 REGISTER_COMPONENT(RedDotControl)
 
 void RedDotControl::Show(int num) {
-    constexpr int kMost = 99;
+    const bool isMany = num > 99;
     Owner().SetActive(true);
-    engine::ApplyStyle(Owner(), num > kMost ? "dot-wide" : "dot");
-    dotNum->SetText(num > kMost ? "99+" : num > 0 ? std::to_string(num) : "");
+    engine::ApplyStyle(Owner(), isMany ? "dot-wide" : "dot");
+    if (isMany)
+        dotNum->SetText("99+");
+    else
+        dotNum->SetText(num > 0 ? std::to_string(num) : "");
+}
+
+void RedDotControl::ShowCount(int num) {
+    if (num > 0)
+        Show(num);
+    else
+        Hide();
 }
 
 }

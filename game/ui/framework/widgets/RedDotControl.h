@@ -1,4 +1,4 @@
-// The dot that says that something is new, with the number of things if there is one.
+// The red dot that says that something is new or waits for the player, with a number if there is one.
 #pragma once
 #include "engine/canvas/Text.h"
 #include "game/ui/framework/View.h"
@@ -7,8 +7,8 @@ namespace game {
 
 class RedDotControl final : public View {
 public:
-    void Show(int num = 0); // 0 or less: without a number
-    void ShowCount(int num) { num > 0 ? Show(num) : Hide(); }
+    void Show(int num = 0);  // 0 or less: without a number
+    void ShowCount(int num); // 0 or less: hides it
     void Hide() { Owner().SetActive(false); }
     bool HasShow() const { return Owner().IsActiveSelf(); }
 

@@ -10,24 +10,27 @@ namespace game {
 REGISTER_COMPONENT(TabBar)
 
 void TabBar::OnAwake() {
-    const auto tabs = Owner().AllInChildren<Toggle>();
+    const std::vector<Toggle*> tabs = Tabs();
     for (int i = 0; i < int(tabs.size()); i++) {
-        tabs[std::size_t(i)]->allows = [this, i] { return !allows || allows(i); };
-        tabs[std::size_t(i)]->changed.Connect(this, [this, i](bool on) {
-            if (on) chosen.Raise(i);
+        Toggle& tab = *tabs[std::size_t(i)];
+        tab.allows = [this, i] { return !allows || allows(i); };
+        tab.changed.Connect(this, [this, i](bool isOn) {
+            if (isOn) chosen.Raise(i);
         });
     }
 }
 
+std::vector<Toggle*> TabBar::Tabs() const { return Owner().AllInChildren<Toggle>(); }
+
 Toggle* TabBar::Tab(int index) const {
-    const auto tabs = Owner().AllInChildren<Toggle>();
+    const std::vector<Toggle*> tabs = Tabs();
     return std::size_t(index) < tabs.size() ? tabs[std::size_t(index)] : nullptr;
 }
 
 int TabBar::Current() const {
-    const auto tabs = Owner().AllInChildren<Toggle>();
-    const auto on = std::ranges::find_if(tabs, &Toggle::IsOn);
-    return on == tabs.end() ? -1 : int(on - tabs.begin());
+    const std::vector<Toggle*> tabs = Tabs();
+    const auto chosenTab = std::ranges::find_if(tabs, &Toggle::IsOn);
+    return chosenTab == tabs.end() ? -1 : int(chosenTab - tabs.begin());
 }
 
 void TabBar::Choose(int index, bool raises) {

@@ -1,4 +1,5 @@
-// A row of tabs of which one is chosen: its toggles, in their order. With pages behind them, see PageView.
+// A row of tabs of which one is chosen: the toggles inside its object. They are numbered in their order,
+// from 0. PageView shows pages behind them.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
@@ -12,17 +13,18 @@ namespace game {
 class TabBar final : public engine::Component {
 public:
     engine::Event<int> chosen;       // by the player, or by Choose
-    std::function<bool(int)> allows; // asked before a tap chooses a tab; it may say why not
+    std::function<bool(int)> allows; // asked before a tap chooses a tab; it may tell the player why not
 
-    int Current() const; // -1 without any
-    void Choose(int tab, bool raises = true);
-    void ShowDot(int tab, int num = 0); // that something is new there; see RedDotControl
+    int Current() const;                      // -1: none is chosen
+    void Choose(int tab, bool raises = true); // whether `chosen` is raised
+    void ShowDot(int tab, int num = 0);       // that something is new there; see RedDotControl
     void HideDot(int tab);
 
     void OnAwake() override;
 
 private:
-    engine::Toggle* Tab(int index) const;
+    std::vector<engine::Toggle*> Tabs() const;
+    engine::Toggle* Tab(int index) const; // or null
 };
 
 }

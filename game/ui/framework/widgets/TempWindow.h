@@ -8,7 +8,7 @@ namespace game {
 
 class TempWindow : public View {
 public:
-    void Show(std::function<void()> shown = {});
+    void Show(std::function<void()> shown = {});  // `shown` is called once it has come in
     void Hide(std::function<void()> hidden = {}); // nothing, not even the call, when it is hidden already
 
 private:
@@ -16,7 +16,7 @@ private:
     engine::Task Leave(std::function<void()> hidden);
 
     Part<MonoTransition> enterTransition{this, "enter", Optional}, leaveTransition{this, "leave", Optional};
-    engine::TaskHandle process;
+    engine::TaskHandle process; // one of both, while it lasts
 };
 
 }

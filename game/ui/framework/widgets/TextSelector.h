@@ -1,4 +1,5 @@
-// Makes the links of a text work: "url" opens the address that it shows, any other is told to the lobby.
+// Makes the links of a text work. One called "url" opens the address that it shows in a browser; the lobby
+// goes where any other leads, such as "chest".
 #pragma once
 #include "engine/canvas/Text.h"
 
@@ -6,7 +7,7 @@ namespace game {
 
 class TextSelector final : public engine::Component {
 public:
-    engine::Event<> leaving; // the link leads to another place in the game, which comes next
+    engine::Event<> leaving; // the player is about to be led to another place in the game
 
     void OnAwake() override;
 

@@ -1,4 +1,4 @@
-// A small cell for one reward.
+// A small cell for one reward: its picture, and below it how many, or its name.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/canvas/Image.h"
@@ -10,12 +10,12 @@ namespace game {
 class UICommonItemView_S final : public View {
 public:
     void SetCurrency(CurrencyType type, std::int64_t num);
-    void SetCard(int qualityId, int num);
-    void SetFragment(int qualityId, int num);
+    void SetCard(int qualityId, int num);     // a ball of that class
+    void SetFragment(int qualityId, int num); // shards for balls of that class
     void SetChest(int boxId, int num);
-    void SetOwned(bool owned);
     void SetRewardItem(const RewardItem& reward);
-    void SetRewardItem(EItemType type, int numOrId);
+    void SetRewardItem(EItemType type, int numOrId); // the amount of money, or else the item's id
+    void SetOwned(bool owned); // marks it as taken. Call it last: each of the others takes the mark away
 
 private:
     void Show(const engine::Assets::Sprite& picture, const std::string& text);

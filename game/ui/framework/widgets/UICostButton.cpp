@@ -18,18 +18,18 @@ REGISTER_COMPONENT(UICostButton)
 
 namespace {
 
-// Two thirds of what the player has, counting what soon comes again; or very much cash.
+// Very much cash, or two thirds of what the player has. What players soon earn again counts as theirs.
 bool IsMuch(const Cost& cost) {
-    constexpr int kMuchCash = 200, kSoonCash = 25, kSoonCoins = 800;
-    if (cost.type != CostType::Cash && cost.type != CostType::Coin) return false;
-    const bool isCash = cost.type == CostType::Cash;
+    constexpr int kMuchCash = 200, kCashSoonEarned = 25, kCoinsSoonEarned = 800;
+    const bool isCash = cost.type == CostType::Cash, isCoins = cost.type == CostType::Coin;
+    if (!isCash && !isCoins) return false; // for real money, the store asks
     if (isCash && cost.num >= kMuchCash) return true;
-    const std::int64_t purse = isCash ? Player().cash + kSoonCash : Player().coin + kSoonCoins;
+    const std::int64_t purse = isCash ? Player().cash + kCashSoonEarned : Player().coin + kCoinsSoonEarned;
     return cost.num * 3 >= purse * 2;
 }
 
-void PayAfterQuestion(const Cost& cost, const std::string& remark, const std::function<void()>& pay,
-                      const std::optional<Countdown>& ends) {
+void AskBeforePaying(const Cost& cost, const std::string& remark, const std::function<void()>& pay,
+                     const std::optional<Countdown>& ends) {
     if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
     const char* term = cost.type == CostType::Cash ? "pay_question" : "pay_question_coins";
     const std::string question = LocalizeKey::Format(term, GameUtil::FormatCurrency(cost.num));
@@ -44,7 +44,10 @@ void PayAfterQuestion(const Cost& cost, const std::string& remark, const std::fu
 }
 
 void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends) {
-    IsMuch(cost) ? PayAfterQuestion(cost, "", pay, ends) : pay();
+    if (IsMuch(cost))
+        AskBeforePaying(cost, "", pay, ends);
+    else
+        pay();
 }
 
 void UICostButton::OnCreate() {
@@ -65,46 +68,41 @@ void UICostButton::LeadTo(const Cost& cost, const std::string& text, std::functi
 
 void UICostButton::Show(Offer offer, const std::string& text, int discount) {
     const Cost& cost = offer.cost;
+    const bool isRealMoney = cost.type == CostType::CP, isFree = !isRealMoney && cost.num <= 0;
     auto& deliberate = Owner().Need<DeliberateClick>();
     deliberate.isNeeded = offer.isSale;
-    deliberate.ignoresFetching = offer.isSale && (cost.type == CostType::CP || cost.num > 0);
+    deliberate.ignoresFetching = offer.isSale && !isFree;
     deliberate.doubt = {};
-    if (cost.type != CostType::CP && cost.num > 0) deliberate.doubt = Guarded(this, &UICostButton::OnDoubt);
+    if (!isRealMoney && !isFree) // a tap that may be meant for something else buys nothing: it asks
+        deliberate.doubt = Guarded(this, [this] { AskBefore(MeantOffer()); });
     ShowCost(cost, std::clamp(discount, 0, 99));
     if (buttonTxt) buttonTxt->SetText(text);
     shown = std::move(offer);
     ShowWhetherPayable();
 }
 
-void UICostButton::OnDoubt() {
-    const Offer offer = touched ? *touched : shown;
-    Ask(offer);
-}
-
-// Much isn't spent by one touch, nor anything by a tap that may be meant for something else.
-void UICostButton::Ask(const Offer& offer) {
-    PayAfterQuestion(offer.cost, remark ? remark() : "", Guarded(this, offer.act), ends);
-}
-
 void UICostButton::OnClick() {
-    const Offer offer = touched ? *touched : shown;
+    const Offer offer = MeantOffer();
     if (!offer.act) return;
-    if (offer.isSale && IsMuch(offer.cost)) return Ask(offer);
+    if (offer.isSale && IsMuch(offer.cost)) return AskBefore(offer);
     offer.act();
+}
+
+void UICostButton::AskBefore(const Offer& offer) {
+    AskBeforePaying(offer.cost, remark ? remark() : "", Guarded(this, offer.act), ends);
 }
 
 void UICostButton::ShowCost(const Cost& cost, int discount) {
     if (cost.type == CostType::CP) {
-        GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
+        const GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
         if (price.text.empty()) return LogError("can not find config for id :", cost.id);
         SetPriceText(price.text);
-        ShowOrigin(discount > 0 ? price.originText : "");
-    } else {
-        currencyImg->Owner().SetActive(true);
-        currencyImg->SetSprite(GameResManager::GetCurrencySprite(cost.type));
-        costTxt->SetText(GameUtil::FormatCurrency(cost.num));
-        ShowOrigin(discount > 0 ? GameUtil::FormatCurrency(cost.num * 100 / (100 - discount)) : "");
+        return ShowOrigin(discount > 0 ? price.originText : "");
     }
+    currencyImg->Owner().SetActive(true);
+    currencyImg->SetSprite(GameResManager::GetCurrencySprite(cost.type));
+    costTxt->SetText(GameUtil::FormatCurrency(cost.num));
+    ShowOrigin(discount > 0 ? GameUtil::FormatCurrency(cost.num * 100 / (100 - discount)) : "");
 }
 
 void UICostButton::ShowWhetherPayable() {

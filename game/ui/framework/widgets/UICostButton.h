@@ -11,23 +11,25 @@
 
 namespace game {
 
-// Asks first if that is much, or nearly all that the player has; for prices that aren't on such a button. The
-// question goes when the offer ends: a yes is for what was there when it was asked.
+// Calls `pay`, which buys something. If that costs much, or most of what the player has, the player is asked
+// before; the question closes by itself when the offer ends. For prices that aren't on a UICostButton, which
+// does the same.
 void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends = {});
 
 class UICostButton final : public View {
 public:
     Part<engine::Button> button{this, "."};
 
-    // Shows a price and sells for it, for nothing else: a click does what belongs to the price that was seen
-    // when the finger came down, whatever the button has come to offer since. So `buy` holds what is bought.
+    // Shows a price, and sells for nothing else: a click does what belongs to the price that was seen when
+    // the finger came down, whatever the button has come to offer since. So `buy` must hold what it buys.
     // The discount is in percent, below 100.
     void Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount = 0);
-    // Names the price of what a click only leads to: it costs nothing yet, so that it always reacts.
+    // Shows the price of something that a click only leads to. It costs nothing yet, so that it always
+    // reacts.
     void LeadTo(const Cost& cost, const std::string& text, std::function<void()> go);
     void SetPriceText(const std::string& priceText); // in place of coins or cash
-    std::function<std::string()> remark = {};        // comes before the question whether to pay
-    std::optional<Countdown> ends = {};              // when it sells this no longer
+    std::function<std::string()> remark = {};        // a text above the question whether to pay
+    std::optional<Countdown> ends = {};              // until when it sells this
 
     void OnCreate() override;
 
@@ -35,23 +37,24 @@ private:
     struct Offer {
         Cost cost;
         std::function<void()> act;
-        bool isSale = true;
+        bool isSale = true; // or only leads to something
     };
     void Show(Offer offer, const std::string& text, int discount);
     void ShowCost(const Cost& cost, int discount);
+    void ShowOrigin(const std::string& price); // without the discount; nothing: there is none
     void ShowWhetherPayable();
-    void OnClick();
-    void OnDoubt();
-    void Ask(const Offer& offer);
     void OnMoneyChanged(bool) { ShowWhetherPayable(); }
-    void ShowOrigin(const std::string& price);
+
+    Offer MeantOffer() const { return touched ? *touched : shown; }
+    void OnClick();
+    void AskBefore(const Offer& offer);
 
     Part<engine::Text> buttonTxt{this, "label", Optional};
     Part<engine::Text> costTxt{this, "cost"};
     Part<engine::Image> currencyImg{this, "currency"};
     Part<engine::Text> originTxt{this, "origin", Optional};
     Offer shown;
-    std::optional<Offer> touched; // as long as a finger is on it
+    std::optional<Offer> touched; // what was shown when the finger came down that is on the button
     Subscriptions money;
 };
 

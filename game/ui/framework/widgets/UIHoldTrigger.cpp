@@ -12,36 +12,36 @@ namespace game {
 REGISTER_COMPONENT(UIHoldTrigger)
 DEFINE_FIELDS(UIHoldTrigger, buttonImage)
 
-namespace {
-constexpr double kHoldSeconds = 2;
-constexpr float kFlashSeconds = 0.5f;
-constexpr Color kWhite{1, 1, 1, 1}, kRed{1, 0, 0, 1};
-}
+static constexpr Color kNoAlert{1, 1, 1, 1};
 
 void UIHoldTrigger::OnPress(const CanvasTouch&) {
-    holdDown = true;
-    holdTime = Clock::GameTime();
+    isHeld = true;
+    heldSince = Clock::GameTime();
 }
 
 void UIHoldTrigger::OnUpdate() {
-    if (holdDown && Clock::GameTime() - holdTime > kHoldSeconds) {
-        holdDown = false;
+    constexpr double kSeconds = 2;
+    if (isHeld && Clock::GameTime() - heldSince > kSeconds) {
+        isHeld = false;
         onHold.Raise();
     }
-    if (GameLog::isError != showAlert) showAlert ? HideAlert() : ShowAlert();
+    if (GameLog::isError && !isAlertShown) ShowAlert();
+    if (!GameLog::isError && isAlertShown) HideAlert();
 }
 
 void UIHoldTrigger::ShowAlert() {
-    showAlert = true;
+    constexpr Color kRed{1, 0, 0, 1};
+    constexpr float kFlashSeconds = 0.5f;
+    isAlertShown = true;
     Tween::KillAll(*buttonImage);
-    buttonImage->color = kWhite;
+    buttonImage->color = kNoAlert;
     Tween::Tint(*buttonImage, kRed, kFlashSeconds).SetCycles(Tween::kEndless, CycleMode::Yoyo);
 }
 
 void UIHoldTrigger::HideAlert() {
-    showAlert = false;
+    isAlertShown = false;
     Tween::KillAll(*buttonImage);
-    buttonImage->color = kWhite;
+    buttonImage->color = kNoAlert;
 }
 
 }

@@ -1,4 +1,4 @@
-// A hidden button, which has to be held. It flashes while the log has an unread error.
+// The developers' button for the log: it has to be held, and flashes while the log has an unread error.
 #pragma once
 #include "engine/canvas/TouchTarget.h"
 
@@ -14,17 +14,18 @@ public:
 
     COMPONENT_FIELDS()
     void OnPress(const engine::CanvasTouch&) override;
-    void OnRelease(const engine::CanvasTouch&) override { holdDown = false; }
+    void OnRelease(const engine::CanvasTouch&) override { isHeld = false; }
     void OnUpdate() override;
-    void OnDisable() override { holdDown = false; }
+    void OnDisable() override { isHeld = false; }
 
 private:
     void ShowAlert();
     void HideAlert();
 
     engine::Handle<engine::Image> buttonImage;
-    bool holdDown = false, showAlert = false;
-    double holdTime = 0; // when it was pressed
+    bool isHeld = false; // and onHold hasn't been raised yet
+    double heldSince = 0;
+    bool isAlertShown = false;
 };
 
 }

@@ -14,6 +14,8 @@ void Wording::Say(Text& text, std::function<std::string()> words) {
     auto* wording = owner.Get<Wording>();
     if (!wording) wording = &owner.Add<Wording>();
     wording->words = std::move(words);
+    // The text is on the same object, and the connection ends with this component: both are there when it is
+    // called.
     wording->languageChanges =
         Localization::changed.Add([wording, &text] { text.SetText(wording->words()); });
 }

@@ -1,4 +1,4 @@
-// A text made of words and values that follows the language:
+// Beside a text that consists of words and values: writes it anew when the player chooses another language.
 //
 //     Wording::Say(*level, [reached] { return GameUtil::GetLevelString(reached); });
 #pragma once
@@ -8,7 +8,9 @@ namespace game {
 
 class Wording final : public engine::Component {
 public:
-    static void Say(engine::Text& text, std::function<std::string()> words); // and nothing else from then on
+    // Shows these words now and after each change of the language. Nobody else may set the text from then
+    // on.
+    static void Say(engine::Text& text, std::function<std::string()> words);
 
 private:
     std::function<std::string()> words;
