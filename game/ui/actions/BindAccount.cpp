@@ -17,31 +17,35 @@ namespace game {
 
 namespace {
 
-void TakeReward() {
-    SendWithRetry(
-        [] { return Module<UserInfoKeeper>::Instance() != nullptr; },
-        [](auto reply) { return NetworkManager::GetTaskReward(ETaskRewardType::BindFacebook, reply); },
-        [](const std::optional<GetTaskRewardResponse>& reply) {
-            if (reply) ShowTaskChests(*reply, ETaskRewardType::BindFacebook);
-        },
-        {.answer = [](EErrorCode code) { return code == EErrorCode::RepeatGetReward; }});
+// The chest for linking an account, which the server gives once.
+void TakeBindingReward() {
+    const auto isSignedIn = [] { return Module<UserInfoKeeper>::Instance() != nullptr; };
+    const auto ask = [](auto reply) {
+        return NetworkManager::GetTaskReward(ETaskRewardType::BindFacebook, reply);
+    };
+    const auto show = [](const std::optional<GetTaskRewardResponse>& reply) {
+        if (reply) ShowTaskChests(*reply, ETaskRewardType::BindFacebook);
+    };
+    const auto saysNothing = [](EErrorCode code) { return code == EErrorCode::RepeatGetReward; };
+    SendWithRetry(isSignedIn, ask, show, {.answer = saysNothing});
 }
 
 engine::Task Bind(ELoginType type, std::function<void()> done) {
-    auto waiting = UIManager::Instance().ShowLoading();
+    auto loading = UIManager::Instance().ShowLoading();
     const EErrorCode failure = co_await LoginController::Instance().BindTiThird(type);
-    waiting.reset();
+    loading.reset();
     GameLog::Log("Sign in with", int(type));
-    if (failure == EErrorCode::Unknow) { // that account has a player of its own
+    if (failure == EErrorCode::Unknow) { // that account has a player of its own, who signs in now
         GameFramework::ReloadGame();
         co_return;
     }
+
     const bool isBound = failure == EErrorCode::None;
     UIManager::Instance().ShowTip(
         isBound ? LocalizeKey::bindAccountSuccess() : LocalizeKey::bindAccountFailed(), true);
     if (!isBound) co_return;
     done();
-    TakeReward();
+    TakeBindingReward();
 }
 
 }

@@ -1,3 +1,4 @@
+// Links the player's account to one at another provider, such as a social network.
 #pragma once
 #include "game/core/settings/Preferences.h"
 
@@ -5,8 +6,8 @@
 
 namespace game {
 
-// Signs in to an external account, links it to the player's, and tells the player the result. `done` is
-// called on success, even if the window has closed: the account has changed by then.
+// Signs in there, links both accounts, and tells the player the result. On success `done` is called, even if
+// the window that asked for it has closed: the account has changed by then.
 void BindAccount(ELoginType type, std::function<void()> done);
 
 }

@@ -11,18 +11,20 @@ namespace game {
 void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<RewardItem>& chestRewards,
                   int chestId) {
     UIManager& ui = UIManager::Instance();
-    if (!chestRewards.empty()) // it waits below the others
+    // The chest opens first, as it lies below the other rewards and is seen after them.
+    if (!chestRewards.empty())
         ui.ShowPopupWindow(EWindow::OpenBox,
                            ShowOption::Data(OpenBoxWindowData{.rewardList = chestRewards, .boxId = chestId}));
     if (!rewards.empty()) ui.ShowReward(rewards, {});
 }
 
 bool CheckPayment(EErrorCode code) {
-    if (code == EErrorCode::None) return true;
-    const bool isOrders = code == EErrorCode::OrderVerifyFailed || code == EErrorCode::OrderAlreadyVerified;
-    if (isOrders || code == EErrorCode::ConfigChanged)
+    using enum EErrorCode;
+    if (code == None) return true;
+    const bool isFinal = code == OrderVerifyFailed || code == OrderAlreadyVerified || code == ConfigChanged;
+    if (isFinal)
         GameUtil::CommonNetworkErrorOK(code, {}, "");
-    else
+    else // what was paid is delivered later
         UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code, {}, GameUtil::ESent::Payment),
                                                 LocalizeKey::ok());
     return false;

@@ -19,8 +19,8 @@ namespace {
 
 bool Always() { return true; }
 
-// The lists don't tell how things are now.
-void LookAgainAfter(EErrorCode code) {
+// The server has refused, since things aren't as the lists show them: they are asked for again.
+void RefreshListsAfter(EErrorCode code) {
     using enum EErrorCode;
     if (code == Unfriended || code == AlreadyFriended || code == FriendInfoQueryError)
         NetworkManager::FriendListRequest({});
@@ -30,62 +30,66 @@ void LookAgainAfter(EErrorCode code) {
         SignalMgr::Raise<EGameEvent::FriendChallenge>();
 }
 
-RequestFailure Told(const PlayerInfo& player = {}) {
-    return {.answer =
-                [name = engine::EscapeMarkup(PlayerName(player))](EErrorCode code) {
-                    LookAgainAfter(code);
-                    if (code == EErrorCode::FriendRefuseChallenge) { // a while ago; they see nothing now
-                        const double left = Friends().refusedFor.Left();
-                        const std::string time = FormatCountdown(CountdownFormat::Short, left);
-                        UIManager::Instance().ShowTip(LocalizeKey::Format("challenge_refused", name, time),
-                                                      true);
-                        return true;
-                    }
-                    const bool isOwnFull = int(Friends().friendList.size()) >= Friends().maxFriendNum;
-                    if (code != EErrorCode::FriendReachMaxNum || isOwnFull) return false;
-                    TipTerm("friend_num_max_other");
-                    return true;
-                },
-            .player = engine::EscapeMarkup(PlayerName(player)),
+// The other player has refused a while ago, and sees no more challenges from this one for now.
+void TellOfRefusedChallenge(const std::string& name) {
+    const std::string time = FormatCountdown(CountdownFormat::Short, Friends().refusedFor.Left());
+    UIManager::Instance().ShowTip(LocalizeKey::Format("challenge_refused", name, time), true);
+}
+
+// For RequestFailure::answer: true if the player has been told.
+bool AnswerRefusal(EErrorCode code, const std::string& name) {
+    RefreshListsAfter(code);
+    if (code == EErrorCode::FriendRefuseChallenge) {
+        TellOfRefusedChallenge(name);
+        return true;
+    }
+    const bool isOwnListFull = int(Friends().friendList.size()) >= Friends().maxFriendNum;
+    if (code != EErrorCode::FriendReachMaxNum || isOwnListFull) return false;
+    TipTerm("friend_num_max_other");
+    return true;
+}
+
+RequestFailure FailureAbout(const PlayerInfo& player) {
+    const std::string name = engine::EscapeMarkup(PlayerName(player));
+    return {.answer = [name](EErrorCode code) { return AnswerRefusal(code, name); },
+            .player = name,
             .isVital = false};
 }
 
 void Challenge(const PlayerInfo& player, ChallengeType type) {
-    SendWithRetry(
-        Always,
-        [player, type](auto reply) {
-            return NetworkManager::ChallengeOperation(ChallengeOperation::Challenge, player.userId, type,
-                                                      std::move(reply));
-        },
-        [player, type] {
-            Friends().SetChallengeFriend(player);
-            Friends().SetChallengeType(type);
-            UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait);
-        },
-        Told(player));
+    const auto send = [player, type](auto reply) {
+        return NetworkManager::ChallengeOperation(ChallengeOperation::Challenge, player.userId, type,
+                                                  std::move(reply));
+    };
+    const auto wait = [player, type] {
+        Friends().SetChallengeFriend(player);
+        Friends().SetChallengeType(type);
+        UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait);
+    };
+    SendWithRetry(Always, send, wait, FailureAbout(player));
 }
 
 }
 
 void OperateFriend(FriendOperation operation, const std::string& userId) {
-    RequestFailure failure = Told();
+    const auto send = [=](auto reply) {
+        return NetworkManager::FriendOperation(operation, userId, std::move(reply));
+    };
+    const auto tell = [=] {
+        if (operation == FriendOperation::AddFriend) // they are friends at once if both have asked
+            TipTerm(Friends().IsFriend(userId) ? "friend_new" : "friend_request_sended");
+        if (operation == FriendOperation::Delete) TipTerm("friend_deleted");
+        SignalMgr::Raise<EGameEvent::FriendListRefresh>();
+    };
+    RequestFailure failure = FailureAbout({});
     if (operation == FriendOperation::AcceptFriendRequest)
-        failure.answer = [told = failure.answer](EErrorCode code) {
-            if (code != EErrorCode::FriendInfoQueryError) return told(code);
-            LookAgainAfter(code);
-            TipTerm("friend_request_over"); // the player is there, but asks no more
+        failure.answer = [usual = failure.answer](EErrorCode code) {
+            if (code != EErrorCode::FriendInfoQueryError) return usual(code);
+            RefreshListsAfter(code);
+            TipTerm("friend_request_over"); // the other player exists, but has taken the request back
             return true;
         };
-    SendWithRetry(
-        Always,
-        [=](auto reply) { return NetworkManager::FriendOperation(operation, userId, std::move(reply)); },
-        [=] {
-            if (operation == FriendOperation::AddFriend) // both have asked, or only the player
-                TipTerm(Friends().IsFriend(userId) ? "friend_new" : "friend_request_sended");
-            if (operation == FriendOperation::Delete) TipTerm("friend_deleted");
-            SignalMgr::Raise<EGameEvent::FriendListRefresh>();
-        },
-        std::move(failure));
+    SendWithRetry(Always, send, tell, std::move(failure));
 }
 
 void ChallengeFriend(const PlayerInfo& player) { Challenge(player, ChallengeType::Friend); }

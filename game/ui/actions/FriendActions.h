@@ -1,12 +1,15 @@
-// Actions on other players, for all windows that show them. The player is told the result.
+// What the player can do with other players, in all windows that show them. Each of these asks the server
+// and tells the player the result.
 #pragma once
 #include "common/records/FriendRecords.h"
 
 namespace game {
 
-// Changes of the friend lists raise FriendListRefresh.
+// Asks somebody to become a friend, answers such a request, or ends a friendship. Windows that show lists of
+// friends refresh them at the signal FriendListRefresh.
 void OperateFriend(FriendOperation operation, const std::string& userId);
-void ChallengeFriend(const PlayerInfo& player); // who then has half a minute to answer
+// Opens the window that waits for the answer, for half a minute at most.
+void ChallengeFriend(const PlayerInfo& player);
 void ChallengeClubMember(const PlayerInfo& player);
 
 }

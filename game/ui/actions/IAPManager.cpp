@@ -34,6 +34,7 @@ constexpr const char* kTag = "IAP";
 std::string NameOf(PurchaseType type) {
     constexpr const char* kNames[] = {"ShopPackage",  "Cash",         "Tournament", "Placard",
                                       "LimitGiftBag", "Subscription", "ClubBox",    "DailyChallenge"};
+    static_assert(std::size(kNames) == std::size_t(PurchaseType::DailyChallenge) + 1);
     return kNames[int(type)];
 }
 
@@ -48,10 +49,29 @@ const IdentifierData* ByStoreId(const std::string& storeId) {
     return hub ? FindBy(hub->GetAllData<IdentifierData>(), storeId, &IdentifierData::cpAndroid) : nullptr;
 }
 
-// Servers number their players alike, and only the one that sold something delivers it.
-std::string CurrentUser() {
-    const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
-    return player && !player->userId.empty() ? Session::AccountMark() + player->userId : "";
+// What a product is, if it is only ever sold as one thing.
+std::optional<IndentResult> OrderByTables(const std::string& product) {
+    constexpr struct {
+        int product;
+        PurchaseType type;
+    } kOnlyUses[] = {{kChallengeTriesProduct, PurchaseType::DailyChallenge},
+                     {kSeasonPassProduct, PurchaseType::Placard},
+                     {kClubChestProduct, PurchaseType::ClubBox}};
+    const IdentifierData* row = ByStoreId(product);
+    if (!row || GameUtil::CurrentAccount().empty()) return {};
+    const auto order = [&](PurchaseType type, const std::string& productId) {
+        return IndentResult{.identifier = product,
+                            .purchaseType = type,
+                            .productId = productId,
+                            .userId = GameUtil::CurrentAccount()};
+    };
+    if (row->IsSubscription()) return order(PurchaseType::Subscription, "");
+    for (const auto& use : kOnlyUses)
+        if (row->id == use.product) return order(use.type, "");
+    for (const ShopData& offer : Module<GameDataHub>::Instance()->GetAllData<ShopData>())
+        if (offer.costType == CostType::CP && offer.cost == row->id)
+            return order(PurchaseType::Cash, std::to_string(offer.id));
+    return {};
 }
 
 }
@@ -88,6 +108,7 @@ void IAPManager::PurchaseLimitBagCash(int identifierId, int configId, Callback c
 }
 void IAPManager::PurchaseSubscription(int identifierId, ESubsriptionType tier, Callback callback) {
     constexpr const char* kNames[] = {"None", "Basic", "Premium", "Upgrade"};
+    static_assert(std::size(kNames) == std::size_t(ESubsriptionType::Upgrade) + 1);
     PayItem(ById(identifierId), PurchaseType::Subscription, kNames[int(tier)], std::move(callback));
 }
 void IAPManager::PurchaseClubBoxCash(int identifierId, Callback callback) {
@@ -97,174 +118,174 @@ void IAPManager::PurchaseChallengeChance(int identifierId, const std::string& pr
     PayItem(ById(identifierId), PurchaseType::DailyChallenge, productId, std::move(callback), Minors::Free);
 }
 
-// ---- one purchase
+// ---- the store charges the player
 
 void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const std::string& productId,
                          Callback callback, Minors minors) {
     if (!product || current) return;
-    for (const CacheResult& paid : receipts.CacheOf(CurrentUser()))
-        if (!paid.isAnswered && paid.purchaseType == type && paid.productId == productId)
-            return PurchaseVerifiy(paid, std::move(callback)); // the player has paid already
+    const std::optional<CacheResult> paid = FindUndelivered(type, productId);
+    if (paid) return PurchaseVerifiy(*paid, std::move(callback)); // nobody pays a second time for it
     if (minors == Minors::Limited && !AntiAddictionSdkManager::Instance().IsCanPay(product->id)) return;
-    StoreService& store = StoreService::Instance();
-    if (!store.IsAvailable()) return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
+    if (!StoreService::Instance().IsAvailable())
+        return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
+    PlaceOrder({.identifier = product->cpAndroid,
+                .purchaseType = type,
+                .productId = productId,
+                .userId = GameUtil::CurrentAccount()},
+               std::move(callback));
+}
 
-    const IndentResult order{.identifier = product->cpAndroid,
-                             .purchaseType = type,
-                             .productId = productId,
-                             .userId = CurrentUser()};
-    NetworkManager::EventLog(LogEventType::BeginPurchase, Concat("PurchaseType:", NameOf(type), " ProductId:",
-                                                                 productId, " skus:", order.identifier));
+void IAPManager::PlaceOrder(const IndentResult& order, Callback callback) {
+    constexpr double kStorePatience = 20; // seconds of game time, which stands still behind a store's window
+    const PurchaseType type = order.purchaseType;
+    NetworkManager::EventLog(
+        LogEventType::BeginPurchase,
+        Concat("PurchaseType:", NameOf(type), " ProductId:", order.productId, " skus:", order.identifier));
     orders.UnCachePurchaseResult(order); // of an earlier try
     orders.CachePurchaseResult(order);   // before anything is paid
     current = {order, std::move(callback), UIManager::Instance().ShowLoading(0)};
-    constexpr double kPatience = 20; // of the game's time, which stands still behind a store's window
-    patience = CallAfter(*this, kPatience, [this] { AskStore(); });
-    store.Purchase(order.identifier, type == PurchaseType::Subscription);
+    storeTimeout = CallAfter(*this, kStorePatience, [this] { AskSilentStore(); });
+    StoreService::Instance().Purchase(order.identifier, type == PurchaseType::Subscription);
 }
 
-// It has told nothing. What it knows of comes as if it had; anything later is delivered without its window.
-void IAPManager::AskStore() {
+// The store has told nothing for long. Asked for all purchases, it tells of this one too if it was paid, and
+// `current` is over before the answer ends. If not, the player goes on. What is paid later is delivered all
+// the same, but its window hears nothing of it.
+void IAPManager::AskSilentStore() {
     if (!current) return;
-    StoreService::Instance().QueryPurchases([self = Handle(*this), order = current->order.identifier](bool) {
-        if (!self || !self->current || self->current->order.identifier != order) return;
+    const std::string product = current->order.identifier;
+    StoreService::Instance().QueryPurchases([self = Handle(*this), product](bool) {
+        if (!self || !self->current || self->current->order.identifier != product) return;
         self->current.reset();
         TipTerm("store_silent");
     });
 }
 
-// Several things may be sold as one product: the latest order is meant, of this player if there is one. Its
-// record may be gone, with a device or in a restart. Most products are only ever one thing.
-std::optional<IndentResult> IAPManager::OrderOf(const std::string& product) const {
-    const IndentResult* latest = nullptr;
-    for (const IndentResult& order : orders.GetAllCache())
-        if (order.identifier == product &&
-            (!latest || order.userId == CurrentUser() || latest->userId != CurrentUser()))
-            latest = &order;
-    if (latest) return *latest;
-    const IdentifierData* row = ByStoreId(product);
-    if (!row || CurrentUser().empty()) return {};
-    const auto order = [&](PurchaseType type, const std::string& productId) {
-        return IndentResult{
-            .identifier = product, .purchaseType = type, .productId = productId, .userId = CurrentUser()};
-    };
-    if (row->IsSubscription()) return order(PurchaseType::Subscription, "");
-    for (const auto& [id, type] : {std::pair(kChallengeTriesProduct, PurchaseType::DailyChallenge),
-                                   {kSeasonPassProduct, PurchaseType::Placard},
-                                   {kClubChestProduct, PurchaseType::ClubBox}})
-        if (row->id == id) return order(type, "");
-    for (const ShopData& offer : Module<GameDataHub>::Instance()->GetAllData<ShopData>())
-        if (offer.costType == CostType::CP && offer.cost == row->id)
-            return order(PurchaseType::Cash, std::to_string(offer.id));
-    return {};
-}
-
-const CacheResult* IAPManager::ReceiptOf(const std::string& orderId) const {
-    return FindBy(receipts.GetAllCache(), orderId, &CacheResult::transactionId);
-}
-
-void IAPManager::Change(const CacheResult& paid, bool CacheResult::* what, bool to) {
-    CacheResult changed = paid;
-    changed.*what = to;
-    if (changed.isAnswered && !changed.isOpen)
-        receipts.UnCachePurchaseResult(paid);
-    else
-        receipts.Replace(paid, changed);
-}
-
-void IAPManager::OnFinished(const std::string& orderId) {
-    if (const CacheResult* paid = ReceiptOf(orderId)) Change(CacheResult(*paid), &CacheResult::isOpen, false);
-}
-
 void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
-    told.insert(purchase.orderId);
-    if (ReceiptOf(purchase.orderId)) { // whatever has been ordered since is another purchase
-        if (!asked[purchase.orderId].order) StoreService::Instance().Finish(purchase);
+    openAtStore.insert(purchase.orderId);
+    // The store repeats itself: whatever was ordered since is another purchase.
+    if (FindReceipt(purchase.orderId)) {
+        const bool isReceiptSaved = !deliveries[purchase.orderId].savedOrder;
+        if (isReceiptSaved) StoreService::Instance().Finish(purchase);
         return;
     }
     const bool isCurrent = current && current->order.identifier == purchase.productId;
-    const std::optional<IndentResult> order = isCurrent ? current->order : OrderOf(purchase.productId);
+    const std::optional<IndentResult> order = isCurrent ? current->order : FindOrder(purchase.productId);
     // The store keeps it open, and tells of it again.
     if (!order) return GameLog::LogErrorFormat("Nobody has ordered {0}", purchase.productId);
 
     const CacheResult receipt{.skus = purchase.productId,
-                              .receipt = ReplaceAll(purchase.receipt, "+", "("),
+                              .receipt = ReplaceAll(purchase.receipt, "+", "("), // as the server wants it
                               .transactionId = purchase.orderId,
                               .purchaseType = order->purchaseType,
                               .productId = order->productId,
                               .userId = order->userId,
                               .isOpen = true};
-    if (receipts.CachePurchaseResult(receipt)) {
+    const bool isSaved = receipts.CachePurchaseResult(receipt);
+    if (isSaved) {
         orders.UnCachePurchaseResult(*order);
         StoreService::Instance().Finish(purchase);
     } else {
-        asked[purchase.orderId].order = order; // the store tells of it again until it is delivered
+        deliveries[purchase.orderId].savedOrder = order;
     }
     FirebaseAnalyticsHelper::OnPay(ByStoreId(purchase.productId));
+
     Callback callback;
     if (isCurrent) {
         callback = std::move(current->callback);
         current.reset();
-        patience.Stop();
+        storeTimeout.Stop();
     }
-    if (receipt.userId == CurrentUser()) PurchaseVerifiy(receipt, std::move(callback));
+    if (receipt.userId == GameUtil::CurrentAccount()) PurchaseVerifiy(receipt, std::move(callback));
 }
 
 void IAPManager::OnPayFailed(const std::string& product, int code) {
     if (!current || current->order.identifier != product) return;
-    const IndentResult order = std::exchange(current, {})->order;
-    patience.Stop();
+    const IndentResult order = current->order;
+    current.reset();
+    storeTimeout.Stop();
     orders.UnCachePurchaseResult(order);
     NetworkManager::EventLog(LogEventType::PurchaseFail,
                              Concat("PurchaseType:", NameOf(order.purchaseType), " Product:", order.productId,
                                     " skus:", product, " result:", code));
 }
 
+void IAPManager::OnFinished(const std::string& orderId) {
+    const CacheResult* found = FindReceipt(orderId);
+    if (!found) return;
+    const CacheResult paid = *found;
+    CacheResult finished = paid;
+    finished.isOpen = false;
+    ReplaceReceipt(paid, finished);
+}
+
+// Several things may be sold as one product: the latest order is meant, of this player if there is one. Its
+// record may be gone, with a device or in a restart.
+std::optional<IndentResult> IAPManager::FindOrder(const std::string& product) const {
+    const IndentResult *own = nullptr, *ofOthers = nullptr;
+    for (const IndentResult& order : orders.GetAllCache()) {
+        if (order.identifier != product) continue;
+        if (order.userId == GameUtil::CurrentAccount())
+            own = &order;
+        else
+            ofOthers = &order;
+    }
+    if (own) return *own;
+    if (ofOthers) return *ofOthers;
+    return OrderByTables(product);
+}
+
+// ---- the server delivers
+
 void IAPManager::PurchaseVerifiy(const CacheResult& paid, Callback callback) {
     GameLog::Log(kTag, "_productId:", paid.productId, "_skus:", paid.skus);
     auto answer = [self = Handle(*this), order = paid.transactionId, callback](EErrorCode code,
                                                                                const auto& reply, auto&) {
-        if (self) self->OnAnswered(order, code, !callback);
+        if (self) self->OnAnswered(order, code, bool(callback));
         if (callback) callback(code, reply);
     };
-    Asked& before = asked[paid.transactionId];
-    if (!before.number) before.number = Session::NewNumber();
-    if (before.request) before.request->Abort(); // the same answer comes to this one
+    Delivery& delivery = deliveries[paid.transactionId];
+    if (!delivery.number) delivery.number = Session::NewNumber();
+    if (delivery.request) delivery.request->Abort(); // the same answer comes to this one
     IRequest* request = NetworkManager::PurchaseVerify(paid.skus, paid.receipt, paid.transactionId,
                                                        paid.purchaseType, paid.productId, answer);
     if (!request) return;
-    request->SetNumber(before.number);
-    before.request = Handle(*request);
+    request->SetNumber(delivery.number);
+    delivery.request = Handle(*request);
     if (callback) UIManager::Instance().WaitNetmessageLoading(request);
 }
 
-void IAPManager::OnAnswered(const std::string& orderId, EErrorCode code, bool isLate) {
+void IAPManager::OnAnswered(const std::string& orderId, EErrorCode code, bool isAwaited) {
     const bool isDelivered = code == EErrorCode::None;
     const bool isOver =
         isDelivered || code == EErrorCode::OrderAlreadyVerified || code == EErrorCode::OrderVerifyFailed;
-    asked[orderId].isRefused = code == EErrorCode::ProductNotFound;
+    deliveries[orderId].isRefused = code == EErrorCode::ProductNotFound;
     if (!isOver) AskServerAgain();
-    const CacheResult* found = ReceiptOf(orderId);
+
+    const CacheResult* found = FindReceipt(orderId);
     if (!found) return;
     const CacheResult paid = *found;
-    if (isOver) {
-        Change(paid, &CacheResult::isAnswered, true);
-        if (const auto order = asked.extract(orderId).mapped().order) {
-            orders.UnCachePurchaseResult(*order);
-            StoreService::Instance().Finish({paid.skus, orderId, paid.receipt});
-        }
-    }
-    if (isDelivered) OnDelivered(paid.skus);
-    if (!isLate) return;
+    if (isOver) CloseDelivery(paid);
+    if (isDelivered) ReportDelivery(paid.skus);
+    if (isAwaited) return; // the window that waits shows the rest
     RaiseMoneyChanged();
-    if (!isDelivered) return;
-    UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
-    if (paid.purchaseType != PurchaseType::ShopPackage) return;
-    Bags().TakeOne(paid.productId);
-    NetworkManager::GetShopInfo({}); // it is sold
+    if (isDelivered) ShowLateDelivery(paid);
 }
 
-void IAPManager::OnDelivered(const std::string& product) {
+void IAPManager::CloseDelivery(const CacheResult& paid) {
+    CacheResult answered = paid;
+    answered.isAnswered = true;
+    ReplaceReceipt(paid, answered);
+
+    const std::optional<IndentResult> savedOrder = deliveries[paid.transactionId].savedOrder;
+    deliveries.erase(paid.transactionId);
+    if (!savedOrder) return;
+    orders.UnCachePurchaseResult(*savedOrder);
+    StoreService::Instance().Finish(
+        {.productId = paid.skus, .orderId = paid.transactionId, .receipt = paid.receipt});
+}
+
+void IAPManager::ReportDelivery(const std::string& product) {
     const IdentifierData* row = ByStoreId(product);
     const auto price = row ? ParseNumber<float>(row->price) : std::nullopt;
     if (price) AdjustHelper::OnPurchase(*price);
@@ -273,34 +294,64 @@ void IAPManager::OnDelivered(const std::string& product) {
     SignalMgr::Raise<EGameEvent::AntiRefreshPreice>();
 }
 
+void IAPManager::ShowLateDelivery(const CacheResult& paid) {
+    UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
+    if (paid.purchaseType != PurchaseType::ShopPackage) return;
+    Bags().TakeOne(paid.productId);
+    NetworkManager::GetShopInfo({}); // it is sold
+}
+
+void IAPManager::AskServerAgain() {
+    constexpr double kPause = 15; // seconds
+    nextTry.Stop();
+    nextTry = CallAfter(*this, kPause, [this] {
+        if (IsInMatch()) return AskServerAgain();
+        for (const CacheResult& paid : receipts.CacheOf(GameUtil::CurrentAccount())) {
+            const Delivery& delivery = deliveries[paid.transactionId];
+            if (!paid.isAnswered && !delivery.request && !delivery.isRefused) PurchaseVerifiy(paid, {});
+        }
+    });
+}
+
 // ---- after a sign-in
 
 void IAPManager::FinishPurchases() {
     current.reset(); // its window is gone
-    patience.Stop();
-    for (const CacheResult& receipt : receipts.CacheOf(CurrentUser()))
-        if (!receipt.isAnswered) PurchaseVerifiy(receipt, {});
-    told.clear();
+    storeTimeout.Stop();
+    for (const CacheResult& paid : receipts.CacheOf(GameUtil::CurrentAccount()))
+        if (!paid.isAnswered) PurchaseVerifiy(paid, {});
+
+    openAtStore.clear();
     StoreService::Instance().QueryPurchases([self = Handle(*this)](bool isComplete) {
         if (!self || !isComplete) return;
-        for (const CacheResult& paid : std::vector(self->receipts.GetAllCache()))
-            if (!self->told.contains(paid.transactionId)) self->OnFinished(paid.transactionId);
+        const std::vector<CacheResult> all = self->receipts.GetAllCache(); // OnFinished takes some out
+        for (const CacheResult& paid : all)
+            if (!self->openAtStore.contains(paid.transactionId)) self->OnFinished(paid.transactionId);
         const auto subscriptions = PerttyManager::GetGoogleSubscriptionReceiptList();
         if (!subscriptions.empty()) // they may have been renewed since
             NetworkManager::SubscriptionQueryRequest("", subscriptions, false, {});
     });
 }
 
-void IAPManager::AskServerAgain() {
-    constexpr double kPause = 15;
-    again.Stop();
-    again = CallAfter(*this, kPause, [this] {
-        if (IsInMatch()) return AskServerAgain();
-        for (const CacheResult& receipt : receipts.CacheOf(CurrentUser())) {
-            const Asked& before = asked[receipt.transactionId];
-            if (!receipt.isAnswered && !before.request && !before.isRefused) PurchaseVerifiy(receipt, {});
-        }
-    });
+// ---- receipts on the disk
+
+const CacheResult* IAPManager::FindReceipt(const std::string& orderId) const {
+    return FindBy(receipts.GetAllCache(), orderId, &CacheResult::transactionId);
+}
+
+std::optional<CacheResult> IAPManager::FindUndelivered(PurchaseType type,
+                                                       const std::string& productId) const {
+    for (const CacheResult& paid : receipts.CacheOf(GameUtil::CurrentAccount()))
+        if (!paid.isAnswered && paid.purchaseType == type && paid.productId == productId) return paid;
+    return {};
+}
+
+// A receipt goes when both the server has answered and the store has finished it.
+void IAPManager::ReplaceReceipt(const CacheResult& former, const CacheResult& changed) {
+    if (changed.isAnswered && !changed.isOpen)
+        receipts.UnCachePurchaseResult(former);
+    else
+        receipts.Replace(former, changed);
 }
 
 }

@@ -1,4 +1,7 @@
-// Purchases for real money: the store charges the player, the server checks the receipt and delivers.
+// Purchases for real money: the store charges the player, then the server checks the receipt and delivers.
+//
+// Nothing that was paid gets lost. An order is on the disk before the store charges, and the store's receipt
+// until the server has delivered: whatever breaks in between, both are asked again, also in the next run.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "engine/scene/Task.h"
@@ -20,10 +23,10 @@ public:
     // refuses or the player cancels.
     using Callback = std::function<void(EErrorCode, const std::optional<PurchaseVerifyResponse>&)>;
 
-    // `storeId` is the store's name for a product, `identifierId` its row.
+    // `storeId` is the store's name for a product, `identifierId` its row of IdentifierData.
     void PurchaseShopPackage(const std::string& storeId, const std::string& packageUuid, Callback callback);
     void PurchaseGiftBagCash(int identifierId, const std::string& packageUuid, Callback callback);
-    void PurchaseShopCash(int shopId, Callback callback); // a ShopData row
+    void PurchaseShopCash(int shopId, Callback callback); // a row of ShopData
     void PurchaseTournamentEntry(const std::string& storeId, Callback callback);
     void PurchaseTokenCash(int identifierId, Callback callback);
     void PurchaseLimitBagCash(int identifierId, int configId, Callback callback);
@@ -32,41 +35,58 @@ public:
     void PurchaseChallengeChance(int identifierId, const std::string& productId, Callback callback);
 
     bool inPurchasing() const { return current.has_value(); }
-    void FinishPurchases(); // delivers what was paid but never arrived; after each sign-in
+    void FinishPurchases(); // delivers what was paid but never arrived; call it after each sign-in
 
     void OnCreated() override;
 
 private:
-    enum class Minors { Limited, Free };
+    enum class Minors { Limited, Free }; // whether the limits on what minors may pay apply
+
+    // ---- the store
     void PayItem(const IdentifierData* product, PurchaseType type, const std::string& productId,
                  Callback callback, Minors minors = Minors::Limited);
-    std::optional<IndentResult> OrderOf(const std::string& product) const;
+    void PlaceOrder(const IndentResult& order, Callback callback);
+    void AskSilentStore();
     void OnPaySuccess(const StorePurchase& purchase);
-    void OnFinished(const std::string& orderId);
-    const CacheResult* ReceiptOf(const std::string& orderId) const;
-    void Change(const CacheResult& paid, bool CacheResult::* what, bool to);
-    void AskStore();
-    void AskServerAgain(); // for open deliveries, until the server answers
     void OnPayFailed(const std::string& product, int code);
-    void PurchaseVerifiy(const CacheResult& paid, Callback callback);
-    void OnAnswered(const std::string& orderId, EErrorCode code, bool isLate);
-    void OnDelivered(const std::string& product);
+    void OnFinished(const std::string& orderId);
+    std::optional<IndentResult> FindOrder(const std::string& product) const;
 
-    struct Running {
+    // ---- the server
+    void PurchaseVerifiy(const CacheResult& paid, Callback callback);
+    void OnAnswered(const std::string& orderId, EErrorCode code, bool isAwaited);
+    void CloseDelivery(const CacheResult& paid);
+    void ReportDelivery(const std::string& product);
+    void ShowLateDelivery(const CacheResult& paid);
+    void AskServerAgain(); // for open deliveries, until the server answers
+
+    // ---- receipts on the disk
+    const CacheResult* FindReceipt(const std::string& orderId) const;
+    std::optional<CacheResult> FindUndelivered(PurchaseType type, const std::string& productId) const;
+    void ReplaceReceipt(const CacheResult& former, const CacheResult& changed);
+
+    // The purchase for which the store's window is open.
+    struct Purchase {
         IndentResult order;
         Callback callback;
-        std::shared_ptr<void> waiting;
+        std::shared_ptr<void> loading; // covers the game
     };
-    struct Asked {      // a delivery that the server was asked for
+    std::optional<Purchase> current;
+    engine::TaskHandle storeTimeout;
+
+    // What the server was asked to deliver.
+    struct Delivery {
         int number = 0; // of the request, however often it is sent
         engine::Handle<IRequest> request;
-        bool isRefused = false;                 // for now
-        std::optional<IndentResult> order = {}; // on the disk in place of the receipt
+        bool isRefused = false; // in this run; the next one asks again
+        // Only if the receipt couldn't be saved: then the order stays on the disk in its place, and the
+        // store goes on telling of it.
+        std::optional<IndentResult> savedOrder = {};
     };
-    std::optional<Running> current;
-    std::map<std::string, Asked> asked; // by the store's order
-    std::set<std::string> told;         // open orders that the store has listed
-    engine::TaskHandle patience, again;
+    std::map<std::string, Delivery> deliveries; // by the store's order id
+    engine::TaskHandle nextTry;
+
+    std::set<std::string> openAtStore; // order ids that the store has told since it was last asked for all
     PurchaseCacher<IndentResult> orders{"IndentResult"};
     PurchaseCacher<CacheResult> receipts{"CacheResult"};
 };

@@ -72,13 +72,18 @@ bool CheckDisplayPackage(bool isCounted) {
 
 // ---- questions: the text "quest_of_game_quest_3" is question 3
 
+static WindowBase* ShowQuestion(int id, bool isNextFollowing) {
+    return UIManager::Instance().ShowPopupWindow(EWindow::Quest,
+                                                 ShowOption::Data(QuestWindowData{id, isNextFollowing}));
+}
+
 bool CheckLobbyDisplayQuest() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     if (!user || user->disableQuest()) return false;
     const auto hasRisenTo = [user](int eloScore) {
         return LobbyState::eloChanged && user->eloScore >= eloScore;
     };
-    const int funModes[] = {user->drunkPlay, user->dominoPlay, user->strikePlay}; // how often each was played
+    const int funModes[] = {user->drunkPlay, user->dominoPlay, user->strikePlay}; // times played
     const auto funModesPlayed = std::ranges::count_if(funModes, [](int times) { return times > 0; });
     const struct {
         int id;
@@ -92,8 +97,7 @@ bool CheckLobbyDisplayQuest() {
     for (const auto& question : questions) {
         if (!question.isDue || user->IsQuestAnswered(question.id)) continue;
         if (question.isAboutElo) LobbyState::eloChanged = false; // one question for each rise
-        return UIManager::Instance().ShowPopupWindow(EWindow::Quest,
-                                                     ShowOption::Data(QuestWindowData{question.id, true}));
+        return ShowQuestion(question.id, true);
     }
     return false;
 }
@@ -105,9 +109,7 @@ void OfferQuestion(int id) {
         if (!user || user->disableQuest() || user->IsQuestAnswered(id)) return;
         UIManager& ui = UIManager::Instance();
         if (ui.IsQuiet() || ui.InFront() == EFront::Guide) return;
-        ui.OpenUnasked([id](UIManager& ui) {
-            ui.ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{id, false}));
-        });
+        ui.OpenUnasked([id](UIManager&) { ShowQuestion(id, false); });
     });
 }
 

@@ -9,14 +9,15 @@
 
 namespace game::RewardVideo {
 
+bool AreThere() { return VideoProvider::Instance().IsInitialized(); }
+bool IsReady() { return MoPubAdManager::IsVideoAvailable(); }
+
 void Offer(EVideoChannel channel) {
-    MoPubAdManager::IsVideoAvailable(true);
+    MoPubAdManager::IsVideoAvailable(true); // begins to load one
     NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, channel, 0);
 }
 
-bool IsReady() { return MoPubAdManager::IsVideoAvailable(); }
-
-static void TellWhyNone() {
+static void TellWhyNoneIsReady() {
     const bool mayCome = MoPubAdManager::AreVideosLeft();
     UIManager::Instance().ShowTip(
         mayCome ? LocalizeKey::videoNotReady() : LocalizeKey::Get("activity_availabel_tomorrow"), true);
@@ -25,19 +26,20 @@ static void TellWhyNone() {
 void UpdateButton(engine::Control& watch, bool isDue) {
     const bool isReady = IsReady();
     watch.SetInteractable(isDue && isReady);
-    watch.onRefused = isDue && !isReady ? TellWhyNone : nullptr;
-}
-
-bool AreThere() { return VideoProvider::Instance().IsInitialized(); }
-
-void ReportClick(EVideoChannel channel) {
-    NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, channel, 0);
+    watch.onRefused = isDue && !isReady ? TellWhyNoneIsReady : nullptr;
 }
 
 void Play(EVideoChannel channel, std::function<void()> watched) {
     MoPubAdManager::ShowVideo(channel, [watched = std::move(watched)](bool isWatched) {
-        isWatched ? watched() : GameUtil::WatchVideoFailed();
+        if (isWatched)
+            watched();
+        else
+            GameUtil::WatchVideoFailed();
     });
+}
+
+void ReportClick(EVideoChannel channel) {
+    NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, channel, 0);
 }
 
 }

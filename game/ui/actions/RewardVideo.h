@@ -1,5 +1,6 @@
 // A video that a player may watch for a reward.
 //
+//     void OnEnterBegin(const std::any&) override { RewardVideo::Offer(kChannel); }
 //     void OnUpdate() override { RewardVideo::UpdateButton(*watch); }
 //     void OnWatch() { RewardVideo::Watch(kChannel, this, &LuckyRewardPopup::OnWatched); }
 //     void OnWatched() { Request(send, &LuckyRewardPopup::OnReward); }
@@ -11,17 +12,19 @@
 
 namespace game::RewardVideo {
 
-void Offer(EVideoChannel channel); // when its button appears: loads a video, and tells the server
-bool IsReady();
-// Its button rests while there is none, and says so when it is touched. `isDue`: nothing else speaks against
-// it.
-void UpdateButton(engine::Control& watch, bool isDue = true);
 bool AreThere(); // whether this device has videos at all; if not, their buttons are hidden
-// `watched` is called once the reward is due. A player who was shown no video is told so.
-void Play(EVideoChannel channel, std::function<void()> watched);
+bool IsReady();  // whether one could be shown right now
 
+// Call it when a button for a video appears: it loads a video, and reports to the server.
+void Offer(EVideoChannel channel);
+// Call it each frame: the button can be pressed while a video is ready, and otherwise tells why not. Without
+// `isDue`, the reward itself can't be had now, and the button rests in silence.
+void UpdateButton(engine::Control& watch, bool isDue = true);
+
+// Shows a video. `watched` is called once the reward is due; if no video can be shown, the player is told.
+void Play(EVideoChannel channel, std::function<void()> watched);
 void ReportClick(EVideoChannel channel);
-// At the click. When `owner` has gone, nothing is called.
+// Both, for the click on the button. If `owner` has gone by the end of the video, nothing is called.
 template <class T, class F> void Watch(EVideoChannel channel, T* owner, F watched) {
     ReportClick(channel);
     Play(channel, engine::Guarded(owner, std::move(watched)));

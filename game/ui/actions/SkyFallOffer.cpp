@@ -1,4 +1,5 @@
-// The part of BonusWheelDataKeeper that shows what falls from the sky.
+// Offers the chest that falls from the sky in the lobby. These functions of BonusWheelDataKeeper stand here
+// and not beside its header, since they open a window.
 #include "common/tables/GlobalConfigData.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/log/GameLog.h"
@@ -12,8 +13,8 @@
 
 namespace game {
 
-// It comes once a day, so it waits for somebody who can have it.
 void BonusWheelDataKeeper::CheckSyncSkyFallPackage() {
+    // The server gives one a day as soon as it is asked, so it is only asked for players who could open it.
     const int cost = Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost;
     if (Player().cash < cost && !RewardVideo::AreThere()) return;
     if (GuideManager::guiding() || !UserFeatureManager::Instance().TryToUnlock(Features::SkyDropGift)) return;

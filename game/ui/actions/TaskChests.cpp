@@ -12,17 +12,17 @@ namespace game {
 
 const BoxData* TaskChest(ETaskRewardType type) {
     const GlobalConfigData& config = *Module<GameDataHub>::Instance()->GlobalConfig();
-    return FindRow<BoxData>(type == ETaskRewardType::BindFacebook ? config.bindFbBoxId
-                                                                  : config.videoTaskBoxId);
+    const bool isForAccount = type == ETaskRewardType::BindFacebook;
+    return FindRow<BoxData>(isForAccount ? config.bindFbBoxId : config.videoTaskBoxId);
 }
 
 void ShowTaskChests(const GetTaskRewardResponse& reply, ETaskRewardType type) {
     const BoxData* row = TaskChest(type);
+    const int id = row ? row->id : 0;
     std::vector<BoxItem> chests;
-    for (const SubsBoxReward& chest : reply.boxItems)
-        chests.push_back({row ? row->id : 0, chest.rewardItems});
-    if (chests.empty() && !reply.rewardItems.empty())
-        chests.push_back({row ? row->id : 0, reply.rewardItems});
+    for (const SubsBoxReward& chest : reply.boxItems) chests.push_back({id, chest.rewardItems});
+    // Rewards without a chest around them come in one.
+    if (chests.empty() && !reply.rewardItems.empty()) chests.push_back({id, reply.rewardItems});
     if (chests.empty()) GameLog::LogError("Null box reward list");
     UIManager::Instance().ShowBoxReward(chests);
     RaiseMoneyChanged(true);

@@ -1,4 +1,4 @@
-// The chests for watching videos and for linking an account.
+// The chests that players get for a task: watching videos, or linking an account.
 #pragma once
 
 namespace game {
@@ -7,7 +7,8 @@ enum class ETaskRewardType;
 struct BoxData;
 struct GetTaskRewardResponse;
 
-const BoxData* TaskChest(ETaskRewardType type);                                // null: there is no such row
-void ShowTaskChests(const GetTaskRewardResponse& reply, ETaskRewardType type); // opens what was given
+const BoxData* TaskChest(ETaskRewardType type); // null: the tables have no such chest
+// Opens the chests that the server has given for this task.
+void ShowTaskChests(const GetTaskRewardResponse& reply, ETaskRewardType type);
 
 }
