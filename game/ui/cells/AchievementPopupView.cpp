@@ -32,58 +32,63 @@ AchievementPopupView::AchievementPopupView()
       enter(this, "enter"), leave(this, "leave") {}
 
 void AchievementPopupView::OnCreate() {
-    leave->onComplete.Connect(this, [this] { SetSeen(false); });
+    leave->onComplete.Connect(this, [this] { SetVisible(false); });
 }
 
 void AchievementPopupView::OnDisable() {
     isShown = false;
-    if (notice) SetSeen(false); // it may have gone before
+    if (notice) SetVisible(false); // it may have gone before
 }
 
-void AchievementPopupView::SetSeen(bool isSeen) {
-    notice->SetActive(isSeen);
-    if (covers) CanvasGroup::Of(*covers).alpha = isSeen ? 0 : 1;
+void AchievementPopupView::SetVisible(bool isVisible) {
+    notice->SetActive(isVisible);
+    if (covers) CanvasGroup::Of(*covers).alpha = isVisible ? 0 : 1;
 }
 
 void AchievementPopupView::OnUpdate() {
     constexpr double kSeconds = 5;
-    if (!isShown) return ShowNew();
+    if (!isShown) return ShowNext();
     RewardVideo::UpdateButton(*video);
-    if (UIManager::Instance().InFront() == EFront::Page) seen += Clock::FrameDelta();
-    if (seen > kSeconds) Hide();
+    if (UIManager::Instance().InFront() == EFront::Page) secondsSeen += Clock::FrameDelta();
+    if (secondsSeen > kSeconds) Hide();
 }
 
-void AchievementPopupView::ShowNew() {
-    constexpr double kPause = 0.5;
-    if (Clock::RealTime() < next) return;
-    next = Clock::RealTime() + kPause;
+// Looks for achievements that nobody has told the player of.
+void AchievementPopupView::ShowNext() {
+    constexpr double kPause = 0.5; // seconds
+    if (Clock::RealTime() < nextLook) return;
+    nextLook = Clock::RealTime() + kPause;
     AchievementDataKeeper* keeper = Module<AchievementDataKeeper>::Instance();
     if (!keeper || keeper->AchievementRewardNum() == 0 || !UIManager::Instance().IsFree()) return;
     const bool isGuided = Player().guideToturial || GuideManager::guiding();
     if (isGuided || !UserFeatureManager::Instance().TryToUnlock(Features::Achievement)) return;
-    Show(keeper->AccomplishedAchievements());
+    Show(keeper->AccomplishedAchievements()); // each of them only once
 }
 
 void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
     if (reached.empty()) return;
-    const bool isOne = reached.size() == 1;
-    const auto* row = FindRow<AchievementData>(reached[0].id);
-    SetSeen(true);
+    const AchievementItem& first = reached.front();
+    const auto* row = FindRow<AchievementData>(first.id);
+    const bool isOne = reached.size() == 1, hasVideos = RewardVideo::AreThere();
+    const std::string ownName = row ? row->name : "";
+    SetVisible(true);
     leave->Stop();
     several->SetActive(!isOne);
     icon->Owner().SetActive(isOne);
-    icon->SetSprite(GameResManager::GetAchievementSprite(reached[0].id));
-    name->SetKey(!isOne ? "achievements_reached" : row ? row->name : "");
-    video->Owner().SetActive(RewardVideo::AreThere());
-    ApplyStyle(*notice, RewardVideo::AreThere() ? "notice-with-video" : "notice-plain");
+    icon->SetSprite(GameResManager::GetAchievementSprite(first.id));
+    name->SetKey(isOne ? ownName : "achievements_reached");
+    video->Owner().SetActive(hasVideos);
+    ApplyStyle(*notice, hasVideos ? "notice-with-video" : "notice-plain");
     RewardVideo::Offer(EVideoChannel::sevenday_reward_video);
     enter->Play();
     isShown = true;
-    seen = 0;
+    secondsSeen = 0;
 }
 
 void AchievementPopupView::Hide() {
-    if (std::exchange(isShown, false)) leave->Play();
+    if (!isShown) return;
+    isShown = false;
+    leave->Play();
 }
 
 void AchievementPopupView::Open(Claim claim) {

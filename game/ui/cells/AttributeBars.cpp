@@ -17,7 +17,7 @@ constexpr float kGrowSeconds = 0.35f;
 
 std::string Gain(int points) { return points > 0 ? Concat("+", points) : ""; }
 
-void Set(Slider& slider, float share) {
+void SetAtOnce(Slider& slider, float share) {
     Tween::KillAll(slider);
     slider.Set(share);
 }
@@ -46,9 +46,9 @@ void EquipAttributeSliderView::Show(const AttributeValue& value) {
     Tween::KillAll(*flow);
     Tween::KillAll(*baseValTxt);
     Tween::KillAll(*attrAddTxt);
-    Set(*attrMaxSlider, value.Share(value.top));
-    Set(*attrAddSlider, value.add > 0 ? value.Share(value.now + value.add) : 0);
-    Set(*baseSlider, value.Share(value.now));
+    SetAtOnce(*attrMaxSlider, value.Share(value.top));
+    SetAtOnce(*attrAddSlider, value.add > 0 ? value.Share(value.now + value.add) : 0);
+    SetAtOnce(*baseSlider, value.Share(value.now));
     baseValTxt->SetText(std::to_string(value.now));
     attrAddTxt->SetText(Gain(value.add));
     gain->SetActive(value.add > 0);
@@ -64,7 +64,7 @@ Tween EquipAttributeSliderView::Grow(const AttributeValue& value) {
     if (value.add > 0)
         Tween::Slide(*attrAddSlider, value.Share(value.now + value.add), kGrowSeconds);
     else
-        Set(*attrAddSlider, 0);
+        SetAtOnce(*attrAddSlider, 0);
     return Tween::Slide(*baseSlider, value.Share(value.now), kGrowSeconds);
 }
 
@@ -74,15 +74,16 @@ void EquipAttributeSliderView::Flash() { Restart(*spark); }
 
 void AttributeBars::Show(const EquipAttributeInfo& info, EShown shown) {
     const auto values = AttributesOf(info);
-    for (std::size_t i = 0; i < values.size(); i++)
-        bars[i]->Show(shown == EShown::Top   ? values[i].AtTop()
-                      : shown == EShown::Now ? values[i].WithoutNext()
-                                             : values[i]);
+    const auto pick = [shown](const AttributeValue& value) {
+        if (shown == EShown::Top) return value.AtTop();
+        return shown == EShown::Now ? value.WithoutNext() : value;
+    };
+    for (std::size_t i = 0; i < values.size(); i++) bars[i]->Show(pick(values[i]));
 }
 
 Task AttributeBars::Grow(EquipAttributeInfo info) {
     const auto values = AttributesOf(info);
-    Tween last;
+    Tween last; // all take the same time
     for (std::size_t i = 0; i < values.size(); i++) last = bars[i]->Grow(values[i]);
     co_await last.Done();
     for (const Bar& bar : bars) bar->Flash();

@@ -12,8 +12,9 @@
 
 namespace game {
 
+// One attribute, in points.
 struct AttributeValue {
-    int now = 0, add = 0, top = 0; // points: with the next level and at the highest
+    int now = 0, add = 0, top = 0; // what it is, what the next level adds, and what it is at the top level
     int lowest = 0, highest = 0;   // the ends of the scale
     float Share(int points) const; // of the scale, 0..1; 1 when the scale has no length
     AttributeValue AtTop() const { return {top, 0, top, lowest, highest}; }
@@ -21,10 +22,11 @@ struct AttributeValue {
 };
 std::array<AttributeValue, 4> AttributesOf(const EquipAttributeInfo& info); // weight, speed, size, trail
 
+// One bar.
 class EquipAttributeSliderView final : public View {
 public:
     void Show(const AttributeValue& value);
-    engine::Tween Grow(const AttributeValue& value); // animates the bar to these values
+    engine::Tween Grow(const AttributeValue& value); // moves it to these values
     void Flash();
 
 private:
@@ -34,11 +36,12 @@ private:
     Part<engine::Text> baseValTxt{this, "value"}, attrAddTxt{this, "gain"};
 };
 
+// All four.
 class AttributeBars final : public View {
 public:
-    enum class EShown { Now, WithNext, Top };
+    enum class EShown { Now, WithNext, Top }; // as it is, the same with what comes next, or at its top level
     void Show(const EquipAttributeInfo& info, EShown shown);
-    engine::Task Grow(EquipAttributeInfo info); // to the next level, and flashes
+    engine::Task Grow(EquipAttributeInfo info); // moves all bars to these values, then lets them flash
 
 private:
     using Bar = Part<EquipAttributeSliderView>;

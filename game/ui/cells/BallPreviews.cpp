@@ -12,14 +12,20 @@ void EquipPreviewView::SetData(const EquipItem& ball) {
     const auto* row = FindRow<EquipmentData>(ball.id);
     if (!row) return;
     now->SetEquipItem(ball);
+    const bool hasNextLevel = NextLevel(ball).has_value();
+    const bool hasNextClass = ball.quality < int(row->upgradeQuality);
+    arrow->SetActive(hasNextLevel || hasNextClass);
+    next->Owner().SetActive(hasNextLevel || hasNextClass);
+    if (!next->IsActive()) return;
+
     EquipItem better = ball;
     better.uuid.clear(); // nobody has it yet
     better.locked = false;
-    const bool hasLevels = NextLevel(ball).has_value(), hasClasses = ball.quality < int(row->upgradeQuality);
-    ++(hasLevels ? better.level : better.quality);
-    arrow->SetActive(hasLevels || hasClasses);
-    next->Owner().SetActive(hasLevels || hasClasses);
-    if (next->IsActive()) next->SetEquipItem(better);
+    if (hasNextLevel)
+        better.level++;
+    else
+        better.quality++;
+    next->SetEquipItem(better);
 }
 
 void MaxPreviewBubbleWindow::SetData(const EquipItem& ball) {
@@ -34,7 +40,7 @@ void MaxPreviewBubbleWindow::SetData(const EquipmentData& row) {
 
 void MaxPreviewBubbleWindow::Show(const EquipAttributeInfo& info) {
     auto values = AttributesOf(info);
-    for (AttributeValue& value : values) value.add = value.top - value.now;
+    for (AttributeValue& value : values) value.add = value.top - value.now; // all that it can still gain
     weight->Show(values[0]);
     speed->Show(values[1]);
     size->Show(values[2]);

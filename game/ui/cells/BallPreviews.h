@@ -1,4 +1,4 @@
-// Previews of a ball: beside it at its next level, and in a bubble at its highest.
+// Previews of what a ball can become: its next level or class beside it, and its highest in a bubble.
 #pragma once
 #include "game/ui/cells/AttributeBars.h"
 #include "game/ui/cells/EquipItemView.h"
@@ -19,7 +19,7 @@ private:
 class MaxPreviewBubbleWindow final : public BubblePopupWindow {
 public:
     void SetData(const EquipItem& ball);
-    void SetData(const EquipmentData& row); // of a ball that nobody owns yet
+    void SetData(const EquipmentData& row); // for a ball that nobody owns yet
 
 private:
     void Show(const EquipAttributeInfo& info);

@@ -9,13 +9,17 @@ namespace game {
 REGISTER_COMPONENT(BallProgress)
 
 void BallProgress::ShowLevel(const EquipItem& ball) {
-    const auto next = NextLevel(ball);
-    next ? Show(ball.exp, next->exp) : ShowFull();
+    if (const auto next = NextLevel(ball))
+        Show(ball.exp, next->exp);
+    else
+        ShowFull();
 }
 
 void BallProgress::ShowStep(const EquipItem& ball) {
-    const auto next = NextStep(ball);
-    next ? Show(next->has, next->needs) : ShowFull();
+    if (const auto next = NextStep(ball))
+        Show(next->has, next->needs);
+    else
+        ShowFull();
 }
 
 void BallProgress::ShowEmpty(const EquipmentData& row) {
@@ -29,9 +33,10 @@ void BallProgress::ShowFull() {
 }
 
 void BallProgress::Show(int has, int needs) {
+    const bool isReady = has >= needs;
     label->SetText(engine::Concat(has, "/", needs));
-    slider->Set(has >= needs ? 1 : float(has) / float(needs), false);
-    fill->SetSprite(has >= needs ? "fill-green" : "fill-amber");
+    slider->Set(isReady ? 1 : float(has) / float(needs), false);
+    fill->SetSprite(isReady ? "fill-green" : "fill-amber");
 }
 
 }

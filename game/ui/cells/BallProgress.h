@@ -1,4 +1,4 @@
-// On a bar: how far a ball is from its next level or class.
+// On a bar, a Slider with a text: how far a ball is from its next level or class.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -11,9 +11,9 @@ namespace game {
 
 class BallProgress final : public View {
 public:
-    void ShowLevel(const EquipItem& ball);
-    void ShowStep(const EquipItem& ball);     // at its top level, to its next class
-    void ShowEmpty(const EquipmentData& row); // of a ball that isn't owned yet
+    void ShowLevel(const EquipItem& ball);    // to its next level
+    void ShowStep(const EquipItem& ball);     // the same; at its top level, to its next class
+    void ShowEmpty(const EquipmentData& row); // for a ball that isn't owned yet
 
 private:
     void Show(int has, int needs);

@@ -7,12 +7,7 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-constexpr Vec2 kRoom{0.56f, 0.72f}; // across and along
-constexpr float kMostScale = 0.7f;
-}
-
-// On the stage of a picture: pins as they stand in today's challenge, closer together.
+// On the stage of a picture: the pins as they stand in today's challenge, all of them closer together.
 class ChallengePins final : public Component {
 public:
     void OnEnable() override {
@@ -24,11 +19,18 @@ public:
             low = {std::min(low.x, pin.realPos.x), 0, std::min(low.z, pin.realPos.z)};
             high = {std::max(high.x, pin.realPos.x), 0, std::max(high.z, pin.realPos.z)};
         }
-        const Vec3 size = high - low;
-        const float scale = std::min({kMostScale, kRoom.x / size.x, kRoom.y / size.z});
-        for (const PinData& pin : shape->datas)
-            if (Object* object = Instantiate("Prefab/StandingPin", &Owner()))
-                object->SetLocalPosition((pin.realPos - (low + high) / 2) * scale);
+        const Vec3 middle = (low + high) / 2;
+        const float scale = ScaleFor(high - low);
+        for (const PinData& pin : shape->datas) {
+            Object* object = Instantiate("Prefab/StandingPin", &Owner());
+            if (object) object->SetLocalPosition((pin.realPos - middle) * scale);
+        }
+    }
+
+private:
+    static float ScaleFor(Vec3 size) {
+        constexpr float kMost = 0.7f, kWidth = 0.56f, kLength = 0.72f; // of the stage
+        return std::min({kMost, kWidth / size.x, kLength / size.z});   // a size of 0 gives an infinite one
     }
 };
 REGISTER_COMPONENT(ChallengePins)

@@ -30,12 +30,14 @@ std::string MoneyOf(const BoxData& chest) {
     const auto& range = isCash ? chest.cashRange : chest.coinRange;
     if (range.size() != 2 || range[1] <= 0) return {};
     const std::string least = GameUtil::FormatCurrency(range[0]), most = GameUtil::FormatCurrency(range[1]);
-    const std::string amount = range[0] == range[1] ? most : LocalizeKey::Format("amount_range", least, most);
+    const bool isFixed = range[0] == range[1];
+    const std::string amount = isFixed ? most : LocalizeKey::Format("amount_range", least, most);
     return LocalizeKey::Format(isCash ? "amount_cash" : "amount_coins", amount);
 }
 
 std::string SummaryOf(const BoxData& chest) {
-    const std::string money = MoneyOf(chest), &items = LocalizeKey::Get(chest.description);
+    const std::string money = MoneyOf(chest);
+    const std::string& items = LocalizeKey::Get(chest.description);
     return money.empty() ? items : LocalizeKey::Format("chest_and_money", items, money);
 }
 

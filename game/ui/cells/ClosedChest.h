@@ -1,4 +1,5 @@
-// Players own what is in a chest before it has opened. Until they have seen it, no purse counts its money.
+// Players own what is in a chest as soon as they have it. Its money only comes to light when the chest is
+// opened: until then, purses leave it out.
 #pragma once
 #include "common/records/Enums.h"
 
@@ -6,14 +7,16 @@
 
 namespace game {
 
-class ClosedChest { // a window that opens one
+// The window in which a chest is opened.
+class ClosedChest {
 public:
-    virtual std::int64_t Holds(ERewardItemType money) const = 0;
+    virtual std::int64_t Holds(ERewardItemType money) const = 0; // how much the player hasn't seen yet
 
 protected:
     ~ClosedChest() = default;
 };
 
-std::int64_t SeenMoney(ERewardItemType money); // what purses show
+// What purses show: the player's coins or cash without what is still in chests.
+std::int64_t SeenMoney(ERewardItemType money);
 
 }

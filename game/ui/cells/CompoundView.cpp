@@ -21,8 +21,9 @@ void CompoundView::ShowRewards(const std::vector<RewardItem>& rewards, RectTrans
     sequence.Kill();
     Owner().SetActive(true);
     target = newTarget;
-    for (auto& item : std::exchange(items, {}))
+    for (auto& item : items)
         if (item) PoolManager::Instance().RemoveItemFromPool(kCell, *item);
+    items.clear();
     Arrange(int(rewards.size()));
     sequence = Sequence::Create(*this);
     for (const RewardItem& reward : rewards) {
@@ -41,32 +42,36 @@ void CompoundView::ShowRewards(const std::vector<RewardItem>& rewards, RectTrans
 
 // In even rows, smaller when there are many.
 void CompoundView::Arrange(int count) {
-    constexpr int kFewest = 3, kUnscaled = 4;
+    constexpr int kFewest = 3, kUnscaled = 4; // columns
     int columns = kFewest;
     while (columns * columns < count) columns++;
     Owner().SetLocalScale(Vec3{1, 1, 1} * std::min(float(kUnscaled) / float(columns), 1.f));
-    const int rows = std::max(1, (count + columns - 1) / columns);
+    const int rows = std::max(1, (count + columns - 1) / columns); // with as many in each as fit evenly
     Owner().Need<LayoutGroup>().columns = std::max(1, (count + rows - 1) / rows);
     Owner().rect->MarkLayout();
 }
 
 void CompoundView::OnPanelClick(std::function<void()> callBack, std::function<void(float seconds)> flies) {
-    constexpr float kGather = 0.2f, kRest = 1.5f, kFly = 1, kArrived = 0.2f;
+    constexpr float kGather = 0.2f, kRest = 1.5f, kFly = 1; // seconds
+    constexpr float kSizeAtTarget = 0.2f;
     sequence.Kill(true);
-    if (!Owner().IsActiveSelf()) return; // that was its flight
+    if (!Owner().IsActiveSelf()) return; // that has ended its flight
     if (!target || items.empty() || !items.back()) return Leave(callBack);
+    Object& last = *items.back();
     sequence = Sequence::Create(*this);
     for (auto& item : items)
         if (item) sequence.Join(Tween::MoveLocal(*item, {}, kGather));
-    sequence.Append(Guarded(this, [this] {
-        for (std::size_t i = 0; i + 1 < items.size(); i++)
-            if (items[i]) items[i]->SetActive(false);
-    }));
+    sequence.Append(Guarded(this, &CompoundView::HideAllButLast));
     sequence.AppendInterval(kRest);
     sequence.Append([flies] { flies(kFly); });
-    sequence.Append(Tween::Move(*items.back(), target->Owner().Position(), kFly));
-    sequence.Join(Tween::Scale(*items.back(), Vec3{1, 1, 1} * kArrived, kFly));
+    sequence.Append(Tween::Move(last, target->Owner().Position(), kFly));
+    sequence.Join(Tween::Scale(last, Vec3{1, 1, 1} * kSizeAtTarget, kFly));
     sequence.OnComplete(Guarded(this, [this, callBack] { Leave(callBack); }));
+}
+
+void CompoundView::HideAllButLast() {
+    for (std::size_t i = 0; i + 1 < items.size(); i++)
+        if (items[i]) items[i]->SetActive(false);
 }
 
 void CompoundView::Leave(const std::function<void()>& callBack) {

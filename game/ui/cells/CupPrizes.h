@@ -1,4 +1,4 @@
-// What a match of a cup brings, in two cells.
+// What winning a match of a cup brings: money in one cell, balls or shards in another.
 #pragma once
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
 
@@ -6,7 +6,7 @@ namespace game {
 
 struct TournamentConfigData;
 
-// False when its row lacks that stage.
+// False, and nothing is shown, if the cup's row lacks that stage.
 bool ShowCupPrizes(const TournamentConfigData& cup, int stage, UICommonItemView_S& money,
                    UICommonItemView_S& equipment);
 

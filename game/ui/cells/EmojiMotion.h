@@ -13,9 +13,9 @@ public:
 
 private:
     Part<engine::Image> picture{this, "."};
-    int emoji = -1;
-    double since = 0;
-    engine::Vec2 home;
+    int emoji = -1;    // none yet
+    double since = 0;  // in game time
+    engine::Vec2 home; // where the layout has the picture
 };
 
 }

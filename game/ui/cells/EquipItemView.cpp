@@ -20,21 +20,21 @@ REGISTER_COMPONENT(EquipItemViewWithQulity)
 namespace {
 
 constexpr int kNoQuality = -1;
-constexpr Color kPlain, kAsleep{0.42f, 0.38f, 0.55f};
+constexpr Color kPlain, kAsleep{0.42f, 0.38f, 0.55f}; // of the picture
 constexpr float kLargeIcon = 1.15f, kSmallIcon = 0.86f;
 
 std::string TimeLeft(double seconds, bool isForGood) {
-    return isForGood ? LocalizeKey::durationInfinite()
-                     : GameUtil::GetDurationString(std::max(std::int64_t(0), std::int64_t(seconds)));
+    if (isForGood) return LocalizeKey::durationInfinite();
+    return GameUtil::GetDurationString(std::max(std::int64_t(0), std::int64_t(seconds)));
 }
 
 }
 
 void EquipItemView::OnCreate() {
-    if (itemBtn)
-        itemBtn->clicked.Connect(this, std::function<void()>([this] {
-                                     if (clickHandler) clickHandler(*this);
-                                 }));
+    const std::function<void()> onClick = [this] {
+        if (clickHandler) clickHandler(*this);
+    };
+    if (itemBtn) itemBtn->clicked.Connect(this, onClick);
     Clear();
 }
 
@@ -101,7 +101,7 @@ void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
     experience->ShowLevel(item);
     const bool isReady = CanLevelUp(item);
     arrow->SetActive(isReady);
-    if (isReady) redDot->SetActive(false); // they have the same place
+    if (isReady) redDot->SetActive(false); // both have the same place
 }
 
 void EquipItemView::SetEquipData(const EquipmentData& row) { ShowRow(row, nullptr, row.equipQuality); }
@@ -173,27 +173,17 @@ void EquipItemView::SetNewItem(const Item& item) {
 void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
     const std::string number = GameUtil::GetCountString(reward.num);
     switch (reward.type) {
-    case ERewardItemType::Coin:
+    case ERewardItemType::Coin: {
         ShowItem({.type = EItemType::Coin}, number, kNoQuality);
-        if (const auto* ball = reward.itemId > 0 ? FindRow<EquipmentData>(reward.itemId) : nullptr)
-            nameTxt->SetText(LocalizeKey::Format("ball_in_coins", LocalizeKey::Get(ball->name)));
-        return;
-    case ERewardItemType::Cash:
-        return ShowItem({.type = EItemType::Cash}, number, kNoQuality);
-    case ERewardItemType::Equip: {
-        auto* row = FindRow<EquipmentData>(reward.equipItem ? reward.equipItem->id : reward.itemId);
-        if (!row) return;
-        ShowRow(*row, reward.equipItem ? &*reward.equipItem : nullptr,
-                reward.equipItem ? ClassOf(*reward.equipItem) : row->equipQuality);
-        if (row->equipType == EquipType::Ball) {
-            ShowTopInfo();
-            SetNum(reward.num);
-        } else {
-            const std::int64_t left = reward.equipItem ? reward.equipItem->remainDuration : -1;
-            numTxt->SetText(TimeLeft(double(left), left <= 0));
-        }
+        // They may come in place of a ball that is at its top level.
+        const auto* ball = reward.itemId > 0 ? FindRow<EquipmentData>(reward.itemId) : nullptr;
+        if (ball) nameTxt->SetText(LocalizeKey::Format("ball_in_coins", LocalizeKey::Get(ball->name)));
         return;
     }
+    case ERewardItemType::Cash:
+        return ShowItem({.type = EItemType::Cash}, number, kNoQuality);
+    case ERewardItemType::Equip:
+        return ShowEquipReward(reward);
     case ERewardItemType::Material:
         if (auto* row = FindRow<UpgradeMaterialData>(reward.itemId))
             ShowItem({.id = row->id, .type = EItemType::Material}, number, int(row->quality));
@@ -202,6 +192,20 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
         if (auto* row = FindRow<FragmentData>(reward.fragmentItem ? reward.fragmentItem->id : reward.itemId))
             ShowItem({.id = row->id, .type = EItemType::Fragment}, number, int(row->equipQuality));
         return;
+    }
+}
+
+void EquipItemView::ShowEquipReward(const RewardItem& reward) {
+    const EquipItem* item = reward.equipItem ? &*reward.equipItem : nullptr;
+    const auto* row = FindRow<EquipmentData>(item ? item->id : reward.itemId);
+    if (!row) return;
+    ShowRow(*row, item, item ? ClassOf(*item) : row->equipQuality);
+    if (row->equipType == EquipType::Ball) {
+        ShowTopInfo();
+        SetNum(reward.num);
+    } else {
+        const std::int64_t left = item ? item->remainDuration : -1;
+        numTxt->SetText(TimeLeft(double(left), left <= 0));
     }
 }
 
@@ -238,9 +242,11 @@ void EquipItemView::SetViewed() {
 
 void EquipItemView::ShowNewMask(bool on) {
     const bool hasQuality = quality != kNoQuality;
-    card->SetSprite(on           ? Assets::FindSprite("card-lock")
-                    : hasQuality ? GameResManager::GetQualityBackground(quality)
-                                 : Assets::FindSprite("card-d"));
+    if (on)
+        card->SetSprite(Assets::FindSprite("card-lock"));
+    else
+        card->SetSprite(hasQuality ? GameResManager::GetQualityBackground(quality)
+                                   : Assets::FindSprite("card-d"));
     crest->Owner().SetActive(hasQuality);
     if (hasQuality) {
         crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));

@@ -13,25 +13,25 @@ class EquipItemBase : public View {
 public:
     std::function<void(EquipItemBase& cell)> clickHandler;
     int index = 0;                              // in its list
-    const EquipmentData* equipConfig = nullptr; // what is shown, if it is a ball or pins
-    std::optional<EquipItem> equipItem;         // and if it is owned
+    const EquipmentData* equipConfig = nullptr; // the ball or pins that are shown; null: something else is
+    std::optional<EquipItem> equipItem;         // the same, if somebody owns them
 
     virtual void SetNewCommonEquipmentDisplay(const EquipmentData& row, int count = 1) = 0;
 };
 
-// "Cell/EquipItem"; "Cell/EquipCard" can be pressed.
+// For the layouts "Cell/EquipItem" and "Cell/EquipCard", which can be pressed.
 class EquipItemView final : public EquipItemBase {
 public:
     void OnCreate() override;
 
-    // ---- balls and pins; null shows nothing new
-    void SetNewEquipmentData(const EquipmentData* row); // that nobody owns yet, at its first level
-    void SetNewEquipItemInList(const EquipItem& item);  // with level, experience and all marks
-    void SetEquipItem(const EquipItem& item);           // pins with the time left, balls with stars
-    void SetEquipData(const EquipmentData& row);
-    void SetEquipLevelupItem(const EquipItem& item); // to be ticked, unless it is locked
-    void SetEquipMaxPreview(const EquipItem& item);  // as good as it can get
-    void SetNewCommonEquipmentDisplay(const EquipItem& item);
+    // ---- balls and pins. An unknown one, or null, leaves the cell as it is.
+    void SetNewEquipmentData(const EquipmentData* row);       // that nobody owns yet: with its first level
+    void SetNewEquipItemInList(const EquipItem& item);        // with level, experience and all marks
+    void SetEquipItem(const EquipItem& item);                 // pins with the time left, balls with stars
+    void SetEquipData(const EquipmentData& row);              // only its picture, name and class
+    void SetEquipLevelupItem(const EquipItem& item);          // to be ticked, unless it is locked
+    void SetEquipMaxPreview(const EquipItem& item);           // as good as it can get
+    void SetNewCommonEquipmentDisplay(const EquipItem& item); // large, with its level
     void SetNewCommonEquipmentDisplay(const EquipmentData& row, int count = 1) override;
 
     // ---- anything
@@ -43,15 +43,15 @@ public:
     void SetInteractable(bool reacts);
     void SetSelected(bool on) { selectGo->SetActive(on); }
     void SetChecked(bool on) { checkedGo->SetActive(on); }
-    void SetChoosed(bool on); // the box to tick; only SetEquipLevelupItem shows it
+    void SetChoosed(bool on); // ticks the box that SetEquipLevelupItem shows
     void SetUse(bool on) { useGo->SetActive(on); }
     void SetLock(bool on) { lockSign->SetActive(on); }
-    void ShowNewMask(bool on); // as something that is still to be won
+    void ShowNewMask(bool on); // dark, as something that is still to be won
     void SetLockInfo();        // the same, and how to get it
-    void SetViewed();          // the player has looked at it
+    void SetViewed();          // the player has looked at it: it isn't new any more
     void ShowType();           // what kind of ball it is
     void ShowTopInfo();        // the same, in place of its level
-    void SetNum(int num);
+    void SetNum(int num);      // "x3"
     void SetIconScale(float scale);
     void ShowLevelStarAnim(int level) { starView->ShowLevelAnim(level); }
 
@@ -61,6 +61,7 @@ private:
               int quality);
     void ShowItem(const Item& item, const std::string& num, int quality);
     void ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality quality);
+    void ShowEquipReward(const RewardItem& reward);
     void ShowLevel(const std::string& level);
 
     Part<engine::Button> itemBtn{this, ".", Optional};
@@ -73,10 +74,10 @@ private:
     Part<> levelGo{this, "corner/level"}, useGo{this, "corner/use"}, lockSign{this, "corner/lock"},
         arrow{this, "arrow"}, redDot{this, "dot"}, selectGo{this, "select"}, checkedGo{this, "checked"},
         clock{this, "count/clock"};
-    int quality = 0;
+    int quality = 0; // an EquipQuality, or -1: it has none
 };
 
-// A small one, with a number beside it: "Cell/EquipLine".
+// A small one, with a number beside it, for the layout "Cell/EquipLine".
 class EquipItemViewWithQulity final : public EquipItemBase {
 public:
     void SetNewCommonEquipmentDisplay(const EquipmentData& row, int count = 1) override;

@@ -22,25 +22,26 @@ REGISTER_COMPONENT(MaterialPurchase)
 
 namespace {
 
-constexpr int kMostTyped = 1000, kMost = 9999; // more than that doesn't fit into the field
+constexpr int kMostTyped = 1000;
+constexpr int kMost = 9999; // the field takes four signs
 
-std::string ReportOf(EquipQuality quality) {
-    static constexpr char kLetters[] = "dcbas";
+std::string ReportOf(EquipQuality quality) { // for analytics
+    constexpr char kLetters[] = "dcbas";
     return std::string("buy_material_") + kLetters[std::size_t(quality)];
 }
 
-// Wide ones, too, as Chinese keyboards write them. What ends a number stays, so that neither "-5" nor "5.0"
-// is read as another one.
+// For InputField::validate. Wide numerals count, too, as Chinese keyboards write them. The signs around a
+// number stay: without them, "-5" and "5.0" would be read as other numbers.
 char16_t OnlyNumbers(const std::u16string&, std::size_t, char16_t unit) {
-    constexpr char16_t kWide = u'０' - u'0';
     constexpr std::u16string_view kMinus = u"-－−–—", kPoint = u".．。";
-    if (unit >= u'０' && unit <= u'９') unit = char16_t(unit - kWide);
     if (kMinus.find(unit) != kMinus.npos) return u'-';
     if (kPoint.find(unit) != kPoint.npos) return u'.';
+    if (unit >= u'０' && unit <= u'９') return char16_t(unit - u'０' + u'0');
     return unit >= u'0' && unit <= u'9' ? unit : u'\0';
 }
 
-int NumberIn(const std::string& text) { // 1 where there is none
+// The number at its start; 1 if there is none or less than that.
+int NumberIn(const std::string& text) {
     int typed = 1;
     std::from_chars(text.data(), text.data() + text.size(), typed);
     return std::max(typed, 1);
@@ -60,10 +61,14 @@ void MaterialPurchase::Show(const ShopData* row) {
     ShowPrice();
 }
 
-// The price follows each key. An empty field stays so until typing ends.
+// The price follows each key, but the field is only written anew if the number is too large: an empty one
+// stays so until typing ends.
 void MaterialPurchase::OnType(const std::string& text) {
     number = NumberIn(text);
-    number > kMostTyped ? SetNumber(kMostTyped) : ShowPrice();
+    if (number > kMostTyped)
+        SetNumber(kMostTyped);
+    else
+        ShowPrice();
 }
 
 void MaterialPurchase::OnChangeNum(const std::string& text) {
@@ -80,21 +85,23 @@ void MaterialPurchase::ShowPrice() {
     minusBtn->SetInteractable(number > 1);
     if (!offer) return;
     const Cost total{.type = offer->costType, .num = std::int64_t(offer->cost) * number, .id = offer->cost};
-    costBtn->Sell(total, LocalizeKey::Get("shop_buy_material_button"),
-                  [this, row = offer, total, howMany = number] { Buy(*row, total, howMany); });
+    const auto buy = [this, row = offer, total, howMany = number] { Buy(*row, total, howMany); };
+    costBtn->Sell(total, LocalizeKey::Get("shop_buy_material_button"), buy);
 }
 
 void MaterialPurchase::Buy(const ShopData& row, const Cost& total, int howMany) {
     if (const auto* material = FindRow<UpgradeMaterialData>(row.itemId))
         GAHelper::DesignEvent(ReportOf(material->quality), float(howMany));
-    if (!GameUtil::CheckCurrency(total.type, total.num))
-        return total.type == CostType::Cash ? UIManager::Instance().ShowLackCashPopup()
-                                            : UIManager::Instance().ShowLackCoinPopup();
-    if (total.type == CostType::CP) return;
-    SendWithRetry(
-        [view = Handle(*this)] { return view && view->IsActive(); },
-        [id = row.id, howMany](auto reply) { return NetworkManager::BuyShopMaterial(id, howMany, reply); },
-        Guarded(this, &MaterialPurchase::OnBuyShopMaterial));
+    if (!GameUtil::CheckCurrency(total.type, total.num)) {
+        if (total.type == CostType::Cash) return UIManager::Instance().ShowLackCashPopup();
+        return UIManager::Instance().ShowLackCoinPopup();
+    }
+    if (total.type == CostType::CP) return; // nobody sells materials for real money
+    const auto isSeen = [view = Handle(*this)] { return view && view->IsActive(); };
+    const auto send = [id = row.id, howMany](auto reply) {
+        return NetworkManager::BuyShopMaterial(id, howMany, reply);
+    };
+    SendWithRetry(isSeen, send, Guarded(this, &MaterialPurchase::OnBuyShopMaterial));
 }
 
 void MaterialPurchase::OnBuyShopMaterial(const std::optional<RewardItem>& material) {

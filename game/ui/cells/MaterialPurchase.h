@@ -1,4 +1,4 @@
-// Sells as much of a material as the player chooses.
+// Sells as much of a material as the player chooses, by typing a number or by "minus" and "plus".
 #pragma once
 #include "common/tables/ShopTables.h"
 #include "engine/base/Event.h"
@@ -12,15 +12,15 @@ public:
     engine::Event<> bought;
 
     void OnCreate() override;
-    void Begin() { SetNumber(1); }
     void Show(const ShopData* row); // null: nobody sells it
+    void Begin() { SetNumber(1); }  // anew, when its window opens
 
 private:
     void OnAdd() { SetNumber(number + 1); }
     void OnMinus() { SetNumber(number - 1); }
-    void OnType(const std::string& text);
-    void OnChangeNum(const std::string& text);
-    void SetNumber(int newNumber); // and writes it into the field
+    void OnType(const std::string& text);      // at each key
+    void OnChangeNum(const std::string& text); // when typing ends
+    void SetNumber(int newNumber);             // also in the field
     void ShowPrice();
     void Buy(const ShopData& row, const Cost& total, int howMany);
     void OnBuyShopMaterial(const std::optional<RewardItem>& material);
@@ -31,7 +31,7 @@ private:
     Part<UICostButton> costBtn{this, "buy"};
 
     const ShopData* offer = nullptr;
-    int number = 1;
+    int number = 1; // how much is bought
 };
 
 }

@@ -15,14 +15,14 @@ void NumberChange::Change(std::int64_t start, std::int64_t end, double seconds, 
                           std::function<void()> onComplete) {
     startNum = start;
     endNum = end;
-    time = seconds;
+    duration = seconds;
     passed = 0;
     strTail = std::move(tail);
     OnComplete = std::move(onComplete);
-    begin = start != end && seconds > 0;
-    if (begin) return Show(start); // and not what was counted before
+    isCounting = start != end && seconds > 0;
+    if (isCounting) return Show(start); // and not what was counted before
     if (start != end) Show(end);
-    if (auto done = std::exchange(OnComplete, {})) done();
+    End();
 }
 
 void NumberChange::Change(std::int64_t end, double seconds, std::string tail,
@@ -36,13 +36,21 @@ void NumberChange::Change(std::int64_t end, double seconds, std::string tail,
 }
 
 void NumberChange::OnUpdate() {
-    if (!begin) return;
+    if (!isCounting) return;
     passed += Clock::FrameDelta();
-    begin = passed < time;
+    isCounting = passed < duration;
+    if (!isCounting) {
+        Show(endNum);
+        return End();
+    }
     const double way = double(endNum) - double(startNum);
-    Show(begin ? startNum + std::int64_t(way * (passed / time)) : endNum);
-    if (begin) return;
-    if (auto done = std::exchange(OnComplete, {})) done();
+    Show(startNum + std::int64_t(way * (passed / duration)));
+}
+
+void NumberChange::End() {
+    const auto done = std::move(OnComplete);
+    OnComplete = {}; // first, as it may count on
+    if (done) done();
 }
 
 void NumberChange::Show(std::int64_t number) {

@@ -10,20 +10,22 @@ namespace game {
 
 class NumberChange final : public engine::Component {
 public:
+    // `tail` stands behind the number.
     void Change(std::int64_t start, std::int64_t end, double seconds, std::string tail = {},
                 std::function<void()> onComplete = {});
-    // From the number that the text shows; one that it can't read is left out.
+    // From the number that the text shows. If it can't be read, the new one is there at once.
     void Change(std::int64_t end, double seconds, std::string tail = {},
                 std::function<void()> onComplete = {});
     void OnUpdate() override;
 
 private:
     void Show(std::int64_t number);
+    void End();
 
+    bool isCounting = false;
     std::int64_t startNum = 0, endNum = 0;
-    double time = 0, passed = 0;
-    bool begin = false;  // counting
-    std::string strTail; // after the number
+    double duration = 0, passed = 0; // seconds
+    std::string strTail;
     std::function<void()> OnComplete;
 };
 

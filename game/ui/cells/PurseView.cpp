@@ -8,7 +8,6 @@
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/Unseen.h"
 
 using namespace engine;
 
@@ -17,54 +16,46 @@ namespace game {
 REGISTER_COMPONENT(PurseView)
 DEFINE_FIELDS(PurseView, isCash)
 
-std::int64_t SeenMoney(ERewardItemType money) {
-    const UIManager& ui = UIManager::Instance();
-    const auto* chest = dynamic_cast<ClosedChest*>(ui.GetPopupWindow(EWindow::OpenBox));
-    std::int64_t seen = money == ERewardItemType::Cash ? Player().cash : Player().coin;
-    if (chest) seen -= chest->Holds(money);
-    for (const OpenBoxWindowData& next : QueuedChests())
-        for (const RewardItem& item : next.rewardList)
-            if (item.type == money) seen -= item.num;
-    return std::max<std::int64_t>(0, seen);
-}
-
 void PurseView::OnCreate() {
-    subscriptions.Add<EGameEvent::CashChanged>(this, &PurseView::Follow);
-    subscriptions.Add<EGameEvent::CoinChanged>(this, &PurseView::Follow);
-    Follow(true);
+    subscriptions.Add<EGameEvent::CashChanged>(this, &PurseView::Update);
+    subscriptions.Add<EGameEvent::CoinChanged>(this, &PurseView::Update);
+    Update(true);
 }
 
-void PurseView::Follow(bool instant) {
-    constexpr double kChangeTime = 2; // seconds, however much it is
+void PurseView::Update(bool instant) {
+    constexpr double kSeconds = 2; // to count, however much it is
     if (!instant && !Player().isMoneyKnown) return;
     target = double(SeenMoney(isCash ? ERewardItemType::Cash : ERewardItemType::Coin));
     if (instant) shown = target;
-    speed = (target - shown) / kChangeTime;
+    speed = (target - shown) / kSeconds;
     if (instant) Show();
 }
 
 void PurseView::OnUpdate() {
-    if (shown == target || UICoinAnimation::IsOnItsWay(isCash ? CurrencyType::Cash : CurrencyType::Coin))
-        return;
+    if (shown == target || UICoinAnimation::IsOnItsWay(Currency())) return;
     shown += speed * Clock::FrameDelta();
-    if (speed > 0 ? shown > target : shown < target) shown = target;
+    const bool hasArrived = speed > 0 ? shown > target : shown < target;
+    if (hasArrived) shown = target;
     Show();
 }
 
 void PurseView::ShowFor(CostType price) {
     Owner().SetActive(price != CostType::CP);
     isCash = price == CostType::Cash;
-    Follow(true);
+    Update(true);
 }
 
 void PurseView::Show() {
-    icon->SetSprite(GameResManager::GetCurrencySprite(isCash ? CurrencyType::Cash : CurrencyType::Coin));
+    icon->SetSprite(GameResManager::GetCurrencySprite(Currency()));
     value->SetText(GameUtil::FormatCurrency(std::int64_t(shown)));
 }
 
 void PurseView::OnMore() {
     GAHelper::DesignEvent(isCash ? "click_buy_cash" : "click_buy_coin");
-    isCash ? UIManager::Instance().GoToCashShop() : UIManager::Instance().GotoCoinShop();
+    if (isCash)
+        UIManager::Instance().GoToCashShop();
+    else
+        UIManager::Instance().GotoCoinShop();
 }
 
 }

@@ -15,14 +15,14 @@ namespace game {
 DEFINE_FIELDS(RandomDelayUIShiny, type, randomDelayRange, duration)
 REGISTER_COMPONENT(RandomDelayUIShiny)
 
-static bool Shines(const Object& picture, FunPlayType type) {
+static bool MayShine(const Object& picture, FunPlayType type) {
     if (const Control* button = picture.rect->control) return button->IsInteractable();
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);
     return info && info->isOpen;
 }
 
 void RandomDelayUIShiny::OnUpdate() {
-    if (!Shines(Owner(), type)) return Wait();
+    if (!MayShine(Owner(), type)) return Wait();
     timer += Clock::FrameDelta();
     const double passed = timer - delay;
     if (passed < 0) return;
@@ -31,7 +31,7 @@ void RandomDelayUIShiny::OnUpdate() {
 }
 
 void RandomDelayUIShiny::Wait() {
-    constexpr int kSteps = 100;
+    constexpr int kSteps = 100; // between the shortest and the longest delay
     Owner().Need<Image>().shine = 0;
     timer = 0;
     delay = randomDelayRange.x;

@@ -19,25 +19,27 @@ namespace game {
 
 REGISTER_COMPONENT(RewardPanel)
 
-namespace {
-constexpr float kFlight = 3;         // of a ball to its place, in seconds
-constexpr float kArrived = 0.2f;     // the size of a ball or package at the end of its flight
-constexpr float kCardFlight = 1.25f; // which the lobby gives the card
-}
-
 void RewardPanel::OnCreate() {
     ballHome = ball->Owner().rect->AnchoredPosition();
     ballScale = ball->Owner().LocalScale();
     leaveTransition->onComplete.Connect(this, &RewardPanel::OnLeft);
 }
 
+void RewardPanel::OnUpdate() {
+    if (mode == Mode::Single && !waiting.empty() && HasBeenSeen()) ShowNext();
+    if (mode == Mode::Single) FillPurse(); // who hears of the next one may have shown something else
+}
+
+// ---- coming and going
+
 void RewardPanel::Open(Mode newMode) {
-    bool wasOpen = Owner().IsActiveSelf() && !leaving;
+    const bool wasOpen = Owner().IsActiveSelf() && !isLeaving;
     mode = newMode;
-    leaving = tapped = false;
+    isLeaving = isTapped = false;
     if (mode != Mode::Single) { // else ShowNext does
         shownAt = Clock::GameTime();
         inSight.clear();
+        purse->SetActive(false);
     }
     Owner().SetActive(true);
     Canvas::ShowWhole();
@@ -49,9 +51,10 @@ void RewardPanel::Open(Mode newMode) {
     batch->Owner().SetActive(mode == Mode::Batch);
     package->SetActive(mode == Mode::Package);
     hint->SetActive(mode != Mode::Package); // which goes by itself
+
+    // A flight may have left them elsewhere.
     Tween::KillAll(*veil);
     veil->alpha = 1;
-    if (mode != Mode::Single) purse->SetActive(false);
     Tween::KillAll(ball->Owner());
     ball->Owner().rect->SetAnchoredPosition(ballHome);
     ball->Owner().SetLocalScale(ballScale);
@@ -64,39 +67,66 @@ void RewardPanel::GoOn() {
     ShowNext();
 }
 
-// On a way that others give it.
-void RewardPanel::FlyAway(Object& what, float delay, float seconds) {
-    Tween::Scale(what, what.LocalScale() * kArrived, seconds).SetDelay(delay);
-    Unveil(delay, seconds);
-}
-
-void RewardPanel::Unveil(float delay, float seconds) {
-    guideTexts->SetActive(false);
-    hint->SetActive(false);
-    Tween::Fade(*veil, 0, seconds).SetDelay(delay);
-}
-
 void RewardPanel::Leave() {
-    if (std::exchange(leaving, true)) return;
+    if (isLeaving) return;
+    isLeaving = true;
     leaveTransition->Play();
 }
 
 void RewardPanel::OnLeft() {
-    if (!std::exchange(leaving, false)) return;
+    if (!isLeaving) return;
+    isLeaving = false;
     Owner().SetActive(false);
-    if (auto call = leaveCall) call(); // it may set another one
+    const auto call = leaveCall; // a copy, as it may set another one
+    if (call) call();
 }
 
 std::vector<RewardItem> RewardPanel::Clear() {
     std::vector<RewardItem> unseen;
-    if (Owner().IsActiveSelf() && !leaving && !MayBeTapped()) unseen = inSight;
-    for (const Waiting& next : std::exchange(waiting, {})) unseen.push_back(next.reward);
+    const bool hasJustAppeared = Owner().IsActiveSelf() && !isLeaving && !MayBeTapped();
+    if (hasJustAppeared) unseen = inSight;
+    for (const Waiting& next : waiting) unseen.push_back(next.reward);
+    waiting.clear();
     leaveCall = {};
     Owner().SetActive(false);
     return unseen;
 }
 
-// ---- one after another
+// ---- taps
+
+bool RewardPanel::MayBeTapped() const {
+    constexpr double kSeconds = 0.5; // for which everything can be seen
+    return Clock::GameTime() - shownAt >= kSeconds;
+}
+
+void RewardPanel::Tap() {
+    if (isLeaving || !MayBeTapped()) return;
+    const bool isFlying = isTapped;
+    isTapped = true;
+    switch (mode) {
+    case Mode::Batch:
+        if (!isFlying) AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
+        return batch->OnPanelClick(Guarded(this, &RewardPanel::GoOn),
+                                   Guarded(this, [this](float seconds) { Unveil(0, seconds); }));
+    case Mode::Ball:
+        if (!isFlying) return SendBall();
+        return Tween::KillAll(ball->Owner(), true); // it has arrived
+    case Mode::Guide:
+        if (!isFlying) return SendGuideBall();
+        flight.Stop();
+        return EndGuide();
+    case Mode::Package:
+        flight.Stop();
+        if (!isFlying) return SendPackage();
+        return GoOn();
+    case Mode::Single:
+    case Mode::Upgrade:
+        GoOn();
+        if (const auto call = leaveCall) call();
+    }
+}
+
+// ---- single rewards
 
 void RewardPanel::ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done) {
     if (rewards.empty()) {
@@ -105,14 +135,14 @@ void RewardPanel::ShowReward(const std::vector<RewardItem>& rewards, std::functi
     }
     for (const RewardItem& reward : rewards) waiting.push_back({reward, {}});
     waiting.back().shown = std::move(done);
-    const bool stays = Owner().IsActiveSelf() && !leaving && mode == Mode::Single && !HasBeenSeen();
+    const bool isOneInSight = Owner().IsActiveSelf() && !isLeaving && mode == Mode::Single && !HasBeenSeen();
     Open(Mode::Single);
-    if (!stays) ShowNext();
+    if (!isOneInSight) ShowNext();
 }
 
 bool RewardPanel::HasBeenSeen() const {
-    constexpr double kEach = 1.8; // seconds of game time
-    return Clock::GameTime() - shownAt > kEach;
+    constexpr double kSeconds = 1.8; // for each
+    return Clock::GameTime() - shownAt > kSeconds;
 }
 
 void RewardPanel::ShowNext() {
@@ -123,51 +153,38 @@ void RewardPanel::ShowNext() {
     if (auto* pop = item->Owner().Get<MonoTransition>()) pop->Play();
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
     purse->SetActive(false);
-    isCounted = reward.type != ERewardItemType::Coin && reward.type != ERewardItemType::Cash;
+    isPurseDue = reward.type == ERewardItemType::Coin || reward.type == ERewardItemType::Cash;
     FillPurse();
     shownAt = Clock::GameTime();
     if (shown) shown();
 }
 
-// The player has it already, and what still waits too.
+// Lets the money in sight fly into a purse, as soon as it is known what the player has. That includes it
+// already, and also what still waits.
 void RewardPanel::FillPurse() {
-    constexpr double kFlight = 1.2;
+    constexpr double kSeconds = 1.2;
     const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
-    if (isCounted || !player || !player->isMoneyKnown) return;
-    isCounted = true;
-    const RewardItem& reward = inSight.front();
-    purse->SetActive(true);
-    const CurrencyType currency =
-        reward.type == ERewardItemType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
-    std::int64_t now = SeenMoney(reward.type);
+    if (!isPurseDue || !player || !player->isMoneyKnown) return;
+    isPurseDue = false;
+    const RewardItem& reward = inSight.front(); // set by ShowNext
+    const bool isCash = reward.type == ERewardItemType::Cash;
+    const CurrencyType currency = isCash ? CurrencyType::Cash : CurrencyType::Coin;
+    std::int64_t after = SeenMoney(reward.type);
     for (const Waiting& next : waiting)
-        if (next.reward.type == reward.type) now -= next.reward.num;
+        if (next.reward.type == reward.type) after -= next.reward.num;
+    const std::int64_t before = after - reward.num;
+    purse->SetActive(true);
     purseIcon->SetSprite(GameResManager::GetCurrencySprite(currency));
-    purseNumber->Change(std::max<std::int64_t>(0, now - reward.num), std::max<std::int64_t>(0, now), kFlight);
+    purseNumber->Change(std::max<std::int64_t>(0, before), std::max<std::int64_t>(0, after), kSeconds);
     UICoinAnimation::Fly(Owner(), currency, item->Owner().Position(), purseIcon->Owner().Position());
 }
 
-void RewardPanel::OnUpdate() {
-    if (mode == Mode::Single && !waiting.empty() && HasBeenSeen()) ShowNext();
-    if (mode == Mode::Single) FillPurse();
-}
+// ---- several at once, and changes
 
-// ---- in large
-
-void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
-    Open(Mode::Ball);
-    inSight = {reward};
-    ball->SetNewEquipmentData(FindRow<EquipmentData>(reward.itemId));
-    ball->SetNum(reward.num);
-    ball->ShowTopInfo();
-    ballTarget = target.Owner().ToWorld({target.LocalRect().Center().x, target.LocalRect().Center().y, 0});
-    AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
-}
-
-void RewardPanel::ShowSevenDayGuideBall(int equipId) {
-    Open(Mode::Guide);
-    ball->SetNewEquipmentData(FindRow<EquipmentData>(equipId));
-    AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
+void RewardPanel::ShowRewards(const std::vector<RewardItem>& rewards, RectTransform* target) {
+    Open(Mode::Batch);
+    inSight = rewards;
+    batch->ShowRewards(rewards, target);
 }
 
 void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
@@ -184,32 +201,43 @@ void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
     if (auto* change = upgrade->Get<MonoTransition>()) change->Play();
 }
 
-void RewardPanel::ShowRewards(const std::vector<RewardItem>& rewards, RectTransform* target) {
-    Open(Mode::Batch);
-    inSight = rewards;
-    batch->ShowRewards(rewards, target);
+// ---- a ball that flies to its place
+
+void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
+    Open(Mode::Ball);
+    inSight = {reward};
+    ball->SetNewEquipmentData(FindRow<EquipmentData>(reward.itemId));
+    ball->SetNum(reward.num);
+    ball->ShowTopInfo();
+    const Vec2 middle = target.LocalRect().Center();
+    ballTarget = target.Owner().ToWorld({middle.x, middle.y, 0});
+    AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
 }
 
-void RewardPanel::ShowPackageAnim() {
-    constexpr double kSeen = 1.2;
-    if (mode == Mode::Package) flight.Stop();
-    Open(Mode::Package);
-    Tween::KillAll(*package); // it may still be on its way
-    package->SetLocalPosition({});
-    package->SetLocalScale(Vec3::One());
+void RewardPanel::SendBall() {
+    constexpr float kRest = 0.5f, kFlight = 3; // seconds
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
-    flight = CallAfter(*this, kSeen, [this] { OnPackageShowed(); });
+    ShrinkAway(ball->Owner(), kRest, kFlight);
+    Tween::Move(ball->Owner(), ballTarget, kFlight)
+        .SetDelay(kRest)
+        .OnComplete(Guarded(this, &RewardPanel::GoOn));
 }
 
-void RewardPanel::OnPackageShowed() {
-    constexpr float kFlight = 1; // which the lobby gives it
-    if (mode != Mode::Package) return;
-    tapped = true;
-    SignalMgr::Raise<EGameEvent::PackageAnimation>(Handle<RectTransform>(package->rect));
-    FlyAway(*package, 0, kFlight);
-    flight = CallAfter(*this, kFlight, [this] {
-        if (mode == Mode::Package) GoOn();
-    });
+// ---- the ball of the seventh day, which the lobby takes to its place
+
+void RewardPanel::ShowSevenDayGuideBall(int equipId) {
+    Open(Mode::Guide);
+    ball->SetNewEquipmentData(FindRow<EquipmentData>(equipId));
+    AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
+}
+
+void RewardPanel::SendGuideBall() {
+    constexpr float kFlight = 1.25f; // seconds, which the lobby gives it
+    AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardCup);
+    GAHelper::TutorialLog("fte_16");
+    SignalMgr::Raise<EGameEvent::SevenDayCardAnimation>(Handle<RectTransform>(ball->Owner().rect));
+    ShrinkAway(ball->Owner(), 0, kFlight);
+    flight = CallAfter(*this, kFlight, [this] { EndGuide(); });
 }
 
 void RewardPanel::EndGuide() {
@@ -217,49 +245,44 @@ void RewardPanel::EndGuide() {
     if (mode == Mode::Guide) GoOn(); // else another reward has come
 }
 
-// ---- taps
+// ---- a package, which the lobby takes into its shop
 
-bool RewardPanel::MayBeTapped() const {
-    constexpr double kSeen = 0.5; // seconds
-    return Clock::GameTime() - shownAt >= kSeen;
+void RewardPanel::ShowPackageAnim() {
+    constexpr double kSeconds = 1.2; // until it flies by itself
+    if (mode == Mode::Package) flight.Stop();
+    Open(Mode::Package);
+    Tween::KillAll(*package); // it may still be on its way
+    package->SetLocalPosition({});
+    package->SetLocalScale(Vec3::One());
+    AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
+    flight = CallAfter(*this, kSeconds, [this] { SendPackage(); });
 }
 
-void RewardPanel::Tap() {
-    constexpr float kRest = 0.5f;
-    if (leaving || !MayBeTapped()) return;
-    const bool isFlying = std::exchange(tapped, true);
-    AudioManager& audio = AudioManager::Instance();
-    switch (mode) {
-    case Mode::Batch:
-        if (!isFlying) audio.PlayEffect(AudioEnum::commonReward);
-        return batch->OnPanelClick(Guarded(this, &RewardPanel::GoOn),
-                                   Guarded(this, [this](float seconds) { Unveil(0, seconds); }));
-    case Mode::Ball:
-        if (isFlying) return Tween::KillAll(ball->Owner(), true);
-        audio.PlayEffect(AudioEnum::commonReward);
-        FlyAway(ball->Owner(), kRest, kFlight);
-        Tween::Move(ball->Owner(), ballTarget, kFlight)
-            .SetDelay(kRest)
-            .OnComplete(Guarded(this, &RewardPanel::GoOn));
-        return;
-    case Mode::Guide:
-        if (isFlying) {
-            flight.Stop();
-            return EndGuide();
-        }
-        audio.PlayEffect(AudioEnum::seasonRewardCup);
-        GAHelper::TutorialLog("fte_16");
-        SignalMgr::Raise<EGameEvent::SevenDayCardAnimation>(Handle<RectTransform>(ball->Owner().rect));
-        FlyAway(ball->Owner(), 0, kCardFlight);
-        flight = CallAfter(*this, kCardFlight, [this] { EndGuide(); });
-        return;
-    case Mode::Package:
-        flight.Stop();
-        return isFlying ? GoOn() : OnPackageShowed();
-    default:
-        GoOn();
-        if (auto call = leaveCall) call();
-    }
+void RewardPanel::SendPackage() {
+    constexpr float kFlight = 1; // seconds, which the lobby gives it
+    if (mode != Mode::Package) return;
+    isTapped = true;
+    SignalMgr::Raise<EGameEvent::PackageAnimation>(Handle<RectTransform>(package->rect));
+    ShrinkAway(*package, 0, kFlight);
+    flight = CallAfter(*this, kFlight, [this] {
+        if (mode == Mode::Package) GoOn();
+    });
+}
+
+// ---- all flights
+
+// Somebody else moves the prize.
+void RewardPanel::ShrinkAway(Object& prize, float delay, float seconds) {
+    constexpr float kSizeAtEnd = 0.2f;
+    Tween::Scale(prize, prize.LocalScale() * kSizeAtEnd, seconds).SetDelay(delay);
+    Unveil(delay, seconds);
+}
+
+// Shows what lies behind the panel, and so where the prize flies to.
+void RewardPanel::Unveil(float delay, float seconds) {
+    guideTexts->SetActive(false);
+    hint->SetActive(false);
+    Tween::Fade(*veil, 0, seconds).SetDelay(delay);
 }
 
 }

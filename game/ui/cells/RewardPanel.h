@@ -1,5 +1,6 @@
-// Covers the screen and shows what the player has won. A tap goes on, or ends the flight that the last one
-// began. What has only just appeared stays: taps that were meant for something else must not take it away.
+// Covers the screen and shows what the player has won. A tap goes on; where the prize flies somewhere then,
+// another tap ends the flight. What has only just appeared stays: taps that were meant for something else
+// must not take it away.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -23,16 +24,17 @@ public:
     // One after another, each for a moment, after those that still wait. `done` is called when the last one
     // begins to show.
     void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
-    // A ball in large, which a tap sends to the target.
-    void ShowBall(const RewardItem& reward, engine::RectTransform& target);
     // All at once; with a target they become one that flies there.
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target);
-    void ShowUpgradeEquip(const EquipItem& item);
-    void ShowSevenDayGuideBall(int equipId); // what waits on the seventh day; ends with a signal
-    void ShowPackageAnim();                  // a package, which then flies into the lobby's shop
-    void Tap();                              // anywhere, or the back key
-    std::vector<RewardItem> Clear();         // gives those that nobody has seen yet
-    bool IsAllSeen() const { return waiting.empty() && (leaving || MayBeTapped()); }
+    // A ball in large, which a tap sends to the target.
+    void ShowBall(const RewardItem& reward, engine::RectTransform& target);
+    void ShowUpgradeEquip(const EquipItem& item); // a ball that has reached another class
+    void ShowSevenDayGuideBall(int equipId);      // what waits on the seventh day; ends with a signal
+    void ShowPackageAnim();                       // a package, which then flies into the lobby's shop
+
+    void Tap();                      // anywhere, or the back key
+    std::vector<RewardItem> Clear(); // closes at once, and returns the rewards that nobody has seen yet
+    bool IsAllSeen() const { return waiting.empty() && (isLeaving || MayBeTapped()); }
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -40,17 +42,23 @@ public:
 private:
     enum class Mode { Single, Upgrade, Ball, Guide, Batch, Package };
     void Open(Mode newMode);
-    void ShowNext();
-    void FillPurse();         // once it is known what the player has
-    bool HasBeenSeen() const; // a single reward, for long enough
-    bool MayBeTapped() const; // what is shown
-    void GoOn();              // to rewards that still wait, else leaves
-    void FlyAway(engine::Object& what, float delay, float seconds);
-    void Unveil(float delay, float seconds); // shows where a prize flies to
+    bool MayBeTapped() const;
+    void GoOn();
     void Leave();
     void OnLeft();
-    void OnPackageShowed();
+
+    // ---- single rewards
+    void ShowNext();
+    bool HasBeenSeen() const;
+    void FillPurse();
+
+    // ---- flights
+    void SendBall();
+    void SendGuideBall();
     void EndGuide();
+    void SendPackage();
+    void ShrinkAway(engine::Object& prize, float delay, float seconds);
+    void Unveil(float delay, float seconds);
 
     Part<engine::TouchArea> area{this, ".", &RewardPanel::Tap};
     Part<engine::CanvasGroup> veil{this, "veil"};
@@ -67,18 +75,22 @@ private:
     Part<MonoTransition> enterTransition{this, "enter"}, leaveTransition{this, "leave"};
 
     Mode mode{};
+    std::vector<RewardItem> inSight;
+    double shownAt = 0;    // in game time: since when they are in sight
+    bool isTapped = false; // what flies away at a tap, flies
+    bool isLeaving = false;
+
     struct Waiting {
         RewardItem reward;
-        std::function<void()> shown;
+        std::function<void()> shown; // called when it begins to show
     };
-    std::deque<Waiting> waiting;
-    std::vector<RewardItem> inSight;
-    double shownAt = 0; // in game time, as is seen
-    bool leaving = false, tapped = false;
-    bool isCounted = true;     // the money in sight, in the purse
-    engine::TaskHandle flight; // which the lobby draws
-    engine::Vec2 ballHome;
-    engine::Vec3 ballTarget, ballScale;
+    std::deque<Waiting> waiting; // single rewards
+    bool isPurseDue = false;     // the money in sight has yet to be counted into the purse
+
+    engine::TaskHandle flight; // waits for the guide's ball or the package, which the lobby lets fly
+    engine::Vec2 ballHome;     // place and size in the layout
+    engine::Vec3 ballScale;
+    engine::Vec3 ballTarget; // in the world
 };
 
 }

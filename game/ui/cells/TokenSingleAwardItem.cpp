@@ -19,12 +19,16 @@ REGISTER_COMPONENT(TokenSingleAwardItem)
 
 namespace {
 
+// All but chests are items, with the same numbers.
+static_assert(int(ETokenItemType::Coin) == int(EItemType::Coin) &&
+              int(ETokenItemType::Fragment) == int(EItemType::Fragment));
+
 const Assets::Sprite& PictureOf(ETokenItemType type, int id) {
     if (type == ETokenItemType::Box) {
         const auto* chest = FindRow<BoxData>(id);
         return GameResManager::GetChestIcon(chest ? chest->resource : "");
     }
-    return GameResManager::GetItemSprite({.id = id, .type = EItemType(type)}); // the same numbers
+    return GameResManager::GetItemSprite({.id = id, .type = EItemType(type)});
 }
 
 std::string NameOfPrize(ETokenItemType type, int id) {
@@ -38,10 +42,10 @@ std::string NameOfPrize(ETokenItemType type, int id) {
 }
 
 void TokenSingleAwardItem::SetItem(ETokenItemType type, int id, int num) {
-    constexpr int kHour = 3600;
+    constexpr int kHour = 3600; // seconds
     const auto* row = type == ETokenItemType::Equip ? FindRow<EquipmentData>(id) : nullptr;
-    const bool isLent = row && row->equipType == EquipType::Pin && num > 0;
-    tellsMore = type == ETokenItemType::Box;
+    const bool isLent = row && row->equipType == EquipType::Pin && num > 0; // else it is for good
+    isChest = type == ETokenItemType::Box;
     imgIcon->SetSprite(PictureOf(type, id));
     Wording::Say(*txtName, [type, id] { return NameOfPrize(type, id); });
     txtNum->SetText(isLent ? FormatCountdown(CountdownFormat::Short, num * kHour)
@@ -49,10 +53,10 @@ void TokenSingleAwardItem::SetItem(ETokenItemType type, int id, int num) {
 }
 
 void TokenSingleAwardItem::SetState(TokenAwardState newState) {
-    constexpr const char* kStyles[] = {"pass-locked", "pass-ready", "pass-taken"};
+    constexpr const char* kStyles[] = {"pass-locked", "pass-ready", "pass-taken"}; // by TokenAwardState
     state = newState;
     ApplyStyle(Owner(), kStyles[int(state)]);
-    card->touchable = state != TokenAwardState::Finish || tellsMore;
+    card->touchable = state != TokenAwardState::Finish || isChest;
 }
 
 // Light passes over all that can be taken at the same time, and rests for two seconds.

@@ -1,4 +1,4 @@
-// A reward that waits, can be taken or has been taken: "Cell/PassReward".
+// A reward of the season pass or the like, which waits, can be taken or has been taken: "Cell/PassReward".
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/canvas/Button.h"
@@ -27,7 +27,7 @@ private:
     Part<engine::Image> card{this, "."}, imgIcon{this, "icon"};
     Part<engine::Text> txtNum{this, "number"};
     TokenAwardState state{};
-    bool tellsMore = false; // a touch shows what is in it
+    bool isChest = false; // a touch tells what is in it, also once it has been taken
 };
 
 }

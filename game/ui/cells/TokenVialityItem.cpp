@@ -12,14 +12,16 @@ namespace game {
 REGISTER_COMPONENT(TokenVialityItem)
 
 void TokenVialityItem::RefreshItem(bool isAnim) {
+    constexpr float kSeconds = 0.2f;
     const TokenManager& pass = *Module<TokenManager>::Instance();
     const int has = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
-    next->SetText(pass.IsMaxLevel() ? "" : LocalizeKey::Format("token_next", pass.GetCurrentLevel()));
-    points->SetText(pass.IsMaxLevel() ? LocalizeKey::Get("token_all_reached") : Concat(has, '/', wanted));
+    const bool isMax = pass.IsMaxLevel();
+    next->SetText(isMax ? "" : LocalizeKey::Format("token_next", pass.GetCurrentLevel()));
+    points->SetText(isMax ? LocalizeKey::Get("token_all_reached") : Concat(has, '/', wanted));
     const float part = wanted > 0 ? float(has) / float(wanted) : 1;
     Tween::KillAll(*progress);
     if (isAnim)
-        Tween::Slide(*progress, part, 0.2f);
+        Tween::Slide(*progress, part, kSeconds);
     else
         progress->Set(part);
 }

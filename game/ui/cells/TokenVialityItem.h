@@ -1,4 +1,4 @@
-// How far the player is in the season pass.
+// A bar that says how far the player is from the next level of the season pass.
 #pragma once
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
@@ -9,8 +9,9 @@ namespace game {
 
 class TokenVialityItem final : public View {
 public:
-    void RefreshItem(bool isAnim);
-    engine::Vec3 GetTargetPos() const { return star->Position(); } // in the world, for points that fly there
+    void RefreshItem(bool isAnim); // whether the bar moves there
+    // Where points fly to, in the world, and their picture.
+    engine::Vec3 GetTargetPos() const { return star->Position(); }
     static const engine::Assets::Sprite& GetVialitySprite() { return GameResManager::GetStarBright(); }
 
 private:

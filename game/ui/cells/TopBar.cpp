@@ -18,17 +18,7 @@ namespace game {
 
 REGISTER_COMPONENT(TopBar)
 
-namespace {
-
-constexpr float kSlideTime = 0.3f, kHidden = 300;
-
-}
-
-void TopBar::OnUpdate() {
-    if (auto keeper = Module<AchievementDataKeeper>::Instance()) keeper->Update();
-}
-
-// ---- the player
+static constexpr float kHiddenAbove = 300; // canvas units over its place
 
 void TopBar::OnCreate() {
     subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &TopBar::ShowPlayer);
@@ -42,9 +32,16 @@ void TopBar::OnCreate() {
     SetupPlayerInfo();
 }
 
+// Lets the keeper ask the server when achievements may have changed, since their dot is here.
+void TopBar::OnUpdate() {
+    if (auto keeper = Module<AchievementDataKeeper>::Instance()) keeper->Update();
+}
+
+// ---- the player
+
 void TopBar::SetupPlayerInfo() {
-    coins->Follow(true);
-    cash->Follow(true);
+    coins->Update(true);
+    cash->Update(true);
     ShowPlayer();
 }
 
@@ -97,14 +94,17 @@ void TopBar::OnShowSettingBubblePopup() { UIManager::Instance().ShowBubblePopupW
 void TopBar::ShowMenu(bool shown) { menu->SetActive(shown); }
 
 void TopBar::ShowTop() {
-    if (std::exchange(isHidden, false)) SlideTo(0);
+    if (isHidden) SlideTo(0);
+    isHidden = false;
 }
 void TopBar::HideTop() {
-    if (!std::exchange(isHidden, true)) SlideTo(kHidden);
+    if (!isHidden) SlideTo(kHiddenAbove);
+    isHidden = true;
 }
 void TopBar::SlideTo(float y) {
+    constexpr float kSeconds = 0.3f;
     Tween::KillAll(*bar);
-    Tween::Anchored(*bar->rect, {0, y}, kSlideTime);
+    Tween::Anchored(*bar->rect, {0, y}, kSeconds);
 }
 
 }

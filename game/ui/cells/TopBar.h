@@ -13,11 +13,11 @@ namespace game {
 
 class TopBar final : public View {
 public:
-    void SetupPlayerInfo();
+    void SetupPlayerInfo(); // shows the player and their money as they are now
     void UpdateMailDot();
     void UpdateAchievementDot();
-    void ShowMenu(bool shown); // the button for achievements and settings
-    void ShowTop();
+    void ShowMenu(bool shown); // the button of the menu with achievements and settings
+    void ShowTop();            // slides it in, and out
     void HideTop();
 
     void OnCreate() override;

@@ -1,5 +1,5 @@
-// Coins, or other small pictures, that burst from one place and fly to another. The first that arrives lets
-// the counters roll.
+// Coins, or other small pictures, that burst from one place and fly to another. Purses wait with counting
+// until the first coin has arrived.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/assets/Assets.h"
@@ -17,23 +17,25 @@ public:
     static void Fly(engine::Object& parent, const engine::Assets::Sprite& picture, engine::Vec3 from,
                     engine::Vec3 to);
 
-    // Counters wait for the first of a flight.
-    static bool IsOnItsWay(CurrencyType currency) { return onTheirWay[int(currency)] > 0; }
+    // Whether the first coin of a flight has yet to arrive.
+    static bool IsOnItsWay(CurrencyType currency) { return flightsOnTheirWay[int(currency)] > 0; }
 
-    ~UICoinAnimation() override { LetCount(); }
+    ~UICoinAnimation() override { NoteArrival(); }
     COMPONENT_FIELDS()
     void OnDisable() override; // ends the flight: it would hang in the air
 
 private:
     void Animate(const engine::Assets::Sprite& picture, engine::Vec3 from, engine::Vec3 to);
-    void Arrive();
-    void SetOut(CurrencyType currency);
-    void LetCount();
+    void OnArrived(engine::Object& icon);
+    void NoteDeparture(CurrencyType currency);
+    void NoteArrival(); // only the first counts
 
-    static inline int onTheirWay[2] = {};
-    std::optional<CurrencyType> currencyType; // until the first has arrived
-    float spawnDuration = 1, moveDuration = 1;
-    engine::Vec2 radiusRange{100, 200}; // how far they burst first
+    static inline int flightsOnTheirWay[2] = {}; // by CurrencyType
+    std::optional<CurrencyType> awaitedCurrency; // until the first coin has arrived
+
+    // ---- set by the layout
+    float spawnDuration = 1, moveDuration = 1; // seconds in which all of them leave; of one flight
+    engine::Vec2 radiusRange{100, 200};        // how far they burst first, from and to
     engine::Ease easeType = engine::Ease::InQuad;
 };
 
