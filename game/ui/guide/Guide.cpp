@@ -17,13 +17,108 @@ namespace game {
 
 namespace {
 
-const UserInfoKeeper* User() { return Module<UserInfoKeeper>::Instance(); }
+using Type = EGuideProxyType;
 
-void Finish(ETutorialType type) {
-    if (auto user = Module<UserInfoKeeper>::Instance()) user->FinishTutorial(type);
+UserInfoKeeper* User() { return Module<UserInfoKeeper>::Instance(); } // null before the sign-in
+
+void FinishOnServer(ETutorialType type) {
+    if (User()) User()->FinishTutorial(type);
     NetworkManager::FinishTutorial(type);
 }
 
+// ---- the steps of the guides that run by themselves
+
+enum class Role {
+    Step,   // the spotlight stays on the control
+    End,    // the same. A guide may have several ends: any of them ends it
+    FreeEnd // an end without a spotlight
+};
+
+struct GuideStep {
+    Type type;
+    EFrameType frame;
+    EWindow window;
+    int step; // in this window
+    const char* description;
+    Role role;
+};
+
+constexpr GuideStep kSteps[] = {
+    {Type::BallUpgrade, EFrameType::Down, EWindow::MainPage, 0, "ball_guide_step_1", Role::Step},
+    {Type::BallUpgrade, EFrameType::Down, EWindow::Equip, 0, "ball_guide_step_2", Role::Step},
+    {Type::BallUpgrade, EFrameType::Down, EWindow::EquipBallPopup, 0, "ball_guide_step_3", Role::FreeEnd},
+    {Type::BallUpgrade, EFrameType::Down, EWindow::EquipBallCompare, 0, "ball_guide_step_3", Role::FreeEnd},
+    {Type::FragmentCompound, EFrameType::Down, EWindow::MainPage, 0, "equipment_pieces_can_merge",
+     Role::Step},
+    {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 0, "equipment_click_pieces_bar", Role::Step},
+    {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 1, "euipment_", Role::End},
+    {Type::BallChangePos, EFrameType::Up, EWindow::Equip, 0, "tutorial_change_order_1", Role::Step},
+    {Type::BallChangePos, EFrameType::Up, EWindow::Equip, 1, "tutorial_change_order_w", Role::End},
+    {Type::ClubOpened, EFrameType::CustomCLub, EWindow::MainPage, 0, "", Role::Step},
+    {Type::FriendOpened, EFrameType::CustomFriend, EWindow::MainPage, 0, "", Role::Step},
+};
+
+bool shownSteps[std::size(kSteps)] = {}; // since the player signed in
+
+bool IsShown(const GuideStep& step) { return shownSteps[&step - kSteps]; }
+
+const GuideStep* FindStep(Type type, EWindow window, int number) {
+    const auto found = std::ranges::find_if(kSteps, [&](const GuideStep& step) {
+        return step.type == type && step.window == window && step.step == number;
+    });
+    return found == std::end(kSteps) ? nullptr : found;
+}
+
+// The next one of the same guide in the same window, or null.
+const GuideStep* StepAfter(const GuideStep& step) {
+    const GuideStep* next = &step + 1;
+    const bool isThere = next != std::end(kSteps) && next->type == step.type && next->window == step.window;
+    return isThere ? next : nullptr;
+}
+
+// Whether all steps but the ends fit, and one of the ends.
+template <class F> bool IsWhole(Type type, F&& fits) {
+    bool hasEnd = false;
+    for (const GuideStep& step : kSteps) {
+        if (step.type != type) continue;
+        if (step.role == Role::Step && !fits(step)) return false;
+        if (step.role != Role::Step && fits(step)) hasEnd = true;
+    }
+    return hasEnd;
+}
+
+// A guide whose windows don't take part yet would never end.
+bool CanBeLed(Type type) {
+    return IsWhole(type, [](const GuideStep& step) { return Windows::KindOf(step.window).isGuided; });
+}
+
+// The guide that the lobby is to begin. One that has begun leaves players free between its steps, and is no
+// reason to wait.
+Type NextGuide() {
+    using Proxy = GuideProxyManager;
+    const std::pair<Type, bool> guides[] = {{Type::BallUpgrade, Proxy::IsGuideUpgradeBall()},
+                                            {Type::FragmentCompound, Proxy::IsGuideFragmentCompound()},
+                                            {Type::ClubOpened, Proxy::IsGuideSocialClub},
+                                            {Type::FriendOpened, Proxy::IsGuideSocialFriend}};
+    for (const auto& [type, isDue] : guides) {
+        const bool hasBegun = IsShown(*FindStep(type, EWindow::MainPage, 0)); // where they all begin
+        if (isDue && !hasBegun) return type;
+    }
+    return Type::None;
+}
+
+void NoteFinished(Type type) {
+    if (type == Type::BallChangePos) FinishOnServer(ETutorialType::BallChange);
+    if (type == Type::FragmentCompound) FinishOnServer(ETutorialType::FragmentCompound);
+    if (type == Type::BallUpgrade) FinishOnServer(ETutorialType::EquipLevelup);
+}
+
+}
+
+bool GuideManager::guiding() {
+    const auto* overlay = GuideOverlay::Current();
+    return guidingEquip || guidingOpenCard || guidingChest || guidingTutorial || guidingEquipPin ||
+           (overlay && overlay->IsLighting()) || NextGuide() != EGuideProxyType::None;
 }
 
 // ---- guides that windows lead
@@ -35,20 +130,20 @@ void GuideManager::StartGuideEquip() {
 void GuideManager::FinishGuideEquip(bool syncServer) {
     guidingEquip = false;
     if (syncServer)
-        Finish(ETutorialType::EquipLevelup);
+        FinishOnServer(ETutorialType::EquipLevelup);
     else
-        Module<UserInfoKeeper>::Instance()->FinishTutorial(ETutorialType::EquipLevelup);
+        Player().FinishTutorial(ETutorialType::EquipLevelup);
 }
 
 void GuideManager::FinishGuidePVP() {
     guidingTutorial = false;
-    Finish(ETutorialType::PlayTutorial);
+    FinishOnServer(ETutorialType::PlayTutorial);
     AdjustHelper::OnFinishTutorial();
 }
 
 void GuideManager::FinishGuideOpenCard() {
     guidingOpenCard = false;
-    Module<UserInfoKeeper>::Instance()->FinishTutorial(ETutorialType::OpenCard);
+    Player().FinishTutorial(ETutorialType::OpenCard);
 }
 
 void GuideManager::StartGuideEquipPin() {
@@ -57,13 +152,23 @@ void GuideManager::StartGuideEquipPin() {
 }
 void GuideManager::FinishGuideEquipPin() {
     guidingEquipPin = false;
-    Finish(ETutorialType::EquipPin);
+    FinishOnServer(ETutorialType::EquipPin);
 }
 
-// ---- what is seen
+void GuideManager::Reset() {
+    guidingEquip = guidingOpenCard = guidingChest = guidingTutorial = guidingEquipPin = false;
+    guideEquipStage = guideOpenCardStage = guideTutorialStage = guideEquipPinStage = 0;
+    GuideProxyManager::CurrentType = EGuideProxyType::None;
+    GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
+    std::ranges::fill(shownSteps, false);
+    SetGuidePopToggle(false);
+}
+
+// ---- what is seen. Without an interface there is no overlay.
 
 void GuideManager::GuideRect(engine::RectTransform* target, bool transparent) {
-    if (auto* overlay = GuideOverlay::Current(); overlay && target) overlay->Light(*target, transparent);
+    auto* overlay = GuideOverlay::Current();
+    if (overlay && target) overlay->Light(*target, transparent);
 }
 void GuideManager::MaskCenter() {
     if (auto* overlay = GuideOverlay::Current()) overlay->BlockTarget();
@@ -72,117 +177,30 @@ void GuideManager::HideGuide() {
     if (auto* overlay = GuideOverlay::Current()) overlay->End();
 }
 
-void GuideManager::SetGuidePop(EFrameType type, engine::RectTransform* target, const std::string& term,
-                               const std::vector<std::string>& parameters) {
-    auto* overlay = GuideOverlay::Current();
-    if (!overlay || !target) return;
-    const char* news = type == EFrameType::CustomCLub     ? "guide_club"
-                       : type == EFrameType::CustomFriend ? "guide_friends"
-                                                          : nullptr;
-    overlay->Say(type, *target, [said = news ? std::string(news) : term, parameters] {
-        return parameters.empty() ? LocalizeKey::Get(said)
-                                  : LocalizeKey::Format(said, LocalizeKey::Get(parameters[0]));
-    });
-}
-
-void GuideManager::SetGuidePopToggle(bool on) {
-    if (auto* overlay = GuideOverlay::Current(); overlay && !on) overlay->Hide();
-}
-
-// ---- guides that run by themselves
-
-namespace {
-
-using Type = EGuideProxyType;
-
-struct GuideProxy {
-    Type type;
-    EFrameType frame;
-    EWindow window;
-    int step;
-    const char* description;
-    bool isForced; // the spotlight stays
-    bool isEnd;    // any of them ends the guide
-};
-
-constexpr GuideProxy kSteps[] = {
-    {Type::BallUpgrade, EFrameType::Down, EWindow::MainPage, 0, "ball_guide_step_1", true, false},
-    {Type::BallUpgrade, EFrameType::Down, EWindow::Equip, 0, "ball_guide_step_2", true, false},
-    {Type::BallUpgrade, EFrameType::Down, EWindow::EquipBallPopup, 0, "ball_guide_step_3", false, true},
-    {Type::BallUpgrade, EFrameType::Down, EWindow::EquipBallCompare, 0, "ball_guide_step_3", false, true},
-    {Type::FragmentCompound, EFrameType::Down, EWindow::MainPage, 0, "equipment_pieces_can_merge", true,
-     false},
-    {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 0, "equipment_click_pieces_bar", true, false},
-    {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 1, "euipment_", true, true},
-    {Type::BallChangePos, EFrameType::Up, EWindow::Equip, 0, "tutorial_change_order_1", true, false},
-    {Type::BallChangePos, EFrameType::Up, EWindow::Equip, 1, "tutorial_change_order_w", true, true},
-    {Type::ClubOpened, EFrameType::CustomCLub, EWindow::MainPage, 0, "", true, false},
-    {Type::FriendOpened, EFrameType::CustomFriend, EWindow::MainPage, 0, "", true, false},
-};
-
-// Since the player signed in.
-bool shown[std::size(kSteps)] = {};
-
-bool& IsShown(const GuideProxy& step) { return shown[&step - kSteps]; }
-
-// The guide that the lobby is to begin. One that has begun leaves players free between its steps, and is no
-// reason to wait.
-Type NextGuide() {
-    using Proxy = GuideProxyManager;
-    const std::pair<Type, bool> guides[] = {{Type::BallUpgrade, Proxy::IsGuideUpgradeBall()},
-                                            {Type::FragmentCompound, Proxy::IsGuideFragmentCompound()},
-                                            {Type::ClubOpened, Proxy::IsGuideSocialClub},
-                                            {Type::FriendOpened, Proxy::IsGuideSocialFriend}};
-    for (auto [type, isDue] : guides)
-        if (isDue && !IsShown(*std::ranges::find(kSteps, type, &GuideProxy::type))) return type;
-    return Type::None;
-}
-
-// Whether all steps but the ends fit, and one of the ends.
-template <class F> bool IsWhole(Type type, F&& fits) {
-    bool hasEnd = false;
-    for (const GuideProxy& step : kSteps) {
-        if (step.type != type) continue;
-        if (step.isEnd)
-            hasEnd |= fits(step);
-        else if (!fits(step))
-            return false;
-    }
-    return hasEnd;
-}
-
-// A guide whose windows don't take part yet would never end.
-bool CanBeLed(Type type) {
-    return IsWhole(type, [](auto& step) { return Windows::KindOf(step.window).isGuided; });
-}
-
-void FinishChain(Type type) {
-    if (type == Type::BallChangePos) Finish(ETutorialType::BallChange);
-    if (type == Type::FragmentCompound) Finish(ETutorialType::FragmentCompound);
-    if (type == Type::BallUpgrade) Finish(ETutorialType::EquipLevelup);
-}
-
-}
-
-bool GuideManager::guiding() {
-    const auto* overlay = GuideOverlay::Current();
-    return guidingEquip || guidingOpenCard || guidingChest || guidingTutorial || guidingEquipPin ||
-           (overlay && overlay->IsLighting()) || NextGuide() != EGuideProxyType::None;
-}
-
 engine::Object* GuideManager::CopyTransform(engine::RectTransform& control) {
     GuideOverlay* overlay = GuideOverlay::Current();
     return overlay ? &overlay->Copy(control) : nullptr;
 }
 
-void GuideManager::Reset() {
-    guidingEquip = guidingOpenCard = guidingChest = guidingTutorial = guidingEquipPin = false;
-    guideEquipStage = guideOpenCardStage = guideTutorialStage = guideEquipPinStage = 0;
-    GuideProxyManager::CurrentType = EGuideProxyType::None;
-    GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
-    std::ranges::fill(shown, false);
-    SetGuidePopToggle(false);
+void GuideManager::SetGuidePop(EFrameType type, engine::RectTransform* target, const std::string& term,
+                               const std::vector<std::string>& parameters) {
+    auto* overlay = GuideOverlay::Current();
+    if (!overlay || !target) return;
+    std::string key = term;
+    if (type == EFrameType::CustomCLub) key = "guide_club";
+    if (type == EFrameType::CustomFriend) key = "guide_friends";
+    overlay->Say(type, *target, [key, parameters] {
+        if (parameters.empty()) return LocalizeKey::Get(key);
+        return LocalizeKey::Format(key, LocalizeKey::Get(parameters[0]));
+    });
 }
+
+void GuideManager::SetGuidePopToggle(bool on) {
+    auto* overlay = GuideOverlay::Current();
+    if (overlay && !on) overlay->Hide();
+}
+
+// ---- guides that run by themselves
 
 void GuideProxyManager::SetGuide(WindowBase& window, int step) {
     const Type next = NextGuide();
@@ -191,39 +209,34 @@ void GuideProxyManager::SetGuide(WindowBase& window, int step) {
     StartUpGuide(window, step);
 }
 
-void GuideProxyManager::StartUpGuide(WindowBase& window, int step) {
+void GuideProxyManager::StartUpGuide(WindowBase& window, int number) {
     constexpr const char* kTag = "guide";
     if (CurrentType == Type::None) return GameLog::LogError(kTag, "no guide is running");
     auto* guided = dynamic_cast<IGuide*>(&window);
     if (!guided) return;
-    const auto proxy = std::ranges::find_if(kSteps, [&](const GuideProxy& each) {
-        return each.type == CurrentType && each.window == window.WindowId() && each.step == step;
-    });
-    if (proxy == std::end(kSteps))
+    const GuideStep* step = FindStep(CurrentType, window.WindowId(), number);
+    if (!step)
         return GameLog::LogError(
-            kTag, engine::Concat("nothing to point at in ", window.Owner().name, ", step ", step));
-    if (std::exchange(IsShown(*proxy), true)) return;
+            kTag, engine::Concat("nothing to point at in ", window.Owner().name, ", step ", number));
+    if (IsShown(*step)) return;
+    shownSteps[step - kSteps] = true;
 
-    GuideManager::SetGuidePopToggle(false);
-    engine::RectTransform* item = guided->GetGuideItem(CurrentType, step);
-    if (!item && !proxy->isEnd) { // nothing is left to do there
-        const GuideProxy* next = proxy + 1;
-        if (next != std::end(kSteps) && next->type == proxy->type && next->window == proxy->window)
-            StartUpGuide(window, next->step);
+    GuideManager::SetGuidePopToggle(false); // the step before
+    engine::RectTransform* item = guided->GetGuideItem(CurrentType, number);
+    if (!item && step->role == Role::Step) { // nothing is left to do there
+        const GuideStep* next = StepAfter(*step);
+        if (next) StartUpGuide(window, next->step);
         return;
     }
-    proxy->isForced ? GuideManager::GuideRect(item) : GuideManager::HideGuide();
-    GuideManager::SetGuidePop(proxy->frame, item, proxy->description, guided->GetDescParams());
+    if (step->role == Role::FreeEnd)
+        GuideManager::HideGuide();
+    else
+        GuideManager::GuideRect(item);
+    GuideManager::SetGuidePop(step->frame, item, step->description, guided->GetDescParams());
     if (!IsWhole(CurrentType, IsShown)) return;
-    FinishChain(std::exchange(CurrentType, Type::None));
-}
-
-const EquipItem* GuideProxyManager::GetBallUpgradeGuideItem() {
-    const auto equipment = Module<EquipDataKeeper>::Instance();
-    if (!equipment) return nullptr;
-    const std::vector<EquipItem>& balls = equipment->GetOwnedBallList();
-    const auto ready = std::ranges::find_if(balls, CanLevelUp);
-    return ready == balls.end() ? nullptr : &*ready;
+    const Type finished = CurrentType;
+    CurrentType = Type::None;
+    NoteFinished(finished);
 }
 
 bool GuideProxyManager::IsGuideUpgradeBall() {
@@ -234,5 +247,13 @@ bool GuideProxyManager::IsGuideFragmentCompound() {
            Module<FragmentManager>::Instance()->IsShowRedDot() > 0;
 }
 bool GuideProxyManager::IsGuideBallChangePos() { return User() && User()->guideChangeBallPos; }
+
+const EquipItem* GuideProxyManager::GetBallUpgradeGuideItem() {
+    const EquipDataKeeper* equipment = Module<EquipDataKeeper>::Instance();
+    if (!equipment) return nullptr;
+    const std::vector<EquipItem>& balls = equipment->GetOwnedBallList();
+    const auto ready = std::ranges::find_if(balls, CanLevelUp);
+    return ready == balls.end() ? nullptr : &*ready;
+}
 
 }

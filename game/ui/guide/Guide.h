@@ -1,5 +1,9 @@
 // Leads new players: a spotlight on one control, a bubble that says what it is for, and the steps that are
 // due.
+//
+// Some guides are led by the windows: they set the stages below, and move the spotlight themselves
+// (GuideManager). Others run by themselves, step by step, as the windows with their controls open
+// (GuideProxyManager).
 #pragma once
 #include <string>
 #include <vector>
@@ -14,23 +18,27 @@ namespace game {
 struct EquipItem;
 class WindowBase;
 
+// The guides that run by themselves.
 enum class EGuideProxyType { None, BallUpgrade, FragmentCompound, BallChangePos, ClubOpened, FriendOpened };
 
-// A window that the guide points into. GetGuideType must be public.
+// A window that these lead through. GetGuideType must be public.
 class IGuide {
 public:
     virtual ~IGuide() = default;
+    // What the step is about; null if nothing is left to do there.
     virtual engine::RectTransform* GetGuideItem(EGuideProxyType type, int step) = 0;
-    virtual std::vector<EGuideProxyType> GetGuideType() = 0;
-    virtual std::vector<std::string> GetDescParams() { return {}; } // terms in the step's text
+    virtual std::vector<EGuideProxyType> GetGuideType() = 0;        // those that come here
+    virtual std::vector<std::string> GetDescParams() { return {}; } // keys of texts, for its {0}
 };
 
-enum class EFrameType { Up, Down, CustomCLub, CustomFriend }; // below its target; above it; news of the lobby
+// Where the bubble lies: below its target, or above it. The others tell of news in the lobby.
+enum class EFrameType { Up, Down, CustomCLub, CustomFriend };
 
-// What is shown, and the guides that windows lead by hand: they set stages and move the spotlight.
 class GuideManager {
 public:
     static bool guiding(); // any guide, the tutorial too: popups and the back key wait
+
+    // ---- guides that windows lead: which are under way, and how far
     static inline bool guidingEquip = false, guidingOpenCard = false, guidingChest = false,
                        guidingTutorial = false, guidingEquipPin = false;
     static inline int guideEquipStage = 0, guideOpenCardStage = 0, guideTutorialStage = 0,
@@ -68,29 +76,33 @@ public:
     static void FinishGuideEquipPin();
     static void Reset(); // for whoever signs in next
 
-    // Only the control takes touches; those beside it raise OnClickGuideMask. Nothing for null.
+    // ---- what is seen (GuideOverlay)
+    // The spotlight: only this control takes touches; those beside it raise OnClickGuideMask. Nothing for
+    // null.
     static void GuideRect(engine::RectTransform* target, bool transparent = false);
     static void MaskCenter(); // the control takes none either
     static void HideGuide();
     // Shows a control once more, in front of the mask. Whoever asked for it takes it away.
     static engine::Object* CopyTransform(engine::RectTransform& control);
+    // The bubble. Nothing for null.
     static void SetGuidePop(EFrameType type, engine::RectTransform* target, const std::string& term,
                             const std::vector<std::string>& parameters = {});
-    static void SetGuidePopToggle(bool on); // off hides the spotlight too
+    static void SetGuidePopToggle(bool on); // false hides it, and the spotlight too; true does nothing
 };
 
-// The guides that run by themselves, step by step, as the windows with their controls open.
 class GuideProxyManager {
 public:
     static inline EGuideProxyType CurrentType = EGuideProxyType::None;
     static inline bool IsGuideSocialClub = false, IsGuideSocialFriend = false; // just unlocked
 
-    static void SetGuide(WindowBase& window, int step);     // of the first one that is due
-    static void StartUpGuide(WindowBase& window, int step); // each step is shown once in a run
-    static bool IsGuideUpgradeBall();                       // is due
-    static const EquipItem* GetBallUpgradeGuideItem();      // or null
+    static void SetGuide(WindowBase& window, int step);     // begins the first one that is due, if any is
+    static void StartUpGuide(WindowBase& window, int step); // of the current one; each step is shown once
+
+    // Whether these are due.
+    static bool IsGuideUpgradeBall();
     static bool IsGuideFragmentCompound();
     static bool IsGuideBallChangePos();
+    static const EquipItem* GetBallUpgradeGuideItem(); // the ball that can be upgraded, or null
 };
 
 }

@@ -20,6 +20,11 @@ namespace {
 
 Handle<GuideOverlay> current;
 
+// What a bubble consists of, in canvas units.
+constexpr float kArrowRoom = 220; // between the control and the speech
+constexpr float kArrowWidth = 130, kHostWidth = 160, kHostHeight = 260;
+constexpr float kHostSinks = -10; // behind the speech
+
 bool IsWithin(const Object& part, const Object& whole) {
     const Object* object = &part;
     while (object && object != &whole) object = object->Parent();
@@ -53,21 +58,27 @@ void Put(const Object& part, const Rect& place) {
     part.rect->Owner().SetLocalPosition({place.x + place.width / 2, place.y + place.height / 2, 0});
 }
 
-// How far these parts move on, up or down, until they hide no price.
+// The usual place of the speech's lower edge, above or below the control.
+float FootBeside(const Rect& control, float height, bool isAbove) {
+    return isAbove ? control.y + control.height + kArrowRoom : control.y - kArrowRoom - height;
+}
+
+// How far these parts must move, up (`side` is 1) or down (-1), until none of them hides a price.
 float WayPast(const std::vector<Rect>& prices, const std::vector<Rect>& parts, float side) {
     constexpr float kBeside = 8;
-    const auto next = [&](float way) {
+    const auto pastNext = [&](float way) { // past the first price that is hidden then
         for (const Rect& part : parts)
             for (const Rect& price : prices) {
                 const float from = part.y + way, to = from + part.height;
-                if (part.x >= price.x + price.width || price.x >= part.x + part.width) continue;
-                if (from >= price.y + price.height || price.y >= to) continue;
+                const bool isBeside = part.x >= price.x + price.width || price.x >= part.x + part.width;
+                const bool isApart = from >= price.y + price.height || price.y >= to;
+                if (isBeside || isApart) continue;
                 return way + (side > 0 ? price.y + price.height + kBeside - from : price.y - kBeside - to);
             }
         return way;
     };
     float way = 0;
-    while (next(way) != way) way = next(way);
+    while (pastNext(way) != way) way = pastNext(way);
     return way;
 }
 
@@ -83,31 +94,27 @@ void GuideOverlay::OnCreate() {
 }
 
 void GuideOverlay::OnDestroy() {
-    current.Reset(); // its parts have gone before it
+    current.Reset(); // first: its parts have gone before it
     GuideManager::Reset();
 }
 
-void GuideOverlay::OnClickMask(const CanvasTouch&) { SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); }
-
-// Words lead nowhere: whoever taps them is shown what they are about.
-void GuideOverlay::OnClickWords(const CanvasTouch&) {
-    if (!isLighting) return End();
-    lit = 0;
-    isTransparent = false;
-}
-
-// What the player was asked for is done. Before the control acts, which may bring the next step.
-void GuideOverlay::OnClicking(const TouchTarget& clicked) {
-    if (target && IsWithin(clicked.Owner(), target->Owner())) End();
-}
+// ---- what it is asked for
 
 void GuideOverlay::Light(RectTransform& newTarget, bool transparent) {
     target = newTarget;
     isTransparent = transparent;
     isLighting = true;
-    lit = outOfReach = 0;
-    hasCome = false;
+    secondsLit = secondsOutOfReach = 0;
+    isWindowThere = false;
     centre->touchable = false;
+    OnLateUpdate(); // or it would be seen in the old place for a frame
+}
+
+void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, std::function<std::string()> text) {
+    frame = type;
+    speaksOf = pointedAt;
+    Wording::Say(*words, std::move(text));
+    isTextNew = true;
     OnLateUpdate();
 }
 
@@ -117,9 +124,9 @@ Object& GuideOverlay::Copy(RectTransform& control) {
     rect.SetPivot(control.Pivot());
     rect.SetSize(control.Size());
     copy.SetPosition(control.Owner().Position());
-    auto& look = copy.Add<ControlCopy>();
-    look.control = control;
-    look.touchable = false;
+    auto& drawing = copy.Add<ControlCopy>();
+    drawing.control = control;
+    drawing.touchable = false;
     return copy;
 }
 
@@ -127,9 +134,54 @@ void GuideOverlay::End() {
     isLighting = false;
     target.Reset();
     speaksOf.Reset();
-    hasCome = false;
+    isWindowThere = false;
     masks->SetActive(false);
     bubble->SetActive(false);
+}
+
+void GuideOverlay::Hide() {
+    const auto& shown = target ? target : speaksOf;
+    const bool isCovered = shown && UIManager::Instance().currentPopupWindowCount() > 0 && !IsInFront(*shown);
+    if (!isCovered) End();
+}
+
+// ---- touches
+
+void GuideOverlay::OnClickMask(const CanvasTouch&) { SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); }
+
+// Words lead nowhere: whoever taps them is shown what they are about.
+void GuideOverlay::OnClickWords(const CanvasTouch&) {
+    if (!isLighting) return End();
+    secondsLit = 0;
+    isTransparent = false;
+}
+
+// Ends the guide when the player does what it has asked for. This comes before the control acts, which may
+// begin the next step.
+void GuideOverlay::OnClicking(const TouchTarget& clicked) {
+    if (target && IsWithin(clicked.Owner(), target->Owner())) End();
+}
+
+bool GuideOverlay::IsInReach() const {
+    if (!target) return false;
+    const WindowBase* front = UIManager::Instance().Front();
+    if (!front || !front->IsInteractable() || !IsInFront(*target)) return true; // may be, once that has gone
+    if (!target->Owner().IsActive()) return false;
+    const Canvas& canvas = Canvas::Main();
+    const std::array<Vec3, 4> corners = target->WorldCorners();
+    for (float x : {0.5f, 0.3f, 0.7f, 0.1f, 0.9f}) // places on it, from its middle on
+        for (float y : {0.5f, 0.2f, 0.8f}) {
+            const Vec3 place = corners[0] + (corners[3] - corners[0]) * x + (corners[1] - corners[0]) * y;
+            const bool isOnScreen = Owner().rect->Contains(place);
+            if (!isOnScreen) continue;
+            const Vec2 pixels = canvas.ToScreen(place);
+            const TouchTarget* touched = CanvasInput::TargetAt(pixels);
+            if (touched && IsWithin(touched->Owner(), target->Owner())) return true;
+            // What lies above the guide goes by itself.
+            const Object* hit = CanvasInput::ObjectAt(pixels);
+            if (hit && !IsWithin(*hit, front->Owner()) && !IsWithin(*hit, Owner())) return true;
+        }
+    return false;
 }
 
 // The player goes on alone.
@@ -141,68 +193,24 @@ void GuideOverlay::GiveUp() {
     End();
 }
 
-void GuideOverlay::Hide() {
-    const auto& shown = target ? target : speaksOf;
-    if (shown && UIManager::Instance().currentPopupWindowCount() > 0 && !IsInFront(*shown)) return;
-    End();
-}
-
-void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, std::function<std::string()> text) {
-    frame = type;
-    speaksOf = pointedAt;
-    Wording::Say(*words, std::move(text));
-    isNew = true;
-    OnLateUpdate();
-}
-
 // ---- every frame
 
 void GuideOverlay::OnLateUpdate() {
-    constexpr float kClosing = 0.25f, kAround = 500, kPatience = 1.5f;
-    if (!hasCome) hasCome = UIManager::Instance().Front() && UIManager::Instance().Front()->IsInteractable();
-    CanvasGroup::Of(*bubble).alpha = hasCome ? 1.f : 0.f; // what it speaks of still moves
-    float& dark = CanvasGroup::Of(*masks).alpha;
-    if (!hasCome) {
-        dark = 0;
+    constexpr float kPatience = 1.5f; // seconds without a way to touch the target
+    const WindowBase* front = UIManager::Instance().Front();
+    if (!isWindowThere) isWindowThere = front && front->IsInteractable();
+    CanvasGroup::Of(*bubble).alpha = isWindowThere ? 1.f : 0.f; // what it speaks of still moves
+    if (!isWindowThere) {
+        CanvasGroup::Of(*masks).alpha = 0;
         masks->SetActive(false);
         return bubble->SetActive(bool(speaksOf));
     }
-    lit += Clock::FrameDelta();
-    outOfReach = isLighting && !IsInReach() ? outOfReach + Clock::FrameDelta() : 0;
-    if (outOfReach > kPatience) return GiveUp();
-    const bool isLit = target && target->Owner().IsActive() && IsInFront(*target);
-    masks->SetActive(isLit);
-    dark = isLit && !isTransparent ? std::min(dark + Clock::FrameDelta() / kClosing, 1.f) : 0;
-    if (isLit) {
-        const float open = kAround * (1 - Clamp01(lit / kClosing));
-        Rect hole = Place(*target);
-        hole = {hole.x - open, hole.y - open, hole.width + 2 * open, hole.height + 2 * open};
-        Surround(hole);
-    }
-    const bool speaks = speaksOf && speaksOf->Owner().IsActive() && IsInFront(*speaksOf);
-    bubble->SetActive(speaks);
-    if (speaks) PlaceBubble(Place(*speaksOf));
-}
-
-bool GuideOverlay::IsInReach() const {
-    if (!target) return false;
-    const WindowBase* front = UIManager::Instance().Front();
-    if (!front || !front->IsInteractable() || !IsInFront(*target)) return true; // may be, once that has gone
-    if (!target->Owner().IsActive()) return false;
-    const Canvas& canvas = Canvas::Main();
-    const std::array<Vec3, 4> corners = target->WorldCorners();
-    for (float x : {0.5f, 0.3f, 0.7f, 0.1f, 0.9f})
-        for (float y : {0.5f, 0.2f, 0.8f}) {
-            const Vec3 place = corners[0] + (corners[3] - corners[0]) * x + (corners[1] - corners[0]) * y;
-            if (!Owner().rect->Contains(place)) continue; // beyond the screen
-            const Vec2 pixels = canvas.ToScreen(place);
-            const TouchTarget* touched = CanvasInput::TargetAt(pixels);
-            if (touched && IsWithin(touched->Owner(), target->Owner())) return true;
-            // What lies above the guide goes by itself.
-            const Object* hit = CanvasInput::ObjectAt(pixels);
-            if (hit && !IsWithin(*hit, front->Owner()) && !IsWithin(*hit, Owner())) return true;
-        }
-    return false;
+    const float passed = Clock::FrameDelta();
+    secondsLit += passed;
+    secondsOutOfReach = isLighting && !IsInReach() ? secondsOutOfReach + passed : 0;
+    if (secondsOutOfReach > kPatience) return GiveUp();
+    ShowSpotlight();
+    ShowBubble();
 }
 
 bool GuideOverlay::IsInFront(const RectTransform& shown) const {
@@ -210,12 +218,29 @@ bool GuideOverlay::IsInFront(const RectTransform& shown) const {
     return front && IsWithin(shown.Owner(), front->Owner());
 }
 
-Rect GuideOverlay::Place(const RectTransform& shown) const {
+Rect GuideOverlay::PlaceOf(const RectTransform& shown) const {
     const std::array<Vec3, 4> corners = shown.WorldCorners();
     const Vec3 from = Owner().ToLocal(corners[0]), to = Owner().ToLocal(corners[2]);
     return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
+// ---- the spotlight
+
+// It closes in on its target while everything else gets dark.
+void GuideOverlay::ShowSpotlight() {
+    constexpr float kSeconds = 0.25f, kWideOpen = 500; // canvas units around the target
+    const bool isLit = target && target->Owner().IsActive() && IsInFront(*target);
+    masks->SetActive(isLit);
+    float& darkness = CanvasGroup::Of(*masks).alpha;
+    const bool isDark = isLit && !isTransparent;
+    darkness = isDark ? std::min(darkness + Clock::FrameDelta() / kSeconds, 1.f) : 0;
+    if (!isLit) return;
+    const float open = kWideOpen * (1 - Clamp01(secondsLit / kSeconds));
+    const Rect hole = PlaceOf(*target);
+    Surround({hole.x - open, hole.y - open, hole.width + 2 * open, hole.height + 2 * open});
+}
+
+// Four masks lie around the hole, as far as the screen reaches: below, left, above and right of it.
 void GuideOverlay::Surround(const Rect& hole) {
     const Rect all = Owner().rect->LocalRect();
     const Vec2 from{std::max(hole.x, all.x), std::max(hole.y, all.y)};
@@ -231,61 +256,93 @@ void GuideOverlay::Surround(const Rect& hole) {
     Put(*look, seen);
 }
 
+// ---- the bubble
+
+// It lies above or below the control as the step says, unless only the other side has room. The arrow stays
+// between them. The speech moves on where it would hide a price.
+void GuideOverlay::ShowBubble() {
+    const bool speaks = speaksOf && speaksOf->Owner().IsActive() && IsInFront(*speaksOf);
+    bubble->SetActive(speaks);
+    if (!speaks) return;
+    if (isTextNew) speech->rect->Rebuild();
+    isTextNew = false;
+
+    const Rect control = PlaceOf(*speaksOf);
+    const Speech said = MeasureSpeech(control);
+    const bool isAboveWanted = IsAboveWanted(control, said.height);
+    const std::optional<float> wanted = FindFoot(control, said, isAboveWanted, true);
+    const std::optional<float> other = FindFoot(control, said, !isAboveWanted, false);
+    const bool takesOther = !wanted && other;
+    const bool isAbove = takesOther ? !isAboveWanted : isAboveWanted;
+    const float foot = takesOther ? *other : wanted.value_or(FootBeside(control, said.height, isAbove));
+
+    PlaceArrow(control, isAbove);
+    speech->rect->SetSize({said.width, said.height});
+    speech->SetLocalPosition({said.x, foot + said.height / 2, 0});
+    speech->Find("mascot")->rect->SetAnchoredPosition({said.hostX, kHostSinks});
+}
+
+// In the middle of the screen, but on the control's side if that lies beyond it.
+GuideOverlay::Speech GuideOverlay::MeasureSpeech(const Rect& control) const {
+    constexpr float kGap = 40;
+    const float x = control.x + control.width / 2, width = speech->rect->Size().x;
+    const float over = std::abs(x) - width / 2, room = (Owner().rect->LocalRect().width - width) / 2;
+    const float speechX = over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
+    const float height = speech->Children()[1]->rect->Size().y; // of the text
+    return {speechX, width, height, std::copysign(width / 4, speechX - x)};
+}
+
+bool GuideOverlay::IsAboveWanted(const Rect& control, float height) const {
+    const Rect all = Owner().rect->LocalRect();
+    const float above = all.y + all.height - (control.y + control.height) - kHostHeight;
+    const float below = control.y - all.y; // there, the host stands beside the arrow
+    const bool isAsked = frame != EFrameType::Up;
+    const bool hasRoom = (isAsked ? above : below) >= height + kArrowRoom;
+    return hasRoom ? isAsked : above > below;
+}
+
+// The lower edge of the speech on that side of the control, where it hides no price and can be seen. None:
+// there is no such place. On the wanted side, the usual place is good enough even if a part isn't seen.
+std::optional<float> GuideOverlay::FindFoot(const Rect& control, const Speech& said, bool isAbove,
+                                            bool isWanted) const {
+    const std::vector<Rect> prices = Prices();
+    const float side = isAbove ? 1.f : -1.f, foot = FootBeside(control, said.height, isAbove);
+    const float x = control.x + control.width / 2;
+    const Rect pointer{x - kArrowWidth / 2, isAbove ? foot - kArrowRoom : foot + said.height, kArrowWidth,
+                       kArrowRoom};
+    const Rect text{said.x - said.width / 2, foot, said.width, said.height};
+    const Rect host{said.x + said.hostX - kHostWidth / 2, foot + said.height, kHostWidth,
+                    kHostHeight + kHostSinks};
+    if (WayPast(prices, {pointer}, side) != 0) return {};
+
+    const float way = WayPast(prices, {text, host}, side);
+    const float top = foot + way + said.height + kHostHeight + kHostSinks;
+    const Rect all = Owner().rect->LocalRect();
+    const bool isSeen = foot + way >= all.y && top <= all.y + all.height;
+    const bool isUsual = isWanted && way == 0;
+    if (!isSeen && !isUsual) return {};
+    return foot + way;
+}
+
 std::vector<Rect> GuideOverlay::Prices() const {
     std::vector<Rect> prices;
     const Object &window = UIManager::Instance().Front()->Owner(), &meant = speaksOf->Owner();
     for (const auto* price : window.AllInChildren<DeliberateClick>(false)) {
         const Object& control = price->Owner();
-        if (price->isNeeded && !IsWithin(control, meant) && !IsWithin(meant, control))
-            prices.push_back(Place(*control.rect));
+        const bool isMeant = IsWithin(control, meant) || IsWithin(meant, control);
+        if (price->isNeeded && !isMeant) prices.push_back(PlaceOf(*control.rect));
     }
     return prices;
 }
 
-// Above or below as the step says, unless only the other side has room. The arrow stays under the speech,
-// which moves on where it would hide a price.
-void GuideOverlay::PlaceBubble(const Rect& shown) {
-    constexpr float kArrow = 110, kWay = 16, kSpeed = 5, kGap = 40, kHost = 260, kBehind = -10;
-    constexpr float kArrowWidth = 130, kHostWidth = 160;
-    const Rect all = Owner().rect->LocalRect();
-    if (std::exchange(isNew, false)) speech->rect->Rebuild();
-    const float height = speech->Children()[1]->rect->Size().y, needed = height + kArrow * 2;
-    const float above = all.y + all.height - (shown.y + shown.height) - kHost, below = shown.y - all.y;
-    const bool asked = frame != EFrameType::Up; // below, the host stands beside the arrow
-    const bool isWanted = (asked ? above : below) < needed ? above > below : asked;
-
-    const float x = shown.x + shown.width / 2, width = speech->rect->Size().x;
-    const float over = std::abs(x) - width / 2, room = (all.width - width) / 2;
-    const float speechX = over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
-    const float hostX = std::copysign(width / 4, speechX - x);
-
-    const std::vector<Rect> prices = Prices();
-    const auto footOn = [&](bool up) {
-        return up ? shown.y + shown.height + kArrow * 2 : shown.y - kArrow * 2 - height;
-    };
-    const auto findFoot = [&](bool up) -> std::optional<float> {
-        const float foot = footOn(up), side = up ? 1.f : -1.f;
-        const Rect pointer{x - kArrowWidth / 2, up ? foot - kArrow * 2 : foot + height, kArrowWidth,
-                           kArrow * 2};
-        const Rect said{speechX - width / 2, foot, width, height};
-        const Rect host{speechX + hostX - kHostWidth / 2, foot + height, kHostWidth, kHost + kBehind};
-        const float way = WayPast(prices, {said, host}, side), top = foot + way + height + kHost + kBehind;
-        const bool isSeen = foot + way >= all.y && top <= all.y + all.height;
-        const bool isAsUsual = up == isWanted && way == 0;
-        if (WayPast(prices, {pointer}, side) != 0 || !(isSeen || isAsUsual)) return {};
-        return foot + way;
-    };
-    const std::optional<float> wanted = findFoot(isWanted), other = findFoot(!isWanted);
-    const bool isAbove = (wanted || !other) == isWanted;
-    const float foot = wanted ? *wanted : other ? *other : footOn(isWanted);
-
-    const float side = isAbove ? 1.f : -1.f, edge = isAbove ? shown.y + shown.height : shown.y;
-    const float bob = kWay * (0.5f + 0.5f * std::sin(lit * kSpeed));
-    arrow->SetLocalPosition({x, edge + side * (kArrow + bob), 0});
+// It bobs, to catch the eye.
+void GuideOverlay::PlaceArrow(const Rect& control, bool isAbove) {
+    constexpr float kWay = 16, kSpeed = 5;
+    const float side = isAbove ? 1.f : -1.f, edge = isAbove ? control.y + control.height : control.y;
+    const float bob = kWay * (0.5f + 0.5f * std::sin(secondsLit * kSpeed));
+    const float x = control.x + control.width / 2;
+    arrow->SetLocalPosition({x, edge + side * (kArrowRoom / 2 + bob), 0});
     arrow->SetLocalRotation(Quat::Euler({0, 0, isAbove ? 0.f : 180.f}));
-    speech->rect->SetSize({width, height});
-    speech->SetLocalPosition({speechX, foot + height / 2, 0});
-    speech->Find("mascot")->rect->SetAnchoredPosition({hostX, kBehind});
 }
 
 }

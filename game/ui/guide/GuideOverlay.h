@@ -1,4 +1,5 @@
-// The guide as it is seen, above all windows: everything but one control darkened, and a bubble beside it.
+// The guide as it is seen, above all windows: everything but one control darkened, and a bubble beside it in
+// which the host speaks.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -11,41 +12,58 @@ namespace game {
 class GuideOverlay final : public View {
 public:
     static constexpr int kUpdateOrder = 100; // after whatever moves its target
-    static GuideOverlay* Current();
+    static GuideOverlay* Current();          // null without an interface
 
-    void Light(engine::RectTransform& newTarget, bool transparent);
+    void Light(engine::RectTransform& newTarget, bool transparent); // transparent: nothing gets dark
     void BlockTarget() { centre->touchable = true; }
+    void Say(EFrameType type, engine::RectTransform& pointedAt, std::function<std::string()> text);
+    engine::Object& Copy(engine::RectTransform& control); // see GuideManager::CopyTransform
+    void End();
+    void Hide(); // ends it, unless a popup covers it: then it comes back after that
+
     bool IsLighting() const { return isLighting; } // also while a popup covers it
     bool IsSeen() const { return masks->IsActive(); }
     bool IsSpeaking() const { return bubble->IsActive(); }
-    void Say(EFrameType type, engine::RectTransform& pointedAt, std::function<std::string()> text);
-    engine::Object& Copy(engine::RectTransform& control);
-    void End();
-    void Hide(); // ends it, unless a popup covers it: then it comes back after that
 
     void OnCreate() override;
     void OnLateUpdate() override;
     void OnDestroy() override;
 
 private:
-    bool IsInFront(const engine::RectTransform& shown) const; // no popup lies above its window
-    engine::Rect Place(const engine::RectTransform& shown) const;
-    void Surround(const engine::Rect& hole);
-    void PlaceBubble(const engine::Rect& target);
-    std::vector<engine::Rect> Prices() const; // that aren't what the guide speaks of
-    void GiveUp();
+    // ---- touches
     void OnClickMask(const engine::CanvasTouch&);
     void OnClickWords(const engine::CanvasTouch&);
     void OnClicking(const engine::TouchTarget& clicked);
     bool IsInReach() const; // a touch on the target does something, as far as one can tell now
+    void GiveUp();
 
-    engine::Handle<engine::RectTransform> target, speaksOf;
+    // ---- what is drawn
+    bool IsInFront(const engine::RectTransform& shown) const; // no popup lies above its window
+    engine::Rect PlaceOf(const engine::RectTransform& shown) const;
+    void ShowSpotlight();
+    void Surround(const engine::Rect& hole);
+    void ShowBubble();
+
+    // Where the speech may lie beside the control that it is about.
+    struct Speech {
+        float x, width, height; // of its middle
+        float hostX;            // of the host who stands on it, from there
+    };
+    Speech MeasureSpeech(const engine::Rect& control) const;
+    bool IsAboveWanted(const engine::Rect& control, float height) const;
+    std::optional<float> FindFoot(const engine::Rect& control, const Speech& said, bool isAbove,
+                                  bool isWanted) const;
+    void PlaceArrow(const engine::Rect& control, bool isAbove);
+    std::vector<engine::Rect> Prices() const; // that aren't what the guide speaks of
+
+    engine::Handle<engine::RectTransform> target;   // of the spotlight
+    engine::Handle<engine::RectTransform> speaksOf; // of the bubble
     EFrameType frame{};
     bool isLighting = false, isTransparent = false;
-    bool hasCome = false; // the window that it points into
-    bool isNew = false;   // what it says
-    float lit = 0;        // seconds since the spotlight came
-    float outOfReach = 0; // seconds for which its target couldn't be touched
+    bool isWindowThere = false;  // the one that it points into has come in
+    bool isTextNew = false;      // its size isn't known yet
+    float secondsLit = 0;        // since the spotlight came
+    float secondsOutOfReach = 0; // for which its target couldn't be touched
     Part<> masks{this, "masks"};
     Part<engine::Image> centre{this, "centre"};
     Part<> look{this, "look"}, bubble{this, "saying"}, arrow{this, "arrow"}, speech{this, "speech"};

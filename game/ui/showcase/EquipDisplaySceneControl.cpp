@@ -13,6 +13,7 @@
 #include "game/simulation/BowlingPin.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/transition/Restart.h"
 
 using namespace engine;
 
@@ -28,18 +29,17 @@ std::span<const char* const> NamesOf(ShowPlace) {
 
 namespace {
 
-constexpr int kPins = 10;
-constexpr float kBallRadius = 0.126f;
-constexpr float kStandGrows = 0.35f;
-constexpr float kSwell = 1.12f, kSwellSeconds = 0.6f; // until it is set up anew
-constexpr double kBurstSeconds = 2.4;                 // of the rays
-constexpr double kRest = 1.5;
-
 float ScaleOf(const EquipAttributeInfo& info, int points) {
     return GameUtil::GetBallSize(info.GetRealSize(points));
 }
 float ScaleOf(const EquipmentData& config, const EquipAttributeInfo& info, bool maxPreview) {
     return config.expBall ? 1 : ScaleOf(info, maxPreview ? info.maxSize : info.size);
+}
+
+// On its own, a ball is shown as large as it can get, and a little larger.
+float SizeOnItsOwn(const EquipmentData& config, bool isUniformSize, float scaleValue) {
+    constexpr float kLarger = 1.2f;
+    return isUniformSize ? scaleValue : ScaleOf(config, GetEquipAttributeInfo(config), true) * kLarger;
 }
 
 Object& AddModel(const EquipmentData& config, Object& parent) {
@@ -106,11 +106,6 @@ void EquipDisplaySceneControl::SetupCompareBowlingBall(const EquipmentData& conf
     ShowBall(ShowPlace::Compare, config, {ScaleOf(info, info.size), config.EnableEffect()});
 }
 
-static float SizeOnItsOwn(const EquipmentData& config, bool isUniformSize, float scaleValue) {
-    constexpr float kLarger = 1.2f;
-    return isUniformSize ? scaleValue : ScaleOf(config, GetEquipAttributeInfo(config), true) * kLarger;
-}
-
 void EquipDisplaySceneControl::SetupCompareBowlingBall(int id, bool isUniformSize, float scaleValue) {
     if (const auto* config = FindRow<EquipmentData>(id))
         ShowBall(ShowPlace::Compare, *config,
@@ -131,48 +126,58 @@ void EquipDisplaySceneControl::SetupBowlingPin(int pinId) {
 }
 
 void EquipDisplaySceneControl::Burst() {
-    Object& burst = *SetupOf(ShowPlace::Ball).Find("burst");
-    burst.SetActive(false);
-    burst.SetActive(true);
+    constexpr double kBurstSeconds = 2.4;
+    constexpr float kSwell = 1.12f, kSwellSeconds = 0.6f; // it stays so until it is set up anew
+    Restart(*SetupOf(ShowPlace::Ball).Find("burst"));
     burstEnds = Clock::GameTime() + kBurstSeconds;
-    if (ball.things) Tween::Scale(*ball.things, ball.things->LocalScale() * kSwell, kSwellSeconds);
+    if (ball.stand) Tween::Scale(*ball.stand, ball.stand->LocalScale() * kSwell, kSwellSeconds);
 }
 
 // ---- how it gets there
 
 Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData& config, const Look& look) {
+    constexpr float kSecondsToGrow = 0.35f;
     SwitchBallObj(true);
-    const Handle<Object> former = SlotOf(place).things;
-    SlotOf(place).act = look.act;
-    Object* stand = Show(place, config);
-    if (!stand) return nullptr;
-    if (stand->IsActiveSelf()) LetAct(SlotOf(place));
-    Object& model = *stand->Children()[0];
-    if (Object* effect = model.Find("effect")) effect->SetActive(look.effect);
+    Slot& slot = SlotOf(place);
+    const Handle<Object> former = slot.stand;
+    slot.act = look.act;
+    Object& stand = Show(place, config);
+    if (stand.IsActiveSelf()) LetAct(slot);
+    Object& model = *stand.Children()[0];
+    if (Object* effect = model.Find("effect")) effect->SetActive(look.hasEffect);
     const Vec3 scale = Vec3::One() * look.scale;
-    Tween::KillAll(*stand);
-    if (former.Get() == stand)
-        Tween::Scale(*stand, scale, kStandGrows).SetEase(Ease::OutBack);
+    Tween::KillAll(stand);
+    const bool wasThere = former.Get() == &stand;
+    if (wasThere)
+        Tween::Scale(stand, scale, kSecondsToGrow).SetEase(Ease::OutBack);
     else
-        stand->SetLocalScale(scale);
+        stand.SetLocalScale(scale);
     return &model;
 }
 
-// On a stand of their own on the floor, which the former ones leave as soon as the new ones can be seen.
-Object* EquipDisplaySceneControl::Show(ShowPlace place, const EquipmentData& config) {
+// On a stand of their own on the floor. The former one goes as soon as the new one can be seen.
+Object& EquipDisplaySceneControl::Show(ShowPlace place, const EquipmentData& config) {
     Slot& slot = SlotOf(place);
     Object& floor = *SetupOf(place).Find("place");
-    if (slot.things && slot.resource == config.resource && slot.things->Parent() == &floor)
-        return slot.things.Get();
-    if (slot.former && slot.things)
-        Destroy(*slot.things); // nobody has seen them yet
+    const bool isThere = slot.stand && slot.resource == config.resource && slot.stand->Parent() == &floor;
+    if (isThere) return *slot.stand;
+    if (slot.former && slot.stand)
+        Destroy(*slot.stand); // nobody has seen it yet
     else
-        slot.former = slot.things;
+        slot.former = slot.stand;
     slot.resource = config.resource;
     slot.texture = SharedTextureSoon("textures/" + config.resource, kSurfaceTexture);
 
     Object& stand = Object::Create(config.resource, &floor, false);
-    slot.things = stand;
+    slot.stand = stand;
+    AddModels(config, stand, slot);
+    BringIn(slot);
+    return stand;
+}
+
+void EquipDisplaySceneControl::AddModels(const EquipmentData& config, Object& stand, const Slot& slot) {
+    constexpr int kPins = 10;
+    constexpr float kBallRadius = 0.126f;
     const bool isBall = config.equipType == EquipType::Ball;
     for (int i = 0; i < (isBall ? 1 : kPins); i++) {
         Object& model = AddModel(config, stand);
@@ -185,20 +190,18 @@ Object* EquipDisplaySceneControl::Show(ShowPlace place, const EquipmentData& con
         }
         model.GetInChildren<MeshView>(true)->OwnMaterial().texture = slot.texture;
     }
-    BringIn(slot);
-    return &stand;
 }
 
 void EquipDisplaySceneControl::BringIn(Slot& slot) {
-    const bool hasArrived = slot.texture && slot.texture->Width() > 1;
-    if (!slot.things || slot.things->IsActiveSelf() || !hasArrived) return;
-    slot.things->SetActive(true);
+    const bool hasTexture = slot.texture && slot.texture->Width() > 1; // until then it is a single dot
+    if (!slot.stand || slot.stand->IsActiveSelf() || !hasTexture) return;
+    slot.stand->SetActive(true);
     if (slot.former) Destroy(*slot.former);
     LetAct(slot);
 }
 
-void EquipDisplaySceneControl::LetAct(Slot& slot) {
-    if (auto* iron = slot.things->Children()[0]->Get<IronBall>()) iron->Act(slot.act);
+void EquipDisplaySceneControl::LetAct(const Slot& slot) {
+    if (auto* iron = slot.stand->Children()[0]->Get<IronBall>()) iron->Act(slot.act);
 }
 
 // ---- turning
@@ -210,19 +213,20 @@ void EquipDisplaySceneControl::OnUpdate() {
     TurnByItself(compared);
 }
 
-void EquipDisplaySceneControl::TurnByItself(Slot& slot) const {
-    if (!slot.things || Clock::GameTime() < slot.restsUntil) return;
-    Object& model = *slot.things->Children()[0];
+void EquipDisplaySceneControl::TurnByItself(const Slot& slot) const {
+    if (!slot.stand || Clock::GameTime() < slot.restsUntil) return;
+    Object& model = *slot.stand->Children()[0];
     model.SetRotation(Quat::AngleAxis(-rotateSpeed * Clock::FrameDelta(), Vec3::Up()) * model.Rotation());
 }
 
 void EquipDisplaySceneControl::Turn(ShowPlace place, Vec2 degrees) {
+    constexpr double kRest = 1.5; // seconds before it turns by itself again
     Slot& slot = SlotOf(place);
-    if (!slot.things) return;
+    if (!slot.stand) return;
     slot.restsUntil = Clock::GameTime() + kRest;
     Quat turn = Quat::AngleAxis(-degrees.x, Vec3::Up());
     if (place != ShowPlace::Pins) turn = Quat::AngleAxis(degrees.y, Vec3::Right()) * turn; // pins stand
-    for (auto& model : slot.things->Children()) model->SetRotation(turn * model->Rotation());
+    for (auto& model : slot.stand->Children()) model->SetRotation(turn * model->Rotation());
 }
 
 }

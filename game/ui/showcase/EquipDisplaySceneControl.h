@@ -1,5 +1,5 @@
-// On a root object of the scene "EquipDisplayScene", where balls and pins are shown off in 3D. Windows look
-// into it with a ShowcaseView.
+// The showcase: on a root object of the scene "EquipDisplayScene", in which balls and pins are shown off in
+// 3D. Windows look into it with a ShowcaseView.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -13,7 +13,8 @@ class Texture;
 
 namespace game {
 
-enum class ShowPlace { Ball, Compare, GiftBag, Pins }; // each has its own camera
+// Each has its own camera and light. Ball and GiftBag share what they show.
+enum class ShowPlace { Ball, Compare, GiftBag, Pins };
 std::span<const char* const> NamesOf(ShowPlace);
 
 class EquipDisplaySceneControl final : public engine::Component {
@@ -21,16 +22,17 @@ public:
     static EquipDisplaySceneControl* Find(); // null while it isn't loaded
 
     // `maxPreview` shows the ball at its highest level. A ball that is there already stays, and grows.
+    // `isCompare`: another one comes beside it, so that it lies on no lane.
     void SetupBowlingBall(const EquipItem& ball, bool maxPreview, bool isCompare = false);
     void SetupBowlingBall(const EquipmentData& config, bool maxPreview);
-    // Beside the first one.
+    // The one beside the first. `isUniformSize`: `scaleValue` is its size, whatever its attributes say.
     void SetupCompareBowlingBall(const EquipItem& ball);
     void SetupCompareBowlingBall(const EquipmentData& config);
     void SetupCompareBowlingBall(int id, bool isUniformSize, float scaleValue);
     // In place of the first one. Null for an unknown ball.
     engine::Object* SetupGiftBagBowlingBall(int id, bool isUniformSize, float scaleValue);
-    void SetupBowlingPin(int pinId); // ten of them
-    void Burst();                    // of light behind the first ball, which swells
+    void SetupBowlingPin(int pinId); // ten of them, in place of all balls
+    void Burst();                    // light bursts behind the first ball, which swells
 
     engine::Camera& CameraOf(ShowPlace place) const;
     void Turn(ShowPlace place, engine::Vec2 degrees); // by a finger, to the right and up
@@ -39,32 +41,35 @@ public:
     void OnUpdate() override;
 
 private:
+    // What is shown: a ball, or pins, on a stand.
     struct Slot {
-        engine::Handle<engine::Object> things, former; // which stay until the new ones have their texture
-        std::string resource;
-        std::shared_ptr<engine::Texture> texture;
-        IronBall::EAct act{};  // of a ball with a show of its own
-        double restsUntil = 0; // when it turns by itself again
+        engine::Handle<engine::Object> stand;
+        engine::Handle<engine::Object> former;    // is seen until the new ones have their texture
+        std::string resource;                     // of the balls or pins on the stand
+        std::shared_ptr<engine::Texture> texture; // theirs
+        IronBall::EAct act{};                     // what a ball does that has a show of its own
+        double restsUntil = 0;                    // when it turns by itself again
     };
     struct Look {
         float scale;
-        bool effect;
+        bool hasEffect;
         IronBall::EAct act = IronBall::EAct::Glow;
     };
 
-    engine::Object& SetupOf(ShowPlace place) const;
+    engine::Object& SetupOf(ShowPlace place) const; // its camera, light and floor
     Slot& SlotOf(ShowPlace place);
-    void SwitchBallObj(bool isSwitch); // balls or pins
+    void SwitchBallObj(bool isSwitch); // true: balls are seen; false: pins
     engine::Object* ShowBall(ShowPlace place, const EquipmentData& config, const Look& look);
-    engine::Object* Show(ShowPlace place, const EquipmentData& config);
+    engine::Object& Show(ShowPlace place, const EquipmentData& config); // the stand
+    static void AddModels(const EquipmentData& config, engine::Object& stand, const Slot& slot);
     static void BringIn(Slot& slot);
-    static void LetAct(Slot& slot);
-    void TurnByItself(Slot& slot) const;
+    static void LetAct(const Slot& slot);
+    void TurnByItself(const Slot& slot) const;
 
     engine::Handle<engine::Object> ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup;
     float rotateSpeed = 60; // degrees a second
     Slot ball, compared, pins;
-    double burstEnds = 0; // it would begin again with each window
+    double burstEnds = 0; // in game time: then it is switched off, or it would begin again with each window
 };
 
 }

@@ -8,11 +8,6 @@ namespace game {
 
 REGISTER_COMPONENT(IronBall)
 
-namespace {
-constexpr float kFormSeconds = 1;
-constexpr double kShowSeconds = 5, kPause = 2;
-}
-
 void IronBall::OnAwake() {
     ShowParticles({});
     Moves().happened.Connect(this, &IronBall::AnimationEvent);
@@ -25,18 +20,22 @@ void IronBall::OnEnable() {
 }
 
 void IronBall::Act(EAct newAct) {
-    if (std::exchange(act, newAct) == newAct || !IsActive()) return;
+    const bool isNew = newAct != act;
+    act = newAct;
+    if (!isNew || !IsActive()) return;
     performance.Stop();
     OnEnable();
 }
 
 void IronBall::AnimationEvent(const std::string& eventName) {
     if (eventName == "start") MakeStart();
-    if (eventName == "idle") isLoop ? MakeIdle() : ShowParticles("idle");
+    if (eventName == "idle" && isLoop) MakeIdle();
+    if (eventName == "idle" && !isLoop) ShowParticles("idle");
     if (eventName == "end") MakeEnd();
 }
 
 void IronBall::MakeStart() {
+    constexpr float kFormSeconds = 1;
     Moves().Play("show");
     ShowParticles("start");
     Show(kFormSeconds);
@@ -57,6 +56,7 @@ void IronBall::MakeWhole() {
 }
 
 Task IronBall::Perform() {
+    constexpr double kShowSeconds = 5, kPause = 2;
     while (true) {
         MakeStart();
         co_await Seconds(kShowSeconds);

@@ -10,16 +10,16 @@ namespace game {
 class IronBall final : public engine::Component {
 public:
     enum class EAct { None, Glow, Burst, Perform }; // Perform: form and burst, again and again
-    void Act(EAct newAct);                          // and anew whenever it comes back into view
+    void Act(EAct newAct);                          // begins it, and anew whenever the ball comes into view
 
+    // ---- the parts of the show. The model's animation may call for them, too.
     void MakeStart();
     void MakeIdle();
     void MakeEnd();
-    // Fades the ball in, in `time` seconds.
-    void Show(float time, std::function<void()> endShow = {});
-    void Dissolve(); // hides it at once
+    void Show(float time, std::function<void()> endShow = {}); // forms the ball, in `time` seconds
+    void Dissolve();                                           // hides it at once
 
-    bool isLoop = false; // glowing begins anew each time its animation has come there
+    bool isLoop = false; // when the animation comes to glowing, it begins anew
 
     void OnAwake() override;
     void OnEnable() override;
@@ -27,8 +27,8 @@ public:
 private:
     engine::Task Perform();
     void AnimationEvent(const std::string& eventName);
-    void ShowParticles(std::string_view group);
-    void SetDissolve(float part);
+    void ShowParticles(std::string_view group); // and none of the others
+    void SetDissolve(float part);               // 0: whole, 1: nothing is seen
     void MakeWhole();
     engine::Animator& Moves() const { return Owner().Need<engine::Animator>(); }
 

@@ -8,49 +8,46 @@ namespace game {
 
 namespace {
 
-// Two effects of a model, which its animation switches: the names of the events are those of what they do.
+// Switches two effects of a model when its animation says so.
 class PumpkinEffect final : public Component {
 public:
     COMPONENT_FIELDS()
     void OnAwake() override {
         Owner().Need<Animator>().happened.Connect(this, [this](const std::string& event) {
-            if (event == "ShowAllEffect") Switch(true, true);
-            if (event == "HideEffectGun") Switch(false, {});
-            if (event == "HideEffectKai") Switch({}, false);
+            const bool areShown = event == "ShowAllEffect";
+            if (effectGun && (areShown || event == "HideEffectGun")) effectGun->SetActive(areShown);
+            if (effectKai && (areShown || event == "HideEffectKai")) effectKai->SetActive(areShown);
         });
     }
 
 private:
-    void Switch(std::optional<bool> gun, std::optional<bool> kai) const {
-        if (effectGun && gun) effectGun->SetActive(*gun);
-        if (effectKai && kai) effectKai->SetActive(*kai);
-    }
     Handle<Object> effectGun, effectKai;
 };
 REGISTER_COMPONENT(PumpkinEffect)
 DEFINE_FIELDS(PumpkinEffect, effectGun, effectKai)
 
-// Lights that all who compare balls share: one set of them, on while anybody is there.
+// Lights that several objects share, such as two balls that are compared: they are on while any of these is
+// seen. Each class that derives from it, as `Kind`, has lights of its own.
 template <class Kind> class SharedLights : public Component {
 public:
     void VisitFields(FieldVisitor& visitor) override { visitor("lights", lights); }
     void OnEnable() override {
-        refCount++;
-        CheckLight();
+        users++;
+        Switch();
     }
     void OnDisable() override {
-        refCount--;
-        CheckLight();
+        users--;
+        Switch();
     }
 
 private:
-    void CheckLight() {
-        if (!shared && refCount > 0) shared = Instantiate(lights);
-        if (shared) shared->SetActive(refCount > 0);
+    void Switch() {
+        if (!shared && users > 0) shared = Instantiate(lights);
+        if (shared) shared->SetActive(users > 0);
     }
     std::string lights; // a layout
-    static inline int refCount = 0;
-    static inline Handle<Object> shared; // until its scene goes
+    static inline int users = 0;
+    static inline Handle<Object> shared; // made anew when its scene has gone
 };
 
 class LightControllerWhenCompare final : public SharedLights<LightControllerWhenCompare> {};

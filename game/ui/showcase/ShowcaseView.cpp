@@ -15,30 +15,27 @@ namespace game {
 REGISTER_COMPONENT(ShowcaseView)
 DEFINE_DERIVED_FIELDS(ShowcaseView, Graphic, of, lens)
 
-namespace {
-constexpr float kDegreesPerUnit = 0.4f;
-}
-
 void ShowcaseView::Show(Setup newSetup) {
     setup = std::move(newSetup);
-    if (IsActive() && IsInFront()) Arrange();
+    if (IsActive() && FindWhetherInFront()) SetUpScene();
 }
 
-bool ShowcaseView::IsInFront() const {
-    const auto looks = [this](const ShowcaseView* viewer) {
-        const auto* window = viewer->Owner().GetInParents<WindowBase>();
-        return viewer->of == of && !(window && window->IsLeaving());
-    };
-    const auto last = std::ranges::find_if(viewers.rbegin(), viewers.rend(), looks);
-    return last != viewers.rend() && *last == this;
-}
-
-void ShowcaseView::Arrange() {
+void ShowcaseView::SetUpScene() {
     auto* control = EquipDisplaySceneControl::Find();
     if (control && setup) setup(*control);
 }
 
-void ShowcaseView::ShowScene() {
+bool ShowcaseView::FindWhetherInFront() const {
+    const auto looksHere = [this](const ShowcaseView* viewer) {
+        const auto* window = viewer->Owner().GetInParents<WindowBase>();
+        const bool isLeaving = window && window->IsLeaving();
+        return viewer->of == of && !isLeaving;
+    };
+    const auto last = std::ranges::find_if(viewers.rbegin(), viewers.rend(), looksHere);
+    return last != viewers.rend() && *last == this;
+}
+
+void ShowcaseView::SwitchScene() {
     if (auto scenes = Module<SceneManager>::Instance())
         scenes->SetSceneVisiable(scenes->equipDisplayScene, !viewers.empty());
 }
@@ -51,34 +48,35 @@ void ShowcaseView::OnEnable() {
     Graphic::OnEnable();
     viewers.push_back(this);
     isInFront = true;
-    auto arrive = [this] {
-        ShowScene();
-        Arrange();
+    const auto setUp = [this] {
+        SwitchScene();
+        SetUpScene();
     };
-    loaded = SignalMgr::Subscribe<EGameEvent::OnEquipSceneLoad>(arrive);
-    arrive();
+    sceneLoaded = SignalMgr::Subscribe<EGameEvent::OnEquipSceneLoad>(setUp);
+    setUp(); // it may be there already
 }
 
 void ShowcaseView::OnDisable() {
     Graphic::OnDisable();
-    loaded.Reset();
-    last.reset();
-    isDrawn = false;
+    sceneLoaded.Reset();
+    lastPicture.reset();
+    hasCamera = false;
     std::erase(viewers, this);
     if (auto* control = EquipDisplaySceneControl::Find()) control->CameraOf(of).Owner().SetActive(false);
-    ShowScene();
+    SwitchScene();
 }
 
 void ShowcaseView::OnLateUpdate() {
     auto* control = EquipDisplaySceneControl::Find();
-    const bool wasInFront = std::exchange(isInFront, IsInFront());
+    const bool wasInFront = isInFront;
+    isInFront = FindWhetherInFront();
     if (!control) return;
     Camera& camera = control->CameraOf(of);
-    if (!isInFront && isDrawn) last = camera.TakePicture();
-    isDrawn = isInFront;
+    if (!isInFront && hasCamera) lastPicture = camera.TakePicture();
+    hasCamera = isInFront;
     if (!isInFront) return;
-    last.reset();
-    if (!wasInFront) Arrange();
+    lastPicture.reset();
+    if (!wasInFront) SetUpScene(); // the other view has shown something else
     const Canvas* canvas = GetRect().FindCanvas();
     const Vec2 pixels = GetRect().Size() * (canvas ? canvas->Scale() : 1);
     camera.textureSize = {std::max(1.f, std::round(pixels.x)), std::max(1.f, std::round(pixels.y))};
@@ -89,12 +87,13 @@ void ShowcaseView::OnLateUpdate() {
 void ShowcaseView::Draw(Painter& painter) {
     auto* control = EquipDisplaySceneControl::Find();
     Texture* picture = control && isInFront ? control->CameraOf(of).Picture() : nullptr;
-    if (!picture && last) picture = &last->Picture();
+    if (!picture && lastPicture) picture = &lastPicture->Picture();
     if (picture) painter.Quad(picture, GetRect().LocalRect(), {0, 0, 1, 1}, color);
 }
 
 void ShowcaseView::OnDragged(const CanvasTouch& touch) {
-    if (auto* control = EquipDisplaySceneControl::Find()) control->Turn(of, touch.moved * kDegreesPerUnit);
+    constexpr float kDegrees = 0.4f; // for each canvas unit
+    if (auto* control = EquipDisplaySceneControl::Find()) control->Turn(of, touch.moved * kDegrees);
 }
 
 }

@@ -25,19 +25,22 @@ public:
     void Draw(engine::Painter& painter) override;
 
 private:
-    static void ShowScene(); // while anybody looks
-    bool IsInFront() const;  // of others that look at the same place
-    void Arrange();
+    static void SwitchScene(); // on while anybody looks at it
+    bool FindWhetherInFront() const;
+    void SetUpScene();
     void OnDragged(const engine::CanvasTouch& touch);
 
     ShowPlace of = ShowPlace::Ball;
     float lens = 17; // vertical angle in degrees
     Setup setup;
-    engine::Connection loaded;
+    engine::Connection sceneLoaded;
+
+    // Of several views of one place, the one that came last is in front, and has the camera. The others keep
+    // its last picture of them.
+    static inline std::vector<ShowcaseView*> viewers; // of all places, in the order in which they came
     bool isInFront = false;                           // in this frame
-    bool isDrawn = false;                             // the camera's picture is of this view
-    std::unique_ptr<engine::RenderTarget> last;       // picture, which stays behind another view
-    static inline std::vector<ShowcaseView*> viewers; // the one that came last is in front
+    bool hasCamera = false;                           // the camera's last picture is of this view
+    std::unique_ptr<engine::RenderTarget> lastPicture;
 };
 
 }
