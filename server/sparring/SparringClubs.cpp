@@ -4,7 +4,6 @@
 #include "common/records/LoginRecords.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
-#include "server/core/Ask.h"
 #include "server/rules/ClubChat.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Times.h"
@@ -159,8 +158,7 @@ void SparringHall::LookAfterClub(Servers& servers, int place, PlayerId partner) 
         const ClubOperationRequest answer{.memberId = std::to_string(question->player),
                                           .operation = IsFull(visit, *club) ? EClubOperationType::DenyApply
                                                                             : EClubOperationType::AllowApply};
-        const int requestId = int(store.random() >> 34);
-        server::Ask<ClubOperationResponse>(servers.game, "ClubOperation", tokens[place], requestId, answer);
+        AskAs<ClubOperationResponse>(servers, place, "ClubOperation", answer);
         return;
     }
     AnswerStamp(visit, partner);

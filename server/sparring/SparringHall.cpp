@@ -1,33 +1,23 @@
 #include "server/sparring/SparringHall.h"
 
-#include "common/records/AccountRecords.h"
-#include "common/records/FriendRecords.h"
-#include "common/records/InviteRecords.h"
+#include "common/records/LoginRecords.h"
 #include "common/records/MatchRecords.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
-#include "engine/base/Text.h"
-#include "server/core/Ask.h"
 #include "server/rules/Accounts.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Clubs.h"
 #include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Farewells.h"
-#include "server/rules/Friends.h"
-#include "server/rules/Invitations.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Matches.h"
-#include "server/rules/Times.h"
-#include "server/rules/Turns.h"
+#include "server/rules/Rows.h"
 #include "server/sparring/SparringPartner.h"
 
 namespace game::server {
 
 namespace {
 
-constexpr double kAlone = 4;    // seconds of searching before a partner comes
-constexpr double kNobody = 1;   // where nobody else is about who could
 constexpr int kRatingGap = 110; // between partners, when they begin
 
 struct Person {
@@ -77,42 +67,42 @@ void Introduce(Visit& visit, int place) {
     profile.eloScore = visit.Mine<Deeds>().bestScore = RatingOf(place);
 }
 
+// Of the best rows, the last one as good as none, `count` are taken, others for each partner.
+void TakeSomeOfBest(std::vector<const EquipmentData*>& rows, std::size_t count, int place) {
+    constexpr std::size_t kMore = 2; // that are nearly as good
+    std::ranges::stable_sort(rows, std::greater(), &EquipmentData::equipQuality);
+    rows.resize(std::min(rows.size(), count + kMore));
+    std::ranges::rotate(rows, rows.begin() + std::ptrdiff_t(std::size_t(place) % rows.size()));
+    rows.resize(std::min(rows.size(), count));
+}
+
 // They play with what their league has brought them, and so show what there is to win. True if anything is
 // new.
 bool Dress(Visit& visit, int place) {
-    const int league = LeagueByRating(visit, RatingOf(place)) - 1;
+    const int league = LeagueByRating(visit, RatingOf(place)) - 1; // from 0, as rows name it
     std::vector<const EquipmentData*> balls, pins;
     for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>()) {
-        if (row.equipType == EquipType::Ball && !row.expBall && !row.isPackageBall &&
-            row.unlockEloId <= league)
-            balls.push_back(&row);
+        const bool isBall = row.equipType == EquipType::Ball && !row.expBall && !row.isPackageBall;
+        if (isBall && row.unlockEloId <= league) balls.push_back(&row);
         if (row.equipType == EquipType::Pin && int(row.equipQuality) <= league / 2) pins.push_back(&row);
     }
-    // The best ones, which differ a little.
-    const auto take = [&](auto& rows, std::size_t most) {
-        std::ranges::stable_sort(rows, std::greater(), &EquipmentData::equipQuality);
-        rows.resize(std::min(rows.size(), most + 2));
-        std::ranges::rotate(rows, rows.begin() + std::ptrdiff_t(std::size_t(place) % rows.size()));
-        rows.resize(std::min(rows.size(), most));
-    };
     Equipment& equipment = MyEquipment(visit);
-    const std::size_t used = equipment.ballsInUse.size();
-    if (balls.size() < used || pins.empty()) return false;
-    take(balls, used);
-    take(pins, 1);
-    balls.push_back(pins[0]);
+    const std::size_t ballsInUse = equipment.ballsInUse.size();
+    if (balls.size() < ballsInUse || pins.empty()) return false;
+    TakeSomeOfBest(balls, ballsInUse, place);
+    TakeSomeOfBest(pins, 1, place);
     bool isNew = false;
-    std::vector<std::string> inUse;
-    for (const EquipmentData* row : balls) {
-        const EquipItem item = NewItem(*row);
-        inUse.push_back(item.uuid);
-        if (std::ranges::count(equipment.owned, item.uuid, &EquipItem::uuid)) continue;
-        equipment.owned.push_back(item);
-        isNew = true;
-    }
-    equipment.pinInUse = inUse.back();
-    inUse.pop_back();
-    equipment.ballsInUse = std::move(inUse);
+    const auto own = [&](const EquipmentData& row) {
+        const EquipItem item = NewItem(row);
+        if (!std::ranges::count(equipment.owned, item.uuid, &EquipItem::uuid)) {
+            equipment.owned.push_back(item);
+            isNew = true;
+        }
+        return item.uuid;
+    };
+    equipment.ballsInUse.clear();
+    for (const EquipmentData* ball : balls) equipment.ballsInUse.push_back(own(*ball));
+    equipment.pinInUse = own(*pins.front());
     return isNew;
 }
 
@@ -142,7 +132,18 @@ Wire SparringHall::Among(Wire others) {
 
 void SparringHall::Step(Servers& servers) {
     if (!servers.store.world.closedNotice.empty()) return; // they can't sign in either
-    if (!std::exchange(hasComeBack, true)) engine::RunGuarded("sparring hall", [&] { ComeBack(servers); });
+    if (!hasComeBack) {
+        hasComeBack = true;
+        engine::RunGuarded("sparring hall", [&] { ComeBack(servers); });
+    }
+    HandOverFrames();
+    StepGuests(servers);
+    engine::RunGuarded("leagues of sparring partners", [&] { FillLeagues(servers); });
+    engine::RunGuarded("friends of sparring partners", [&] { MeetFriends(servers); });
+    engine::RunGuarded("sparring hall", [&] { ServeWaiting(servers); });
+}
+
+void SparringHall::HandOverFrames() {
     while (!frames.empty()) {
         const auto [to, text] = std::move(frames.front());
         frames.pop_front();
@@ -151,47 +152,64 @@ void SparringHall::Step(Servers& servers) {
         if (guest != guests.end() && frame)
             engine::RunGuarded("sparring partner", [&] { guest->second.partner->OnFrame(*frame); });
     }
-    std::erase_if(guests, [&](auto& entry) {
-        auto& [id, guest] = entry;
-        const bool isWell = engine::RunGuarded("sparring partner", [&] { guest.partner->Step(); });
-        const std::string& match = guest.partner->MatchId();
-        const bool isCalledOff =
-            !guest.partner->HasBegun() && !match.empty() && !servers.store.lobby.arranged.contains(match);
-        if (isWell && !guest.partner->HasGone() && !isCalledOff) return false;
-        engine::RunGuarded("sparring partner", [&] { Leave(servers, guest); });
-        if (isWell && !guest.partner->HasBegun() && !isCalledOff)
-            NoteDesertion(servers.store, guest.opponent);
+}
+
+void SparringHall::StepGuests(Servers& servers) {
+    std::erase_if(guests, [&](const auto& entry) {
+        const auto& [id, guest] = entry;
+        if (StepGuest(servers, guest)) return false;
         servers.match.OnClosed(id);
         return true;
     });
-    engine::RunGuarded("leagues of sparring partners", [&] { FillLeagues(servers); });
-    engine::RunGuarded("friends of sparring partners", [&] { MeetFriends(servers); });
-    engine::RunGuarded("sparring hall", [&] { ServeWaiting(servers); });
 }
 
-// One at a time, and a few are looked at, from the last one on; before them one from where fewest have a
-// partner.
-void SparringHall::ServeWaiting(Servers& servers) {
-    constexpr std::size_t kLooks = 4;
-    auto waiting = servers.match.WaitingFor(kNobody);
-    if (!waiting.empty() && HasCompany(servers.store)) waiting = servers.match.WaitingFor(kAlone);
-    const std::map<std::string, int> partners = PartnersOf(servers.store);
-    std::erase_if(waiting,
-                  [&](const auto& each) { return !MayHaveOne(servers.store, each.player, partners); });
-    const auto isReliable = [&](const auto& each) { return !LetsPartnersWait(servers.store, each.player); };
+// False: the partner has gone.
+bool SparringHall::StepGuest(Servers& servers, const Guest& guest) {
+    SparringPartner& partner = *guest.partner;
+    const bool isWell = engine::RunGuarded("sparring partner", [&] { partner.Step(); });
+    const std::string& match = partner.MatchId();
+    const bool isCalledOff =
+        !partner.HasBegun() && !match.empty() && !servers.store.lobby.arranged.contains(match);
+    if (isWell && !partner.HasGone() && !isCalledOff) return true;
+    engine::RunGuarded("sparring partner", [&] { Leave(servers, guest); });
+    const bool hasWaitedInVain = isWell && !partner.HasBegun() && !isCalledOff;
+    if (hasWaitedInVain) NoteDesertion(servers.store, guest.opponent);
+    return false;
+}
+
+// ---- players who search
+
+// Whoever may have a partner now, in the order in which they get one: the next after the last one who was
+// served, but before them all one from where fewest have a partner.
+std::vector<MatchServer::Waiting> SparringHall::NextToServe(Servers& servers) {
+    constexpr double kSecondsAlone = 4;    // of searching, before a partner comes
+    constexpr double kSecondsIfNobody = 1; // where nobody else is about who could
+    Store& store = servers.store;
+    std::vector<MatchServer::Waiting> waiting = servers.match.WaitingFor(kSecondsIfNobody);
+    if (!waiting.empty() && HasCompany(store)) waiting = servers.match.WaitingFor(kSecondsAlone);
+    const std::map<std::string, int> partners = PartnersByAddress(store);
+    std::erase_if(waiting, [&](const auto& each) { return !MayHaveOne(store, each.player, partners); });
+    const auto isReliable = [&](const auto& each) { return !LetsPartnersWait(store, each.player); };
     if (std::ranges::any_of(waiting, isReliable)) std::erase_if(waiting, std::not_fn(isReliable));
     const auto next = std::ranges::upper_bound(waiting, lastServed, {}, &MatchServer::Waiting::player);
     std::ranges::rotate(waiting, next);
     const auto fewest = std::ranges::min_element(waiting, {}, [&](const auto& each) {
-        const auto theirs = partners.find(servers.store.lobby.AddressOf(each.player));
+        const auto theirs = partners.find(store.lobby.AddressOf(each.player));
         return theirs == partners.end() ? 0 : theirs->second;
     });
-    if (fewest != waiting.end()) std::rotate(waiting.begin(), fewest, fewest + 1);
+    if (fewest != waiting.end()) std::rotate(waiting.begin(), fewest, fewest + 1); // to the front
+    return waiting;
+}
+
+// One player in each step gets a partner, and only a few are looked at, since everybody waits for a step.
+void SparringHall::ServeWaiting(Servers& servers) {
+    constexpr std::size_t kLooks = 4;
+    std::vector<MatchServer::Waiting> waiting = NextToServe(servers);
     waiting.resize(std::min(waiting.size(), kLooks));
     for (const auto& [player, wish] : waiting) {
         lastServed = player;
         if (MayEnter(servers.store, player, wish) != EErrorCode::None) {
-            servers.match.StopWaiting(player); // its fee is gone, as its game hears soon
+            servers.match.StopWaiting(player); // the fee is gone, as the game hears soon
             continue;
         }
         bool hasCome = false;
@@ -201,7 +219,7 @@ void SparringHall::ServeWaiting(Servers& servers) {
     }
 }
 
-std::map<std::string, int> SparringHall::PartnersOf(const Store& store) const {
+std::map<std::string, int> SparringHall::PartnersByAddress(const Store& store) const {
     std::map<std::string, int> partners;
     for (auto& [id, guest] : guests) partners[store.lobby.AddressOf(guest.opponent)]++;
     return partners;
@@ -218,17 +236,19 @@ bool SparringHall::MayHaveOne(Store& store, PlayerId player,
     return address.empty() || theirs == partners.end() || theirs->second < free;
 }
 
-// Whether several players were heard of lately.
+// Whether several players, who aren't partners, were heard of lately.
 bool SparringHall::HasCompany(Store& store) {
-    constexpr double kLately = 60;
+    constexpr double kLatelySeconds = 60;
     Visit visit(store, {});
     const std::vector<PlayerId>& partners = visit.Mine<Partners>().players;
     const double now = store.world.now();
-    int others = 0;
-    return std::ranges::any_of(store.lobby.lastSeen, [&](auto& seen) {
-        others += seen.second + kLately > now && std::ranges::find(partners, seen.first) == partners.end();
-        return others > 1;
-    });
+    int players = 0;
+    for (const auto& [player, seenAt] : store.lobby.lastSeen) {
+        const bool isPartner = std::ranges::find(partners, player) != partners.end();
+        if (seenAt + kLatelySeconds > now && !isPartner) players++;
+        if (players > 1) return true;
+    }
+    return false;
 }
 
 // One of the nearest in rating, but none of the last ones again. Where much can be won, the best rating that
@@ -261,11 +281,13 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const Mat
 
 // Whoever keeps losing on the ladder meets partners who bowl as if their rating was lower by so much.
 static int EaseFor(Store& store, PlayerId player, int hall) {
-    constexpr int kUsual = 6, kMost = 8, kEach = 350; // defeats that ease nothing, and points for others
+    constexpr int kUsual = 6;             // defeats that ease nothing
+    constexpr int kMost = 8, kEach = 350; // further ones, and points for each
     Visit visit(store, {});
     return kEach * std::clamp(BehindPartners(visit, player, hall) - kUsual, 0, kMost);
 }
 
+// Lets a partner come to this player. False: none can, or they don't suit each other.
 bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wish) {
     const std::optional<int> place = Choose(servers.store, player, wish);
     if (!place) return false; // all who may play there do
@@ -274,11 +296,10 @@ bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wi
     SparringPartner& partner = Welcome(servers, lastPlace, player, eased);
     Transaction change(servers.store.database);
     Visit visit(servers.store, {});
-    // Nobody comes without the fee.
-    const PlayerId id = visit.Mine<Partners>().players[std::size_t(lastPlace)];
-    const auto* hall = servers.store.tables.Find<SceneConfigData>(wish.hall);
+    const PlayerId id = visit.Mine<Partners>().At(lastPlace); // Welcome has signed in the partner
     const std::int64_t bet = wish.bet > 0 ? BetOfPartner(visit, player, wish.bet) : 0;
-    std::int64_t& coins = visit.Of<Wallet>(id).coin;
+    const auto* hall = servers.store.tables.Find<SceneConfigData>(wish.hall);
+    std::int64_t& coins = visit.Of<Wallet>(id).coin; // enough for the bet or the fee
     coins = std::max<std::int64_t>({coins, bet, hall ? hall->enterFee : 0});
     MatchSearchRequestData search{.matchType = wish.type, .betCoin = bet, .sceneId = wish.hall};
     if (wish.cup.cup) search.tournamentUuid = JoinCup(visit, id, wish.cup);
@@ -299,14 +320,15 @@ void SparringHall::ComeBack(Servers& servers) {
         const PlayerId player = players[std::size_t(place)];
         const Match* match = player ? servers.match.Playing(player) : nullptr;
         if (!match) continue;
+        const MatchPlan& plan = match->plan;
         MatchSearchResponseData found;
-        static_cast<MatchResponse&>(found) = MatchOf(visit, match->plan, player);
-        found.firstThrow = match->plan.SeatOf(player) == 0;
-        const PlayerId opponent = match->plan.Opponent(player);
-        const bool isLadder = match->plan.type == EMatchType::Solo;
-        const int hall = servers.store.tables.Find<EloData>(match->plan.configId)->sceneId;
-        Welcome(servers, place, opponent, isLadder ? EaseFor(servers.store, opponent, hall) : 0)
-            .GoOn(match->plan.type, found, match->Progress(), match->OfferedBalls());
+        static_cast<MatchResponse&>(found) = MatchOf(visit, plan, player);
+        found.firstThrow = plan.SeatOf(player) == 0;
+        const PlayerId opponent = plan.Opponent(player);
+        const int hall = RowOf<EloData>(servers.store.tables, plan.configId).sceneId;
+        const int eased = plan.type == EMatchType::Solo ? EaseFor(servers.store, opponent, hall) : 0;
+        Welcome(servers, place, opponent, eased)
+            .GoOn(plan.type, found, match->Progress(), match->OfferedBalls());
     }
 }
 
@@ -314,100 +336,47 @@ bool SparringHall::IsHere(int place) const {
     return std::ranges::any_of(guests, [&](auto& guest) { return guest.second.place == place; });
 }
 
-// A few each time, and all of them every few seconds.
+// ---- friends and leagues
+
+// A few partners each time, and all of them every few seconds.
 void SparringHall::MeetFriends(Servers& servers) {
-    constexpr double kOften = 0.1, kRound = 4; // seconds
-    constexpr int kEachTime = int(std::size(kPeople) * kOften / kRound) + 1;
+    constexpr double kSecondsBetweenTimes = 0.1, kSecondsForAll = 4;
+    constexpr int kEachTime = int(std::size(kPeople) * kSecondsBetweenTimes / kSecondsForAll) + 1;
     const double now = servers.store.world.now();
-    if (now < friendsMet + kOften) return;
-    friendsMet = now;
+    if (now < friendsMetAt + kSecondsBetweenTimes) return;
+    friendsMetAt = now;
     for (int i = 0; i < kEachTime; i++) {
-        nextFriend = (nextFriend + 1) % int(std::size(kPeople));
-        if (nextFriend == 0) {
+        lastFriend = (lastFriend + 1) % int(std::size(kPeople));
+        if (lastFriend == 0) {
             OpenNextClub(servers);
             FillRankings(servers);
         }
-        MeetFriends(servers, nextFriend);
+        MeetFriends(servers, lastFriend);
     }
-}
-
-// They are about as long as they have friends.
-void SparringHall::MeetFriends(Servers& servers, int place) {
-    Visit visit(servers.store, {});
-    const PlayerId me = visit.Mine<Partners>().At(place);
-    if (!me) return;
-    const FriendCircle& circle = visit.Of<FriendCircle>(me);
-    const bool isInCompany = IsInCompany(visit, me);
-    const Club* club = ClubOf(visit, me);
-    const bool isAsked = club && !club->questions.empty();
-    if (circle.friends.empty() && circle.requests.empty() && !isInCompany && !isAsked) return;
-    if (!IsSignedIn(servers.store, place, me)) SignIn(servers, place);
-    PlayAgain(servers, place, me);
-    const auto ask = [&]<class Reply>(Reply, const char* route, const auto& request) {
-        return Ask<Reply>(servers.game, route, tokens[place], int(servers.store.random() >> 34), request);
-    };
-    const auto operate = [&](PlayerId player, FriendOperation operation) {
-        return ask(FriendOperationResponse{}, "FriendOperation",
-                   FriendOperationRequest{.friendUserId = std::to_string(player), .operation = operation})
-            .status;
-    };
-    if (!circle.requests.empty()) {       // one each time; the others go on waiting
-        constexpr std::size_t kFirst = 3; // the very first may always be another one's
-        const std::vector<PlayerId> asking = InTurns(
-            visit, circle.requests, [&](PlayerId player) { return HaveMetLately(visit, me, player); });
-        const PlayerId player = asking[servers.store.random() % std::min(asking.size(), kFirst)];
-        const bool isFull = circle.friends.size() >= kMostFriends,
-                   canAccept = visit.Of<FriendCircle>(player).friends.size() < kMostFriends;
-        const PlayerId gone = isFull && canAccept ? WhoMakesRoom(visit, circle.friends, kDay) : 0;
-        if (gone) operate(gone, FriendOperation::Delete);
-        if (operate(player, FriendOperation::AcceptFriendRequest) != EErrorCode::None)
-            operate(player, FriendOperation::RefuseFriendRequest);
-    }
-    Visit own(servers.store, {.player = me});
-    if (const std::vector<std::string> givers = GiversTo(own); !givers.empty()) { // one each time, too
-        const auto exchange = [&](EFrendAwardType type) {
-            const SendInviteInfoRequest request{.type = type, .userId = givers.front()};
-            return ask(SendInviteInfoResponse{}, "InviteGift", request).status;
-        };
-        if (exchange(EFrendAwardType::Receive) == EErrorCode::None) exchange(EFrendAwardType::Present);
-    }
-    if (isInCompany || isAsked) LookAfterClub(servers, place, me);
-    const auto heard = ask(HeartbeatResponse{}, "Heartbeat", HeartbeatRequest{}).data;
-    if (!heard || IsHere(place)) return;
-    const bool isFriend = heard->challengeFriend && !heard->challengeFriend->empty();
-    const auto challengers =
-        (isFriend ? heard->challengeFriend : heard->challengeClub).value_or(std::vector<ChallengerInfo>());
-    if (challengers.empty()) return;
-    const PlayerId challenger = engine::ParseNumber<PlayerId>(challengers.front().userId).value_or(0);
-    if (!MayHaveOne(servers.store, challenger, PartnersOf(servers.store))) return;
-    const auto match =
-        ask(ChallengeResponse{}, "Challenge",
-            ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
-                             .opponentId = challengers.front().userId,
-                             .challengeType = isFriend ? ChallengeType::Friend : ChallengeType::Club})
-            .data;
-    if (match && match->playerInfo) Welcome(servers, place, challenger).Accept(*match);
 }
 
 // One at a time, once somebody is about who could see them.
 void SparringHall::FillLeagues(Servers& servers) {
     Store& store = servers.store;
     if (companions == int(std::size(kPeople)) || store.lobby.lastSeen.empty()) return;
-    const int place = companions++;
-    const auto known = [&] { return Visit(store, {}).Mine<Partners>().At(place); };
-    if (!known()) SignIn(servers, place);
+    const int place = companions;
+    companions++;
+    const bool isKnown = Visit(store, {}).Mine<Partners>().At(place) != 0;
+    if (!isKnown) SignIn(servers, place);
     Transaction change(store.database);
     Visit visit(store, {});
-    AddCompanion(visit, known(), RatingOf(place));
+    AddCompanion(visit, visit.Mine<Partners>().At(place), RatingOf(place));
     visit.Save();
     change.Commit();
 }
+
+// ---- partners who come and leave
 
 bool SparringHall::IsSignedIn(Store& store, int place, PlayerId player) {
     return store.PlayerOf(tokens[place]) == player;
 }
 
-// Makes the account, the first time.
+// Makes the partner's account, the first time.
 LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     Store& store = servers.store;
     if (secret.empty()) secret = store.NewId();
@@ -418,18 +387,14 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
         std::vector<PlayerId>& players = visit.Mine<Partners>().players;
         players.resize(std::size(kPeople));
         if (const PlayerId known = players[std::size_t(place)]; known && !IsSignedIn(store, place, known))
-            BindToDevice(visit, known, device);
+            BindToDevice(visit, known, device); // after a restart, the secret is another one
         visit.Save();
         change.Commit();
     }
-    const auto signIn = [&] {
-        auto account = Ask<LoginResponse>(servers.game, "UserLogin", "", int(store.random() >> 34),
-                                          LoginRequest{.deviceId = device})
-                           .data;
-        if (!account) throw engine::Fault("a sparring partner can't sign in");
-        return *account;
-    };
-    LoginResponse account = signIn();
+    auto reply = Ask<LoginResponse>(servers.game, "UserLogin", "", NewRequestId(store),
+                                    LoginRequest{.deviceId = device});
+    if (!reply.data) throw engine::Fault("a sparring partner can't sign in");
+    LoginResponse account = *std::move(reply.data);
     tokens[place] = account.token;
     const PlayerId id = store.PlayerOf(account.token);
     Transaction change(store.database);
@@ -438,67 +403,47 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
         known = id;
         Introduce(visit, place);
     }
-    const bool isDressed = Dress(visit, place);
+    const bool hasNewEquipment = Dress(visit, place);
     int& rating = visit.Mine<Profile>().eloScore;
-    account.eloScore = rating = RatingOf(place, rating);
+    rating = RatingOf(place, rating);
+    account.eloScore = rating;
     visit.Save();
     change.Commit();
-    return isDressed ? SignIn(servers, place) : account;
+    return hasNewEquipment ? SignIn(servers, place) : account; // once more: the account lacks what is new
 }
 
 SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opponent, int eased) {
     Store& store = servers.store;
     const LoginResponse account = SignIn(servers, place);
-    const ConnectionId connection = --lastId;
+    lastId--;
+    const ConnectionId connection = lastId;
     servers.match.OnOpened(connection, account.token);
-    const auto send = [&servers, connection](const RequestWrapper& request) {
+    const auto send = [&servers, connection](const RequestWrapper& request) { // a hall ends with its servers
         servers.match.OnReceived(connection, engine::WriteJson(request));
     };
     Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore - eased), store.random.Another());
     Visit visit(store, {store.PlayerOf(account.token)});
     bowler.clubBonus = AttributeAddOf(visit, visit.me);
-    const auto& guest = guests[connection] = {
-        std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
-                                          SparringPartner::Outside{store.world.now, send, work}),
-        place, opponent};
+    Guest& guest = guests[connection];
+    guest = {std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
+                                               SparringPartner::Outside{store.world.now, send, work}),
+             place, opponent};
     return *guest.partner;
 }
 
+// After a friend's challenge, partners stay for a while: there may be a rematch.
 void SparringHall::Leave(Servers& servers, const Guest& guest) {
     const std::string& match = guest.partner->MatchId();
-    const auto& ended = servers.store.lobby.farewells;
-    const auto farewell = ended.find(match);
+    const auto& farewells = servers.store.lobby.farewells;
+    const auto farewell = farewells.find(match);
     const bool mayPlayAgain =
-        farewell != ended.end() && farewell->second.match.type == EMatchType::FriendChallenge;
+        farewell != farewells.end() && farewell->second.match.type == EMatchType::FriendChallenge;
     if (!match.empty() && !mayPlayAgain) Leave(servers, guest.place, match);
 }
 
 void SparringHall::Leave(Servers& servers, int place, const std::string& match) {
-    Ask<MatchLeaveResponse>(servers.game, "BattleLeaveMatch", tokens[place], 1,
+    Ask<MatchLeaveResponse>(servers.game, "BattleLeaveMatch", tokens[place], kAnyRequestId,
                             MatchLeaveRequest{.matchUuid = match});
-}
-
-// With a friend who asks for it soon.
-void SparringHall::PlayAgain(Servers& servers, int place, PlayerId me) {
-    const KeptFarewell last = Visit(servers.store, {me}).Mine<KeptFarewell>();
-    if (last.match.type != EMatchType::FriendChallenge || last.hasLeft || IsHere(place)) return;
-    const std::string& id = last.match.id;
-    const auto heard =
-        Ask<GetOpponentEmojiResponse>(servers.game, "BattleGetOpponentEmojiList", tokens[place], 1,
-                                      GetOpponentEmojiRequest{.matchUuid = id})
-            .data;
-    if (!heard || heard->leave) return Leave(servers, place, id);
-    if (!heard->challengeAgain) return;
-    Ask<ChallengeResponse>(
-        servers.game, "Challenge", tokens[place], int(servers.store.random() >> 34),
-        ChallengeRequest{.operation = ChallengeOperation::ChallengeAgain, .matchUuid = id});
-    const std::optional<MatchPlan> again = servers.store.lobby.farewells[id].again;
-    if (!again) return;
-    Visit visit(servers.store, {});
-    MatchResponse match = MatchOf(visit, *again, me);
-    Welcome(servers, place, again->Opponent(me))
-        .Accept({again->id, again->configId, std::move(match.opponentInfo), std::move(match.ballItem),
-                 std::move(match.pinItem), again->pinShape});
 }
 
 }

@@ -1,6 +1,10 @@
 // Sends sparring partners to players who find no other opponent. Partners are ordinary accounts, with ratings
 // from the lowest league to the highest. They accept friends, and play when those challenge them.
+//
+// Each partner has a place in the list of partners, by which most functions here name it. While it plays, it
+// is a guest of the hall, with a connection to the match server like a game's.
 #pragma once
+#include "server/core/Ask.h"
 #include "server/core/Servers.h"
 
 #include <deque>
@@ -14,7 +18,7 @@ namespace game::server {
 class SparringPartner;
 struct Tuning;
 
-// The partners' accounts, each at its place in the list of partners. Saved as a state of player 0.
+// The partners' accounts, each at its place. Saved as a state of player 0.
 struct Partners {
     static constexpr const char* kTopic = "sparring";
     std::vector<PlayerId> players;
@@ -24,6 +28,7 @@ struct Partners {
     FIELDS(players)
 };
 
+// Ends with the servers that it sends partners to.
 class SparringHall {
 public:
     // Runs `job`, which may take long, on another thread, and then `done` on the thread of the servers.
@@ -41,22 +46,44 @@ private:
         PlayerId opponent = 0;
     };
 
-    bool Invite(Servers& servers, PlayerId player, const MatchWish& wish);
-    void ComeBack(Servers& servers); // resumes the matches that a restart has interrupted
-    void FillLeagues(Servers& servers);
-    void ServeWaiting(Servers& servers);
-    void MeetFriends(Servers& servers);
-    void MeetFriends(Servers& servers, int place);
-    LoginResponse SignIn(Servers& servers, int place);
-    bool IsSignedIn(Store& store, int place, PlayerId player); // not any more once the database was set back
-    SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent, int eased = 0);
+    // ---- guests
+    void HandOverFrames(); // from the match server
+    void StepGuests(Servers& servers);
+    bool StepGuest(Servers& servers, const Guest& guest);
     bool IsHere(int place) const;
-    std::map<std::string, int> PartnersOf(const Store& store) const; // that each address keeps busy
-    bool MayHaveOne(Store& store, PlayerId player, const std::map<std::string, int>& partners) const;
-    static bool HasCompany(Store& store);
-    std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
+    SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent, int eased = 0);
     void Leave(Servers& servers, const Guest& guest);
     void Leave(Servers& servers, int place, const std::string& match);
+    void ComeBack(Servers& servers); // resumes the matches that a restart has interrupted
+
+    // ---- accounts
+    LoginResponse SignIn(Servers& servers, int place);
+    bool IsSignedIn(Store& store, int place, PlayerId player); // not any more once the database was set back
+    void FillLeagues(Servers& servers);
+
+    static constexpr int kAnyRequestId = 1; // for routes that are answered anew each time
+    static int NewRequestId(Store& store) { return int(store.random() >> 34); }
+    // Sends a request of the partner at this place to the game server.
+    template <class Reply, class Request>
+    ServerMsg<Reply> AskAs(Servers& servers, int place, const char* route, const Request& request) {
+        return Ask<Reply>(servers.game, route, tokens[place], NewRequestId(servers.store), request);
+    }
+
+    // ---- players who search
+    void ServeWaiting(Servers& servers);
+    std::vector<MatchServer::Waiting> NextToServe(Servers& servers);
+    bool Invite(Servers& servers, PlayerId player, const MatchWish& wish);
+    std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
+    std::map<std::string, int> PartnersByAddress(const Store& store) const; // that each keeps busy
+    bool MayHaveOne(Store& store, PlayerId player, const std::map<std::string, int>& partners) const;
+    static bool HasCompany(Store& store);
+
+    // ---- friends, in SparringFriends.cpp
+    void MeetFriends(Servers& servers);
+    void MeetFriends(Servers& servers, int place);
+    void AnswerFriendRequest(Servers& servers, int place, Visit& visit, PlayerId me);
+    void ReturnGift(Servers& servers, int place, PlayerId me);
+    void AnswerChallenge(Servers& servers, int place);
     void PlayAgain(Servers& servers, int place, PlayerId me);
 
     // ---- clubs and rankings, in SparringClubs.cpp
@@ -70,16 +97,16 @@ private:
 
     const std::unique_ptr<const Tuning> tuning;
     const Work work;
-    std::map<ConnectionId, Guest> guests;                    // with negative ids, which no listener uses
+    std::map<ConnectionId, Guest> guests; // with negative ids, which no listener uses
+    ConnectionId lastId = 0;
     std::deque<std::pair<ConnectionId, std::string>> frames; // to the partners
     std::string secret;                                      // by which they sign in
     std::map<int, std::string> tokens;                       // session tokens, by place
-    double friendsMet = 0;
-    ConnectionId lastId = 0;
-    int lastPlace = -1;
-    int nextFriend = 0;
-    PlayerId lastServed = 0;
-    int companions = 0; // partners who fill seats of the leagues
+    int lastPlace = -1;                                      // of the partner that was chosen last
+    PlayerId lastServed = 0;                                 // the player who was looked at last
+    double friendsMetAt = 0;
+    int lastFriend = 0; // place of the last partner that has met its friends
+    int companions = 0; // partners who fill seats of the leagues: the first ones in the list
     bool hasComeBack = false;
 };
 

@@ -4,12 +4,9 @@
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Guard.h"
+#include "server/rules/Rows.h"
 
 namespace game::server {
-
-namespace {
-constexpr double kPatience = 10, kFriendsPatience = 20; // seconds, until the match begins
-}
 
 SparringPartner::SparringPartner(const ServerTables& tables, const LoginResponse& account, Bowler bowler,
                                  Outside outside)
@@ -29,6 +26,8 @@ SparringPartner::SparringPartner(const ServerTables& tables, const LoginResponse
 
 SparringPartner::~SparringPartner() { *isAlive = false; }
 
+// ---- requests
+
 template <class T> void SparringPartner::Send(EMessageType type, T data, std::optional<std::string> record) {
     data.requestPlayer.userId = account.userId;
     outside.send({.action = GetString(type),
@@ -46,14 +45,18 @@ void SparringPartner::SendTurn(EMessageType type, T data, std::optional<std::str
     Send(type, data, std::move(record));
 }
 
+// ---- before the match
+
 void SparringPartner::Search(MatchSearchRequestData search) {
-    patienceEnds = outside.now() + kPatience;
+    constexpr double kPatienceSeconds = 10;
+    patienceEnds = outside.now() + kPatienceSeconds;
     type = search.matchType;
     Send(EMessageType::MatchSearch, std::move(search));
 }
 
 void SparringPartner::Accept(const ChallengeResponse& challenge) {
-    patienceEnds = outside.now() + kFriendsPatience;
+    constexpr double kPatienceSeconds = 20;
+    patienceEnds = outside.now() + kPatienceSeconds;
     match.uuid = challenge.matchUuid;
     match.matchConfigId = challenge.matchConfigId;
     match.opponentInfo = challenge.playerInfo;
@@ -66,74 +69,80 @@ void SparringPartner::GoOn(EMatchType played, const MatchSearchResponseData& fou
     type = played;
     OnFound(found);
     progress = begun;
-    if (IsMyTurn() && offered.size() == order.size()) order = offered; // as the opponent has seen them
+    if (IsMyTurn() && offered.size() == order.size()) order = offered;
 }
+
+// ---- time and frames
 
 void SparringPartner::After(double seconds, std::function<void()> action) {
     plan.emplace(outside.now() + seconds, std::move(action));
 }
 
 void SparringPartner::Step() {
-    while (!plan.empty() && plan.begin()->first <= outside.now()) plan.extract(plan.begin()).mapped()();
+    while (!plan.empty() && plan.begin()->first <= outside.now()) {
+        const std::function<void()> action = std::move(plan.begin()->second);
+        plan.erase(plan.begin()); // before the call, which may change the plan
+        action();
+    }
     if (!progress && outside.now() > patienceEnds) hasGone = true;
 }
 
 void SparringPartner::OnFrame(const ResponseWrapper& frame) {
-    const auto is = [&](EMessageType type) { return frame.action == GetString(type); };
-    if (!progress) {
-        if (frame.status != EErrorCode::None) return;
-        if (is(EMessageType::MatchSearch)) {
-            if (auto found = NetMsgHelper::GetResponseData<MatchSearchResponseData>(frame)) OnFound(*found);
-        } else if (is(EMessageType::FriendChallengeReady)) {
-            const auto ready = NetMsgHelper::GetResponseData<FriendChallengeReadyResponseData>(frame);
-            match.firstThrow = ready && ready->firstThrow;
-            if (ready) OnFound(match);
-        }
-    } else if (is(EMessageType::MatchEnd) || frame.status != EErrorCode::None) {
-        plan.clear();
-        hasGone = true;
-    } else if (is(EMessageType::RoundEnter)) {
-        if (auto begun = NetMsgHelper::GetResponseData<RoundEnterResponseData>(frame))
-            Prepare(begun->roundElapsedTime);
-    } else if (is(EMessageType::UploadThrowData)) {
-        if (auto late = NetMsgHelper::GetResponseData<UploadThrowDataResponseData>(frame); late && IsMyTurn())
-            Score(late->isTimeout ? 0 : fallen);
-    } else if (is(EMessageType::RemoteRoundEnter)) {
-        Watch(progress->Now());
-    } else if (is(EMessageType::RemoteRoundCheck)) {
-        auto late = NetMsgHelper::GetResponseData<RemoteRoundCheckResponseData>(frame);
-        if (late && late->isTimeout && !IsMyTurn()) Score(0);
-    } else if (is(EMessageType::TransmitThrowData)) {
-        auto result = NetMsgHelper::GetResponseData<TransmitThrowDataResponseData>(frame);
-        const MatchStep& now = progress->Now();
-        if (result && !IsMyTurn() && result->roundIndex == now.roundIndex &&
-            result->throwIndex == now.throwIndex)
-            Score(result->pinStatus);
+    if (progress)
+        OnFrameOfMatch(frame);
+    else if (frame.status == EErrorCode::None)
+        OnFrameBeforeMatch(frame);
+}
+
+void SparringPartner::OnFrameBeforeMatch(const ResponseWrapper& frame) {
+    if (frame.action == GetString(EMessageType::MatchSearch)) {
+        if (const auto found = NetMsgHelper::GetResponseData<MatchSearchResponseData>(frame)) OnFound(*found);
+    } else if (frame.action == GetString(EMessageType::FriendChallengeReady)) {
+        const auto ready = NetMsgHelper::GetResponseData<FriendChallengeReadyResponseData>(frame);
+        match.firstThrow = ready && ready->firstThrow;
+        if (ready) OnFound(match);
     }
 }
 
-// Asks now and then whether the opponent's turn is over without a throw.
-void SparringPartner::Watch(const MatchStep& step) {
-    constexpr double kOften = 3;
-    After(kOften, [this, step] {
-        if (progress->Now() != step) return;
-        SendTurn(EMessageType::RemoteRoundCheck, RemoteRoundCheckRequestData{});
-        Watch(step);
-    });
+void SparringPartner::OnFrameOfMatch(const ResponseWrapper& frame) {
+    const auto is = [&](EMessageType action) { return frame.action == GetString(action); };
+    const MatchStep& now = progress->Now();
+    if (is(EMessageType::MatchEnd) || frame.status != EErrorCode::None) {
+        plan.clear();
+        hasGone = true;
+    } else if (is(EMessageType::RoundEnter)) {
+        const auto begun = NetMsgHelper::GetResponseData<RoundEnterResponseData>(frame);
+        if (begun) PlanThrow(begun->roundElapsedTime);
+    } else if (is(EMessageType::UploadThrowData)) {
+        const auto counted = NetMsgHelper::GetResponseData<UploadThrowDataResponseData>(frame);
+        if (counted && IsMyTurn()) Score(counted->isTimeout ? 0 : fallen);
+    } else if (is(EMessageType::RemoteRoundEnter)) {
+        Watch(now);
+    } else if (is(EMessageType::RemoteRoundCheck)) {
+        const auto checked = NetMsgHelper::GetResponseData<RemoteRoundCheckResponseData>(frame);
+        if (checked && checked->isTimeout && !IsMyTurn()) Score(0);
+    } else if (is(EMessageType::TransmitThrowData)) {
+        const auto thrown = NetMsgHelper::GetResponseData<TransmitThrowDataResponseData>(frame);
+        if (thrown && !IsMyTurn() && thrown->roundIndex == now.roundIndex &&
+            thrown->throwIndex == now.throwIndex)
+            Score(thrown->pinStatus);
+    }
 }
 
+// ---- the match
+
 void SparringPartner::OnFound(const MatchSearchResponseData& found) {
-    constexpr double kIntroduction = 3;
-    const EquipItem pins = lane.pins;
+    constexpr double kSecondsOfIntroduction = 3;
+    const EquipItem pins = lane.pins; // its own
     const auto* cup =
         type == EMatchType::Tournament ? tables.Find<TournamentConfigData>(found.matchConfigId) : nullptr;
     const int league = cup ? cup->eloId : found.matchConfigId;
     lane = LaneOf(tables, league, found.pinShape);
     lane.pins = pins;
     match = found;
-    progress.emplace(cup ? cup->round : tables.Find<EloData>(league)->round);
+    progress.emplace(cup ? cup->round : RowOf<EloData>(tables, league).round);
     seat = match.firstThrow ? 0 : 1;
-    After(kIntroduction, [this] { BeginTurn(); });
+    After(kSecondsOfIntroduction, [this] { BeginTurn(); });
 }
 
 void SparringPartner::BeginTurn() {
@@ -141,16 +150,76 @@ void SparringPartner::BeginTurn() {
     SendTurn(EMessageType::RoundEnter, RoundEnterRequestData{.ballIndexList = order});
 }
 
+// Asks now and then whether the opponent's turn is over without a throw.
+void SparringPartner::Watch(const MatchStep& step) {
+    constexpr double kSecondsBetweenQuestions = 3;
+    After(kSecondsBetweenQuestions, [this, step] {
+        if (progress->Now() != step) return;
+        SendTurn(EMessageType::RemoteRoundCheck, RemoteRoundCheckRequestData{});
+        Watch(step);
+    });
+}
+
+void SparringPartner::Score(int pins) {
+    constexpr double kSecondsToSee = 1; // what has fallen
+    progress->Score(pins);
+    if (!progress->IsOver()) return After(kSecondsToSee, [this] { BeginTurn(); });
+    After(bowler.RandomBetween(8, 20), [this] { hasGone = true; });
+}
+
 // ---- its own turn
 
-void SparringPartner::Tell(float time, BallMoveData move) {
-    After(turnBegan + time - outside.now(), [this, time, move]() mutable {
-        move.time = time;
-        move.roundIndex = progress->Now().roundIndex;
-        move.throwIndex = progress->Now().throwIndex;
-        BallOperationRequestData data{.matchUuid = match.uuid, .ballOperation = move};
-        Send(EMessageType::BallOperation, data);
+// Plans all of the turn: what the opponent sees, and the throw. That is simulated meanwhile: on a busy
+// machine, the opponent would else see the ball wait before the pins.
+void SparringPartner::PlanThrow(float elapsed) {
+    turnBegan = outside.now() - elapsed;
+    const int ball = TakeBall();
+    const EquipItem& item = balls.at(std::size_t(ball));
+    const Gesture gesture = bowler.Aim(item, lane, progress->StandingPins());
+    const float time = ShowAiming(ball, gesture, elapsed);
+    const ThrowToRecord thrown = bowler.Throw(gesture, item, lane, progress->StandingPins(), time);
+    Record(thrown);
+    AtTurnTime(time, [this, thrown, ball] {
+        ThrowBallRequestData data{.releaseTime = thrown.releaseTime, .ballIndex = ball};
+        data.throwPos = thrown.ballPosition;
+        data.throwParam = thrown.thrown;
+        SendTurn(EMessageType::ThrowBall, data);
+        hasThrown = true;
+        UploadIfReady();
     });
+}
+
+// One of the first three. It goes to the end of the order.
+int SparringPartner::TakeBall() {
+    const int place = int(bowler.RandomBetween(0, 2.99f));
+    const int ball = order.at(std::size_t(place));
+    std::rotate(order.begin() + place, order.begin() + place + 1, order.end());
+    return ball;
+}
+
+// The ball is chosen, moved to its place, and the stick is drawn. Some throws are quick, some take their
+// time, but nobody thinks long about the pins that are left. Returns when it is over.
+float SparringPartner::ShowAiming(int ball, const Gesture& gesture, float time) {
+    constexpr float kRollsIn = 0.4f;
+    const bool isFirst = progress->StandingPins() == (1 << kPinCount) - 1;
+    const float pace = isFirst ? bowler.RandomBetween(0.5f, 1) : bowler.RandomBetween(0.4f, 0.7f);
+    const auto seconds = [&](float low, float high) { return pace * bowler.RandomBetween(low, high); };
+    time += seconds(0, 0.3f); // the opponent sees it half a second later
+    Show(time, {.type = EBallMoveType::Choose, .ballIndex = ball});
+    time += kRollsIn;
+
+    const BallMoveData move{.type = EBallMoveType::Move, .ballIndex = ball};
+    const engine::Vec2 place{gesture.across, 0};
+    const engine::Vec2 beyond{gesture.across * bowler.RandomBetween(1, 1.3f), 0}; // too far, and back
+    time = ShowMove(move, time, seconds(0.25f, 0.5f), {}, beyond);
+    time = ShowMove(move, time, seconds(0.1f, 0.2f), beyond, place);
+    if (isFirst && IsClose()) time += seconds(0.3f, 1.4f);
+
+    const BallMoveData drag{.type = EBallMoveType::Drag, .ballIndex = ball};
+    const engine::Vec2 nearly{gesture.stick.x * bowler.RandomBetween(0.4f, 1.4f), gesture.stick.y * 0.8f};
+    time = ShowMove(drag, time, seconds(0.25f, 0.5f), {}, nearly);
+    time = ShowMove(drag, time, seconds(0.15f, 0.3f), nearly, gesture.stick);
+    return time + seconds(0.05f, 0.2f);
 }
 
 // The last throws, and either can still win.
@@ -160,52 +229,31 @@ bool SparringPartner::IsClose() const {
     return progress->Now().roundIndex == progress->Scores(seat).totalRound() && std::abs(lead) <= kLead;
 }
 
-void SparringPartner::Prepare(float elapsed) {
-    constexpr float kStep = 0.2f, kRollsIn = 0.4f;
-    turnBegan = outside.now() - elapsed;
-    const int place = int(bowler.RandomBetween(0, 2.99f)), ball = order.at(std::size_t(place));
-    const Gesture gesture = bowler.Aim(balls.at(std::size_t(ball)), lane, progress->StandingPins());
-    std::rotate(order.begin() + place, order.begin() + place + 1, order.end());
+// In several steps, which begin and end softly. Returns when it is over.
+float SparringPartner::ShowMove(BallMoveData move, float time, float duration, engine::Vec2 from,
+                                engine::Vec2 to) {
+    constexpr float kSecondsOfStep = 0.2f;
+    const int steps = int(std::ceil(duration / kSecondsOfStep));
+    for (int step = 0; step <= steps; step++) {
+        const float part = float(step) / float(steps);
+        const engine::Vec2 at = from + (to - from) * (part * part * (3 - 2 * part));
+        move.posX = at.x;
+        move.posY = at.y;
+        Show(time + part * duration, move);
+    }
+    return time + duration;
+}
 
-    // Of this throw: some are quick, some take their time, but nobody thinks long about what is left.
-    const bool isFirst = progress->StandingPins() == (1 << kPinCount) - 1;
-    const float pace = isFirst ? bowler.RandomBetween(0.5f, 1) : bowler.RandomBetween(0.4f, 0.7f);
-    const auto seconds = [&](float low, float high) { return pace * bowler.RandomBetween(low, high); };
-    float time = elapsed + seconds(0, 0.3f); // the watcher sees it half a second later
-    Tell(time, {.type = EBallMoveType::Choose, .ballIndex = ball});
-    time += kRollsIn;
-    const auto go = [&](EBallMoveType type, float duration, engine::Vec2 from, engine::Vec2 to) {
-        const int steps = int(std::ceil(duration / kStep));
-        for (int step = 0; step <= steps; step++) {
-            const float part = float(step) / float(steps);
-            const engine::Vec2 at = from + (to - from) * (part * part * (3 - 2 * part));
-            Tell(time + part * duration, {.type = type, .ballIndex = ball, .posX = at.x, .posY = at.y});
-        }
-        time += duration;
-    };
-    // A little too far, and back.
-    const float beyond = gesture.across * bowler.RandomBetween(1, 1.3f);
-    go(EBallMoveType::Move, seconds(0.25f, 0.5f), {}, {beyond, 0});
-    go(EBallMoveType::Move, seconds(0.1f, 0.2f), {beyond, 0}, {gesture.across, 0});
-    if (isFirst && IsClose()) time += seconds(0.3f, 1.4f);
-    const engine::Vec2 nearly{gesture.stick.x * bowler.RandomBetween(0.4f, 1.4f), gesture.stick.y * 0.8f};
-    go(EBallMoveType::Drag, seconds(0.25f, 0.5f), {}, nearly);
-    go(EBallMoveType::Drag, seconds(0.15f, 0.3f), nearly, gesture.stick);
-    time += seconds(0.05f, 0.2f);
-    const ThrowToRecord thrown =
-        bowler.Throw(gesture, balls[std::size_t(ball)], lane, progress->StandingPins(), time);
-    Record(thrown);
-    After(turnBegan + time - outside.now(), [this, thrown, ball] {
-        ThrowBallRequestData data{.releaseTime = thrown.releaseTime, .ballIndex = ball};
-        data.throwPos = thrown.ballPosition;
-        data.throwParam = thrown.thrown;
-        SendTurn(EMessageType::ThrowBall, data);
-        hasThrown = true;
-        Upload();
+void SparringPartner::Show(float time, BallMoveData move) {
+    AtTurnTime(time, [this, time, move]() mutable {
+        move.time = time;
+        move.roundIndex = progress->Now().roundIndex;
+        move.throwIndex = progress->Now().throwIndex;
+        Send(EMessageType::BallOperation,
+             BallOperationRequestData{.matchUuid = match.uuid, .ballOperation = move});
     });
 }
 
-// While it still aims: on a busy machine, who watches would see the ball wait before the pins.
 void SparringPartner::Record(const ThrowToRecord& thrown) {
     hasThrown = false;
     recorded.reset();
@@ -218,14 +266,15 @@ void SparringPartner::Record(const ThrowToRecord& thrown) {
         [this, isAlive = isAlive, result] {
             if (!*isAlive || hasGone) return;
             recorded = result;
-            Upload();
+            UploadIfReady();
         });
 }
 
-// Once both are there.
-void SparringPartner::Upload() {
+// Once the ball is thrown, and its record is there.
+void SparringPartner::UploadIfReady() {
     if (!hasThrown || !recorded) return;
-    const auto result = std::exchange(recorded, nullptr);
+    const std::shared_ptr<Recorded> result = std::move(recorded);
+    recorded.reset();
     const PlaybackData& record = result->record;
     fallen = record.pinStatus;
     SendTurn(EMessageType::UploadThrowData,
@@ -233,13 +282,6 @@ void SparringPartner::Upload() {
                                         .score = record.GetThrowScore(),
                                         .finishTime = record.finishTime},
              std::move(result->text));
-}
-
-void SparringPartner::Score(int pins) {
-    progress->Score(pins);
-    constexpr double kSeen = 1;
-    if (!progress->IsOver()) return After(kSeen, [this] { BeginTurn(); });
-    After(bowler.RandomBetween(8, 20), [this] { hasGone = true; });
 }
 
 }

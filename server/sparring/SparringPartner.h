@@ -1,4 +1,6 @@
-// A computer opponent. It speaks the same protocols as a game, and knows nothing else of the servers.
+// A computer opponent in one match. It speaks the same protocol as a game, and knows nothing else of the
+// match server: it searches or accepts a challenge, throws when it is its turn, shows its opponent how it
+// aims, and leaves at the end.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/Envelopes.h"
@@ -22,35 +24,49 @@ public:
     ~SparringPartner();
     SparringPartner(const SparringPartner&) = delete;
 
+    // ---- one of these begins
     void Search(MatchSearchRequestData search);
     void Search(int hall) { Search({.sceneId = hall}); } // of the ladder
     void Accept(const ChallengeResponse& challenge);     // a friend's challenge
+    // Resumes a match after a restart. `offered`: the order of the balls, as the opponent has seen it.
     void GoOn(EMatchType type, const MatchSearchResponseData& found, const MatchProgress& progress,
-              const std::vector<int>& offered); // resumes a match after a restart
+              const std::vector<int>& offered);
 
-    void OnFrame(const ResponseWrapper& frame);
-    void Step();
-    bool HasBegun() const { return progress.has_value(); } // a match
-    bool HasGone() const { return hasGone; }
+    void OnFrame(const ResponseWrapper& frame); // from the match server
+    void Step();                                // call it several times a second
+
+    bool HasBegun() const { return progress.has_value(); }    // its match
+    bool HasGone() const { return hasGone; }                  // after the match, or when nobody has come
     const std::string& MatchId() const { return match.uuid; } // empty while it searches
+    // Only of a match that has begun:
     const PlayerInfo& Opponent() const { return match.opponentInfo.value(); }
     const MatchProgress& Progress() const { return *progress; }
 
 private:
     template <class T> void Send(EMessageType type, T data, std::optional<std::string> record = {});
     template <class T> void SendTurn(EMessageType type, T data, std::optional<std::string> record = {});
-    void After(double seconds, std::function<void()> action);
+    void After(double seconds, std::function<void()> action); // unless it has gone by then
+    void AtTurnTime(float time, std::function<void()> action) {
+        After(turnBegan + time - outside.now(), std::move(action));
+    }
 
+    void OnFrameBeforeMatch(const ResponseWrapper& frame);
+    void OnFrameOfMatch(const ResponseWrapper& frame);
     void OnFound(const MatchSearchResponseData& found);
     void BeginTurn();
     void Watch(const MatchStep& step);
-    void Prepare(float elapsed); // simulates its own throw
-    void Tell(float time, BallMoveData move);
-    void Record(const ThrowToRecord& thrown);
-    void Upload();
-    void Score(int pins);
-    bool IsClose() const;
+    void Score(int pins); // goes on after a throw
     bool IsMyTurn() const { return progress->Now().player == seat; }
+
+    // ---- its own turn. Times are in seconds since that has begun
+    void PlanThrow(float elapsed);
+    int TakeBall();
+    float ShowAiming(int ball, const Gesture& gesture, float time);
+    float ShowMove(BallMoveData move, float time, float duration, engine::Vec2 from, engine::Vec2 to);
+    void Show(float time, BallMoveData move);
+    void Record(const ThrowToRecord& thrown);
+    void UploadIfReady();
+    bool IsClose() const;
 
     const ServerTables& tables;
     const LoginResponse account;
@@ -71,9 +87,10 @@ private:
     bool hasThrown = false;
     int fallen = 0; // by its last throw
     int lastRequest = 0;
-    double turnBegan = 0, patienceEnds = 0;
-    std::multimap<double, std::function<void()>> plan;
-    std::shared_ptr<bool> isAlive = std::make_shared<bool>(true); // for jobs that end on other threads
+    double turnBegan = 0, patienceEnds = 0;            // by `Outside::now`
+    std::multimap<double, std::function<void()>> plan; // what it does later, by time; ends with it
+    // For what a job on another thread hands back: the partner may be gone by then.
+    std::shared_ptr<bool> isAlive = std::make_shared<bool>(true);
     bool hasGone = false;
 };
 
