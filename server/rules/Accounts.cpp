@@ -297,21 +297,21 @@ ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
 SyncDataResponse BelongingsOf(Visit& visit) {
     const Wallet& wallet = visit.Mine<Wallet>();
     const Equipment& equipment = MyEquipment(visit);
-    return {visit.Mine<Profile>().eloScore,
-            wallet.coin,
-            wallet.cash,
-            equipment.owned,
-            equipment.materials,
-            equipment.ballsInUse,
-            equipment.pinInUse,
-            equipment.fragments,
-            visit.Mine<Profile>().matchCount,
-            !HasFinished(visit.Mine<Profile>(), ETutorialType::EquipLevelup),
-            visit.Mine<LevelProgress>().highest,
-            ActivitiesOf(visit),
-            LeagueLevel(visit, visit.me),
-            HallsOf(visit, visit.me),
-            SeasonPassOf(visit)};
+    return {.eloScore = visit.Mine<Profile>().eloScore,
+            .coin = wallet.coin,
+            .cash = wallet.cash,
+            .ownedEquipList = equipment.owned,
+            .materialList = equipment.materials,
+            .equipBallUuid = equipment.ballsInUse,
+            .equipPinUuid = equipment.pinInUse,
+            .fragmentList = equipment.fragments,
+            .matchCount = visit.Mine<Profile>().matchCount,
+            .guideEquip = !HasFinished(visit.Mine<Profile>(), ETutorialType::EquipLevelup),
+            .currentLevelId = visit.Mine<LevelProgress>().highest,
+            .activitys = ActivitiesOf(visit),
+            .userEloLevel = LeagueLevel(visit, visit.me),
+            .eloSceneList = HallsOf(visit, visit.me),
+            .tokenInfo = SeasonPassOf(visit)};
 }
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     return {.data = BelongingsOf(visit)};

@@ -424,11 +424,11 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opp
     Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore - eased), store.random.Another());
     Visit visit(store, {store.PlayerOf(account.token)});
     bowler.clubBonus = AttributeAddOf(visit, visit.me);
-    Guest& guest = guests[connection];
-    guest = {std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
-                                               SparringPartner::Outside{store.world.now, send, work}),
-             place, opponent};
-    return *guest.partner;
+    auto partner = std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
+                                                     SparringPartner::Outside{store.world.now, send, work});
+    SparringPartner& welcomed = *partner;
+    guests[connection] = {std::move(partner), place, opponent};
+    return welcomed;
 }
 
 // After a friend's challenge, partners stay for a while: there may be a rematch.
