@@ -43,7 +43,7 @@ void ThrowRecorder::RecordPins(float time) {
     for (const StandingPin& place : begin.pins) {
         const ThrowSimulation::Pin& pin = simulation.Pins()[place.pinIndex];
         PinMovement& movement = record.pinMovementData[place.pinIndex];
-        if (!pin.touched || (movement && pin.IsAtRest())) continue;
+        if (!pin.isTouched || (movement && pin.IsAtRest())) continue;
         if (!movement) movement.emplace(place.pinIndex).hitTime = time;
         movement->RecordPositionData(pin.body->Position() + begin.rackCentre, time);
         movement->RecordRotationData(pin.body->Rotation(), time);

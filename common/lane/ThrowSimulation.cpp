@@ -78,22 +78,22 @@ void ThrowSimulation::OnTouched(PhysicsBody& body, const PhysicsBody& by, Vec3 p
     if (!pin && &body != ball.get()) return; // a part of the lane
     if (std::ranges::count(pits, &by) > 0) body.SetActive(false);
     if (!pin) {
-        if (by.Tag() == GUTTER_TAG) ballInGutter = true;
+        if (by.Tag() == GUTTER_TAG) isBallInGutter = true;
         return;
     }
     const bool isByBall = &by == ball.get();
-    if (isByBall || FindPin(&by)) pin->touched = true;
-    if (isByBall && !ballHitPin) {
-        ballHitPin = true;
+    if (isByBall || FindPin(&by)) pin->isTouched = true;
+    if (isByBall && !hasBallHitPin) {
+        hasBallHitPin = true;
         touchPoint = point;
     }
 }
 
 void ThrowSimulation::Begin(const SimulatedThrow& thrown, std::span<const StandingPin> standing) {
-    ballHitPin = ballInGutter = false;
+    hasBallHitPin = isBallInGutter = false;
     acceleration = thrown.acceleration;
     for (Pin& pin : pins) {
-        pin.touched = false;
+        pin.isTouched = false;
         pin.body->SetActive(false);
     }
     for (const StandingPin& place : standing) {
@@ -115,13 +115,13 @@ void ThrowSimulation::Begin(const SimulatedThrow& thrown, std::span<const Standi
 }
 
 void ThrowSimulation::Step() {
-    if (!ballInGutter) ball->AddForce({ball->Mass() * acceleration, 0, 0});
+    if (!isBallInGutter) ball->AddForce({ball->Mass() * acceleration, 0, 0});
     world.Step(engine::Physics::kStep);
 }
 
 bool ThrowSimulation::IsFallen(int index, float upright) const {
     const Pin& pin = pins.at(index);
-    if (!pin.touched) return false;
+    if (!pin.isTouched) return false;
     if (!pin.body->IsActive()) return true;
     const Vec3 base = pin.body->Position(), top = base + pin.body->Rotation() * Vec3{0, kPinHeight, 0};
     return IsPinDown(base, top, {}, Vec3::Right(), LaneSize().halfWidth, upright);
@@ -136,8 +136,8 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
     for (float time = engine::Physics::kStep; time < kLongestRoll; time += engine::Physics::kStep) {
         Step();
         result.steps++;
-        if (!ballHitPin) {
-            if (ballInGutter || !ball->IsActive()) break;
+        if (!hasBallHitPin) {
+            if (isBallInGutter || !ball->IsActive()) break;
             continue;
         }
         if (onStep) onStep(time);
@@ -159,7 +159,7 @@ void ThrowSimulation::JudgePins(SimulatedResult& result) const {
     for (int i = 0; i < kPinCount; i++) {
         const Pin& pin = pins[i];
         if (IsFallen(i)) result.pinStatus |= 1 << i;
-        if (pin.touched) continue;
+        if (pin.isTouched) continue;
         const float drift = (pin.body->Position() - pin.spot).Length();
         result.untouchedDrift = std::max(result.untouchedDrift, drift);
     }

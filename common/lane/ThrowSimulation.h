@@ -46,7 +46,7 @@ public:
     struct Pin {
         std::unique_ptr<engine::PhysicsBody> body; // never null
         engine::Vec3 spot;                         // where it stood before the throw
-        bool touched = false;                      // by the ball or another pin
+        bool isTouched = false;                    // by the ball or another pin
 
         bool IsAtRest() const { return !body->IsActive() || body->IsAsleep(); }
     };
@@ -66,8 +66,8 @@ public:
 
     void Begin(const SimulatedThrow& thrown, std::span<const StandingPin> standing);
     void Step();
-    bool IsBallInGutter() const { return ballInGutter; }
-    bool HasBallHitPin() const { return ballHitPin; }
+    bool IsBallInGutter() const { return isBallInGutter; }
+    bool HasBallHitPin() const { return hasBallHitPin; }
     engine::Vec3 TouchPoint() const { return touchPoint; } // where the ball has first touched a pin
     bool AreAllAtRest() const { return std::ranges::all_of(pins, &Pin::IsAtRest); }
     bool IsFallen(int pin, float upright = kUprightPin) const; // `upright`: see IsPinDown
@@ -85,7 +85,7 @@ private:
     std::vector<const engine::PhysicsBody*> pits;
     std::vector<Pin> pins;
     std::unique_ptr<engine::PhysicsBody> ball;
-    bool ballHitPin = false, ballInGutter = false;
+    bool hasBallHitPin = false, isBallInGutter = false;
     engine::Vec3 touchPoint;
     float acceleration = 0;
 };

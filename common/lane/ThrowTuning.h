@@ -52,8 +52,8 @@ struct GameConfiguration {
     int stickConnectLineResolution = 10;    // points of the band between finger and ball,
     float stickConnectLineZDistance = 1;    // its distance from the camera,
     engine::Vec2 lineSpeedRange{-0.5f, -2}; // and how fast its pattern flows, by the strength of the pull
-    engine::Vec2 remoteHandDragRange{0.5f,
-                                     0.5f};   // how far the opponent's hand moves across and along the lane
+    // How far the opponent's hand moves across and along the lane
+    engine::Vec2 remoteHandDragRange{0.5f, 0.5f};
     float dragSendThreshold = 0.01f;          // the smallest move of the stick that the opponent is sent
     engine::Vec2 tutorialDragPos{-158, -504}; // where the tutorial's hand begins, on the screen
 

@@ -17,8 +17,8 @@ struct EquipmentData {
     bool isInfinite = false;       // nothing reads this
     EquipQuality equipQuality{};   // the class
     EquipQuality upgradeQuality{}; // the best class that it can get into
-    int weightShow = 0, speedShow = 0, sizeShow = 0, aim = 0,
-        trailShow = 0;           // attributes at baseLevel, in points
+    // Attributes at baseLevel, in points
+    int weightShow = 0, speedShow = 0, sizeShow = 0, aim = 0, trailShow = 0;
     float coinAdd = 0;           // 0.1: a victory with it brings 10 % more coins
     std::string icon, iconAfter; // iconAfter: in a better class
     // Of pins: three offers, each for so many hours and such a price

@@ -102,10 +102,10 @@ void Writer::ClassHead(std::int32_t id, const ClassInfo& info) {
 }
 
 void Writer::ArrayHead(std::int32_t id, std::size_t size, const MemberType& element) {
-    const bool primitive = element.kind == TypeKind::Primitive;
-    Type(primitive ? RecordType::PrimitiveArray : RecordType::Array);
+    const bool isPrimitive = element.kind == TypeKind::Primitive;
+    Type(isPrimitive ? RecordType::PrimitiveArray : RecordType::Array);
     Value(id);
-    if (!primitive) Append(out, kOneDimension);
+    if (!isPrimitive) Append(out, kOneDimension);
     Value(std::int32_t(size));
     out += DescribeElement(element, kLibraryId);
 }
@@ -189,9 +189,9 @@ void Reader::ClassHead(RecordType type, std::int32_t id, const ClassInfo& info) 
 }
 
 std::int32_t Reader::ArrayHead(RecordType type, const MemberType& element) {
-    const bool primitive = element.kind == TypeKind::Primitive;
-    if (type != (primitive ? RecordType::PrimitiveArray : RecordType::Array)) throw Fault("not an array");
-    if (!primitive) Skip({kOneDimension, sizeof kOneDimension}, "array");
+    const bool isPrimitive = element.kind == TypeKind::Primitive;
+    if (type != (isPrimitive ? RecordType::PrimitiveArray : RecordType::Array)) throw Fault("not an array");
+    if (!isPrimitive) Skip({kOneDimension, sizeof kOneDimension}, "array");
     const auto length = Raw<std::int32_t>();
     if (length < 0 || length > kMaxLength) throw Fault(Concat("an array of ", length));
     Skip(DescribeElement(element, library), "array");

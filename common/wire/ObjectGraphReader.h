@@ -50,8 +50,8 @@ private:
         return value;
     }
     std::string_view TakeString();
-    void Skip(std::string_view wanted,
-              std::string_view what);        // a Fault, which names `what`, if it isn't there
+    // Throws a Fault, which names `what`, if the wanted bytes don't come next.
+    void Skip(std::string_view wanted, std::string_view what);
     std::optional<std::int32_t> Reference(); // the id of an object; nothing for a null
     // The heads of an object and of an array, of which `type` and id were taken before. Returns the array's
     // length.

@@ -68,7 +68,7 @@ bool CanBe(const BallMoveData& move) {
 Match::Match(MatchPlan given, Outside outside, const std::vector<std::string>& keptTurns)
     : plan(std::move(given)), outside(std::move(outside)), progress(plan.rounds) {
     PrepareTurn();
-    for (Player& player : players) player.hasCome = !keptTurns.empty();
+    for (Player& player : players) player.hasCome = !keptTurns.empty(); // before the restart
     for (const std::string& kept : keptTurns) GoOn(kept);
 }
 
@@ -312,7 +312,7 @@ bool Match::IsTimeOver() const {
     return now > last && (hasBeenHeard || IsTooLong(kForThrow));
 }
 
-// ---- the end
+// ---- what comes with time, and the end
 
 void Match::Step() {
     if (end) return;

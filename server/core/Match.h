@@ -3,8 +3,7 @@
 //
 //   - The thrower's game enters it, and the watcher's asks to watch it. Once both have, the turn begins.
 //   - The thrower aims, which the watcher sees, and throws.
-//   - The thrower's game sends the record of the throw, which is passed on to the watcher. The next turn is
-//   prepared.
+//   - The thrower's game sends the record of the throw, which the watcher gets. The next turn is prepared.
 //
 // Games aren't trusted: a request that makes no sense, or can't be answered yet, gets no answer. Games then
 // ask again.
@@ -48,9 +47,8 @@ public:
     // ---- ways to end it
 
     void Leave(int seat) { End(1 - seat, EMatchEndReason::PlayerLeave); }
-    void Vanish(int seat) {
-        End(1 - seat, EMatchEndReason::PlayerDisconnected);
-    } // the player's game was closed
+    // The player's game was closed.
+    void Vanish(int seat) { End(1 - seat, EMatchEndReason::PlayerDisconnected); }
     void CallOff() { end = MatchCourse(); } // nobody wins
 
     // Forgets old records of throws, for which there is no room with so many matches.

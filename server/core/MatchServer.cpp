@@ -419,9 +419,10 @@ void MatchServer::EndMatch(PlayerId player, const std::string* match) {
     const MatchPlan& plan = running->Plan();
     if (plan.partner == player || (match && plan.id != *match)) return;
     const int seat = plan.SeatOf(player);
+    // The player's game hasn't even shown the lane yet.
     const bool isBefore = match && plan.type == EMatchType::FriendChallenge && !running->match->HasCome(seat);
     if (isBefore)
-        running->match->CallOff(); // the player's game hasn't even shown the lane yet
+        running->match->CallOff();
     else
         running->match->Vanish(seat);
     Settle(*running, player);

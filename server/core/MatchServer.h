@@ -111,9 +111,11 @@ private:
     void SettleEnded();
     void ForgetOldMatches();
     void ForgetAbsent();
-    void TellClubs();
+
+    // ---- the chat of clubs
 
     void ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply);
+    void TellClubs(); // sends new messages to members who are here
 
     Store& store;
     Wire wire;

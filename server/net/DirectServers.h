@@ -23,9 +23,8 @@ public:
 
     // ---- what tests and tools can change, and see
 
-    double ahead = 0; // seconds by which the servers' clock is ahead of the game's
-    std::optional<EErrorCode>
-        refusal; // if set, all requests that would change something are refused with this
+    double ahead = 0;                   // seconds by which the servers' clock is ahead of the game's
+    std::optional<EErrorCode> refusal;  // if set, the answer to all requests that would change something
     std::vector<std::string> downloads; // all so far: "GET /files/Elo.json"
     // Raised before each request, with its body, and after each answer.
     static inline engine::Event<const Route&, const std::string&> asked;

@@ -26,8 +26,8 @@
 #include "server/rules/Times.h"
 #include "server/rules/Treasures.h"
 #include "server/rules/Turns.h"
-#include "server/store/DatabaseCopy.h"
 #include "server/store/Replies.h"
+#include "server/store/SetBack.h"
 
 namespace game::server {
 
@@ -53,7 +53,7 @@ void Bind(Visit& visit, const std::string& identity, PlayerId player) {
 
 // ---- before signing in
 
-// When `what` was noted for all players, see DatabaseCopy.h; nothing: never.
+// When `what` was noted for all players, see SetBack.h; nothing: never.
 std::optional<std::int64_t> WhenNoted(const Visit& visit, const std::string& what) {
     return visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?", {what});
 }

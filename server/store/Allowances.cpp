@@ -51,8 +51,8 @@ bool Allowances::QueueUp(std::size_t who, Allowance& mine, double now) {
     const auto me = std::ranges::find(waiting, who, &Waiting::who);
     const bool isKnown = me != waiting.end();
     if (isKnown) me->askedAt = now;
-    const auto earlier = isKnown && me->HasComeBack() ? me : waiting.end();
-    const auto before = std::count_if(waiting.begin(), earlier, std::mem_fn(&Waiting::HasComeBack));
+    const auto endOfEarlier = isKnown && me->HasComeBack() ? me : waiting.end();
+    const auto before = std::count_if(waiting.begin(), endOfEarlier, std::mem_fn(&Waiting::HasComeBack));
     if (mine.left >= double(before) + 1) {
         if (isKnown) waiting.erase(me);
         return true;

@@ -52,8 +52,7 @@ void MakeUsable(const std::filesystem::path& file) {
                                  error);
     for (const auto& each : {file, LogOf(file)}) {
         if (!std::filesystem::is_regular_file(each, error)) continue;
-        std::filesystem::permissions(each, kOwnersOnly,
-                                     error); // SQLite gives them to other files that it makes
+        std::filesystem::permissions(each, kOwnersOnly, error); // SQLite's other files get them, too
         if (access(each.c_str(), R_OK | W_OK) != 0)
             throw DatabaseError(engine::Concat(each.string(), " can't be read and written by this user"));
     }

@@ -1,8 +1,6 @@
 // Copies the database into a file beside it while the server uses it, in short steps, so that nobody has to
 // wait.
 #pragma once
-#include "server/store/SetBack.h"
-
 #include <array>
 #include <filesystem>
 #include <memory>

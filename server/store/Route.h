@@ -51,7 +51,8 @@ enum class Kind {
     // Done once for each request id, however often that arrives. Games with other tables than the server's
     // are refused, since they show other prices.
     Changes,
-    Finishes // as Changes, but also with other tables: it ends what was begun, won or paid before
+    // As Changes, but also with other tables: it ends what was begun, won or paid before.
+    Finishes
 };
 constexpr bool IsDoneOnce(Kind kind) { return kind == Kind::Changes || kind == Kind::Finishes; }
 

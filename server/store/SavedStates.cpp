@@ -151,21 +151,22 @@ private:
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> connection{nullptr, sqlite3_close};
 };
 
-// Returns what `work` finds in a state, or `damaged`. SQLite also takes it for damage when a file can't be
-// read at the moment. So after damage, all of it is read, which may throw, and SQLite has to find the damage
-// again.
+// Returns what `work` finds in a state, or `damaged`.
 template <class Result>
 Result LookAt(const SavedState& state, Result damaged, const std::function<Result(const Look&)>& work) {
-    for (const bool isProven : {false, true}) {
+    const auto look = [&]() -> std::optional<Result> {
         try {
             return work(Look(state));
         } catch (Damage) {
-            if (isProven) break;
+            return {};
         }
-        for (const fs::path& file : {state.file, state.log})
-            if (!file.empty()) ReadPart(file, 0, fs::file_size(file));
-    }
-    return damaged;
+    };
+    if (const auto found = look()) return *found;
+    // SQLite also takes it for damage when a file can't be read at the moment. So all of it is read, which
+    // may throw, and SQLite has to find the damage again.
+    for (const fs::path& file : {state.file, state.log})
+        if (!file.empty()) ReadPart(file, 0, fs::file_size(file));
+    return look().value_or(damaged);
 }
 
 }

@@ -64,7 +64,7 @@ std::filesystem::path PutAside(const std::filesystem::path& file,
 // Keeps a copy of a database and its log in the same way, before it is mended.
 void CopyAside(const std::filesystem::path& database);
 
-// ----
+// ---- what was the newest
 
 // The number of the database's last change, in a file of its own. So it is known if only older states are
 // left.

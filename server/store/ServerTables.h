@@ -40,9 +40,8 @@ public:
     // send it. For an unknown one, it is the first language.
     const std::string& Text(const std::string& term, std::string_view language) const;
     bool HasText(const std::string& term) const { return texts.Has(term); }
-    std::size_t LanguageOf(std::string_view name) const {
-        return texts.PlaceOf(name);
-    } // its place in the texts
+    // A language's place in the texts.
+    std::size_t LanguageOf(std::string_view name) const { return texts.PlaceOf(name); }
 
     const std::vector<OfferedFile>& Files() const { return files; }
     const std::string& Version() const { return version; } // changes with any of the files
