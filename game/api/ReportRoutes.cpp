@@ -42,7 +42,7 @@ IRequest* EventLog(LogEventType type, const std::string& detail) {
 IRequest* VideoEvent(EVideoActivity activity, EVideoChannel channel, float seconds) {
     auto player = Module<UserInfoKeeper>::Instance();
     if (!player) return nullptr;
-    if (player->userId.empty()) CrashReporter::LogException("Adlog null userid ");
+    if (player->userId.empty()) CrashReports::Instance().LogException("Adlog null userid ");
     return SendRequest<EmptyResponse>(
         "AdLog", VideoEventRequest{.activity = activity, .channel = channel, .time = seconds});
 }

@@ -7,7 +7,7 @@ namespace game {
 using engine::TouchPhase;
 
 void MouseTouchHandler::Update() {
-    constexpr int kMouse = 0; // the finger number that stands for it
+    constexpr int kMouse = 0; // the number that it has among the fingers
     if (frameCount == engine::Clock::FrameCount()) return;
     frameCount = engine::Clock::FrameCount();
     const engine::Touch* mouse = engine::Input::FindTouch(kMouse);
@@ -17,9 +17,8 @@ void MouseTouchHandler::Update() {
     delta = mouse->position - lastMousePos;
     lastMousePos = mouse->position;
     if (mouse->phase == TouchPhase::Ended) return Release(mouse->at - mouse->since);
-    if (mouse->phase != TouchPhase::Canceled &&
-        DeviceTouchHandler::ValidScreenPos(lastMousePos, ScreenRect::WHOLE_SCREEN))
-        return Hold();
+    const bool isOnScreen = DeviceTouchHandler::ValidScreenPos(lastMousePos, ScreenRect::WHOLE_SCREEN);
+    if (mouse->phase != TouchPhase::Canceled && isOnScreen) return Hold();
     phase = TouchPhase::Canceled;
     InTouch = Moved = false;
     onTouchEnd.Raise(*this);
@@ -36,18 +35,16 @@ void MouseTouchHandler::Begin(const engine::Touch& mouse) {
 }
 
 void MouseTouchHandler::Hold() {
-    const bool moves = delta.Length() > 0;
-    phase = moves ? TouchPhase::Moved : TouchPhase::Stationary;
-    Moved |= moves;
+    const bool hasMoved = delta.Length() > 0;
+    phase = hasMoved ? TouchPhase::Moved : TouchPhase::Stationary;
+    Moved = Moved || hasMoved;
     onTouchHold.Raise(*this);
 }
 
 void MouseTouchHandler::Release(double seconds) {
     Moved = false;
     phase = TouchPhase::Ended;
-    if ((lastMousePos - startPos).Length() < DeviceTouchHandler::TAP_DISTANCE_THRESHOLD &&
-        seconds < DeviceTouchHandler::TAP_TIME_THRESHOLD)
-        onTap.Raise(*this);
+    if (DeviceTouchHandler::IsTap(lastMousePos - startPos, seconds)) onTap.Raise(*this);
     onTouchEnd.Raise(*this);
     InTouch = false;
 }

@@ -56,8 +56,7 @@ void DeviceTouchHandler::Follow() {
     time = touch->at;
     switch (phase) {
     case TouchPhase::Ended:
-        if ((position - startPos).Length() < TAP_DISTANCE_THRESHOLD && time - startTime < TAP_TIME_THRESHOLD)
-            onTap.Raise(*this);
+        if (IsTap(position - startPos, time - startTime)) onTap.Raise(*this);
         return End();
     case TouchPhase::Canceled:
         return End();

@@ -15,22 +15,26 @@ public:
 
     explicit DeviceTouchHandler(ScreenRect area = ScreenRect::WHOLE_SCREEN) : ScreenArea(area) {}
 
-    // A tap is raised before the end that makes it one.
+    // onTouchHold is raised in each frame between start and end. A tap is a short touch that stays where it
+    // is: onTap is raised just before its onTouchEnd.
     engine::Event<DeviceTouchHandler&> onTouchStart, onTouchHold, onTouchEnd, onTap;
 
     void Update();
 
     ScreenRect ScreenArea; // where a touch must begin
     bool InTouch = false;  // still true while onTouchEnd is raised
-    bool Moved = false;    // since it began
+    bool Moved = false;    // since the touch began
     int FingerID = 0;
     engine::Vec2 startPos;
     engine::TouchPhase Phase() const { return phase; }
     engine::Vec2 Position() const { return InTouch ? position : engine::Vec2(); }
-    engine::Vec2 DeltaPosition() const { return delta; }
-    double Time() const { return time; } // Clock::RealTime when the finger came there
+    engine::Vec2 DeltaPosition() const { return delta; } // since the last frame
+    double Time() const { return time; }                 // Clock::RealTime when the finger came to Position
 
-    static bool ValidScreenPos(engine::Vec2 position, ScreenRect area);
+    static bool ValidScreenPos(engine::Vec2 position, ScreenRect area); // whether it lies within
+    static bool IsTap(engine::Vec2 way, double seconds) {               // from the touch's start to its end
+        return way.Length() < TAP_DISTANCE_THRESHOLD && seconds < TAP_TIME_THRESHOLD;
+    }
 
 private:
     void Begin();
@@ -40,7 +44,7 @@ private:
     engine::TouchPhase phase = engine::TouchPhase::Ended;
     engine::Vec2 position, delta;
     double startTime = 0, time = 0;
-    std::int64_t frameCount = -1; // the last one that was looked at
+    std::int64_t frameCount = -1; // the frame of the last update: a second one within it does nothing
 };
 
 }

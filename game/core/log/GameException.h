@@ -10,7 +10,7 @@ public:
     using engine::Fault::Fault;
 };
 
-// A reply whose status the window that asked doesn't handle.
+// A server has answered with a status for which the window that asked has no case.
 class NetworkErrorNotHandleException : public GameException {
 public:
     explicit NetworkErrorNotHandleException(EErrorCode code)

@@ -13,33 +13,89 @@ namespace game {
 
 namespace {
 
-std::mutex mutex;
-constexpr std::streamoff kMostBytes = 8 << 20;
-constexpr std::size_t kMostEarly = 100'000;
+bool isPlayersTerminal = false; // set once, at the start of the program
 
-std::fstream file;
-std::filesystem::path filePath;
-std::streamoff readPosition = 0;
-bool isForPlayers = false;
-std::string early; // written before there is a file
+std::mutex logMutex; // guards all that follows
+std::fstream logFile;
+std::filesystem::path logPath;
+std::streamoff readPosition = 0; // how far GetLogContent has read
+std::string linesBeforeFile;     // written before there is a file: the next one begins with them
 
-bool OpenFile() {
-    file.close();
-    file.clear();
+// ---- the file
+
+bool OpenEmptyFile() {
+    logFile.close();
+    logFile.clear();
     readPosition = 0;
-    file.open(filePath, std::ios::in | std::ios::out | std::ios::trunc);
-    return bool(file);
+    logFile.open(logPath, std::ios::in | std::ios::out | std::ios::trunc);
+    return bool(logFile);
 }
 
-// What came last counts most: a full file makes room for the next.
-void KeepLimit() {
-    if (file.tellp() < kMostBytes) return;
-    std::error_code none;
-    std::filesystem::rename(filePath, filePath.parent_path() / "log-before.txt", none);
-    OpenFile();
+// False when the file can't be written. Without a path, there is none from now on.
+bool SwitchFile(const std::filesystem::path& path) {
+    std::lock_guard lock(logMutex);
+    logPath = path;
+    if (path.empty()) {
+        logFile.close();
+        return true;
+    }
+    if (!OpenEmptyFile()) return false;
+    logFile << linesBeforeFile << std::flush;
+    linesBeforeFile.clear();
+    return true;
 }
 
-// "12345:1:2024/03/05|14:07:09 "
+// The newest lines count most: a full file makes room for them.
+void StartAnewWhenFull() {
+    constexpr std::streamoff kFullBytes = 8 << 20;
+    if (logFile.tellp() < kFullBytes) return;
+    std::error_code none; // the file starts anew also if its lines are lost by that
+    std::filesystem::rename(logPath, logPath.parent_path() / "log-before.txt", none);
+    OpenEmptyFile();
+}
+
+void WriteToFile(const std::string& line) {
+    constexpr std::size_t kMostBytesBeforeFile = 100'000;
+    if (!logFile.is_open()) {
+        if (linesBeforeFile.size() < kMostBytesBeforeFile) linesBeforeFile += line;
+        return;
+    }
+    logFile.clear(); // the disk was perhaps full, and may have room again
+    logFile.seekp(0, std::ios::end);
+    logFile << line << std::flush;
+    StartAnewWhenFull();
+}
+
+// ---- the terminal
+
+// Servers can cause errors without end, of which the player needs only the first.
+void PrintForPlayer(const std::string& line) {
+    constexpr int kMostLinesPerSecond = 20;
+    static std::time_t second = 0;
+    static int linesInSecond = 0;
+    const std::time_t now = std::time(nullptr);
+    if (now != second) {
+        second = now;
+        linesInSecond = 0;
+    }
+    linesInSecond++;
+    if (linesInSecond <= kMostLinesPerSecond) std::fputs(line.c_str(), stderr);
+    if (linesInSecond == kMostLinesPerSecond + 1) std::fputs("There are more errors in log.txt.\n", stderr);
+}
+
+void PrintInTerminal(engine::LogLevel level, const std::string& line) {
+    const bool isError = level == engine::LogLevel::Error;
+    const ELogType type = level == engine::LogLevel::Warning ? ELogType::Warning : ELogType::Log;
+    if (isError && GameLog::filterLogType == ELogType::Error)
+        PrintForPlayer(line);
+    else if (isError || GameLog::IsLogTypeAllowed(type))
+        std::fputs(line.c_str(), stderr);
+}
+
+// ---- both
+
+// "12345:1:2024/03/05|14:07:09 ": the system's number of this thread, our own, which begins at 1, and the
+// time.
 std::string Prefix() {
     static std::atomic<int> threads = 0;
     thread_local const int number = ++threads;
@@ -51,77 +107,63 @@ std::string Prefix() {
     return engine::Concat(gettid(), ':', number, ':', time);
 }
 
-// Servers can cause errors without end.
-void TellPlayer(const std::string& line) {
-    constexpr int kMostLines = 20; // a second
-    static std::time_t second = 0;
-    static int lines = 0;
-    const std::time_t now = std::time(nullptr);
-    if (std::exchange(second, now) != now) lines = 0;
-    if (++lines <= kMostLines) std::fputs(line.c_str(), stderr);
-    if (lines == kMostLines + 1) std::fputs("There are more errors in log.txt.\n", stderr);
+// Every line comes here, also the engine's. The filter only keeps lines out of the terminal: the file has
+// all that get this far.
+void WriteEverywhere(engine::LogLevel level, const std::string& text) {
+    const std::string line = Prefix() + text + "\n";
+    if (level == engine::LogLevel::Error) GameLog::isError = true;
+    std::lock_guard lock(logMutex);
+    PrintInTerminal(level, line);
+    WriteToFile(line);
 }
 
-// The engine's lines pass no filter on their way to the file, but players' terminals stay quiet.
-void WriteToFile(engine::LogLevel level, const std::string& text) {
-    constexpr ELogType kinds[] = {ELogType::Log, ELogType::Warning, ELogType::Error};
-    std::string line = Prefix() + text + "\n";
-    if (level == engine::LogLevel::Error) GameLog::isError = true;
-    std::lock_guard lock(mutex);
-    if (GameLog::filterLogType == ELogType::Error && level == engine::LogLevel::Error)
-        TellPlayer(line);
-    else if (level == engine::LogLevel::Error || GameLog::IsLogTypeAllowed(kinds[int(level)]))
-        std::fputs(line.c_str(), stderr);
-    if (!file.is_open()) {
-        if (early.size() < kMostEarly) early += line;
-        return;
+engine::LogLevel LevelOf(ELogType type) {
+    switch (type) {
+    case ELogType::Log:
+        return engine::LogLevel::Info;
+    case ELogType::Warning:
+        return engine::LogLevel::Warning;
+    case ELogType::Error:
+    case ELogType::Assert:
+    case ELogType::Exception:
+        break;
     }
-    file.clear(); // the disk was full, and may have room again
-    file.seekp(0, std::ios::end);
-    file << line << std::flush;
-    KeepLimit();
+    return engine::LogLevel::Error;
 }
 
 }
 
 void UsePlayersTerminal() {
-    isForPlayers = true;
+    isPlayersTerminal = true;
     GameLog::filterLogType = ELogType::Error;
-    engine::SetLogSink(WriteToFile);
+    engine::SetLogSink(WriteEverywhere);
 }
 
 void GameLog::SetFile(const std::filesystem::path& path) {
-    std::unique_lock lock(mutex);
-    filePath = path;
-    if (path.empty())
-        file.close();
-    else if (OpenFile())
-        file << std::exchange(early, {}) << std::flush;
-    const bool isLost = !path.empty() && !file.is_open();
-    lock.unlock();
-    if (isLost) engine::LogError("The log can't be written to ", path.string());
-    engine::SetLogSink(isForPlayers || !path.empty() ? engine::LogSink(WriteToFile) : nullptr);
+    if (!SwitchFile(path)) engine::LogError("The log can't be written to ", path.string());
+    const bool isOurs = isPlayersTerminal || !path.empty();
+    engine::SetLogSink(isOurs ? engine::LogSink(WriteEverywhere) : nullptr);
 }
 
 std::vector<std::string> GameLog::GetLogContent() {
-    std::lock_guard lock(mutex);
+    std::lock_guard lock(logMutex);
     std::vector<std::string> lines;
-    file.clear();
-    file.seekg(readPosition);
-    for (std::string line; std::getline(file, line);) {
+    logFile.clear();
+    logFile.seekg(readPosition);
+    for (std::string line; std::getline(logFile, line);) {
         readPosition += std::streamoff(line.size() + 1);
         lines.push_back(std::move(line));
     }
-    file.clear();
+    logFile.clear();
     return lines;
 }
 
 bool GameLog::IsLogTypeAllowed(ELogType type) {
-    ELogType filter = filterLogType;
+    const ELogType filter = filterLogType;
     return logEnabled && (type == ELogType::Exception || (filter != ELogType::Exception && type <= filter));
 }
 
-bool GameLog::Passes(ELogType type) {
+bool GameLog::NoteAndFilter(ELogType type) {
     if (type == ELogType::Error) isError = true;
     return IsLogTypeAllowed(type);
 }
@@ -129,11 +171,7 @@ bool GameLog::Passes(ELogType type) {
 std::string GameLog::Join(const std::vector<Part>& parts) { return ToLongString(parts, " "); }
 
 void GameLog::WriteLine(ELogType type, const std::string& line) {
-    if (!IsLogTypeAllowed(type)) return;
-    engine::WriteLog(type == ELogType::Log       ? engine::LogLevel::Info
-                     : type == ELogType::Warning ? engine::LogLevel::Warning
-                                                 : engine::LogLevel::Error,
-                     line);
+    if (IsLogTypeAllowed(type)) engine::WriteLog(LevelOf(type), line);
 }
 
 void GameLog::LogException(const std::exception& error) {

@@ -1,5 +1,5 @@
-// Everything the game logs. A text in front is the line's tag: Log("State", "Push", name) writes
-// "[State] Push name", and Log("Ready") writes "[Ready] ".
+// The game's log, in the terminal and in a file. If the first part is a text, it is the line's tag:
+// Log("State", "Push", name) writes "[State] Push name", and Log("Ready") writes "[Ready] ".
 #pragma once
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -31,27 +31,28 @@ public:
         WriteFormat(ELogType::Error, format, arguments...);
     }
 
-    // Logs when the condition is false; the caller goes on.
+    // Logs the message when the condition is false. The caller goes on all the same.
     static void Assert(bool condition, std::string_view message = "Assertion failed") {
         if (!condition) WriteLine(ELogType::Assert, std::string(message));
     }
 
-    // What passes: exceptions always, others up to the filter's kind.
+    // The filter: exceptions always pass, other lines if their kind isn't after the filter's in ELogType.
     static inline std::atomic<bool> logEnabled = true;
     static inline std::atomic<ELogType> filterLogType = ELogType::Log;
     static bool IsLogTypeAllowed(ELogType type);
 
-    // An error was logged, even if the filter held it back. The log window clears it.
+    // True once an error was logged, even if the filter held it back. The makers' log window clears it.
     static inline std::atomic<bool> isError = false;
 
-    // From now on every line, the engine's too, begins with thread and time and goes into the file as well,
-    // which starts empty. An empty path ends that. Past 8 MB it becomes log-before.txt and starts anew.
+    // From now on all lines, also those that the engine logs, begin with thread and time and go into this
+    // file too. It starts empty. When it has 8 MB, it is renamed to log-before.txt, and a new one begins.
+    // An empty path ends that.
     static void SetFile(const std::filesystem::path& file);
-    // The lines of the file since the last call.
+    // The file's lines that no earlier call has given.
     static std::vector<std::string> GetLogContent();
 
 private:
-    using Part = std::optional<std::string>;
+    using Part = std::optional<std::string>; // empty for null pointers and empty optionals: "[NULL],"
     static Part ToPart(std::nullptr_t) { return {}; }
     static Part ToPart(const char* text) { return text ? Part(text) : Part(); }
     static Part ToPart(bool value) { return value ? "True" : "False"; }
@@ -68,7 +69,7 @@ private:
 
     template <class First, class... P>
     static void Write(ELogType type, const First& first, const P&... parts) {
-        if (!Passes(type)) return;
+        if (!NoteAndFilter(type)) return;
         if constexpr (std::is_convertible_v<const First&, std::string_view>) {
             WriteLine(type, "[" + std::string(first) + "] " + Join({ToPart(parts)...}));
         } else {
@@ -77,9 +78,9 @@ private:
     }
     template <class... A>
     static void WriteFormat(ELogType type, std::string_view format, const A&... arguments) {
-        if (Passes(type)) WriteLine(type, engine::Format(format, arguments...));
+        if (NoteAndFilter(type)) WriteLine(type, engine::Format(format, arguments...));
     }
-    static bool Passes(ELogType type);
+    static bool NoteAndFilter(ELogType type); // sets isError; true if the filter lets the line pass
     static std::string Join(const std::vector<Part>& parts);
     static void WriteLine(ELogType type, const std::string& line);
 };

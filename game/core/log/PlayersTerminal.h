@@ -1,9 +1,10 @@
+// How quiet the log is where players start the game themselves.
 #pragma once
 
 namespace game {
 
-// Players start the program from a terminal of theirs: from now until its end, only errors go there. The rest
-// is in the log's file, also what comes before that is open.
+// From now until the program ends, only errors are printed in the terminal. The log's file has everything,
+// also the lines that were written before there was a file. The program calls this first of all.
 void UsePlayersTerminal();
 
 }

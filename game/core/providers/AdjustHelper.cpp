@@ -6,10 +6,13 @@
 
 using engine::Settings::GetInt, engine::Settings::SetInt;
 
+// Texts such as "k7w4qa" are tokens: the names that the attribution service has for its events.
+
 namespace game {
 
 namespace {
 
+// `savedKey` is the setting that tells whether the event was told before.
 void TrackOnce(const char* savedKey, const char* token) {
     if (GetInt(savedKey) == 1) return;
     SetInt(savedKey, 1);
@@ -35,11 +38,11 @@ void AdjustHelper::OnLogin() {
 void AdjustHelper::OnFinishTutorial() { TrackOnce("finish_tutorial", "t8k5ma"); }
 
 void AdjustHelper::OnBattleFinish() {
-    constexpr int kTold = 10;
+    constexpr int kBattlesToTell = 10;
     const int battles = GetInt("battle_finish") + 1;
     SetInt("battle_finish", battles);
     engine::Settings::Save();
-    if (battles == kTold) TrackEvent("f1p6wz");
+    if (battles == kBattlesToTell) TrackEvent("f1p6wz");
 }
 
 void AdjustHelper::OnBindFacebook() { TrackEvent("c9m4ty"); }
@@ -49,6 +52,7 @@ void AdjustHelper::OnWatchVideo() {
     TrackOnce("watch_video", "r7b3nx");
 }
 
+// The third, ninth and twentieth video are told. Only one of them at a time, and the highest first.
 void AdjustHelper::OnActiviteAdCount() {
     const struct {
         int videos;
@@ -59,7 +63,7 @@ void AdjustHelper::OnActiviteAdCount() {
                  {3, Preferences::ActiviteAdCount03, "b5v1zc"}};
     const int videos = Preferences::ActiviteAdCount + 1;
     Preferences::ActiviteAdCount = videos;
-    for (auto& step : steps) {
+    for (const auto& step : steps) {
         if (videos < step.videos || step.isTold) continue;
         step.isTold = 1;
         return TrackEvent(step.token);

@@ -1,4 +1,5 @@
-// Milestones that tell which advertisement brought lasting players. Most are told once for each installation.
+// Milestones that the attribution service is told of, so that it knows which advertisement has brought
+// players who stay and pay. Most are told once for each installation.
 #pragma once
 #include "game/core/providers/AttributionEvents.h"
 
@@ -11,9 +12,9 @@ public:
     static void OnFinishTutorial();
     static void OnBattleFinish();
     static void OnBindFacebook();
-    static void OnWatchVideo();              // up to its reward
-    static void OnActiviteAdCount();         // one has closed, on the player's first day
-    static void OnAmericaAreaWatchAdCount(); // the same, for players there
+    static void OnWatchVideo();              // the player has earned a video's reward
+    static void OnActiviteAdCount();         // a video was closed on the player's first day
+    static void OnAmericaAreaWatchAdCount(); // the same, if the player is in America
 };
 
 }

@@ -14,9 +14,9 @@ public:
     enum class Credential { Revoked, Authorized, NotFound, Transferred };
     struct Account {
         std::string userId;
-        std::optional<std::string> fullName = {}, email = {}; // only given the first time
+        std::optional<std::string> fullName = {}, email = {}; // only given at the first sign-in
     };
-    // Nothing, and why, after a failure. On the main thread.
+    // Called on the main thread. After a failure there is no value, but the reason.
     template <class T> using Answer = std::function<void(const std::optional<T>&, const std::string& error)>;
 
     virtual ~AppleAuthentication() = default;
@@ -25,9 +25,10 @@ public:
         answer({}, "not available");
     }
     virtual void SignIn(Answer<Account> answer) { answer({}, "not available"); }
-    virtual void QuickSignIn(Answer<Account> answer) { answer({}, "not available"); } // without its dialogue
+    // With the account that the device knows already: the player sees no dialogue.
+    virtual void QuickSignIn(Answer<Account> answer) { answer({}, "not available"); }
 
-    static inline engine::Event<> revoked; // the player has withdrawn it, in the device's settings
+    static inline engine::Event<> revoked; // the player has signed out of the game in the device's settings
 };
 
 }

@@ -1,4 +1,5 @@
-// Where players come from, and which milestones they reach. A port brings the service; the desktop has none.
+// The service that finds out which advertisement has brought a player, and that is told how far players
+// get. A port brings it; the desktop has none.
 #pragma once
 #include "game/core/providers/Provided.h"
 
@@ -9,9 +10,9 @@ namespace game {
 class AttributionService : public Provided<AttributionService> {
 public:
     virtual ~AttributionService() = default;
-    virtual std::string DeviceId() const { return ""; } // its own
+    virtual std::string DeviceId() const { return ""; } // by which the service itself knows the device
     virtual std::string AppleAdId() const { return ""; }
-    virtual std::string GoogleAdId() const { return ""; } // it may come later
+    virtual std::string GoogleAdId() const { return ""; } // empty until the device has told it
     virtual void TrackEvent(const std::string& /*token*/) {}
     virtual void TrackRevenue(const std::string& /*token*/, double /*price*/,
                               const std::string& /*currency*/) {}

@@ -14,14 +14,17 @@ namespace game {
 
 namespace {
 
-constexpr const char* IS_FINISH = "_is_finish";
+// What the keys of settings end in, after the event's token.
+constexpr const char *IS_FINISH = "_is_finish", *ACCUMULATE_DAY = "_accumulate_day",
+                     *ACCUMULATION_DAY_INDEX = "_accumulation_day_index_",
+                     *ACCUMULATION = "_accumulation_value_index_";
 
 std::vector<std::string>& TokensInUse() {
     static std::vector<std::string> tokens;
     return tokens;
 }
 
-// 100 nanoseconds since the year 1.
+// Times are saved in ticks of 100 nanoseconds since the year 1.
 constexpr std::int64_t kTicksPerSecond = 10'000'000, kSecondsBefore1970 = 62'135'596'800;
 
 }
@@ -51,7 +54,7 @@ void AdjustWrapper::AdjustEventBase::TrackAdjustEvent() {
     TrackEvent(m_eventToken);
 }
 
-// ---- days in a row
+// ---- EventDaily
 
 std::string AdjustWrapper::EventDaily::SlotKey(int index) const {
     return Concat(eventToken(), "_event_day_", index);
@@ -75,7 +78,7 @@ void AdjustWrapper::EventDaily::TriggerEvent(int today) {
     if (int(dayList.size()) >= days) TrackAdjustEvent();
 }
 
-// ---- times
+// ---- EventWithinDays
 
 std::string AdjustWrapper::EventWithinDays::SlotKey(int index) const {
     return Concat(eventToken(), "_record_day_", index);
@@ -104,13 +107,7 @@ void AdjustWrapper::EventWithinDays::TriggerEvent(std::int64_t localSeconds) {
     if (int(recordDateList.size()) >= times) TrackAdjustEvent();
 }
 
-// ---- a sum
-
-namespace {
-constexpr const char *ACCUMULATE_DAY = "_accumulate_day",
-                     *ACCUMULATION_DAY_INDEX = "_accumulation_day_index_",
-                     *ACCUMULATION = "_accumulation_value_index_";
-}
+// ---- EventAccumulateWithinDays
 
 AdjustWrapper::EventAccumulateWithinDays::EventAccumulateWithinDays(const std::string& token, int days,
                                                                     int goalValue, int initValue)
@@ -123,7 +120,7 @@ AdjustWrapper::EventAccumulateWithinDays::EventAccumulateWithinDays(const std::s
 
 int AdjustWrapper::EventAccumulateWithinDays::currentValue() const {
     int value = initValue;
-    for (auto& day : accumulationList) value += day.accumulation;
+    for (const DayAccumulation& day : accumulationList) value += day.accumulation;
     return value;
 }
 
@@ -140,7 +137,7 @@ void AdjustWrapper::EventAccumulateWithinDays::Accumulate(int accumulation, int 
     if (IsTrackedEvent()) return;
     if (accumulationList.empty() || accumulationList.back().day != today) accumulationList.push_back({today});
     accumulationList.back().accumulation += accumulation;
-    std::erase_if(accumulationList, [&](auto& each) { return today - each.day >= days; });
+    std::erase_if(accumulationList, [&](const DayAccumulation& each) { return today - each.day >= days; });
     Store();
     if (currentValue() >= goalValue) TrackAdjustEvent();
 }

@@ -1,5 +1,6 @@
-// Events of the attribution service, and rules for those that are told once, when players have done something
-// often enough. How far they are survives restarts.
+// Tells the attribution service of events, which have tokens as names. Some are told once for each
+// installation, when the player has done something often enough: those are the classes below. They keep
+// count in the settings.
 #pragma once
 #include "game/core/util/Util.h"
 
@@ -10,25 +11,25 @@ namespace game {
 
 class AdjustWrapper {
 public:
-    static void TrackEvent(const std::string& token); // not for an empty one
+    static void TrackEvent(const std::string& token); // an empty one is ignored
 
     static constexpr int kDaySeconds = 24 * 3600;
     static int Today() { return int(Util::GetCurrentTimeOffset() / kDaySeconds); } // local days since 1970
 
     class AdjustEventBase {
     public:
-        explicit AdjustEventBase(const std::string& token); // throws for an empty one, or one in use
+        explicit AdjustEventBase(const std::string& token); // throws if it is empty, or another one has it
         AdjustEventBase(const AdjustEventBase&) = delete;
         virtual ~AdjustEventBase();
         const std::string& eventToken() const { return m_eventToken; }
-        bool IsTrackedEvent() const;
-        void TrackAdjustEvent(); // once
+        bool IsTrackedEvent() const; // whether it was told, in this start or an earlier one
+        void TrackAdjustEvent();     // tells it, unless it was told
 
     private:
         std::string m_eventToken;
     };
 
-    // On so many days, one after the other.
+    // Told when TriggerEvent was called on so many days, one after the other.
     class EventDaily : public AdjustEventBase {
     public:
         EventDaily(const std::string& token, int days);
@@ -37,10 +38,10 @@ public:
     private:
         std::string SlotKey(int index) const;
         int days;
-        std::vector<int> dayList; // the oldest first
+        std::vector<int> dayList; // those so far, the oldest first
     };
 
-    // So many times within some days.
+    // Told when TriggerEvent was called so many times within some days.
     class EventWithinDays : public AdjustEventBase {
     public:
         EventWithinDays(const std::string& token, int days, int times);
@@ -49,10 +50,10 @@ public:
     private:
         std::string SlotKey(int index) const;
         int days, times;
-        std::vector<std::int64_t> recordDateList; // in ticks
+        std::vector<std::int64_t> recordDateList; // of the calls that still count, in ticks
     };
 
-    // So much within some days.
+    // Told when `initValue`, and all that Accumulate was given within some days, reach the goal together.
     class EventAccumulateWithinDays : public AdjustEventBase {
     public:
         EventAccumulateWithinDays(const std::string& token, int days, int goalValue, int initValue);

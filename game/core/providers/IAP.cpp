@@ -20,7 +20,8 @@ std::string TokenOf(const StoreReceipt& receipt) {
 
 }
 
-// The library's threads may still call when its game has gone.
+// The library calls this on any thread, also when the IAP has gone. Each call goes to the IAP on the main
+// thread, if it is still there then.
 class IAP::Listener final : public IPurchaseEventListener {
 public:
     explicit Listener(IAP& owner) : owner(&owner) {}
@@ -31,9 +32,9 @@ public:
             if (self->owner) what(*self->owner);
         });
     }
-    template <class F> void TellLater(double seconds, F what) {
-        MainThread::PostLater(seconds, [self = Self(), what = std::move(what)] {
-            if (self->owner) what();
+    template <class F> void CallLater(double seconds, F then) {
+        MainThread::PostLater(seconds, [self = Self(), then = std::move(then)] {
+            if (self->owner) then();
         });
     }
 
@@ -69,7 +70,7 @@ public:
 private:
     std::shared_ptr<Listener> Self() { return std::static_pointer_cast<Listener>(shared_from_this()); }
 
-    IAP* owner; // on the main thread only
+    IAP* owner; // only read and changed on the main thread
 };
 
 IAP::IAP(std::unique_ptr<INativeIap> library)
@@ -79,7 +80,7 @@ IAP::IAP(std::unique_ptr<INativeIap> library)
 
 IAP::~IAP() { listener->Leave(); }
 
-void IAP::After(double seconds, std::function<void()> then) { listener->TellLater(seconds, std::move(then)); }
+void IAP::After(double seconds, std::function<void()> then) { listener->CallLater(seconds, std::move(then)); }
 
 // ---- the connection, and what is sold
 
@@ -113,30 +114,33 @@ void IAP::OnQuerySuccess(const std::vector<std::string>& products) {
 
 void IAP::OnFail(GoogleBillingListenerTag tag, SkuType type, int code) {
     GameLog::Log(kStoreTag, "Fail", int(tag), code);
-    constexpr double kAskAgain = 5, kConnectAgain = 10;
-    const bool isLibrary = code == -1;
+    constexpr double kSecondsToQueryAgain = 5, kSecondsToConnectAgain = 10;
+    const bool hasLibraryFailed = code == -1;
     switch (tag) {
     case GoogleBillingListenerTag::QUERY:
-        if (!isLibrary) After(kAskAgain, [this, type] { native->QueryInventory(type); });
+        if (!hasLibraryFailed) After(kSecondsToQueryAgain, [this, type] { native->QueryInventory(type); });
         break;
     case GoogleBillingListenerTag::SETUP:
         hasFailed = true;
-        return After(kConnectAgain, [this] { native->Connect(); });
+        return After(kSecondsToConnectAgain, [this] { native->Connect(); });
     case GoogleBillingListenerTag::PURCHASE:
         failed.Raise(std::exchange(purchasing, {}), code);
         break;
     case GoogleBillingListenerTag::COMSUME:
     case GoogleBillingListenerTag::AcKnowledgePurchase:
-        break; // it stays open, and the next question brings it again
+        break; // the purchase stays open, and the next QueryPurchases tells of it again
     }
-    if (isLibrary) native->Connect();
+    if (hasLibraryFailed) native->Connect();
 }
 
 // ---- purchases
 
 void IAP::Purchase(const std::string& productId, bool isSubscription) {
     purchasing = productId;
-    isSubscription ? native->Subscriptions(productId) : native->Purchase(productId);
+    if (isSubscription)
+        native->Subscriptions(productId);
+    else
+        native->Purchase(productId);
 }
 
 void IAP::OnPurchase(SkuType type, const std::string& json) {
@@ -149,11 +153,15 @@ void IAP::OnPurchase(SkuType type, const std::string& json) {
     paid.Raise({receipt.productId, receipt.orderId, json});
 }
 
-// Its receipt is safe now: until then the store has to keep the purchase.
 void IAP::Finish(const StorePurchase& purchase) {
-    for (const auto& [token, open] : purchases)
-        if (open.orderId == purchase.orderId)
-            return open.type == SkuType::Subs ? native->AcKnowledge(token) : native->Consume(token);
+    const auto isIt = [&](const auto& entry) { return entry.second.orderId == purchase.orderId; };
+    const auto found = std::ranges::find_if(purchases, isIt);
+    if (found == purchases.end()) return;
+    const auto& [token, open] = *found;
+    if (open.type == SkuType::Subs)
+        native->AcKnowledge(token);
+    else
+        native->Consume(token);
 }
 
 void IAP::OnFinished(const std::string& token) {
@@ -164,13 +172,14 @@ void IAP::OnFinished(const std::string& token) {
 }
 
 void IAP::QueryPurchases(std::function<void(bool)> done) {
-    constexpr double kPatience = 30;
-    asked.push_back(std::move(done));
+    constexpr double kMostSeconds = 30;
+    queried.push_back(std::move(done));
     purchases.clear();
     validSubs.clear();
     native->CheckPurchases(SkuType::InApp);
     native->CheckPurchases(SkuType::Subs);
-    After(kPatience, [this, query = ++queries] {
+    queries++;
+    After(kMostSeconds, [this, query = queries] {
         if (query == queries) EndQuery(false);
     });
 }
@@ -185,7 +194,8 @@ void IAP::OnValidSubs(const std::string& json) {
 }
 
 void IAP::EndQuery(bool isComplete) {
-    for (auto& done : std::exchange(asked, {}))
+    const auto all = std::exchange(queried, {}); // one of them may query again
+    for (const std::function<void(bool)>& done : all)
         if (done) done(isComplete);
 }
 

@@ -1,5 +1,6 @@
-// The way to a store that has a billing library: it keeps the connection, asks again after failures, and
-// brings what the library tells to the main thread.
+// The StoreService for a store that comes with a billing library (INativeIap). It connects anew when the
+// connection is lost, asks again after failures, and hears on the main thread what the library tells on
+// others.
 #pragma once
 #include "game/core/providers/NativeIap.h"
 #include "game/core/providers/StoreService.h"
@@ -23,7 +24,7 @@ public:
 
 private:
     class Listener;
-    struct Open { // paid, and not finished yet
+    struct OpenPurchase { // paid, and not finished yet
         SkuType type{};
         std::string orderId;
     };
@@ -35,17 +36,18 @@ private:
     void OnFinished(const std::string& token);
     void OnFail(GoogleBillingListenerTag tag, SkuType type, int code);
     void EndQuery(bool isComplete);
-    void After(double seconds, std::function<void()> then);
+    void After(double seconds, std::function<void()> then); // calls `then` unless this has gone
 
-    std::shared_ptr<Listener> listener; // outlives the library, not this
+    std::shared_ptr<Listener> listener; // the library's threads may keep it longer than this lives
     std::unique_ptr<INativeIap> native;
-    std::map<std::string, Open> purchases; // by their tokens
-    std::set<std::string> finishedOrders;  // a store may report them again
-    std::vector<GoogleReceiptData> validSubs;
-    std::vector<std::function<void(bool)>> asked;
-    std::string purchasing;                  // the product
-    bool isReady = false, hasFailed = false; // the connection
-    int queries = 0;
+    std::map<std::string, OpenPurchase> purchases;  // by their tokens
+    std::set<std::string> finishedOrders;           // a store may report them again
+    std::vector<GoogleReceiptData> validSubs;       // subscriptions that run
+    std::vector<std::function<void(bool)>> queried; // who waits for the end of QueryPurchases
+    int queries = 0;                                // so far
+    std::string purchasing;                         // the product that the player is paying for now
+    bool isReady = false;                           // the connection has been made
+    bool hasFailed = false;                         // the last attempt to make it has
 };
 
 }

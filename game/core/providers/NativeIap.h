@@ -1,4 +1,5 @@
-// What a store's billing library and the game tell each other. A port brings the library; IAP does the rest.
+// What a store's billing library and the game tell each other. A port writes an INativeIap for its library,
+// and makes an IAP with it.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 
@@ -17,7 +18,8 @@ struct SkuDetail {
     FIELDS(productId, type, price, price_amount_micros, price_currency_code)
 };
 
-// A purchase as the store writes it: the receipt. Old libraries call its token `token`.
+// The receipt of a purchase as the store writes it. Its token is in `purchaseToken`, or in `token` with old
+// libraries.
 struct StoreReceipt : PurchaseData {
     std::string token, purchaseToken;
     bool acknowledged = false;
@@ -27,7 +29,7 @@ struct StoreReceipt : PurchaseData {
 enum class SkuType { InApp, Subs };
 enum class GoogleBillingListenerTag { QUERY, PURCHASE, SETUP, COMSUME, AcKnowledgePurchase };
 
-// Called on any thread.
+// The library calls this on any thread.
 class IPurchaseEventListener : public std::enable_shared_from_this<IPurchaseEventListener> {
 public:
     virtual ~IPurchaseEventListener() = default;
@@ -35,24 +37,26 @@ public:
     virtual void OnBillingServiceDisconnected() = 0;
     virtual void OnQuerySuccess(SkuType type, const std::vector<std::string>& products) = 0; // SkuDetail
     virtual void OnPurchaseSuccess(SkuType type, const std::string& receipt) = 0;            // StoreReceipt
-    virtual void OnValidSubs(const std::string& receipt) = 0; // of one that runs
-    virtual void OnValidSubsFinished() = 0;                   // those were all
+    virtual void OnValidSubs(const std::string& receipt) = 0; // of a subscription that runs
+    virtual void OnValidSubsFinished() = 0;                   // OnValidSubs has told of all that run
     virtual void OnConsumeSuccess(const std::string& token) = 0;
     virtual void OnAcknowledgePurchaseSuccess(const std::string& token) = 0;
-    // With the store's code; -1 when the library itself has failed.
+    // `code` is the store's, or -1 when the library itself has failed.
     virtual void OnFail(GoogleBillingListenerTag tag, SkuType type, int code) = 0;
 };
 
 class INativeIap {
 public:
     virtual ~INativeIap() = default;
-    virtual void Init(IPurchaseEventListener& listener) = 0; // and connects
+    virtual void Init(IPurchaseEventListener& listener) = 0; // also connects
     virtual void Connect() = 0;
+    // Names the products of which QueryInventory asks for the prices.
     virtual void SetSkus(SkuType type, const std::vector<StoreProduct>& products) = 0;
     virtual void QueryInventory(SkuType type) = 0;
-    virtual void CheckPurchases(SkuType type) = 0; // what was bought, and isn't consumed or runs
+    virtual void CheckPurchases(SkuType type) = 0; // tells of open ones, and of subscriptions that run
     virtual void Purchase(const std::string& productId) = 0;
-    virtual void Subscriptions(const std::string& productId) = 0;
+    virtual void Subscriptions(const std::string& productId) = 0; // buys one
+    // Finish a purchase and a subscription: the store then doesn't tell of them as open any more.
     virtual void Consume(const std::string& token) = 0;
     virtual void AcKnowledge(const std::string& token) = 0;
 };

@@ -25,6 +25,7 @@ public:
     virtual void Notify(const LocalNotification&) {}
 };
 
+// ---- shorter ways to call the above
 namespace NativeShare {
 inline bool Share(const std::string& title, const std::string& link) {
     return NativeServices::Instance().Share(title, link);

@@ -1,4 +1,8 @@
-// A service of the device: T itself until a port brings a better one.
+// The base of services that only some devices have, such as videos:
+//
+//     class VideoProvider : public Provided<VideoProvider> { … }; // does what the game does without them
+//     VideoProvider::Provide(std::make_unique<PhonesVideos>());   // a port, which has some
+//     VideoProvider::Instance().Load(unit);                       // the game, which needn't know
 #pragma once
 #include <memory>
 

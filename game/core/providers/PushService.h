@@ -1,4 +1,4 @@
-// Notifications that servers send to the device. A port brings its own; the desktop gets none.
+// The service that brings notifications from servers to the device. A port brings it; the desktop gets none.
 #pragma once
 #include "game/core/providers/Provided.h"
 
@@ -13,7 +13,8 @@ public:
 
     virtual ~PushService() = default;
     virtual void AskPermission(std::function<void(bool accepted)>) {}
-    // Answers on the main thread, with empty texts while there are none.
+    // By these ids servers find the device. Answers on the main thread, with empty texts as long as there
+    // are none.
     virtual void RequestIds(IdsHandler) {}
     virtual void ClearNotifications() {}
     virtual void PauseInAppMessages(bool) {}

@@ -1,20 +1,16 @@
-// What the makers learn from players' devices.
+// The service that tells the makers of faults which the game has survived. A port brings it; the desktop
+// only has its log.
 #pragma once
-#include "game/core/log/GameLog.h"
-#include "game/core/providers/Analytics.h"
+#include "game/core/providers/Provided.h"
+
+#include <string>
 
 namespace game {
 
-// Faults that the game has survived. A port brings the service; the desktop only has its log.
 class CrashReports : public Provided<CrashReports> {
 public:
     virtual ~CrashReports() = default;
     virtual void LogException(const std::string& /*message*/) {}
-};
-
-class CrashReporter {
-public:
-    static void LogException(const std::string& message) { CrashReports::Instance().LogException(message); }
 };
 
 }

@@ -1,4 +1,5 @@
-// The network that players share their games on. A port brings its own; the desktop has none.
+// The social network to which players invite others, and by which they can sign in. A port brings it; the
+// desktop has none.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/core/providers/Provided.h"
@@ -12,7 +13,7 @@ namespace game {
 // Answers come on the main thread, and not from within the call.
 class SocialNetwork : public Provided<SocialNetwork> {
 public:
-    using Error = std::optional<std::string>; // none: it has worked
+    using Error = std::optional<std::string>; // empty if it has worked
     struct Invitation {
         std::string title, message;
     };
@@ -25,22 +26,23 @@ public:
     virtual bool IsInitialized() const { return false; }
     virtual void Initialize(std::function<void()> /*done*/) {}
     virtual void ActivateApp() {}
-    virtual std::string UserId() const { return ""; } // who is signed in there
+    virtual std::string UserId() const { return ""; } // the player's id there, if they are signed in
     virtual void Login(const std::vector<std::string>& /*permissions*/, std::function<void(Error)> answer) {
         answer("not available");
     }
     virtual void Logout() {}
-    // Whether a picture of a player is kept there: what a server says leads nowhere else.
+    // Whether the network itself keeps the picture at this address. A server may have named any other.
     virtual bool HasPicture(const std::string& /*address*/) const { return false; }
-    // Its data about a player, as JSON.
+    // What the network knows of a player, as JSON.
     virtual void Get(const std::string& /*path*/, std::function<void(Error, const std::string& json)>) {}
-    // The ids of those who were invited: none when the player has thought better of it.
+    // The ids of those who were invited: none if the player has closed the dialogue without inviting
+    // anybody.
     using Invited = std::function<void(Error, const std::vector<std::string>& ids)>;
     virtual void Invite(const Invitation&, Invited) {}
     virtual void Share(const Link&, std::function<void(Error)>) {}
     virtual void FetchAppLink(std::function<void(const std::string& address)>) {} // that opened the game
 
-    static inline engine::Event<bool> covers; // a dialog of its own, as long as that is true
+    static inline engine::Event<bool> covers; // true: its own dialogue covers the game; false: no longer
 };
 
 }

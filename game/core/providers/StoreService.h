@@ -1,4 +1,4 @@
-// The app store, where players pay with real money. A port brings its own; the desktop has none.
+// The app store, where players pay with real money. A port brings it; the desktop has none.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 #include "engine/base/Event.h"
@@ -7,14 +7,14 @@
 namespace game {
 
 struct StorePurchase {
-    std::string productId, orderId; // of the store
-    std::string receipt;            // for the server, as the store wrote it
+    std::string productId, orderId; // the store's names for product and purchase
+    std::string receipt;            // as the store wrote it: the server checks it
     FIELDS(productId, orderId, receipt)
 };
 
 struct StoreProduct {
     std::string id;
-    std::string price; // in US dollars; the store has the players' own
+    std::string price; // in US dollars; the store itself knows it in the player's currency
     bool isSubscription = false;
 };
 
@@ -22,19 +22,21 @@ class StoreService : public Provided<StoreService> {
 public:
     virtual ~StoreService() = default;
     virtual bool IsAvailable() const { return false; }
-    // Once the tables are there. Prices then come to SDKHelper.
+    // Names all products, as soon as the tables have them. The store then tells their prices to SDKHelper.
     virtual void Offer(const std::vector<StoreProduct>&) {}
+    // `paid` or `failed` follows.
     virtual void Purchase(const std::string& /*productId*/, bool /*isSubscription*/) {}
-    // Tells `paid` again for all that was never finished. `done` hears whether the store has told everything.
+    // Raises `paid` again for each purchase that isn't finished. Then `done` hears whether those were
+    // surely all.
     virtual void QueryPurchases(std::function<void(bool)> /*done*/) {}
-    virtual void Finish(const StorePurchase&) {}                                // its receipt is safe
-    virtual std::vector<GoogleReceiptData> Subscriptions() const { return {}; } // that run
+    // Its receipt is kept elsewhere now, so that the store may forget the purchase. `finished` follows.
+    virtual void Finish(const StorePurchase&) {}
+    virtual std::vector<GoogleReceiptData> Subscriptions() const { return {}; } // those that run
 
-    // Never from within a call above, and on the main thread.
+    // Raised on the main thread, but never from within a call above.
     static inline engine::Event<StorePurchase> paid;
-    static inline engine::Event<std::string, int>
-        failed; // the product, and the store's code: also when cancelled
-    static inline engine::Event<std::string> finished; // its order id: the store tells of it no more
+    static inline engine::Event<std::string, int> failed; // product and store's code; also when cancelled
+    static inline engine::Event<std::string> finished;    // the order's id
 };
 
 }

@@ -60,7 +60,7 @@ bool IsThere(const fs::path& file) {
     return fs::symlink_status(file, error).type() != fs::file_type::not_found;
 }
 
-// What LookForProgress has found. Empty before it, and once there is a key: then the folder itself tells.
+// What LookForProgress has found. Empty before that, and once there is a key: then the folder itself tells.
 std::optional<bool> hadProgress;
 bool HasProgress() { return hadProgress.value_or(IsThere(KeyCopy().parent_path())); }
 

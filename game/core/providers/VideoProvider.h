@@ -1,4 +1,4 @@
-// Who shows videos for a reward. A port brings its own; the desktop has none.
+// The service that shows videos for a reward. A port brings it; the desktop has none.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/core/providers/Provided.h"
@@ -12,7 +12,8 @@ struct VideoRevenue {
     double amount = 0;
 };
 
-// `unit` is the place that videos are booked for. One is loaded, shown once, and loaded anew.
+// `unit` names the place in the game for which advertisers book videos. Each video is loaded, and shown
+// once.
 class VideoProvider : public Provided<VideoProvider> {
 public:
     virtual ~VideoProvider() = default;
@@ -22,9 +23,9 @@ public:
     virtual void Show(const std::string& /*unit*/) {}
     virtual std::string CountryCode() const { return ""; }
 
-    // What it tells, never from within a call above, and on the main thread.
+    // Raised on the main thread, but never from within a call above. The first text is the unit.
     static inline engine::Event<std::string> loaded, displayed, hidden;
-    static inline engine::Event<std::string, int> loadFailed, displayFailed; // with its error code
+    static inline engine::Event<std::string, int> loadFailed, displayFailed; // with the service's error code
     static inline engine::Event<std::string, std::string, int> rewarded; // with the reward's name and number
     static inline engine::Event<VideoRevenue> revenuePaid;
 };

@@ -10,7 +10,8 @@ namespace game {
 class WeChatApp : public Provided<WeChatApp> {
 public:
     virtual ~WeChatApp() = default;
-    // Gives a code to ask for tokens with, or nothing and why. On the main thread.
+    // Answers on the main thread, with a code by which the web service gives tokens. Without one, `error`
+    // says why.
     virtual void Login(std::function<void(const std::string& code, const std::string& error)> answer) {
         answer("", "not available");
     }

@@ -1,4 +1,4 @@
-// Services that are made when they are first asked for.
+// Services that are made when they are first asked for, and last until the program ends.
 #pragma once
 #include "engine/base/TypeName.h"
 #include "engine/scene/Scene.h"
@@ -6,7 +6,7 @@
 
 namespace game {
 
-// A plain object, never released. From any thread.
+// A plain object. It may be asked for on any thread, and is never freed.
 template <class T> class Singleton {
 public:
     static T& Instance() {
@@ -15,8 +15,8 @@ public:
     }
 };
 
-// A component: the first of its type, or a new one on an object that lasts as long as the scenes do. A second
-// one destroys itself. Derived classes set themselves up in OnCreated.
+// A component: the one that a scene has or, if none has one, a new one on an object that no change of scenes
+// destroys. Further ones destroy themselves. Derived classes set themselves up in OnCreated, not in OnAwake.
 template <class T> class MonoSingleton : public engine::Component {
 public:
     static T& Instance() {

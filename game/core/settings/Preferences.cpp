@@ -18,6 +18,7 @@ namespace {
 constexpr const char* kLanguage = "default_language";
 constexpr const char* kCharacter = "character_id";
 
+// The record in FacebookFile.
 struct SerialFacebookInfo {
     std::string facebookId, facebookName;
     std::vector<int> avatarData; // the bytes of a PNG file
@@ -32,11 +33,11 @@ std::filesystem::path FacebookFile() { return engine::Assets::WritableFolder() /
 void VolumePreference::operator=(float value) const { Preference::operator=(std::clamp(value, 0.f, 1.f)); }
 
 std::string LanguagePreference::Get() const {
-    std::string saved = Settings::GetString(kLanguage);
+    const std::string saved = Settings::GetString(kLanguage);
     const std::vector<std::string> known = engine::Localization::Languages();
     if (known.empty() || std::ranges::count(known, saved)) return saved;
-    std::string supported = engine::Localization::DeviceLanguage();
-    if (!saved.empty()) return supported; // it is the language of another server
+    const std::string supported = engine::Localization::DeviceLanguage();
+    if (!saved.empty()) return supported; // the saved one stays: another server has texts in it
     GameLog::Log("device language " + engine::Culture::DeviceLanguage() + " supported language " + supported);
     Settings::SetString(kLanguage, supported);
     return supported;
@@ -49,9 +50,10 @@ void LanguagePreference::operator=(std::string_view language) const {
 }
 
 int characterId(std::vector<int> choices) {
-    const auto isKnown = [](int id) { return id >= 0 && id < kCharacters; };
-    if (const int saved = Settings::GetInt(kCharacter, -1); isKnown(saved)) return saved;
-    std::erase_if(choices, [&](int id) { return !isKnown(id); });
+    const auto hasPicture = [](int id) { return id >= 0 && id < kCharacters; };
+    const int saved = Settings::GetInt(kCharacter, -1);
+    if (hasPicture(saved)) return saved;
+    std::erase_if(choices, [&](int id) { return !hasPicture(id); });
     const int drawn = choices.empty() ? 0 : choices[std::size_t(RandomBelow(int(choices.size())))];
     Settings::SetInt(kCharacter, drawn);
     Settings::Save();
@@ -71,7 +73,7 @@ void CacheFacebookInfo(const std::string& id, const std::string& name, const eng
 }
 
 bool LoadLocalFacebookInfo() {
-    std::optional<std::string> text = engine::ReadFile(FacebookFile());
+    const std::optional<std::string> text = engine::ReadFile(FacebookFile());
     if (!text) return false;
     SerialFacebookInfo info;
     if (auto result = engine::ReadJson(*text, info); !result) {
@@ -80,7 +82,7 @@ bool LoadLocalFacebookInfo() {
     }
     facebookId = info.facebookId;
     facebookName = info.facebookName;
-    std::string png(info.avatarData.begin(), info.avatarData.end());
+    const std::string png(info.avatarData.begin(), info.avatarData.end());
     avatarTexture = engine::DecodeImage(png).value_or(engine::ImageData{});
     return true;
 }

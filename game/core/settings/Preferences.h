@@ -1,4 +1,4 @@
-// What the player's device remembers between runs. Each setting reads and writes like a variable:
+// What this device remembers between runs. Each setting reads and writes like a variable:
 //
 //     if (Preferences::licenseAgreed) Preferences::LoginDay = today;
 #pragma once
@@ -12,8 +12,9 @@ namespace game {
 
 enum class ELoginType { None, Guest, Facebook, AppleId, WeChat };
 
-enum class Flush { Now, Later }; // whether each change is written to the disk at once
+enum class Flush { Now, Later }; // changes reach the disk at once, or when the settings are saved next
 
+// A number, a switch or an enum, under its key in engine::Settings.
 template <class T, Flush flush = Flush::Now> class Preference {
 public:
     constexpr Preference(const char* key, T fallback) : key(key), fallback(fallback) {}
@@ -51,9 +52,8 @@ public:
         Note(value);
         engine::Settings::Save();
     }
-    void Note(std::string_view value) const {
-        engine::Settings::SetString(key, value);
-    } // saved with the next
+    // As =, but the change reaches the disk only when the settings are saved next.
+    void Note(std::string_view value) const { engine::Settings::SetString(key, value); }
 
 private:
     const char* key;
@@ -61,57 +61,63 @@ private:
 
 namespace Preferences {
 
-// Kept within 0..1.
-struct VolumePreference : Preference<float> {
+struct VolumePreference : Preference<float> { // never outside 0..1
     using Preference::Preference;
     void operator=(float value) const;
 };
 inline constexpr VolumePreference musicVolume{"music_volume", 1}, soundVolume{"sound_volume", 1};
 inline constexpr Preference<bool, Flush::Later> soundOn{"sound_on", true}, musicOn{"music_on", true};
 
-// By the name that the texts have for it. At first the one that suits the device; an empty one is ignored.
+// The language of all texts, by the name that they have for it. As long as the player hasn't chosen one,
+// reading it chooses the one that suits the device.
 struct LanguagePreference {
     std::string Get() const;
     operator std::string() const { return Get(); }
-    void operator=(std::string_view language) const; // all texts follow at once
+    void operator=(std::string_view language) const; // all texts follow at once; an empty one is ignored
 };
 inline constexpr LanguagePreference defaultLanguage;
 
 inline constexpr Preference<ELoginType> defaultLoginType{"login_type", ELoginType::None};
-inline constexpr TextPreference lastServer{"last_server"}; // that the player has named, without its key
-inline constexpr Preference<bool, Flush::Later> playsElsewhere{"plays_elsewhere",
-                                                               false}; // there, the last time
+// The address, without its key, of the server that the player has last named, and whether they have played
+// there since they last played on their own.
+inline constexpr TextPreference lastServer{"last_server"};
+inline constexpr Preference<bool, Flush::Later> playsElsewhere{"plays_elsewhere", false};
 inline constexpr Preference<bool, Flush::Later> licenseAgreed{"license_agree", false};
-inline constexpr Preference<bool, Flush::Later> knowsTakeBack{"knows_take_back", false}; // of a throw
-// Of the fun mode and the daily challenge that were begun last: nothing has been thrown yet.
+// Whether the player has read how to take back a throw.
+inline constexpr Preference<bool, Flush::Later> knowsTakeBack{"knows_take_back", false};
+// Whether nothing has been thrown yet in the fun mode, or the daily challenge, that was begun last: then the
+// server gives the try back.
 using Unthrown = Preference<bool, Flush::Later>;
-inline constexpr Unthrown isFunUnthrown{"fun_unthrown", false},
-    isChallengeUnthrown{"challenge_unthrown", false};
-inline constexpr TextPreference assetVersion{"asset_version"}; // of the game that has checked the downloads
+inline constexpr Unthrown isFunUnthrown{"fun_unthrown", false};
+inline constexpr Unthrown isChallengeUnthrown{"challenge_unthrown", false};
+inline constexpr TextPreference assetVersion{"asset_version"}; // of the game that fetched servers' files
 inline constexpr Preference<int> packageDayIndex{"package_popup_day", 0};
 inline constexpr Preference<int> packagePopupCount{"package_popup_count", 0};
-inline constexpr int kCharacters = 4;      // that there are pictures of
-int characterId(std::vector<int> choices); // the player's: drawn when first asked for, then kept
+
+// The figure that stands for the player, out of `choices`. It is drawn when first asked for, and then stays.
+int characterId(std::vector<int> choices);
+inline constexpr int kCharacters = 4; // there are pictures of 0 to 3
 
 inline constexpr Preference<bool> pushAuthorization{"push_authorization", false};
 inline constexpr TextPreference pushNotificationToken{"push_notification_token"};
 inline constexpr TextPreference pushUserId{"push_notification_user_id"};
 
-inline constexpr Preference<int> LoginDay{"login_day_count", 0}; // as the server counts
-inline constexpr Preference<int> ActiviteAdCount{"first_activite_ad_count", 0};
+inline constexpr Preference<int> LoginDay{"login_day_count", 0}; // the last day's number, by the server
+inline constexpr Preference<int> ActiviteAdCount{"first_activite_ad_count", 0}; // videos; see AdjustHelper
 inline constexpr Preference<int> ActiviteAdCount03{"activite_ad_count_03", 0};
 inline constexpr Preference<int> ActiviteAdCount09{"activite_ad_count_09", 0};
 inline constexpr Preference<int> ActiviteAdCount20{"activite_ad_count_20", 0};
-inline constexpr Preference<int> MainLadderCount{"main_ladder_count", 0}; // played today
+// Plays of today.
+inline constexpr Preference<int> MainLadderCount{"main_ladder_count", 0};
 inline constexpr Preference<int> TournamentCount{"tournament_count", 0};
 inline constexpr Preference<int> FunCount{"fun_count", 0};
-void ResetMatchCountAndAdCount();
+void ResetMatchCountAndAdCount(); // these three and the four above, as a new day begins
 
-// The player's Facebook name and picture, in a file of their own.
+// The player's Facebook name and picture, which are kept in a file of their own.
 inline std::string facebookId, facebookName;
 inline engine::ImageData avatarTexture;
 void CacheFacebookInfo(const std::string& id, const std::string& name, const engine::ImageData& avatar);
-bool LoadLocalFacebookInfo(); // into the three above; false when there is nothing to read
+bool LoadLocalFacebookInfo(); // fills the three above; false when the file is missing or damaged
 
 }
 

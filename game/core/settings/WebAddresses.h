@@ -1,4 +1,5 @@
-// Pages that the game leads to; who publishes it sets them. Those without a value are offered to nobody.
+// Pages that the game leads to. Who publishes the game sets them; until then, most are empty, and the game
+// offers no way to them.
 #pragma once
 #include <array>
 #include <string>
@@ -6,10 +7,11 @@
 namespace game::WebAddresses {
 
 inline std::string gamePage;
-inline std::string deepLink;                  // opens the game, with what its query says
+inline std::string deepLink; // opens the game; its query tells what for, such as an invitation
 inline std::string privacyPolicy, termsOfUse; // of subscriptions
 inline std::string storeSubscriptions = "https://lanecrest.example/store/account/subscriptions";
 
+// Servers that the makers' tools offer to play on.
 inline std::array<std::string, 2> developers = {"dev1.lanecrest.example", "dev2.lanecrest.example"};
 
 }

@@ -1,5 +1,6 @@
-// Everything that parts of the game tell each other, with what each signal carries. The numbers count: add
-// new ones at the end.
+// The signals by which parts of the game tell each other what has happened, each with what it carries.
+// SignalMgr raises them. Their numbers are fixed: add new ones at the end. Some names are misspelt, and
+// stay so.
 #pragma once
 #include "engine/base/Entity.h"
 
@@ -128,7 +129,7 @@ enum class EPlayer;
     SIGNAL(AntiLoginSuccess) \
     SIGNAL(AnitLoginFail) \
     SIGNAL(AntiRefreshPreice) \
-    SIGNAL(AntiRefreshTime, int left, int leftToday) \
+    SIGNAL(AntiRefreshTime, int secondsLeft, int secondsLeftToday) \
     SIGNAL(ActivityRefresh) \
     SIGNAL(ActivityTimer) \
     SIGNAL(ActivityFindAward, const TokenSingleAwardItem&) \
@@ -156,6 +157,7 @@ enum class EGameEvent {
         Max
 };
 
+// SignalType<EGameEvent::CoinChanged>::Call is void(bool instant).
 template <EGameEvent> struct SignalType;
 #define SIGNAL(name, ...)                                                                                    \
     template <> struct SignalType<EGameEvent::name> {                                                        \

@@ -1,4 +1,4 @@
-// A signal that listeners answer. The last answer counts.
+// A signal that asks its listeners for a value. When several answer, the last one counts.
 //
 //     using PriceWanted = SigFunc<EGameEvent::RefreshShopInfo, int, std::string>;
 //     subscription = PriceWanted::Subscribe([](const std::string& name) { return PriceOf(name); });
@@ -23,7 +23,7 @@ public:
 
 private:
     static engine::Event<T&, Args...>& Listeners() {
-        static auto& listeners = *new engine::Event<T&, Args...>; // outlives all
+        static auto& listeners = *new engine::Event<T&, Args...>; // never freed: it outlives all who use it
         return listeners;
     }
 };

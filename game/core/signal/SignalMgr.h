@@ -1,4 +1,5 @@
-// Joins features that don't know each other. Main thread.
+// Raises signals and calls those who have subscribed to them, so that features needn't know each other.
+// Only for the main thread.
 //
 //     subscription = SignalMgr::Subscribe<EGameEvent::CoinChanged>(this, &TopBar::OnCoinChanged);
 //     SignalMgr::Raise<EGameEvent::CoinChanged>(true);
@@ -10,7 +11,7 @@ namespace game {
 
 class SignalMgr {
 public:
-    // The listener leaves when the subscription is destroyed, or `owner` is.
+    // The method is called until the subscription is destroyed, or `owner` is.
     template <EGameEvent signal, class T, class R, class... Args>
     [[nodiscard]] static engine::Connection Subscribe(T* owner, R (T::*method)(Args...)) {
         return EventOf<signal>().Add(engine::Guarded(owner, method));
@@ -19,7 +20,7 @@ public:
     [[nodiscard]] static engine::Connection Subscribe(std::function<typename SignalType<signal>::Call> call) {
         return EventOf<signal>().Add(std::move(call));
     }
-    // Each is called at once, in the order of subscription.
+    // Calls all who have subscribed, in the order in which they did, before it returns.
     template <EGameEvent signal, class... Args> static void Raise(Args&&... args) {
         EventOf<signal>().Raise(std::forward<Args>(args)...);
     }
@@ -30,12 +31,13 @@ private:
         using Event = engine::Event<Args...>;
     };
     template <EGameEvent signal> static auto& EventOf() {
-        static auto& event = *new typename Typed<typename SignalType<signal>::Call>::Event; // outlives all
+        using Event = typename Typed<typename SignalType<signal>::Call>::Event;
+        static Event& event = *new Event; // never freed: it outlives all who use it
         return event;
     }
 };
 
-// Several that are kept, and dropped, together.
+// Subscriptions of one owner, which end together.
 class Subscriptions {
 public:
     template <EGameEvent signal, class T, class R, class... Args>

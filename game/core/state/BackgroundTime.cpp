@@ -5,7 +5,7 @@
 
 namespace game {
 
-void BackgroundTime::Watch() {
+void BackgroundTime::Watch() { // the connections end with this object at the latest
     toBackground = SignalMgr::Subscribe<EGameEvent::SwitchToBackground>([this] { OnSwitchToBackground(); });
     toGame = SignalMgr::Subscribe<EGameEvent::SwitchToGame>([this] { OnSwitchToGame(); });
 }
@@ -16,12 +16,14 @@ void BackgroundTime::StopWatching() {
 }
 
 void BackgroundTime::OnSwitchToBackground() {
-    if (!std::exchange(inGame, false)) return;
+    if (!inGame) return;
+    inGame = false;
     leaveTime = engine::Clock::RealTime();
 }
 
 void BackgroundTime::OnSwitchToGame() {
-    if (std::exchange(inGame, true)) return;
+    if (inGame) return;
+    inGame = true;
     leaveDuration += float(engine::Clock::RealTime() - leaveTime);
 }
 

@@ -1,4 +1,5 @@
-// How long the game was in the background while its state was on top, for a play that has to catch up.
+// Counts how long the game was in the background. An online match doesn't wait for that, so that its play
+// has to catch up. A state derives from this, and watches from its entry to its exit.
 #pragma once
 #include "engine/base/Event.h"
 
@@ -7,7 +8,7 @@ namespace game {
 class BackgroundTime {
 public:
     virtual ~BackgroundTime() = default;
-    float leaveDuration = 0; // seconds still to catch up with
+    float leaveDuration = 0; // seconds that the play has yet to catch up with
     void MinusLeaveDuration(float duration);
     void AddLeaveDuration(float duration);
 

@@ -1,3 +1,4 @@
+// The part of GameFramework that lower folders need; game/boot has the rest.
 #include "game/core/state/GameFramework.h"
 
 #include "engine/platform/Program.h"
@@ -27,8 +28,9 @@ bool IsGameState(EGameState state) {
     return states && states->CurrentStateName() == GetString(state);
 }
 
-static const std::shared_ptr<void> awaited = std::make_shared<int>();
-std::shared_ptr<void> AwaitOpponent() { return awaited; }
-bool PlaysWithOthers() { return IsInMatch() || awaited.use_count() > 1; }
+// Whoever waits for an opponent has a copy. Only the copies count.
+static const std::shared_ptr<void> opponentIsAwaited = std::make_shared<int>();
+std::shared_ptr<void> AwaitOpponent() { return opponentIsAwaited; }
+bool PlaysWithOthers() { return IsInMatch() || opponentIsAwaited.use_count() > 1; }
 
 }

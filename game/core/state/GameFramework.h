@@ -1,4 +1,5 @@
-// The application: its states and the services that outlast them. A restart replaces it whole.
+// The game as a whole: its stack of states, and the ways from one to another that everybody may use, such as
+// beginning a play, restarting and quitting. GameBoot makes it. A restart replaces it by a new one.
 #pragma once
 #include "engine/scene/Task.h"
 #include "game/core/state/GameState.h"
@@ -8,10 +9,12 @@ namespace game {
 
 struct DailyChallengeCfg;
 
-// What the player would lose by leaving.
+// What is at stake when the player leaves a play or its result.
 struct Stake {
-    std::function<std::string()> price = {}; // the question that names it; empty: nothing
-    // What the server has yet to hear, such as a level that is won: calls `then` afterwards. False: nothing.
+    // A question for the player that names what leaving costs now; empty while it costs nothing.
+    std::function<std::string()> price = {};
+    // Tells the server what it has yet to hear, such as that a level is won, and then calls `then`. False if
+    // there is nothing to tell: `then` isn't called.
     std::function<bool(std::function<void()> then)> lastWord = {};
 };
 
@@ -27,38 +30,41 @@ public:
     static StateManager* gameStateManager();
     static inline bool IsLoginSuccess = false; // until the next restart
 
-    // For tasks that belong to no object: they outlive windows, states and restarts.
+    // For tasks that belong to no object. They go on whatever windows and states end, also after a restart.
     static engine::TaskHandle RunTask(engine::Task task);
 
-    // ---- plays; each leaves the windows
-    static void StartSinglePlay(int levelId); // from 0
-    // The match that MatchInfoKeeper describes. `callback` comes shortly before the intro.
+    // ---- plays. Each takes the place of the windows.
+    static void StartSinglePlay(int levelId); // the first level is 0
+    // The match that MatchInfoKeeper describes. Calls back shortly before the players are introduced.
     static void StartChallenge(std::function<void()> callback = {});
-    static void StartMatchPlay(); // the same, over HTTP; for makers
+    static void StartMatchPlay(); // the same match, but over HTTP; for makers
     static void StartDrunkBowling();
     static void StartDominoBowling();
     static void StartStrikeMaster();
     static void StartBowlingChallenge(const DailyChallengeCfg& config);
     static void StartTestDataPlay(); // for makers
     static void StartTutorial();
-    static void FinishTutorial(); // on to the lobby
+    static void FinishTutorial(); // goes on to the lobby
 
-    static void ReloadGame(); // back to sign-in; also from within anything that this ends
-    static void ReloadWithNotice(std::string text); // and says why, unless the server has closed
-    static inline std::string reloadNotice;         // until it is said
+    // ---- ending all that goes on, without a question
+    // Restarts the game, which then signs in anew. Also whatever ends by this may call it.
+    static void ReloadGame();
+    static void ReloadWithNotice(std::string text); // and the sign-in window then tells the player why
+    static inline std::string reloadNotice;         // that text, until it is shown
     static void QuitGame();
 
-    // ---- leaving what goes on: the game closes, or signs in anew
-    // Whoever has something to lose by it holds this.
+    // ---- ending it when the player has agreed to what that costs
+    // The stake counts as long as what this gives is held; of several, the latest does.
     [[nodiscard]] static std::shared_ptr<void> Hold(Stake stake);
-    static std::string PriceOfLeaving(); // now
-    // Calls it once the player has agreed to that; at once where it costs nothing.
+    static std::string PriceOfLeaving(); // the question of the stake; empty if leaving costs nothing
+    // Asks that question, and calls `leave` if the player agrees. Calls it at once if leaving costs nothing.
     static void AskToLeave(std::function<void()> leave);
-    // When the game is to close. The player is asked first where it costs something; whoever closes it again
-    // doesn't wait any longer. What the server has yet to hear goes out in any case.
+    // The window's close button, or the system, wants to end the program. True if it may end at once. If
+    // not, the game quits by itself once the player has agreed, and the server has heard what it has yet to
+    // hear. Who closes the window a second time doesn't wait for either.
     static bool MayQuit(bool byPlayer = true);
-    static inline bool isShutDown = false; // it closes though nobody was asked, such as with the computer
-    static void SignInAnew();              // in the same way
+    static inline bool isShutDown = false; // the program ends without a question, such as with the computer
+    static void SignInAnew();              // restarts after the same question
 
 private:
     StateManager states{this};

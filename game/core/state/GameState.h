@@ -1,4 +1,5 @@
-// What the program is doing: the state on top of the application's stack.
+// What the game is doing now, such as signing in or playing a match: the state on top of GameFramework's
+// stack.
 #pragma once
 #include "engine/base/EnumTexts.h"
 
@@ -7,7 +8,7 @@
 namespace game {
 
 // clang-format off
-#define GAME_STATES(STATE) /* with the name of its class */ \
+#define GAME_STATES(STATE) /* each with the name of its class, by which StateManager finds it */ \
     STATE(Initialize, "GameInitializeState") \
     STATE(Running, "GameRunningState") \
     STATE(SinglePlay, "SinglePlayState") \
@@ -23,13 +24,14 @@ namespace game {
 // clang-format on
 ENUM_WITH_TEXTS(EGameState, GAME_STATES)
 
-bool IsGameState(EGameState state); // on top now
+bool IsGameState(EGameState state); // whether this one is on top
 inline bool IsInMatch() {
     return IsGameState(EGameState::MatchPlay) || IsGameState(EGameState::HttpMatchPlay);
 }
 
-// As long as somebody holds this, the player waits for an opponent.
+// The player counts as waiting for an opponent as long as somebody holds what this gives.
 [[nodiscard]] std::shared_ptr<void> AwaitOpponent();
-bool PlaysWithOthers(); // or waits for them: the game goes on while its window is minimised
+// Whether a match is played or awaited. Then the game goes on also while its window is minimised.
+bool PlaysWithOthers();
 
 }

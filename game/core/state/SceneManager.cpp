@@ -5,16 +5,18 @@
 namespace game {
 
 SceneManager::SceneManager() {
-    loaded = engine::Scene::Loaded().Add([this](engine::Scene& scene, engine::LoadMode) {
+    const auto onLoaded = [this](engine::Scene& scene, engine::LoadMode) { // until Dispose
         engine::LogInfo("On scene", scene.name, " loaded");
-        std::erase_if(loadedScenes, [](auto& other) { return !other; });
+        std::erase_if(loadedScenes, [](const SceneHandle& other) { return !other; });
         loadedScenes.push_back(scene);
-    });
+    };
+    sceneLoaded = engine::Scene::Loaded().Add(onLoaded);
 }
 
 void SceneManager::Dispose() {
-    for (SceneHandle scene : std::exchange(loadedScenes, {})) UnloadScene(scene);
-    loaded.Reset();
+    const std::vector<SceneHandle> scenes = loadedScenes; // from which UnloadScene takes them out
+    for (const SceneHandle& scene : scenes) UnloadScene(scene);
+    sceneLoaded.Reset();
 }
 
 void SceneManager::UnloadScene(SceneHandle scene) {
@@ -24,11 +26,11 @@ void SceneManager::UnloadScene(SceneHandle scene) {
 
 void SceneManager::LoadSceneAsync(const std::string& name, engine::LoadMode mode,
                                   std::function<void(SceneHandle)> done) {
-    engine::Scene::Load(name, mode,
-                        [self = engine::Handle(this), done = std::move(done)](engine::Scene* scene) {
-                            if (!self) return engine::Scene::Unload(scene); // a restart has come first
-                            if (done) done(scene);
-                        });
+    const auto onLoaded = [self = engine::Handle(this), done = std::move(done)](engine::Scene* scene) {
+        if (!self) return engine::Scene::Unload(scene); // the game has been restarted meanwhile
+        if (done) done(scene);
+    };
+    engine::Scene::Load(name, mode, onLoaded);
 }
 
 SceneHandle SceneManager::GetLoadedScene(std::string_view name) const {

@@ -1,4 +1,5 @@
-// The scenes that the game has loaded, by name. Handles of scenes that have gone are empty and ignored.
+// Loads and unloads the game's scenes, such as lanes, and finds them by name. A scene that has gone leaves
+// an empty handle, with which all of these do nothing.
 #pragma once
 #include "engine/scene/Scene.h"
 
@@ -9,19 +10,19 @@ using SceneHandle = engine::Handle<engine::Scene>;
 class SceneManager : public engine::Entity {
 public:
     SceneManager();
-    void Dispose(); // unloads what it has seen loaded
+    void Dispose(); // unloads all scenes that were loaded since it was made
 
-    // Calls back once this very scene is there; with an empty handle when it can't be loaded.
+    // Calls back once the scene is there, or with an empty handle when it can't be loaded.
     void LoadSceneAsync(const std::string& name, engine::LoadMode mode,
                         std::function<void(SceneHandle)> done = {});
-    // It goes when the frame has ended; from now on, who looks for it by name finds it no more.
+    // The scene goes when the frame has ended, but isn't found by its name any more from now on.
     void UnloadScene(SceneHandle scene);
     void UnloadScene(std::string_view name) { UnloadScene(GetLoadedScene(name)); }
-    SceneHandle GetLoadedScene(std::string_view name) const;
+    SceneHandle GetLoadedScene(std::string_view name) const; // the first whose name has this in it
     bool IsSceneLoaded(std::string_view name) const { return bool(GetLoadedScene(name)); }
     void SetSceneVisiable(SceneHandle scene, bool visible);
     void SetActiveScene(SceneHandle scene);
-    // The first component of its kind on the scene's root objects.
+    // The first such component on the scene's root objects; null without one.
     template <class T> T* ConvertScene(SceneHandle scene) const {
         return scene ? scene->FindOnRoots<T>() : nullptr;
     }
@@ -30,7 +31,7 @@ public:
 
 private:
     std::vector<SceneHandle> loadedScenes;
-    engine::Connection loaded;
+    engine::Connection sceneLoaded;
 };
 
 }

@@ -1,9 +1,11 @@
-// One state of the game, of a throw or of a battle. Derived classes override the On… hooks and register:
+// One state of the game, of a throw or of a match. Derived classes override the On… functions, and register
+// by name so that a StateManager can make them:
 //
 //     class GameRunningState : public StateBase { … };
 //     REGISTER_STATE("GameLogic.State.GameState", GameRunningState)
 //
-// To go elsewhere a state sets one of its requests; StateManager follows it after all states have updated.
+// To leave for another state, a state sets one of its requests, changeToState, popToState or pushNewState,
+// to that one's name. The StateManager follows it once all states have updated.
 #pragma once
 #include "engine/base/Entity.h"
 
@@ -14,7 +16,7 @@
 
 namespace game {
 
-// What owns a StateManager: the application or a play.
+// Whoever has a StateManager: the game or a play. Its states get at it by owner().
 class StateOwner {
 public:
     virtual ~StateOwner() = default;
@@ -22,19 +24,20 @@ public:
 
 class StateBase : public engine::Entity {
 public:
-    std::string changeToState, popToState, pushNewState;
-    std::any param; // handed on from state to state by a change
+    std::string changeToState, popToState, pushNewState; // requests, see above
+    std::any param;                                      // a change to another state hands it on to that
 
     const std::string& Name() const; // of its class, without namespace
     bool IsState(std::string_view name) const { return Name() == name; }
     StateOwner* owner() const { return stateOwner; }
 
+    // ---- called by the StateManager
     void Enter();
     void Update() { OnUpdate(); }
-    void Exit(); // once: what leaves may itself ask its states to go
-    void Overlap(StateBase& newState);
-    void Resume();
-    void Clear(); // the requests
+    void Exit(); // only the first call counts: OnExit may end the play, which then leaves all its states
+    void Overlap(StateBase& newState); // another one comes to lie on top
+    void Resume();                     // this one is on top again
+    void Clear();                      // forgets the requests
 
 protected:
     virtual void OnEnter() {}
@@ -47,7 +50,7 @@ private:
     friend class StateManager;
     StateOwner* stateOwner = nullptr;
     bool isEntered = false;
-    mutable std::string name;
+    mutable std::string name; // found out on the first call of Name()
 };
 
 namespace detail {

@@ -13,9 +13,10 @@ namespace {
 
 constexpr const char* kTag = "State";
 
-using Factories = std::map<std::string, std::shared_ptr<StateBase> (*)(), Util::IgnoringCase>;
-Factories& AllFactories() {
-    static Factories factories;
+// By full name: "GameLogic.State.GameState.GameRunningState".
+using StateFactories = std::map<std::string, std::shared_ptr<StateBase> (*)(), Util::IgnoringCase>;
+StateFactories& AllFactories() { // registration fills it before main()
+    static StateFactories factories;
     return factories;
 }
 
@@ -34,6 +35,8 @@ bool detail::RegisterState(std::string fullName, std::shared_ptr<StateBase> (*cr
     return AllFactories().emplace(std::move(fullName), create).second;
 }
 
+// ---- a state
+
 const std::string& StateBase::Name() const {
     if (name.empty()) name = engine::SimpleTypeName(typeid(*this));
     return name;
@@ -46,7 +49,8 @@ void StateBase::Enter() {
 }
 
 void StateBase::Exit() {
-    if (!std::exchange(isEntered, false)) return;
+    if (!isEntered) return;
+    isEntered = false;
     GameLog::Log(kTag, Name() + " exit");
     OnExit();
 }
@@ -67,6 +71,8 @@ void StateBase::Clear() {
     pushNewState.clear();
 }
 
+// ---- making and freeing states
+
 StateManager::~StateManager() { Dispose(); }
 
 void StateManager::Dispose() {
@@ -77,23 +83,18 @@ void StateManager::Dispose() {
     }
 }
 
-StateBase* StateManager::GetStackState(std::string_view name) const {
-    auto found =
-        std::find_if(stack.rbegin(), stack.rend(), [&](auto& state) { return state->IsState(name); });
-    return found == stack.rend() ? nullptr : found->get();
-}
-
 StateManager::State StateManager::CreateState(const std::string& name) const {
-    std::string fullName = statesRoot + "." + name;
-    auto found = AllFactories().find(fullName);
+    const std::string fullName = statesRoot + "." + name;
+    const auto found = AllFactories().find(fullName);
     if (found == AllFactories().end()) throw GameException("Unknow state type " + fullName);
-    State state = found->second();
+    const auto create = found->second;
+    State state = create();
     state->stateOwner = owner;
     return state;
 }
 
 StateManager::State StateManager::GetState(const std::string& name) const {
-    auto cached = cache.find(name);
+    const auto cached = cache.find(name);
     return cached == cache.end() ? CreateState(name) : cached->second;
 }
 
@@ -107,52 +108,66 @@ void StateManager::UncacheState(const std::string& name) {
     if (cache.erase(name)) GameLog::Log(kTag, "Uncache state " + name);
 }
 
+// ---- the stack
+
+StateBase* StateManager::GetStackState(std::string_view name) const {
+    const auto found =
+        std::find_if(stack.rbegin(), stack.rend(), [&](const State& state) { return state->IsState(name); });
+    return found == stack.rend() ? nullptr : found->get();
+}
+
 bool StateManager::Holds(const State& state) const {
     return std::find(stack.begin(), stack.end(), state) != stack.end();
 }
 
 void StateManager::LeaveTop() {
-    State top = stack.back();
+    const State top = stack.back();
     engine::RunGuarded("state exit", [&] { top->Exit(); });
     Remove(top);
 }
 
 void StateManager::Remove(const State& state) {
     std::erase(stack, state);
-    bool isCached =
-        std::any_of(cache.begin(), cache.end(), [&](auto& entry) { return entry.second == state; });
+    const bool isCached =
+        std::any_of(cache.begin(), cache.end(), [&](const auto& entry) { return entry.second == state; });
     if (isCached) return;
     state->Expire();
     FreeLater(state);
 }
 
 void StateManager::Update() {
-    auto walked = stack;
-    // One that throws each frame holds up none of the others, which may lead out of it.
-    for (auto state = walked.rbegin(); state != walked.rend(); ++state)
-        if (Holds(*state)) engine::RunGuarded("state update", [&] { (*state)->Update(); });
+    UpdateStates();
     if (stack.empty()) return;
+    FollowRequestOfTop();
+    for (const State& state : stack) state->Clear();
+}
 
+void StateManager::UpdateStates() {
+    const std::vector<State> states = stack; // an update may change the stack
+    // A state that throws in each frame must not hold up the others, which may lead out of it.
+    for (auto state = states.rbegin(); state != states.rend(); ++state)
+        if (Holds(*state)) engine::RunGuarded("state update", [&] { (*state)->Update(); });
+}
+
+void StateManager::FollowRequestOfTop() {
     const State top = stack.back();
-    auto decide = [&](const char* what, const std::string& request) {
-        GameLog::Log(kTag, top->Name() + what + request);
-        std::string name = request;
-        top->Clear(); // one that can't be followed isn't asked for again each frame
-        return name;
-    };
-    if (!top->changeToState.empty()) {
-        ChangeState(decide(" decide change to state ", top->changeToState));
-    } else if (!top->popToState.empty()) {
-        PopToState(decide(" decide pop to state ", top->popToState));
-    } else if (!top->pushNewState.empty()) {
-        PushState(decide(" decide push new state ", top->pushNewState));
+    const std::string change = top->changeToState, pop = top->popToState, push = top->pushNewState;
+    top->Clear(); // if it can't be followed, it must not be tried again in each frame
+    if (!change.empty()) {
+        GameLog::Log(kTag, top->Name() + " decide change to state " + change);
+        ChangeState(change);
+    } else if (!pop.empty()) {
+        GameLog::Log(kTag, top->Name() + " decide pop to state " + pop);
+        PopToState(pop);
+    } else if (!push.empty()) {
+        GameLog::Log(kTag, top->Name() + " decide push new state " + push);
+        PushState(push);
     }
-    for (auto& state : stack) state->Clear();
 }
 
 void StateManager::ChangeState(const std::string& name) {
-    State old = stack.empty() ? nullptr : stack.back();
-    State next = GetState(name);
+    const State old = stack.empty() ? nullptr : stack.back();
+    const State next = GetState(name);
     GameLog::Log(kTag, "Change state " + (old ? old->Name() : "Empty") + " ==> " + name);
     if (old && next->IsState(old->Name())) throw GameException("Change to a same state " + name);
     if (old) {
@@ -173,12 +188,12 @@ void StateManager::ChangeState(const std::string& name) {
         GameLog::LogError("Change to state " + name + " error " + error.what());
         return;
     }
-    if (old && !Holds(old)) Remove(old);
+    if (old && !Holds(old)) Remove(old); // which frees it; by now, `next` may have brought it back
 }
 
 void StateManager::PushState(const std::string& name) {
-    State old = stack.empty() ? nullptr : stack.back();
-    State next = GetState(name);
+    const State old = stack.empty() ? nullptr : stack.back();
+    const State next = GetState(name);
     GameLog::Log(kTag, "Push state " + name);
     if (old) {
         if (old->IsState(next->Name()))
@@ -207,7 +222,7 @@ void StateManager::PopState() {
 
 void StateManager::PopToState(std::string_view name) {
     GameLog::Log("Pop to state " + std::string(name));
-    const std::string wanted(name); // may belong to a state that leaves
+    const std::string wanted(name); // `name` may belong to a state that leaves
     bool hasPopped = false;
     while (!stack.empty() && !stack.back()->IsState(wanted)) {
         const State old = stack.back();

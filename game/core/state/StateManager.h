@@ -1,5 +1,7 @@
-// A stack of states, the top one current. States are made by name, anew each time unless they are cached.
-// Any call may come from within a state of this stack: states that leave are freed when the frame has ended.
+// A stack of states, of which the top one is the current one. States are named by their class. Each is made
+// anew when it is entered, unless CacheState has made it before: then that one is used again and again.
+//
+// States may call all of this, also to end themselves: those that leave are only freed later.
 #pragma once
 #include "game/core/state/StateBase.h"
 
@@ -14,21 +16,22 @@ public:
     ~StateManager();
     void Dispose(); // leaves all states, the top one first
 
-    std::string statesRoot; // what the names of its states begin with: "GameLogic.State.GameState"
+    std::string statesRoot; // where its states are registered: "GameLogic.State.GameState"
 
     StateBase* CurrentState() const { return stack.empty() ? nullptr : stack.back().get(); }
     std::string CurrentStateName() const { return stack.empty() ? "" : stack.back()->Name(); }
     bool ContainState(std::string_view name) const { return GetStackState(name); }
-    StateBase* GetStackState(std::string_view name) const; // the topmost of that name
+    StateBase* GetStackState(std::string_view name) const; // the topmost of that name, or null
 
-    // Once a frame: updates every state, top first, then follows at most one request of the top one.
+    // Once a frame: updates all states, the top one first, and then follows the top one's request, if it
+    // has one.
     void Update();
 
-    // A state that throws on entry is taken off again and the one before goes on.
-    void ChangeState(const std::string& name);
-    void PushState(const std::string& name);
+    // If the new state throws on entry, it is taken off again, and the one before goes on.
+    void ChangeState(const std::string& name); // in place of the top one
+    void PushState(const std::string& name);   // on top of it
     void PopState();
-    void PopToState(std::string_view name); // a name that isn't there pops all
+    void PopToState(std::string_view name); // if there is no such state, all are popped
     void PopAllState();
 
     void CacheState(const std::string& name);
@@ -36,11 +39,13 @@ public:
 
 private:
     using State = std::shared_ptr<StateBase>;
-    State GetState(const std::string& name) const;
+    State GetState(const std::string& name) const; // the cached one, or a new one
     State CreateState(const std::string& name) const;
-    bool Holds(const State& state) const;
+    bool Holds(const State& state) const; // whether it is on the stack
+    void UpdateStates();
+    void FollowRequestOfTop();
     void LeaveTop();
-    void Remove(const State& state);
+    void Remove(const State& state); // takes it off the stack and, unless it is cached, frees it
 
     StateOwner* owner;
     std::vector<State> stack;

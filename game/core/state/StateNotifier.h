@@ -1,4 +1,5 @@
-// Raised after any stack of states has changed: its top was `old` and is `now`. Either may be null.
+// An event that tells of changes in any StateManager's stack. It is raised after the change: the state on
+// top was `old` and is `now`. Either is null when there is none.
 #pragma once
 #include "engine/base/Event.h"
 

@@ -1,3 +1,4 @@
+// Pictures from the web, such as those of players.
 #pragma once
 #include "engine/render/ImageData.h"
 
@@ -6,8 +7,8 @@
 
 namespace game {
 
-// A picture from anywhere: an empty one, which is logged, when it can't be had, is no picture or is too
-// large.
+// Calls back once, on the main thread. When there is no picture at the address, or too large a one, the log
+// says so, and the callback gets an empty one.
 void DownloadImage(const std::string& url, std::function<void(engine::ImageData)> callback);
 
 }

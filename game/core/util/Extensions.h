@@ -1,4 +1,4 @@
-// Small helpers that the whole game uses.
+// Small helpers for lists and callbacks.
 #pragma once
 #include "engine/base/Log.h"
 
@@ -14,7 +14,8 @@ void AppendItem(std::string& out, const std::optional<std::string>& text, std::s
 std::string FinishLongString(std::string text, std::string_view split, std::size_t count, bool needLen);
 }
 
-// "1 2 3", or "<3|1,2,3>" with the length. An absent item reads "[NULL],"
+// Joins the items: "1 2 3" by a blank, or "<3|1,2,3>" by a comma and with their number. An empty optional
+// reads "[NULL],", whatever separates the others.
 template <class T>
 std::string ToLongString(const std::vector<T>& list, std::string_view split, bool needLen = false) {
     std::string text;
@@ -28,7 +29,7 @@ std::string ToLongString(const std::vector<T>& list, std::string_view split, boo
     return detail::FinishLongString(std::move(text), split, list.size(), needLen);
 }
 
-// Calls an optional callback.
+// Calls the callback unless it is empty.
 template <class F, class... A> void InvokeIfNotNull(const F& callback, A&&... arguments) {
     if (callback) callback(std::forward<A>(arguments)...);
 }

@@ -1,9 +1,10 @@
+// For services and states that end themselves.
 #pragma once
 #include <memory>
 
 namespace game {
 
-// Frees an object between frames, so that one of its methods may still be running.
+// Keeps the object until none of its methods is running any more: the frame goes on first.
 void FreeLater(std::shared_ptr<void> object);
 
 }

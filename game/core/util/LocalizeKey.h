@@ -1,4 +1,5 @@
-// The terms that the code names. A text is looked up each time, so that it follows the language.
+// Texts that the code shows by itself, in the player's language. Each has a term, by which all languages
+// keep it. The functions look the text up on every call, since the language may have changed.
 #pragma once
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
@@ -6,7 +7,7 @@
 namespace game::LocalizeKey {
 
 inline const std::string& Get(const std::string& term) { return engine::Localization::Get(term); }
-// Get's text with its placeholders filled; see engine::Format.
+// The text of this term with its placeholders filled; see engine::Format.
 template <class... A> std::string Format(const std::string& term, const A&... arguments) {
     return engine::Format(Get(term), arguments...);
 }
@@ -50,7 +51,7 @@ template <class... A> std::string Format(const std::string& term, const A&... ar
 GAME_TEXTS(GAME_TEXT)
 #undef GAME_TEXT
 
-// ---- terms, for texts that translate themselves
+// ---- terms, for whoever wants no text but the term, such as an engine::Text that follows the language
 inline constexpr const char* LEAVE = "leave";
 inline constexpr const char* COIN = "coin";
 inline constexpr const char* CASH = "cash";

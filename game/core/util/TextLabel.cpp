@@ -5,7 +5,7 @@
 namespace game {
 
 engine::Tween DoNumber(engine::Text& text, int from, int to, float duration) {
-    // The steps are counted from 0 to 1, as a float can't hold every whole number.
+    // The tween runs from 0 to 1, not from number to number: a float can't hold every whole number.
     return engine::Tween::Number(text, 0, 1, duration, [&text, from, to](float part) {
         text.SetText(std::to_string(std::int64_t(std::lerp(double(from), double(to), double(part)))));
     });

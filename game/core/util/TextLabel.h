@@ -1,4 +1,4 @@
-// Numbers that count up or down in a text.
+// Numbers that count up or down in a text. The duration is in seconds.
 #pragma once
 #include "engine/canvas/Text.h"
 #include "engine/tween/Tween.h"
@@ -6,6 +6,6 @@
 namespace game {
 
 engine::Tween DoNumber(engine::Text& text, int from, int to, float duration);
-engine::Tween DoNumber(engine::Text& text, int to, float duration); // from the number that it shows
+engine::Tween DoNumber(engine::Text& text, int to, float duration); // from the number that the text shows
 
 }

@@ -13,7 +13,7 @@ void UVCoordsOffset::OnUpdate() {
     auto* renderer = Owner().Get<engine::Renderer>();
     if (!renderer) return;
     engine::Vec2& offset = renderer->OwnMaterial().textureOffset;
-    // Kept below one texture, where floats are finest.
+    // Whole textures change nothing and are left out, since small floats are more exact.
     offset.x = std::fmod(offset.x + speedX * engine::Clock::FrameDelta(), 1.f);
     offset.y = std::fmod(offset.y + speedY * engine::Clock::FrameDelta(), 1.f);
 }

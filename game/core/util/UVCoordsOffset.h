@@ -1,9 +1,9 @@
+// Moves the texture along its object's mesh or line without end, such as on the line that players aim with.
+// Layouts set the speed.
 #pragma once
 #include "engine/scene/Component.h"
 
 namespace game {
-
-// Lets the texture of its object's mesh or line run.
 class UVCoordsOffset : public engine::Component {
 public:
     float speedX = 0, speedY = 0; // textures a second

@@ -15,8 +15,8 @@ namespace game::Util {
 
 namespace {
 
-std::string HashFile(engine::DigestKind kind, const std::filesystem::path& file) {
-    auto digest = engine::DigestFile(kind, file);
+std::string HexDigestOf(engine::DigestKind kind, const std::filesystem::path& file) {
+    const auto digest = engine::DigestFile(kind, file);
     return digest ? engine::ToHex(*digest) : "";
 }
 
@@ -24,6 +24,7 @@ struct TimeParts {
     std::int64_t days;
     int hours, minutes, seconds;
 };
+
 TimeParts SplitTime(std::int64_t seconds) {
     seconds = std::max<std::int64_t>(seconds, 0);
     return {seconds / 86400, int(seconds / 3600 % 24), int(seconds / 60 % 60), int(seconds % 60)};
@@ -31,50 +32,63 @@ TimeParts SplitTime(std::int64_t seconds) {
 
 }
 
+// ---- digests
+
 std::string Md5Hash(std::string_view text) {
     std::string hex = engine::ToHex(engine::Digest(engine::DigestKind::Md5, text));
     std::transform(hex.begin(), hex.end(), hex.begin(), ::toupper);
     return hex;
 }
-std::string Md5HashFile(const std::filesystem::path& file) { return HashFile(engine::DigestKind::Md5, file); }
+std::string Md5HashFile(const std::filesystem::path& file) {
+    return HexDigestOf(engine::DigestKind::Md5, file);
+}
 std::string Sh1HashFile(const std::filesystem::path& file) {
-    return HashFile(engine::DigestKind::Sha1, file);
+    return HexDigestOf(engine::DigestKind::Sha1, file);
 }
 
+// ---- queries
+
 bool IgnoringCase::operator()(std::string_view a, std::string_view b) const {
-    int order = strncasecmp(a.data(), b.data(), std::min(a.size(), b.size()));
-    return order ? order < 0 : a.size() < b.size();
+    const int order = strncasecmp(a.data(), b.data(), std::min(a.size(), b.size()));
+    return order == 0 ? a.size() < b.size() : order < 0;
 }
 
 std::string MyUrlDeCode(std::string_view text, const char* encoding) {
-    std::string bytes = engine::UrlDecode(text);
+    const std::string bytes = engine::UrlDecode(text);
     if (!encoding) encoding = engine::IsUtf8(bytes) ? "UTF-8" : "GB2312";
     return engine::DecodeText(bytes, encoding);
 }
 
 Query GetQueryString(std::string_view query, bool isEncoded) {
-    auto decode = [&](std::string_view text) { return isEncoded ? MyUrlDeCode(text) : std::string(text); };
+    const auto decode = [&](std::string_view text) {
+        return isEncoded ? MyUrlDeCode(text) : std::string(text);
+    };
     Query pairs;
-    for (const std::string& segment : engine::Split(engine::ReplaceAll(query, "?", ""), "&")) {
-        if (segment.empty()) continue;
-        std::size_t equals = segment.find('=');
-        auto& value = pairs[decode(segment.substr(0, equals))];
-        value = equals == segment.npos ? std::nullopt : std::optional(decode(segment.substr(equals + 1)));
+    for (const std::string& pair : engine::Split(engine::ReplaceAll(query, "?", ""), "&")) {
+        if (pair.empty()) continue;
+        const std::size_t equals = pair.find('=');
+        const std::string name = decode(pair.substr(0, equals));
+        if (equals == pair.npos)
+            pairs[name] = std::nullopt;
+        else
+            pairs[name] = decode(pair.substr(equals + 1));
     }
     return pairs;
 }
 
-std::tm UnixTimeStampToDateTime(std::int64_t seconds) {
+// ---- clocks
+
+std::tm UnixTimeStampToDateTime(std::int64_t unixSeconds) {
     std::tm local{};
-    std::time_t time = seconds;
+    const std::time_t time = unixSeconds, now = engine::Clock::WallSeconds();
     if (localtime_r(&time, &local)) return local;
-    engine::LogError("Convert unix time stamp error ", seconds);
-    time = engine::Clock::WallSeconds();
-    return *localtime_r(&time, &local);
+    engine::LogError("Convert unix time stamp error ", unixSeconds);
+    localtime_r(&now, &local);
+    return local;
 }
 
-std::string GetUnixDateString(std::int64_t seconds) {
-    return engine::Culture::DateAndTime(seconds, engine::Localization::LanguageCode());
+std::string GetUnixDateString(std::int64_t unixSeconds) {
+    return engine::Culture::DateAndTime(unixSeconds, engine::Localization::LanguageCode());
 }
 
 std::int64_t ConvertDateTimeToInt(const std::tm& clock) {
@@ -86,17 +100,25 @@ std::int64_t GetCurrentTimeOffset() {
     return ConvertDateTimeToInt(UnixTimeStampToDateTime(engine::Clock::WallSeconds()));
 }
 
+// ---- countdowns
+
 std::string GetShortTimeString(std::int64_t seconds) {
-    TimeParts time = SplitTime(seconds);
-    const std::pair<std::int64_t, const std::string&> units[] = {{time.days, LocalizeKey::day()},
-                                                                 {time.hours, LocalizeKey::hour()},
-                                                                 {time.minutes, LocalizeKey::minute()},
-                                                                 {time.seconds, LocalizeKey::second()}};
-    auto first = std::find_if(std::begin(units), std::end(units), [](auto& unit) { return unit.first > 0; });
-    std::string text;
-    for (auto unit = first; unit != std::end(units) && unit - first < 2; ++unit)
-        if (unit->first > 0) text += std::to_string(unit->first) + unit->second;
-    return text;
+    const TimeParts time = SplitTime(seconds);
+    struct Unit {
+        std::int64_t count;
+        const std::string& name;
+        std::string Text() const { return count > 0 ? std::to_string(count) + name : ""; }
+    };
+    const std::array<Unit, 4> units{{{time.days, LocalizeKey::day()},
+                                     {time.hours, LocalizeKey::hour()},
+                                     {time.minutes, LocalizeKey::minute()},
+                                     {time.seconds, LocalizeKey::second()}}};
+    for (std::size_t i = 0; i < units.size(); i++) {
+        if (units[i].count == 0) continue;
+        const bool isSmallest = i + 1 == units.size();
+        return isSmallest ? units[i].Text() : units[i].Text() + units[i + 1].Text();
+    }
+    return "";
 }
 
 std::string SecondsToTimeString(float seconds) {
@@ -104,7 +126,7 @@ std::string SecondsToTimeString(float seconds) {
 }
 
 std::string SecondsToTimeString(int seconds) {
-    TimeParts time = SplitTime(seconds);
+    const TimeParts time = SplitTime(seconds);
     std::string text;
     if (time.days) text += engine::Concat(time.days, "d ");
     if (!text.empty() || time.hours) text += engine::Concat(time.hours, "h ");
@@ -112,19 +134,23 @@ std::string SecondsToTimeString(int seconds) {
     return text + engine::Concat(time.seconds, "s");
 }
 
+// ---- versions
+
 std::optional<VersionNumber> GetVersionNumber(std::string_view version) {
-    std::vector<std::string> parts = engine::Split(version, ".");
+    const std::vector<std::string> parts = engine::Split(version, ".");
     if (parts.size() < 3) return std::nullopt;
-    auto major = engine::ParseNumber<int>(parts[0]), minor = engine::ParseNumber<int>(parts[1]),
-         revision = engine::ParseNumber<int>(parts[2]);
+    const auto major = engine::ParseNumber<int>(parts[0]), minor = engine::ParseNumber<int>(parts[1]),
+               revision = engine::ParseNumber<int>(parts[2]);
     if (!major || !minor || !revision) return std::nullopt;
     return VersionNumber{*major, *minor, *revision};
 }
 
 bool VersionCompareUpdate(std::string_view serverVersion, std::string_view gameVersion) {
-    auto server = GetVersionNumber(serverVersion), game = GetVersionNumber(gameVersion);
+    const auto server = GetVersionNumber(serverVersion), game = GetVersionNumber(gameVersion);
     return server && game && *server > *game;
 }
+
+// ---- geometry
 
 float GetDirectionDistance(engine::Vec3 a, engine::Vec3 b, engine::Vec3 direction) {
     return Dot(a - b, direction.Normalized());
@@ -133,7 +159,7 @@ float GetDirectionDistance(engine::Vec3 a, engine::Vec3 b, engine::Vec3 directio
 float GetNormalizeAngle360(float degrees) {
     float angle = std::fmod(degrees, 360.f);
     if (angle < 0) angle += 360;
-    return angle < 360 ? angle : 0; // a tiny negative angle rounds up
+    return angle < 360 ? angle : 0; // a tiny negative angle has become 360
 }
 
 }

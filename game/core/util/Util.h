@@ -1,4 +1,4 @@
-// Times, versions, digests and queries, as the whole game writes and reads them.
+// Digests, queries of web addresses, times and versions, as the whole game reads and writes them.
 #pragma once
 #include "engine/base/Archive.h"
 #include "engine/math/Vectors.h"
@@ -23,40 +23,43 @@ inline bool UnZip(const std::filesystem::path& file, const std::filesystem::path
     return engine::Unzip(file, folder, options);
 }
 
-// ---- queries: "?a=1&b" has a = "1" and b without a value; names in any case, the last of a name counts
-struct IgnoringCase {
+// ---- queries of web addresses: "?a=1&b" has a = "1", and b without a value
+struct IgnoringCase { // orders texts, with 'A' equal to 'a'
     using is_transparent = void;
     bool operator()(std::string_view a, std::string_view b) const;
 };
 using Query = std::map<std::string, std::optional<std::string>, IgnoringCase>;
-Query GetQueryString(std::string_view query, bool isEncoded);
-// Without an encoding: UTF-8, or GB2312 where it can't be that.
+Query GetQueryString(std::string_view query, bool isEncoded); // the last value of a name counts
+// Undoes "%41". Without an encoding, the bytes are taken for UTF-8 or, if they can't be that, for GB2312.
 std::string MyUrlDeCode(std::string_view text, const char* encoding = nullptr);
 
-// ---- clocks
-std::tm UnixTimeStampToDateTime(std::int64_t seconds);   // local; now, if there is no such time
-std::string GetUnixDateString(std::int64_t seconds);     // as the culture writes a short date and time
-std::int64_t ConvertDateTimeToInt(const std::tm& clock); // what it shows, in seconds since 1970-01-01 00:00
-std::int64_t GetCurrentTimeOffset();                     // the same of the local clock now
+// ---- clocks. Unix seconds count from 1970-01-01 00:00 in Greenwich, local ones from the same moment on a
+// clock that shows local time.
+std::tm UnixTimeStampToDateTime(std::int64_t unixSeconds); // the local time; now, if there is no such time
+std::string GetUnixDateString(std::int64_t unixSeconds);   // short date and time for the player to read
+std::int64_t ConvertDateTimeToInt(const std::tm& clock);   // the local seconds of what a clock shows
+std::int64_t GetCurrentTimeOffset();                       // the local seconds now
 
-// ---- countdowns: at most two units, in the player's language ("2d3h"); empty for nothing left
-std::string GetShortTimeString(std::int64_t seconds);
-std::string SecondsToTimeString(float seconds); // rounded up
-std::string SecondsToTimeString(int seconds);   // "1d 2h 3m 4s"
+// ---- countdowns
+std::string GetShortTimeString(std::int64_t seconds); // "2d3h" in the player's language; empty for 0
+std::string SecondsToTimeString(float seconds);       // the same, rounded up
+std::string SecondsToTimeString(int seconds);         // "1d 2h 3m 4s" in all languages
 
-// ---- versions: "1.2.10" is newer than "1.2.9"; texts that are no versions are never newer
+// ---- versions: "1.2.10" is newer than "1.2.9"
 struct VersionNumber {
     int major = 0, minor = 0, revision = 0;
     auto operator<=>(const VersionNumber&) const = default;
 };
-std::optional<VersionNumber> GetVersionNumber(std::string_view version);
+std::optional<VersionNumber> GetVersionNumber(std::string_view version); // nothing when the text is none
+// Whether the server's version is newer. It isn't if one of the texts is no version.
 bool VersionCompareUpdate(std::string_view serverVersion, std::string_view gameVersion);
 
 // ---- geometry
-float GetDirectionDistance(engine::Vec3 a, engine::Vec3 b, engine::Vec3 direction); // of a before b
-float GetNormalizeAngle360(float degrees);                                          // within [0, 360)
+// How much further than b the point a lies in this direction.
+float GetDirectionDistance(engine::Vec3 a, engine::Vec3 b, engine::Vec3 direction);
+float GetNormalizeAngle360(float degrees); // within [0, 360)
 
-// Runs on the background thread; the caller waits for what it gives.
+// Runs the task on the background thread. A coroutine gets its result by co_await.
 template <class F, class... Args> auto ExecuteInBackground(F task, Args... args) {
     return engine::InBackground(task, std::move(args)...);
 }

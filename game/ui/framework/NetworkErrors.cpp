@@ -109,7 +109,7 @@ void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string
 void ErrorPopupLog(EErrorCode code, const std::string& info) {
     const std::string text = Concat("error_popup ", NameOf(code), " ", info);
     GameLog::LogError(text);
-    CrashReporter::LogException(text);
+    CrashReports::Instance().LogException(text);
 }
 
 void ConnectionFailed() {
