@@ -1,11 +1,13 @@
-// Which request an answer belongs to, while it is being taken in.
+// Tells which request an answer belongs to, while the game takes that answer in. Those who do so need to
+// know: an older answer must not overwrite what a newer one has told.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game::Session {
 
-bool IsBefore(int number, int other); // of two numbers, which was given out earlier
+bool IsBefore(int number, int other); // whether NewNumber() has given out `number` earlier than `other`
 
+// Exists as long as one answer is taken in.
 class Answering {
 public:
     explicit Answering(int number, bool isLost = false) : number(number), isLost(isLost) { current = this; }
@@ -14,9 +16,9 @@ public:
     static Answering* Current() { return current; } // null between answers
     static int Number() { return current ? current->number : 0; }
 
-    const int number;            // 0 for polls
-    const bool isLost;           // none can be read: the server may have done it all the same
-    std::vector<RewardItem> got; // with it
+    const int number;            // of the request; 0 for polls
+    const bool isLost;           // no readable answer has come: the server may have done what was asked
+    std::vector<RewardItem> got; // what the player has got by it
 
 private:
     static inline Answering* current = nullptr;

@@ -23,18 +23,20 @@ IBattleRequest& IBattleRequest::OnTimeout(std::function<void(IBattleRequest&)> c
     return *this;
 }
 
-void IBattleRequest::Send(float timeout) { Start(0, timeout, false, false); }
-void IBattleRequest::SendContinously(float interval, float timeout) { Start(interval, timeout, true, false); }
-void IBattleRequest::SendIgnoreResponse() { Start(0, -1, false, false); }
-void IBattleRequest::SendUntilManualAbort(float interval, float timeout) {
-    Start(interval, timeout, true, true);
+void IBattleRequest::Send(float timeout) { Start(Repeat::No, 0, timeout); }
+void IBattleRequest::SendContinously(float interval, float timeout) {
+    Start(Repeat::UntilAnswered, interval, timeout);
 }
+void IBattleRequest::SendUntilManualAbort(float interval, float timeout) {
+    Start(Repeat::UntilAborted, interval, timeout);
+}
+void IBattleRequest::SendIgnoreResponse() { Start(Repeat::No, 0, -1); }
 
-void IBattleRequest::Start(float sendInterval, float waitTimeout, bool again, bool keep) {
-    interval = std::max(sendInterval, 1.f);
-    timeout = waitTimeout;
-    continously = again;
-    manualAbort = keep;
+void IBattleRequest::Start(Repeat newRepeat, float newInterval, float newTimeout) {
+    constexpr float kShortestInterval = 1;
+    repeat = newRepeat;
+    interval = std::max(newInterval, kShortestInterval);
+    timeout = newTimeout;
     ContinueRequest();
 }
 
@@ -59,10 +61,11 @@ bool IBattleRequest::IsUnderWay() const {
 
 void IBattleRequest::Update() {
     const double underWay = SecondsUnderWay();
-    if (continously && GameTime() - lastSend >= std::max<double>(interval, underWay)) SendImmediate();
+    const bool isDue = GameTime() - lastSend >= std::max<double>(interval, underWay);
+    if (repeat != Repeat::No && isDue) SendImmediate();
     if (waitingSince < 0 || timeout <= 0 || GameTime() - waitingSince < timeout + underWay) return;
     requesting = false;
-    if (auto callback = timedOut) callback(*this);
+    if (const auto callback = timedOut) callback(*this); // a copy, as it may set another one
 }
 
 bool IBattleRequest::IsAnsweredBy(const ResponseWrapper& response) const {
@@ -72,11 +75,12 @@ bool IBattleRequest::IsAnsweredBy(const ResponseWrapper& response) const {
 
 void IBattleRequest::ReceiveResponse(const ResponseWrapper& response) {
     waitingSince = -1;
-    // The match goes on: whoever asks again anyway gets the answer later. A turn begins all the same.
-    if (continously && response.status == EErrorCode::MatchResultNotFinish &&
-        type != EMessageType::RoundEnter)
-        return;
-    requesting = manualAbort;
+    // The match isn't over yet, so that there is no result. A request that is repeated goes on until there
+    // is one. For RoundEnter this status is an answer like others.
+    const bool isTooEarly =
+        response.status == EErrorCode::MatchResultNotFinish && type != EMessageType::RoundEnter;
+    if (repeat != Repeat::No && isTooEarly) return;
+    requesting = repeat == Repeat::UntilAborted;
     OnReceiveResponse(response);
 }
 

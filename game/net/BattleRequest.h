@@ -1,5 +1,5 @@
-// One request to the match server, as BattleRequests.h makes them. Whoever has made it keeps it for as long
-// as it may be sent again; times are game time.
+// One request to the match server. The functions of game/api/BattleRequests.h make them; GameRequestManager
+// has the connection over which they go. Seconds are those of game time.
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "common/wire/NetMsgHelper.h"
@@ -12,7 +12,7 @@
 
 namespace game {
 
-// What a frame carries.
+// A record as the messages to the match server carry it.
 template <class T> std::string MatchPayload(const T& data) {
     return Session::encrypt ? NetMsgHelper::SerializeAndEncrypt(data) : NetMsgHelper::Serialize(data);
 }
@@ -21,19 +21,18 @@ class IBattleRequest : public IRequest, public std::enable_shared_from_this<IBat
 public:
     static constexpr float DEFAULT_TIMEOUT = 30;
 
-    // `data` as a frame carries it.
+    // `data` comes from MatchPayload.
     IBattleRequest(EMessageType type, const std::string& data, const std::string& throwRecord);
 
+    // Called if no answer comes within the timeout of one of the following. The request then rests.
     IBattleRequest& OnTimeout(std::function<void(IBattleRequest&)> callback);
 
-    // ---- until it is answered
     void Send(float timeout = DEFAULT_TIMEOUT);
-    void SendContinously(float interval, float timeout = DEFAULT_TIMEOUT); // again each interval
-    void SendIgnoreResponse();                                             // however long that takes
-    // ---- until it is aborted, whatever is answered
+    // These send it again after each interval: the first until it is answered, the second until Abort().
+    void SendContinously(float interval, float timeout = DEFAULT_TIMEOUT);
     void SendUntilManualAbort(float interval, float timeout = DEFAULT_TIMEOUT);
-    // ---- after a time-out or on a new connection: in the same way
-    void ContinueRequest();
+    void SendIgnoreResponse(); // without a timeout: it waits for a connection as long as that takes
+    void ContinueRequest();    // in the same way again, after a timeout or on a new connection
 
     void Abort(); // nothing is called back any more
     bool Requesting() const override { return requesting; }
@@ -46,28 +45,31 @@ protected:
 
 private:
     friend class GameRequestManager;
-    void Start(float sendInterval, float waitTimeout, bool again, bool keep);
+    enum class Repeat { No, UntilAnswered, UntilAborted };
+    void Start(Repeat newRepeat, float newInterval, float newTimeout);
     void SendImmediate();
-    void Update();
+    void Update(); // each frame while there is a connection: sends it again, or tells that it has timed out
     bool IsAnsweredBy(const ResponseWrapper& response) const;
     void ReceiveResponse(const ResponseWrapper& response);
-    std::string NextFrame() const;
-    double SecondsUnderWay() const; // at most
+    std::string NextFrame() const;  // the text of a message that asks this
+    double SecondsUnderWay() const; // how long a slow line takes to carry it
 
     const EMessageType type;
     const int requestId;
-    std::string frameEnd; // all that stays the same each time
+    std::string frameEnd; // the part of the message that is the same each time
     std::function<void(IBattleRequest&)> timedOut;
-    bool requesting = false, continously = false, manualAbort = false;
-    float interval = 0, timeout = 0;
-    double lastSend = 0, waitingSince = -1; // -1: for nothing
+    bool requesting = false;
+    Repeat repeat = Repeat::No;
+    float interval = 0, timeout = 0; // no timeout if that is 0 or less
+    double lastSend = 0;
+    double waitingSince = -1; // below 0: for no answer
 };
 
 template <class Reply> class GameRequestBase : public IBattleRequest {
 public:
     using Callback = std::function<void(EErrorCode, const std::optional<Reply>&)>;
 
-    // `throwRecord` is Base64.
+    // `throwRecord` is packed, and in Base64.
     template <class Request>
     GameRequestBase(EMessageType type, const Request& data, const std::string& throwRecord = {})
         : IBattleRequest(type, MatchPayload(data), throwRecord) {}
@@ -76,7 +78,7 @@ public:
         responded = std::move(callback);
         return *this;
     }
-    // What a success changes for everybody, before that.
+    // What a success changes for the whole game. That happens before the callback above.
     GameRequestBase& OnSuccess(std::function<void(const Reply&)> change) {
         succeeded = std::move(change);
         return *this;

@@ -2,19 +2,31 @@
 
 namespace game {
 
-std::string HideSecrets(std::string json) {
-    for (std::string_view key : {"\"token\":\"", "\"deviceId\":\"", "\"deviceInfo\":\"", "\"receipt\":\"",
-                                 "\"iosReceipt\":\"", "\"purchaseToken\":\""}) {
-        std::string shown;
-        std::size_t copied = 0;
-        for (std::size_t at = 0; (at = json.find(key, at)) != json.npos;) {
-            at += key.size();
-            shown.append(json, copied, at - copied).append("...");
-            while (at < json.size() && json[at] != '"') at += json[at] == '\\' ? 2 : 1;
-            copied = at = std::min(at, json.size());
-        }
-        if (copied > 0) json = shown.append(json, copied);
+namespace {
+
+// Where the text ends that begins at `place`: at its closing quote or, if that is missing, at the very end.
+std::size_t EndOfText(const std::string& json, std::size_t place) {
+    while (place < json.size() && json[place] != '"') place += json[place] == '\\' ? 2 : 1;
+    return std::min(place, json.size());
+}
+
+std::string HideValuesOf(std::string_view key, std::string json) {
+    std::string shown;
+    std::size_t copied = 0; // how much of `json` is in `shown`
+    for (std::size_t found = json.find(key); found != json.npos; found = json.find(key, copied)) {
+        const std::size_t value = found + key.size();
+        shown.append(json, copied, value - copied).append("...");
+        copied = EndOfText(json, value);
     }
+    return copied == 0 ? json : shown.append(json, copied);
+}
+
+}
+
+std::string HideSecrets(std::string json) {
+    for (const char* key : {"\"token\":\"", "\"deviceId\":\"", "\"deviceInfo\":\"", "\"receipt\":\"",
+                            "\"iosReceipt\":\"", "\"purchaseToken\":\""})
+        json = HideValuesOf(key, std::move(json));
     return json;
 }
 

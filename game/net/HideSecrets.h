@@ -1,9 +1,11 @@
+// For the log, which players may send to others.
 #pragma once
 #include <string>
 
 namespace game {
 
-// The JSON text for the log, without what would let a reader sign in as this player or use what they paid.
+// Puts "..." in place of each value in the JSON text that would let a reader sign in as this player, or use
+// what they have paid.
 std::string HideSecrets(std::string json);
 
 }

@@ -1,4 +1,4 @@
-// What others may know of a request that is on its way.
+// A request to either server, as those see it who wait for its answer.
 #pragma once
 #include "engine/base/Entity.h"
 
@@ -11,9 +11,10 @@ public:
     virtual void Abort() = 0;             // nothing is called back any more
     virtual bool Requesting() const = 0;  // waits for an answer, or is sent again
     virtual std::string Name() const = 0; // for the log
-    // Requests of one number count once, however many of them arrive. Only before it goes out.
+    // By its number the server knows a request that arrives again: it does what is asked once, and answers
+    // each time. So a request that was lost is made again under its old number. Only before it is sent.
     virtual void SetNumber(int /*number*/) {}
-    bool isCasual = false; // neither money nor a prize is on its way: who waits may go elsewhere
+    bool isCasual = false; // neither takes money nor brings a prize: the player needn't stay for the answer
 };
 
 }

@@ -1,4 +1,4 @@
-// Awaiting an answer that comes as a callback:
+// Lets a coroutine await an answer that comes as a callback:
 //
 //     NetAsyncOperation<LoginResponse> signingIn;
 //     network.SignIn(signingIn.Report());
@@ -24,7 +24,8 @@ template <class T> class NetAsyncOperation {
         std::optional<LogicException> failure;
         bool IsCompleted() const { return result || failure; }
     };
-    // Whoever drops the callback without calling it (an aborted request, a restart) has answered too.
+    // Part of the callback. If that is dropped without having been called, as by an aborted request or a
+    // restart, the operation fails, so that nobody waits for ever.
     struct Reporter {
         std::shared_ptr<State> state;
         ~Reporter() {
@@ -33,7 +34,7 @@ template <class T> class NetAsyncOperation {
     };
 
 public:
-    // To be handed out once.
+    // The callback that completes this operation, for one request only.
     ReplyHandler<T> Report() {
         auto reporter = std::make_shared<Reporter>(state);
         return [reporter](EErrorCode code, const std::optional<T>& reply, const std::string& info) {
@@ -49,7 +50,7 @@ public:
     }
 
     bool IsCompleted() const { return state->IsCompleted(); }
-    // For those who expect it to fail: wait for this, then look at the failure.
+    // Awaits the answer without throwing. Look at Failure() afterwards.
     engine::detail::WaitAwaiter Completed() const {
         return engine::Until([state = state] { return state->IsCompleted(); });
     }

@@ -1,15 +1,23 @@
-// The server that the player's own game runs, unless it plays on another's: its troubles are this device's.
+// The server that the program runs on this device, for players who play at home. When it has a trouble,
+// this device has it, and the player reads what it is.
 #pragma once
 #include <functional>
 #include <string>
 
 namespace game::OwnServer {
 
-enum class Trouble { None, InUse, NoLocks, Unreadable, Package, Other };
+enum class Trouble {
+    None,
+    InUse,      // another game, perhaps on another computer, has taken over the folder with the progress
+    NoLocks,    // the folder is on a drive that can't keep others out
+    Unreadable, // one of its files can't be read
+    Package,    // files of the game are missing or damaged
+    Other
+};
 
-inline bool isUsed = false;
+inline bool isUsed = false;                                    // the game plays on it
 inline Trouble trouble = Trouble::None;                        // why it couldn't be started the last time
-inline std::string unreadable;                                 // the file
-inline std::function<bool()> lacksRoom = [] { return false; }; // for what it has to keep
+inline std::string unreadable;                                 // the file, for Trouble::Unreadable
+inline std::function<bool()> lacksRoom = [] { return false; }; // whether the disk is too full for its writes
 
 }

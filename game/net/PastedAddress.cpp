@@ -8,28 +8,41 @@ namespace game {
 
 namespace {
 
-// Without TLS only this machine is trusted. Who clicks the key twice to copy it may miss its last sign.
-std::string Read(const std::string& word) {
-    static const std::regex shared(R"((https://)?([^/#]{1,300}?)/?(#sha256//[A-Za-z0-9+/]{43})?=?[.,;]?)",
-                                   std::regex::icase),
-        own(R"((http://(localhost|127\.0\.0\.1)(:\d{1,5})?)/?)");
+// Only this machine is trusted without TLS.
+std::string LocalAddress(const std::string& word) {
+    static const std::regex form(R"((http://(localhost|127\.0\.0\.1)(:\d{1,5})?)/?)");
     std::smatch found;
-    if (std::regex_match(word, found, own)) return found[1];
-    if (!std::regex_match(word, found, shared)) return {};
-    if (!found[1].matched && !found[3].matched) return {}; // any word
-    return "https://" + found[2].str() + (found[3].matched ? found[3].str() + '=' : "");
+    return std::regex_match(word, found, form) ? found[1].str() : "";
+}
+
+// "https://" or the key may be missing, but not both, or any word would do. A key ends in '=', which is
+// easily lost when the key is copied by a double click.
+std::string SharedAddress(const std::string& word) {
+    static const std::regex form(R"((https://)?([^/#]{1,300}?)/?(#sha256//[A-Za-z0-9+/]{43})?=?[.,;]?)",
+                                 std::regex::icase);
+    std::smatch found;
+    if (!std::regex_match(word, found, form)) return "";
+    const auto &scheme = found[1], &host = found[2], &key = found[3];
+    if (key.matched) return "https://" + host.str() + key.str() + '=';
+    return scheme.matched ? "https://" + host.str() : "";
+}
+
+std::string AddressFrom(const std::string& word) {
+    const std::string local = LocalAddress(word);
+    return local.empty() ? SharedAddress(word) : local;
 }
 
 }
 
 std::string AddressIn(std::string_view pasted) {
     std::string text(pasted);
-    for (const char* beside :
+    for (const char* noPartOfIt :
          {"LANECREST_SERVER=", "'", "\"", "`", "‘", "’", "“", "”", "<", ">", "\t", "\r", "\n"})
-        text = engine::ReplaceAll(text, beside, " ");
+        text = engine::ReplaceAll(text, noPartOfIt, " ");
     for (const std::string& word : engine::Split(text, " "))
-        if (const std::string address = Read(word); !address.empty()) return address;
-    return Read(engine::ReplaceAll(text, " ", "")); // a mail has broken the line
+        if (const std::string address = AddressFrom(word); !address.empty()) return address;
+    const std::string joined = engine::ReplaceAll(text, " ", ""); // a mail may have broken its line
+    return AddressFrom(joined);
 }
 
 }

@@ -11,18 +11,39 @@
 namespace game::Session {
 
 namespace {
-struct Own {
+
+constexpr const char* kUsualPrefix = "/prod/Bowling";
+std::string prefix = kUsualPrefix; // of the routes' paths
+std::string matchServer;           // only if UseServer has named one elsewhere
+
+// The game's own server, while another one is used.
+struct OwnServerAside {
     std::string server;
     std::function<void()> findServer;
 };
-std::optional<Own> own; // while another one is used
-std::string prefix = "/prod/Bowling", matchServer;
+std::optional<OwnServerAside> aside;
+
+void LeaveOwnServerFor(const std::string& other) {
+    if (!aside) {
+        aside = {server, findServer};
+        findServer = [] {};
+    }
+    server = other;
 }
 
-std::string OwnAddress() { return engine::PinnedUrl(own ? own->server : server).url; }
+void ReturnToOwnServer() {
+    if (!aside) return;
+    server = aside->server;
+    findServer = aside->findServer;
+    aside.reset();
+    findServer(); // it may have moved meanwhile
+}
+
+}
+
+std::string OwnAddress() { return engine::PinnedUrl(aside ? aside->server : server).url; }
 
 void UseServer(const std::string& urlPrefix, const std::string& match) {
-    constexpr const char* kUsual = "/prod/Bowling";
     const engine::PinnedUrl given(urlPrefix);
     const std::string matchBefore = MatchServer();
     const std::size_t scheme = given.url.find("://");
@@ -30,23 +51,21 @@ void UseServer(const std::string& urlPrefix, const std::string& match) {
     const std::string host = given.url.substr(0, path);
     prefix = path == given.url.npos ? "" : given.url.substr(path);
     while (prefix.ends_with('/')) prefix.pop_back();
-    if (prefix.empty()) prefix = kUsual;
-    const bool isOwn = host.empty() || host == OwnAddress();
-    token.clear(); // of another server
-    if (!own && !isOwn) own = {server, std::exchange(findServer, [] {})};
-    if (!isOwn) server = given.key.empty() ? host : host + "#" + given.key;
-    if (own && isOwn) {
-        server = own->server;
-        findServer = own->findServer;
-        own.reset();
-        findServer();
-    }
+    if (prefix.empty()) prefix = kUsualPrefix;
+    token.clear(); // it is another server's
+
+    if (host.empty() || host == OwnAddress())
+        ReturnToOwnServer();
+    else
+        LeaveOwnServerFor(given.key.empty() ? host : host + "#" + given.key);
+
+    // Only a match server elsewhere is kept by name. The usual one follows the game server, whose port may
+    // change.
     matchServer.clear();
-    // Else it follows the server, whose port may change.
     if (!match.empty() && match != MatchServer() && match != matchBefore) matchServer = match;
 }
 
-// Addresses without TLS only lead to this machine.
+// Where no TLS is used, the server is on this machine.
 bool IsShared() { return !OwnServer::isUsed && !named.starts_with("http://"); }
 
 std::string AccountMark() {
@@ -54,8 +73,8 @@ std::string AccountMark() {
     return named.empty() || !there.key.empty() ? there.key : there.url;
 }
 
-// Only a key that TLS has verified counts. Where an authority vouches for the server, it does so for its
-// name.
+// A server is told apart by its key or, if an authority vouches for it, by its name. Without TLS neither is
+// sure, but then the server is on this machine.
 std::string DeviceId() {
     engine::PinnedUrl there(server);
     std::ranges::transform(there.url, there.url.begin(),
@@ -65,13 +84,14 @@ std::string DeviceId() {
 }
 
 std::string WithKey(std::string url) {
-    if (server.empty()) return url; // nobody has given any yet
-    const engine::PinnedUrl own(server);
+    if (server.empty()) return url; // none is known yet
+    const engine::PinnedUrl here(server);
     const std::size_t scheme = url.find("://");
-    const std::size_t path = scheme == url.npos ? 0 : url.find('/', scheme + 3);
-    url = path == url.npos ? "/" : url.substr(path, url.find('#', path) - path); // it vouches for no key
-    if (!url.starts_with('/')) url = '/' + url;
-    return own.url + url + (own.key.empty() ? "" : '#' + own.key);
+    const std::size_t begin = scheme == url.npos ? 0 : url.find('/', scheme + 3);
+    // Without what follows a '#': another key would not be this server's.
+    std::string path = begin == url.npos ? "/" : url.substr(begin, url.find('#', begin) - begin);
+    if (!path.starts_with('/')) path = '/' + path;
+    return here.url + path + (here.key.empty() ? "" : '#' + here.key);
 }
 
 std::string AddressOn(std::string_view path) {
@@ -87,8 +107,9 @@ std::string AddressOf(const std::string& route) {
 }
 
 std::string MatchServer() {
+    constexpr std::string_view kHttp = "http";
     if (!matchServer.empty()) return matchServer;
-    return "ws" + AddressOn("/prod").substr(std::string_view("http").size()); // https becomes wss
+    return "ws" + AddressOn("/prod").substr(kHttp.size()); // "https" becomes "wss"
 }
 
 engine::HttpHeaders Headers() {
@@ -98,7 +119,8 @@ engine::HttpHeaders Headers() {
 
 int NewNumber() {
     static std::uint32_t last = std::random_device()();
-    return int(++last & 0x7fff'ffff);
+    last++;
+    return int(last & 0x7fff'ffff);
 }
 
 }

@@ -1,4 +1,5 @@
-// Where the servers are, and who this game is to them.
+// The servers that the game plays on, their addresses, and what each request tells them of who sends it.
+// There are two, the game server and the match server, which run together.
 #pragma once
 #include "engine/net/Http.h"
 
@@ -7,47 +8,51 @@
 
 namespace game::Session {
 
-// Of the game server, without a path: "http://127.0.0.1:7421"; empty until it is found. It may end in the
-// server's key, see engine::PinnedUrl.
+// ---- which servers
+// The game server's address without a path, "http://127.0.0.1:7421"; empty until it is found. It may end in
+// the server's key, see engine::PinnedUrl.
 inline std::string server;
-inline std::string named; // what the player has given as its address; if it is none, `server` stays empty
-inline std::string token; // of the sign-in; empty until then, and after a restart
+// What the player has given as the server's address; empty for their own server. If it is no address,
+// `server` stays empty.
+inline std::string named;
 inline bool hasOtherKey = false; // whether another server than the named one has answered last
 
-// Whether others can play there too. Else nothing is offered that needs them, or the makers.
-bool IsShared();
-
-// For what the device remembers of an account: each server has accounts of its own. Empty for those of the
-// player's own server.
-std::string AccountMark();
-
-// By what that server knows this device. It means nothing to any other.
-std::string DeviceId();
-
-// Sets `server` anew, some frames later. For when it can't be reached: the player's own server ends with the
-// game that ran it, and another game takes over.
+// Looks for the server again, and sets `server` some frames later. For when it can't be reached: a server
+// on this device ends with the game that runs it, and another game then runs a new one.
 inline std::function<void()> findServer = [] {};
 
-// The addresses of the routes, as the server configuration says.
-inline std::map<std::string, std::string> routeDict;
-// Of one of them, or of a path on the server itself. Empty, and logged, when there is none.
-std::string AddressOf(const std::string& route);
+// Whether others can play there too. If not, nothing is offered that needs them, or the makers.
+bool IsShared();
 
-// For makers: the address before that of every route, "https://host/prod/Bowling/", and that of the match
-// server; or what a server has printed. From then on nothing else changes them, unless it is the game's own
-// server.
+// For makers, who try out other servers: the prefix of all routes' addresses, "https://host/prod/Bowling/",
+// and the match server's address. As long as another server than the game's own is used, findServer does
+// nothing.
 void UseServer(const std::string& urlPrefix, const std::string& matchServer);
-std::string OwnAddress();   // the one found at the start, without its key
-inline bool encrypt = true; // whether what the match server gets is scrambled
+std::string OwnAddress(); // of the game's own server, also while another one is used; without its key
 
-std::string AddressOn(std::string_view path); // of the game server
-// The same path on the game server, with its key: whatever host a server names, the player has named this
-// one.
+// ---- who plays
+inline std::string token; // of the sign-in; empty until then, and after a restart
+std::string DeviceId();   // by which this server knows the device; others know it by another one
+// Each server has its own accounts. What the device remembers of one is saved under a key that begins with
+// this. Empty for the player's own server.
+std::string AccountMark();
+
+// ---- addresses
+inline std::map<std::string, std::string> routeDict; // of all routes, as the server's configuration says
+// The address of a route or, if it begins with '/', of a path on the server. Empty, and logged, if there is
+// none.
+std::string AddressOf(const std::string& route);
+std::string AddressOn(std::string_view path); // of a path on the game server, with its key
+// The path of this address, but on the game server and with its key. Servers name addresses too, but only
+// this host is the one that the player has chosen.
 std::string WithKey(std::string url);
-std::string MatchServer(); // the address of its socket
-engine::HttpHeaders Headers();
+std::string MatchServer(); // the address of its web socket
 
-// For requests and their transfers. Counts from a random start, since the server keeps answers by them.
+// ---- what requests need
+inline bool encrypt = true; // whether what the match server gets is scrambled
+engine::HttpHeaders Headers();
+// A number for a request, or for one try to send it. The first is random: the server keeps answers by these
+// numbers, also those from before a restart.
 int NewNumber();
 
 }

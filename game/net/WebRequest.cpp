@@ -18,14 +18,16 @@ using engine::Clock::RealTime;
 namespace game {
 
 namespace {
+
 constexpr const char* kWebLog = "Web";
 constexpr double kTransferSeconds = 30;
-constexpr double kLinePatience = 10; // without a line, before a request fails
+constexpr double kSecondsWithoutLine = 10; // then a request fails
 constexpr std::uint64_t kLargestReply = 8 << 20;
 
-// What is asked for again has to say the same as the first time, or else it counts as something new: clocks
-// go on meanwhile, and windows change.
-const std::string& FirstOf(int requestId, const std::string& json) {
+// What a request with this number has said when it was first sent, or else `json`. One that is made again
+// (SetNumber) has to say the same, or the server takes it for a new one. But clocks have gone on, and
+// windows have changed.
+const std::string& FirstSent(int requestId, const std::string& json) {
     constexpr std::size_t kKept = 100; // far more than can still wait for an answer
     static std::deque<std::pair<int, std::string>> sent;
     const auto first = std::ranges::find(sent, requestId, &std::pair<int, std::string>::first);
@@ -35,6 +37,8 @@ const std::string& FirstOf(int requestId, const std::string& json) {
 }
 
 }
+
+// ---- before it is sent
 
 IGameRequest::IGameRequest(std::string url, std::string json)
     : json(std::move(json)), address(std::move(url)), requestId(Session::NewNumber()) {}
@@ -58,70 +62,80 @@ IGameRequest* IGameRequest::SendRequest() {
 
 void IGameRequest::Abort() { isAborted = true; }
 
+// ---- sending it
+
 void IGameRequest::Pause(bool pause) {
-    if (pause == (pausedSince >= 0)) return;
-    if (!pause) lastAnswer += RealTime() - std::max(pausedSince, lastAnswer); // time-outs leave it out
+    const bool isPaused = pausedSince >= 0;
+    if (pause == isPaused) return;
+    // The pause must not count as time without an answer.
+    if (isPaused) lastAnswer += RealTime() - std::max(pausedSince, lastAnswer);
     pausedSince = pause ? RealTime() : -1;
 }
 
 bool IGameRequest::IsDue() const {
     if (isAborted || pausedSince >= 0) return false;
-    return lastSend < 0 || ((type != ERequestType::Once || isLost) && RealTime() - lastSend > interval);
+    const bool isRepeated = type != ERequestType::Once || isLost;
+    return lastSend < 0 || (isRepeated && RealTime() - lastSend > interval);
 }
 
 engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
     if (address.empty()) throw engine::Fault("a request without an address");
     const bool isFirst = data.empty();
-    if (isFirst && !IsPoll() && !isCasual) json = FirstOf(requestId, json);
-    if (isFirst) data = encrypt ? '"' + NetMsgHelper::GetEncryptedData(json) + '"' : json;
+    if (isFirst) Pack();
     if (!IsPoll() || WebRequestManager::heartLog)
         GameLog::Log(kWebLog, Concat("Ready request url: ", address, " msgId: ", msgId,
                                      " requestId: ", requestId, "\n", isFirst ? HideSecrets(json) : ""));
-
-    std::string body = Concat("{\"data\":", data, ",\"msgId\":", msgId, ",\"requestId\":", requestId);
-    if (!throwData.empty()) body += ",\"extraData\":\"" + throwData + '"';
-    engine::HttpRequest request{.url = Session::WithKey(address),
-                                .method = method == ERequestMethod::GET ? "GET" : "POST",
-                                .headers = headers,
-                                .body = body + '}',
-                                .timeout = kTransferSeconds,
-                                .sizeLimit = kLargestReply,
-                                .mayRepeat = true}; // by its requestId
-    for (auto& header : Session::Headers())
-        if (std::ranges::find(headers, header.first, &std::pair<std::string, std::string>::first) ==
-            headers.end())
-            request.headers.push_back(std::move(header));
     lastSend = RealTime();
     isLost = false;
-    return request;
+    return {.url = Session::WithKey(address),
+            .method = method == ERequestMethod::GET ? "GET" : "POST",
+            .headers = AllHeaders(),
+            .body = Body(msgId),
+            .timeout = kTransferSeconds,
+            .sizeLimit = kLargestReply,
+            .mayRepeat = true}; // the server knows it by its requestId
 }
 
-// Polls go on anyway, and tell how it is.
-bool IGameRequest::WaitsForLine(const engine::HttpReply& reply) const {
-    return reply.isNetworkError && !IsPoll() && RealTime() - lastAnswer < kLinePatience;
+void IGameRequest::Pack() {
+    if (!IsPoll() && !isCasual) json = FirstSent(requestId, json);
+    data = encrypt ? '"' + NetMsgHelper::GetEncryptedData(json) + '"' : json;
 }
+
+std::string IGameRequest::Body(int msgId) const {
+    std::string body = Concat("{\"data\":", data, ",\"msgId\":", msgId, ",\"requestId\":", requestId);
+    if (!throwData.empty()) body += ",\"extraData\":\"" + throwData + '"';
+    return body + '}';
+}
+
+// The request's own ones take the place of the session's.
+engine::HttpHeaders IGameRequest::AllHeaders() const {
+    engine::HttpHeaders all = headers;
+    for (const auto& header : Session::Headers()) {
+        const auto hasSameName = [&](const auto& own) { return own.first == header.first; };
+        if (std::ranges::none_of(headers, hasSameName)) all.push_back(header);
+    }
+    return all;
+}
+
+// ---- taking the answer in
 
 void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
     if (isAborted) return;
     if (reply.isNetworkError) Session::findServer();
     Session::hasOtherKey = reply.hasOtherKey;
-    if (!reply.IsOk()) {
-        const std::string text =
-            engine::Format("networkErr:{0} httpError:{1} error:{2} responseCode:{3} country:{4}",
-                           reply.isNetworkError ? "True" : "False", reply.isHttpError ? "True" : "False",
-                           reply.error, std::to_string(reply.status), SysInfo::country);
-        isLost = WaitsForLine(reply);
-        if (isLost) return LogReply(msgId, EErrorCode::NetworkError, text);
-        if (reply.isNetworkError && !IsPoll()) failures = retryCount; // it has waited long enough
-        return HandleFailure(msgId, text);
-    }
+    if (reply.IsOk())
+        HandleReply(msgId, reply.body);
+    else
+        HandleError(msgId, reply);
+}
 
-    const std::string text = encrypt ? NetMsgHelper::GetDecryptedData(reply.body) : reply.body;
+void IGameRequest::HandleReply(int msgId, const std::string& body) {
+    const std::string text = encrypt ? NetMsgHelper::GetDecryptedData(body) : body;
     failures = 0;
     lastAnswer = RealTime();
     Line::arrived++;
     const EErrorCode code = ReadReply(text);
-    if (code == EErrorCode::WaitingResult && type != ERequestType::Once) return;
+    if (code == EErrorCode::WaitingResult && type != ERequestType::Once) return; // it is sent again
     if (!IsPoll()) Abort();
     const std::string shown = HideSecrets(text);
     if (!IsPoll() || code != EErrorCode::None || WebRequestManager::heartLog) LogReply(msgId, code, shown);
@@ -129,12 +143,27 @@ void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
     CallHandler(code, true, address + "\n" + shown);
 }
 
+void IGameRequest::HandleError(int msgId, const engine::HttpReply& reply) {
+    const std::string text =
+        engine::Format("networkErr:{0} httpError:{1} error:{2} responseCode:{3} country:{4}",
+                       reply.isNetworkError ? "True" : "False", reply.isHttpError ? "True" : "False",
+                       reply.error, std::to_string(reply.status), SysInfo::country);
+    const bool hasNoLine = reply.isNetworkError && !IsPoll(); // polls go on anyway, and tell how it is
+    isLost = hasNoLine && RealTime() - lastAnswer < kSecondsWithoutLine;
+    if (isLost) return LogReply(msgId, EErrorCode::NetworkError, text); // it is sent again
+    if (hasNoLine) failures = retryCount;                               // there have been enough tries
+    HandleFailure(msgId, text);
+}
+
 void IGameRequest::HandleFailure(int msgId, const std::string& text) {
     LogReply(msgId, EErrorCode::NetworkError, text);
     EErrorCode code = EErrorCode::NetworkError;
-    if (type != ERequestType::Once && ++failures < retryCount) {
+    const bool isRepeated = type != ERequestType::Once;
+    if (isRepeated) failures++;
+    if (isRepeated && failures < retryCount) {
         const double now = pausedSince < 0 ? RealTime() : pausedSince;
-        if (!IsPoll() || timeout < 1 || now - lastAnswer < timeout) return; // it is sent again
+        const bool isTimedOut = IsPoll() && timeout >= 1 && now - lastAnswer >= timeout;
+        if (!isTimedOut) return; // it is sent again
         code = EErrorCode::RequestTimeout;
     }
     if (isUntiring) {

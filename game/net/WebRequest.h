@@ -1,5 +1,5 @@
-// One request to the game server. Some kinds are sent again and again; each answer may come late, or never.
-// While there is no line, all wait for it for some seconds before they fail.
+// One request to the game server. Some kinds are sent again and again, see ERequestType. Where there is no
+// line to the server, a request is tried again for some seconds before it fails.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "common/wire/NetMsgHelper.h"
@@ -13,11 +13,12 @@ namespace game {
 enum class ERequestMethod { GET, POST };
 enum class ERequestType {
     Once,
-    HaltOnceReceived, // sent each interval until there is an answer other than WaitingResult
-    HaltByUser,       // polls until it is aborted; waits while a match is played
+    HaltOnceReceived, // sent again after each interval until there is an answer other than WaitingResult
+    HaltByUser,       // a poll: sent again until it is aborted, but not while a match is played
 };
 
-// The body is empty when none came. `info` is for the log.
+// Called with the server's answer. There is no reply if that had none, or if none came. `info` is for the
+// log.
 template <class Reply> using ReplyHandler =
     std::function<void(EErrorCode, const std::optional<Reply>&, const std::string& info)>;
 
@@ -32,14 +33,13 @@ public:
     IGameRequest& RequestTimeout(int seconds) { return Set(timeout, seconds); } // of a poll without answers
     IGameRequest& ErrorRetryCount(int failures) { return Set(retryCount, failures); }
     IGameRequest& Encrypt(bool value) { return Set(encrypt, value); }
-    // It tells its failures, but none of them ends it.
-    IGameRequest& Untiring() { return Set(isUntiring, true); }
+    IGameRequest& Untiring() { return Set(isUntiring, true); } // it tells of failures, but goes on
     IGameRequest& SetRequestHeader(const std::string& name, std::string value);
     IGameRequest& AppendThrowData(std::string text); // a packed throw record, as Base64
-    // Called in place of the callback when the game restarts before there is an answer.
+    // Called in place of the callback if the game restarts before there is an answer.
     IGameRequest& IfLeft(std::function<void()> action) { return Set(left, std::move(action)); }
 
-    IGameRequest* SendRequest(); // it goes out with the next update
+    IGameRequest* SendRequest(); // the WebRequestManager's next update sends it
     void Abort() override;
 
     const std::string& url() const { return address; }
@@ -48,9 +48,9 @@ public:
     void SetNumber(int number) override { requestId = number; }
 
 protected:
-    // Keeps the body and gives the status; DeserializeFailed for whatever isn't a reply.
+    // Keeps the reply for CallHandler, and gives its status: DeserializeFailed if the text is no reply.
     virtual EErrorCode ReadReply(const std::string& text) = 0;
-    virtual void CallHandler(EErrorCode code, bool hasBody, const std::string& info) = 0;
+    virtual void CallHandler(EErrorCode code, bool hasReply, const std::string& info) = 0;
 
 private:
     friend class WebRequestManager;
@@ -58,16 +58,23 @@ private:
         setting = value;
         return *this;
     }
+
+    // ---- for WebRequestManager. `msgId` is the number of one try to send the request.
     bool IsPoll() const { return type == ERequestType::HaltByUser; }
     void Pause(bool pause);
     bool IsDue() const;
     engine::HttpRequest NewTransfer(int msgId);
     void HandleResponse(int msgId, const engine::HttpReply& reply);
-    bool WaitsForLine(const engine::HttpReply& reply) const;
+
+    void Pack();
+    std::string Body(int msgId) const;
+    engine::HttpHeaders AllHeaders() const;
+    void HandleReply(int msgId, const std::string& body);
+    void HandleError(int msgId, const engine::HttpReply& reply);
     void HandleFailure(int msgId, const std::string& text);
     void LogReply(int msgId, EErrorCode code, const std::string& text) const;
 
-    std::string json;
+    std::string json; // what is asked
     std::string address;
     ERequestMethod method = ERequestMethod::POST;
     ERequestType type = ERequestType::Once;
@@ -76,13 +83,13 @@ private:
     engine::HttpHeaders headers{{"content-type", "application/json"}};
     std::string throwData;
 
-    int requestId;
-    std::string data; // as it is sent, from the first time on
+    int requestId;    // see SetNumber
+    std::string data; // `json` as it travels; packed when it is sent for the first time
     bool isSent = false, isAborted = false;
-    bool isLost = false; // on its way: it goes out again, even if once is enough
+    bool isLost = false; // the line has lost it, so that it goes out again, whatever its type
     int failures = 0;    // one after the other
     std::function<void()> left;
-    // Real time; -1: never.
+    // In real time; -1: never.
     double lastSend = -1, lastAnswer = 0, pausedSince = -1;
 };
 
@@ -98,8 +105,8 @@ private:
         response = std::move(reply->data);
         return reply->status;
     }
-    void CallHandler(EErrorCode code, bool hasBody, const std::string& info) override {
-        if (handler) handler(code, hasBody ? response : std::nullopt, info);
+    void CallHandler(EErrorCode code, bool hasReply, const std::string& info) override {
+        if (handler) handler(code, hasReply ? response : std::nullopt, info);
     }
 
     ReplyHandler<Reply> handler;

@@ -11,7 +11,7 @@ namespace game {
 void WebRequestManager::Update() {
     std::erase_if(requests, [](auto& request) { return request->isAborted; });
     const bool isMatch = IsGameState(EGameState::MatchPlay);
-    // One that fails at once may start others, or end all.
+    // By index, and only those of now: a request that fails at once may start others, or end all.
     for (std::size_t i = 0, count = requests.size(); i < std::min(count, requests.size()); i++) {
         const std::shared_ptr<IGameRequest> request = requests[i];
         if (!request->isSent) continue;
@@ -21,16 +21,16 @@ void WebRequestManager::Update() {
 }
 
 void WebRequestManager::Send(const std::shared_ptr<IGameRequest>& request) {
-    if (request->address.empty()) { // an older server doesn't have it
+    if (request->address.empty()) { // the server is older, and doesn't have this route
         request->Abort();
         const Session::Answering answering(request->requestId);
         return request->CallHandler(EErrorCode::Unknow, false, "");
     }
     const int msgId = Session::NewNumber();
-    auto done = [waiting = std::weak_ptr(request), msgId](const engine::HttpReply& reply) {
-        if (auto alive = waiting.lock()) alive->HandleResponse(msgId, reply);
+    const auto onReply = [waiting = std::weak_ptr(request), msgId](const engine::HttpReply& reply) {
+        if (const auto alive = waiting.lock()) alive->HandleResponse(msgId, reply);
     };
-    engine::Transport::Current().Send(request->NewTransfer(msgId), done);
+    engine::Transport::Current().Send(request->NewTransfer(msgId), onReply);
 }
 
 void WebRequestManager::Answer(IGameRequest& request, const std::string& body) {
@@ -41,7 +41,8 @@ void WebRequestManager::Answer(IGameRequest& request, const std::string& body) {
 
 void WebRequestManager::Dispose() {
     for (const auto& request : std::exchange(requests, {})) {
-        if (!request->left || !request->Requesting() || request->lastSend < 0) continue;
+        const bool wasSent = request->lastSend >= 0;
+        if (!request->left || !request->Requesting() || !wasSent) continue;
         const Session::Answering lost(request->requestId, true);
         engine::RunGuarded("request", request->left);
     }

@@ -1,4 +1,5 @@
-// Sends the requests that are due, once a frame, and keeps each until it has ended.
+// Has all requests to the game server. Once a frame it sends those that are due, and frees those that have
+// ended.
 #pragma once
 #include "game/net/WebRequest.h"
 
@@ -6,7 +7,7 @@ namespace game {
 
 class WebRequestManager : public engine::Entity {
 public:
-    static inline bool heartLog = false; // log polls too
+    static inline bool heartLog = false; // logs polls too, which are sent again and again
 
     template <class Reply, class Request>
     IGameRequest& GetNewRequest(std::string url, const Request& data, ReplyHandler<Reply> handler) {
@@ -15,9 +16,9 @@ public:
         return *requests.back();
     }
     void Update();
-    // As if the server had said so: nothing travels.
+    // Lets a request have this answer without sending it. For tests.
     static void Answer(IGameRequest& request, const std::string& body);
-    void Dispose(); // what is still on its way is called back no more, but see IfLeft
+    void Dispose(); // requests without an answer call nothing back any more, but see IfLeft
 
 private:
     static void Send(const std::shared_ptr<IGameRequest>& request);
