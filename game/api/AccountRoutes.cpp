@@ -16,6 +16,7 @@
 namespace game::NetworkManager {
 
 namespace {
+// The routes that are known before the server has told the others.
 constexpr const char* kServerConfig = "/config/getServerConfigInfo";
 constexpr const char* kCountry = "/prod/getAddressInfo";
 }
@@ -64,18 +65,19 @@ IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback) {
 
 void RequestCountryCode() {
     GameLog::Log("Request country code");
-    constexpr float kTimeout = 10;
-    constexpr std::uint64_t kLargest = 64 << 10;
+    constexpr float kMostSeconds = 10;
+    constexpr std::uint64_t kMostBytes = 64 << 10;
     const engine::HttpRequest request{
-        .url = Session::AddressOn(kCountry), .timeout = kTimeout, .sizeLimit = kLargest};
-    engine::Transport::Current().Send(request, [](const engine::HttpReply& reply) {
-        if (!reply.IsOk()) return;
+        .url = Session::AddressOn(kCountry), .timeout = kMostSeconds, .sizeLimit = kMostBytes};
+    const auto onReply = [](const engine::HttpReply& reply) {
+        if (!reply.IsOk()) return; // the country that the device has named will do
         GameLog::Log(reply.body);
         const auto found = NetMsgHelper::Deserialize<CountryCodeResponse>(reply.body);
         if (!found || !found->data || found->data->country.empty()) return;
         SysInfo::country = found->data->country;
         GameLog::Log("Get country code", SysInfo::country);
-    });
+    };
+    engine::Transport::Current().Send(request, onReply);
 }
 
 IRequest* Test(Callback<std::optional<Item>> callback) {
@@ -116,9 +118,10 @@ IRequest* FinishTutorial(ETutorialType type) {
 }
 
 IRequest* SyncDataRequest() {
-    constexpr int kPause = 5; // seconds
-    Route route(kSyncData, ERequestType::HaltOnceReceived, kPause);
-    route.isCasual = route.isUntiring = true;
+    constexpr int kSecondsBetweenTries = 5;
+    Route route(kSyncData, ERequestType::HaltOnceReceived, kSecondsBetweenTries);
+    route.isCasual = true;
+    route.isUntiring = true;
     return SendRequest<SyncDataResponse>(route, PlayerRequest{}, [](const SyncDataResponse& reply) {
         Module<UserInfoKeeper>::Instance()->SyncData(reply);
     });

@@ -1,4 +1,5 @@
-// The account: signing in, bindings, the state of everything.
+// Routes about the account: signing in, joining another provider's account to it, and asking for all that
+// it has.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -14,22 +15,25 @@ struct ServerConfig;
 
 namespace NetworkManager {
 
-// Both are those of another provider, empty for guests.
+// Tells the addresses of all other routes: it has to come first.
+IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback);
+void RequestCountryCode(); // sets SysInfo::country by the address from which the game comes
+// Account and mail address are those at another provider, such as Facebook; empty for guests.
 IRequest* LoginRequest(const std::string& accountId, const std::string& email,
                        Callback<std::optional<LoginResponse>> callback);
-IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback); // known before all others
-void RequestCountryCode(); // sets SysInfo::country by the game's public IP address
-// Encodes a request and decodes a sample reply without a server, to test both. The reply is item 10.
-IRequest* Test(Callback<std::optional<Item>> callback);
 IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback);
 IRequest* UploadFacebookInfo(const std::string& facebookName, Callback<> callback = {});
 IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,
                                   Callback<bool> callback);
 IRequest* SetLanguage(const std::string& language, Callback<> callback);
-IRequest* FinishTutorial(ETutorialType type); // told until the server has heard it
-IRequest* SyncDataRequest();
-// After a new sign-in, for what the line had lost before. `tell` is called after each answer that has come.
+IRequest* FinishTutorial(ETutorialType type); // sent until the server has heard it
+IRequest* SyncDataRequest();                  // asks for all that the player has
+// After a new sign-in: asks again for answers that the line had lost before. `tell` is called for each that
+// comes, and shows the player what they have got by it.
 void AskForLost(std::function<void()> tell);
+
+// For the makers' tools: packs a request, and unpacks a sample reply, item 10, without a server.
+IRequest* Test(Callback<std::optional<Item>> callback);
 
 }
 

@@ -1,4 +1,4 @@
-// Achievements.
+// Routes about achievements, which AchievementDataKeeper keeps.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -10,7 +10,8 @@ struct RewardItem;
 
 namespace NetworkManager {
 
-IRequest* GetAchievementInfo(Callback<> callback);
+IRequest* GetAchievementInfo(Callback<> callback); // how far they are
+// Takes an achievement's reward, doubled if the player has watched a video for it.
 IRequest* GetAchievementReward(int achievementId, bool watchAdGet,
                                Callback<std::vector<RewardItem>> callback);
 

@@ -10,13 +10,15 @@ namespace game::NetworkManager {
 
 namespace {
 
-void Pay(int cash, bool instant) {
+// `isAtOnce`: purses on the screen show the new amount without counting down to it.
+void Pay(int cash, bool isAtOnce) {
     Module<UserInfoKeeper>::Instance()->ConsumeCash(cash);
-    SignalMgr::Raise<EGameEvent::CashChanged>(instant);
+    SignalMgr::Raise<EGameEvent::CashChanged>(isAtOnce);
 }
 
-IRequest* Draw(EActivityType type, int rewardId, int count, int cost,
-               Callback<std::optional<ActivityRewardResponse>> callback) {
+// Of `rewardId` and `count`, the activity uses one; the other is -1.
+IRequest* TakeReward(EActivityType type, int rewardId, int count, int cost,
+                     Callback<std::optional<ActivityRewardResponse>> callback) {
     ActivityRewardRequest request;
     request.type = {type};
     request.rewardId = rewardId;
@@ -45,12 +47,12 @@ IRequest* ActivityRefreshRequest(const std::vector<EActivityType>& types, int co
 
 IRequest* LuckTreasureRewardRequest(EActivityType type, int rewardId, int cost,
                                     Callback<std::optional<ActivityRewardResponse>> callback) {
-    return Draw(type, rewardId, -1, cost, callback);
+    return TakeReward(type, rewardId, -1, cost, callback);
 }
 
 IRequest* FindTreasureRewardRequest(EActivityType type, int count, int cost,
                                     Callback<std::optional<ActivityRewardResponse>> callback) {
-    return Draw(type, -1, count, cost, callback);
+    return TakeReward(type, -1, count, cost, callback);
 }
 
 IRequest* LuckyTreasureChangeRequest(const std::vector<int>& ballIds, Callback<bool> callback) {

@@ -14,7 +14,7 @@ namespace game::BattleRequests {
 
 namespace {
 
-// Fills in what every record has.
+// Fill in who asks, and about which match or throw.
 template <class Data> Data Fill(Data data) {
     data.requestPlayer = NetworkManager::PlayerHeader();
     if constexpr (requires { data.matchUuid; }) data.matchUuid = Match().matchUuid;
@@ -31,7 +31,8 @@ Request<Reply> Make(EMessageType type, const Data& data, const std::string& reco
     return std::make_shared<GameRequestBase<Reply>>(type, data, record);
 }
 
-template <class Data> Data Search() {
+// For what is said when a search begins, and when it is cancelled.
+template <class Data> Data SearchData() {
     Data data{};
     data.matchType = Match().matchType;
     const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
@@ -46,7 +47,7 @@ void AddToChat(const SyncChatListResponse& reply) {
 }
 
 Request<MatchSearchResponseData> MatchSearch() {
-    auto data = Search<MatchSearchRequestData>();
+    auto data = SearchData<MatchSearchRequestData>();
     data.betCoin = Match().betCoin;
     data.sceneId = Match().sceneId;
     auto request = Make<MatchSearchResponseData>(EMessageType::MatchSearch, data);
@@ -56,14 +57,15 @@ Request<MatchSearchResponseData> MatchSearch() {
 
 Request<MatchSearchCancelResponseData> MatchSearchCancel() {
     return Make<MatchSearchCancelResponseData>(EMessageType::MatchSearchCancel,
-                                               Search<MatchSearchCancelRequestData>());
+                                               SearchData<MatchSearchCancelRequestData>());
 }
 
 Request<FriendChallengeReadyResponseData> FriendChallengeReady() {
     auto data = Fill(FriendChallengeReadyRequestData{});
     data.matchUuid = Friends().challengeMatchUuid;
     auto request = Make<FriendChallengeReadyResponseData>(EMessageType::FriendChallengeReady, data);
-    // Not before: the result of the last match may still be open, and stays so if nobody comes.
+    // Not earlier: the player may still be looking at the last match's result, and stays there if nobody
+    // comes.
     request->OnSuccess([](const FriendChallengeReadyResponseData& reply) {
         Match().InitializeFriendChallenge();
         Match().firstThrow = reply.firstThrow;
@@ -155,10 +157,11 @@ void SendEmoji(const MatchTurn& turn, int emojiId, float time) {
 bool StoreMatchResult(const MatchResultResponse& result) {
     if (!Match().StoreMatchResult(result)) return false;
     if (CountsAsPlayed(result)) Player().matchCount++;
-    Player().FirstFreeOpenCard = false; // that of another result
+    Player().FirstFreeOpenCard = false; // it belonged to the last result
     Match().RecordBeforeMatchResultPlayerInfo();
     if (const auto& won = result.soloRewardInfo) {
-        if (Match().matchType == EMatchType::Solo) Player().AddEloScore(won->winScore); // else the club's
+        const bool isOwnScore = Match().matchType == EMatchType::Solo; // elsewhere, the club gets it
+        if (isOwnScore) Player().AddEloScore(won->winScore);
         if (won->currencyType == CurrencyType::Coin)
             Player().AddCoin(won->winNum);
         else

@@ -1,16 +1,17 @@
-// What the game asks the match server. Each is made with what it needs to say now; whoever makes it sends it:
+// What the game can ask the match server. Each function makes a request, which says how things are now.
+// Whoever calls it sends the request:
 //
 //     search = BattleRequests::MatchSearch();
 //     search->OnResponse(Guarded(this, &MatchSearchWindow::OnMatchSearchCallback)).SendUntilManualAbort(3);
 //
-// What a success changes in the keepers has happened by then.
+// What a success changes in the keepers has happened when OnResponse is called.
 #pragma once
 #include "common/records/ChatFrames.h"
 #include "game/net/BattleRequest.h"
 
 namespace game {
 
-struct MatchTurn { // with what all requests of a throw begin
+struct MatchTurn { // which throw a request is about
     int roundIndex = 0, throwIndex = 0, replayCount = 0;
     bool operator==(const MatchTurn&) const = default;
 };
@@ -19,10 +20,10 @@ namespace BattleRequests {
 
 template <class Reply> using Request = std::shared_ptr<GameRequestBase<Reply>>;
 
-// ---- before a match, as MatchInfoKeeper describes it
+// ---- before a match. What is searched for stands in MatchInfoKeeper.
 Request<MatchSearchResponseData> MatchSearch();
 Request<MatchSearchCancelResponseData> MatchSearchCancel();
-Request<FriendChallengeReadyResponseData> FriendChallengeReady(); // to the challenge that is accepted
+Request<FriendChallengeReadyResponseData> FriendChallengeReady(); // for the challenge that was accepted
 
 // ---- of the running match
 Request<RoundEnterResponseData> RoundEnter(const MatchTurn& turn);
@@ -35,18 +36,19 @@ Request<SyncMatchDataResponseData> SyncMatchData(const MatchTurn& turn);
 Request<MatchResultResponseData> MatchResult();
 Request<LeaveMatchResponseData> LeaveMatch(bool isShutDown = false);
 
-// ---- the club's chat; `chatId` is the newest message that it holds
+// ---- the club's chat. `chatId` is the newest message that the game has.
 Request<SyncChatListResponse> SyncChatList(int chatId);
 Request<SendMessageResponse> SendMessage(int chatId, EChatMsgType type, std::string message);
-void TakeChatFrame(const ResponseWrapper& frame); // for each frame: messages go to the club
+void TakeChatFrame(const ResponseWrapper& frame); // adds a chat message to the club's; ignores other frames
 
-// ---- told, not asked
+// ---- sent at once, and not answered
 void BallOperation(const BallMoveData& move);
 void SendEmoji(const MatchTurn& turn, int emojiId, float time);
 
-// ---- the result of the match that MatchInfoKeeper names; its rewards are given once
-void StoreMatchResult(const MatchResultResponseData& result);
-bool StoreMatchResult(const MatchResultResponse& result); // what all kinds of match have; false: again
+// ---- Store the result of the match that MatchInfoKeeper names, and give the player its rewards. If the
+// match has its result already, they change nothing.
+void StoreMatchResult(const MatchResultResponseData& result); // of an online match
+bool StoreMatchResult(const MatchResultResponse& result);     // of any match; false if there was one already
 
 }
 

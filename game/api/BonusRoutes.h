@@ -1,4 +1,5 @@
-// Gifts: daily, free, for tasks and for luck.
+// Routes about gifts, which BonusWheelDataKeeper keeps: free ones, those of each day, those for tasks and
+// for luck.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -16,12 +17,12 @@ namespace NetworkManager {
 
 IRequest* GetBonusInfoRequest(Callback<> callback);
 IRequest* GetFreeReward(int id, Callback<std::optional<RewardItem>> callback);
-IRequest* GetSevenDayReward(bool isAdGet, Callback<std::vector<RewardItem>> callback);
+IRequest* GetSevenDayReward(bool isAdGet, Callback<std::vector<RewardItem>> callback); // the gift of the day
 IRequest* GetTaskReward(ETaskRewardType type, Callback<std::optional<GetTaskRewardResponse>> callback);
-IRequest* GetBonusDoubleReward(int cash, Callback<std::optional<RewardItem>> callback);
+IRequest* GetBonusDoubleReward(int cash, Callback<std::optional<RewardItem>> callback); // as much again
 
 // ---- cash that is offered after a match
-IRequest* RequestLuckyRewardInfo(Callback<int> callback);
+IRequest* RequestLuckyRewardInfo(Callback<int> callback); // how much it is
 IRequest* GetLuckyReward(Callback<std::optional<RewardItem>> callback);
 
 // ---- a package that falls from the sky

@@ -13,45 +13,49 @@ namespace game::NetworkManager {
 namespace {
 
 constexpr const char* kDashboard = "ClubDashboard";
-constexpr int kKept = 60; // seconds, until others may have changed something
+constexpr int kSecondsKept = 60; // then others may have changed something
 
 template <class Reply> void TakeClub(const Reply& reply) {
     Clubs().RefreshClubInfo(reply.clubDetail);
     SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
 }
 
-// `recommends`: without a club, asks for those that the player could join.
-IRequest* AskForClub(const Route& route, Callback<> callback, bool recommends = true) {
-    Clubs().clubKept = Countdown(kKept);
+// Players without a club get clubs to join. With IfItIsNews, only if they have just lost their own.
+enum class Recommend { Always, IfItIsNews };
+
+IRequest* AskForClub(const Route& route, Callback<> callback, Recommend recommend = Recommend::Always) {
+    Clubs().clubKept = Countdown(kSecondsKept);
     return SendRequest<ClubDashboardResponse>(
         route, PlayerRequest{},
-        [recommends](EErrorCode code, const std::optional<ClubDashboardResponse>& reply) {
+        [recommend](EErrorCode code, const std::optional<ClubDashboardResponse>& reply) {
             if (code == EErrorCode::None && reply) TakeClub(*reply);
-            if (code == EErrorCode::ClubPlayerNoJoin && (recommends || Clubs().CurClubInfo))
-                RecommendClubRequest({});
+            const bool isWanted = recommend == Recommend::Always || Clubs().CurClubInfo;
+            if (code == EErrorCode::ClubPlayerNoJoin && isWanted) RecommendClubRequest({});
         },
         callback);
 }
 
-// A refusal that shows that the game no longer knows how things are: the player has been removed, say.
-void LookAgainAfter(EErrorCode code) {
+// Some refusals show that the game no longer knows how things are, such as when the player was removed from
+// the club.
+void AskAnewAfter(EErrorCode code) {
     using enum EErrorCode;
     static constexpr EErrorCode kSurprises[] = {ClubPlayerJoined, ClubPlayerNoJoin,   ClubNoPermission,
                                                 ClubPlayerExit,   ClubPlayerNoLeader, ClubNotExit};
     if (std::ranges::find(kSurprises, code) != std::end(kSurprises)) ClubDashboardRequest({});
-    constexpr int kPause = 5; // seconds
-    if (IsLost(code)) AskForClub({kDashboard, ERequestType::HaltOnceReceived, kPause}, {});
+    constexpr int kSecondsBetweenTries = 5;
+    if (IsLost(code)) AskForClub({kDashboard, ERequestType::HaltOnceReceived, kSecondsBetweenTries}, {});
 }
 
+// A callback that also does that.
 template <class... A>
-std::function<void(EErrorCode, A...)> Attentive(std::function<void(EErrorCode, A...)> callback) {
+std::function<void(EErrorCode, A...)> ThenAskAnew(std::function<void(EErrorCode, A...)> callback) {
     return [callback = std::move(callback)](EErrorCode code, A... reply) {
         if (callback) callback(code, reply...);
-        LookAgainAfter(code);
+        AskAnewAfter(code);
     };
 }
 
-// Founding and renaming have their price.
+// After founding or changing a club, which may have cost cash.
 template <class Reply> void TakePaidClub(const Reply& reply) {
     Player().UpdateCurrency(CurrencyType::Cash, reply.currentCash);
     Clubs().RefreshClubInfo(reply.clubDetail);
@@ -65,7 +69,7 @@ IRequest* RecommendClubRequest(Callback<> callback) {
     return SendRequest<RecommendClubResponse>(
         Casual("RecommendClub"), PlayerRequest{},
         [](EErrorCode code, const std::optional<RecommendClubResponse>& reply) {
-            if (code == EErrorCode::ClubPlayerJoined) ClubDashboardRequest({}); // a club has accepted them
+            if (code == EErrorCode::ClubPlayerJoined) ClubDashboardRequest({}); // a club has taken them in
             if (code != EErrorCode::None || !reply) return;
             Clubs().ClearClubInfo();
             Clubs().RefreshRejoinTime(reply->rejoinCD);
@@ -84,7 +88,7 @@ IRequest* SearchClubRequest(const std::string& name, Callback<> callback) {
 
 IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback) {
     return SendRequest<CreateClubResponse>("CreateClub", game::CreateClubRequest{.clubInfo = club},
-                                           TakePaidClub<CreateClubResponse>, Attentive(callback));
+                                           TakePaidClub<CreateClubResponse>, ThenAskAnew(callback));
 }
 
 IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, const ClubInfo& seen,
@@ -92,7 +96,7 @@ IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, const ClubIn
     const bool isPaid = type == EClubEditType::Name;
     return SendRequest<EditClubResponse>(isPaid ? Route("EditClub") : Casual("EditClub"),
                                          game::EditClubRequest{.clubInfo = club, .type = type, .seen = seen},
-                                         TakePaidClub<EditClubResponse>, Attentive(callback));
+                                         TakePaidClub<EditClubResponse>, ThenAskAnew(callback));
 }
 
 IRequest* ClubDashboardRequest(Callback<> callback) {
@@ -101,13 +105,14 @@ IRequest* ClubDashboardRequest(Callback<> callback) {
 }
 
 void CheckClub() {
-    if (UserFeatureManager::Instance().IsUnlocked(Features::Club)) AskForClub(Casual(kDashboard), {}, false);
+    if (UserFeatureManager::Instance().IsUnlocked(Features::Club))
+        AskForClub(Casual(kDashboard), {}, Recommend::IfItIsNews);
 }
 
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback) {
     return SendRequest<JoinApplyResponse>(Casual("JoinApply"),
                                           game::JoinApplyRequest{.clubId = clubId, .applyMsg = message},
-                                          TakeClub<JoinApplyResponse>, Attentive(callback));
+                                          TakeClub<JoinApplyResponse>, ThenAskAnew(callback));
 }
 
 IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType operation,
@@ -115,11 +120,12 @@ IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType o
     return SendRequest<ClubOperationResponse>(
         Casual("ClubOperation"), game::ClubOperationRequest{.memberId = memberId, .operation = operation},
         [](EErrorCode code, const std::optional<ClubOperationResponse>& reply) {
-            const bool isOutdated =
+            // Whom the operation is about may have gone elsewhere. The reply then tells how the club is now.
+            const bool isTooLate =
                 code == EErrorCode::ClubPlayerJoinedOther || code == EErrorCode::ClubNoApplyData;
-            if (reply && (code == EErrorCode::None || isOutdated)) TakeClub(*reply);
+            if (reply && (code == EErrorCode::None || isTooLate)) TakeClub(*reply);
         },
-        Attentive(callback));
+        ThenAskAnew(callback));
 }
 
 IRequest* QuitClubRequest(Callback<> callback) {
@@ -131,22 +137,22 @@ IRequest* QuitClubRequest(Callback<> callback) {
             Clubs().RefreshRejoinTime(reply.rejoinCD);
             SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
         },
-        Attentive(callback));
+        ThenAskAnew(callback));
 }
 
 IRequest* OpenClubFreeBoxRequest(bool isFree, Callback<std::vector<BoxItem>> callback) {
     return SendRequest<OpenClubFreeBoxResponse>(
         "OpenClubFreeBox", game::OpenClubFreeBoxRequest{.isFree = isFree},
         [](EErrorCode code, const std::optional<OpenClubFreeBoxResponse>& reply) {
-            const bool isTooEarly = code == EErrorCode::ClubBoxNotOpen;
-            if (!reply || (code != EErrorCode::None && !isTooEarly)) return;
-            if (!isTooEarly)
+            const bool isOpened = code == EErrorCode::None, isTooEarly = code == EErrorCode::ClubBoxNotOpen;
+            if (!reply || !(isOpened || isTooEarly)) return;
+            if (isOpened)
                 for (const BoxItem& box : reply->chestRewardItems) Player().GetRewardItem(box.items);
             Clubs().RefreshClubInfo(reply->freeBoxCount, reply->inviteBoxCount);
             Clubs().RefreshBoxTime(reply->coolDown);
             SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
         },
-        Attentive(callback), &OpenClubFreeBoxResponse::chestRewardItems);
+        ThenAskAnew(callback), &OpenClubFreeBoxResponse::chestRewardItems);
 }
 
 IRequest* ClubRankAwardRequest(Callback<std::vector<RewardItem>> callback) {

@@ -1,4 +1,4 @@
-// Clubs.
+// Routes about clubs: the player's own, and those that they could join. ClubManager keeps both.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -14,14 +14,17 @@ struct RewardItem;
 
 namespace NetworkManager {
 
-IRequest* RecommendClubRequest(Callback<> callback);
+IRequest* RecommendClubRequest(Callback<> callback); // asks for clubs that the player could join
 IRequest* SearchClubRequest(const std::string& name, Callback<> callback);
 IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback);
-// `seen`: as the player knew it before.
+// `seen` is the club as the player knew it before: others may have changed it since.
 IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, const ClubInfo& seen,
                           Callback<> callback);
-IRequest* ClubDashboardRequest(Callback<> callback); // null while clubs are locked
-void CheckClub(); // what others have done; the clubs that the player may be looking at stay
+// Asks for the player's own club or, if there is none, for those to join. Null while clubs are locked.
+IRequest* ClubDashboardRequest(Callback<> callback);
+// Asks what others have done in the player's club. Those to join don't change, since the player may look at
+// them.
+void CheckClub();
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback);
 IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType operation,
                                Callback<> callback);

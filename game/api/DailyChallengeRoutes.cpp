@@ -11,8 +11,11 @@ namespace game::NetworkManager {
 namespace {
 void Store(const ChallengeInfo& reply) { Challenge().StoreInfo(reply); }
 
-// The same request goes out again when its reply is lost: a try counts once.
-Route UntilAnswered(const char* key) { return {key, ERequestType::HaltOnceReceived, 3}; }
+// If a reply is lost, the same request is sent again, so that the server counts each try once.
+Route UntilAnswered(const char* key) {
+    constexpr int kSecondsBetweenTries = 3;
+    return {key, ERequestType::HaltOnceReceived, kSecondsBetweenTries};
+}
 }
 
 IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback) {

@@ -1,4 +1,4 @@
-// The daily bowling challenge.
+// Routes about the daily bowling challenge, which BowlingChallengeManager keeps.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -12,7 +12,7 @@ struct StartChallengeRsp;
 
 namespace NetworkManager {
 
-// A try that was left unthrown comes back.
+// If the last try was left before its first throw, the server gives it back.
 IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback);
 IRequest* StartDailyChallenge(bool isFree, Callback<std::optional<StartChallengeRsp>> callback);
 IRequest* SettleDailyChallenge(bool isFree, int score, int matchId,

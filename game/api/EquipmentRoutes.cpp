@@ -11,7 +11,7 @@ namespace game::NetworkManager {
 
 namespace {
 
-void TakeInUse(const EquipItemResponse& reply) {
+void StoreWhatIsUsed(const EquipItemResponse& reply) {
     Sync::Renew();
     Equipment().SetEquipBallUuid(reply.equipBallUuid);
     Equipment().SetEquipPinUuid(reply.equipPinUuid);
@@ -21,12 +21,12 @@ void TakeInUse(const EquipItemResponse& reply) {
 
 IRequest* EquipBall(const std::vector<std::string>& uuids, Callback<> callback) {
     return SendRequest<EquipItemResponse>(Casual("EquipmentApplyBall"), EquipBallRequest{.equipUuid = uuids},
-                                          TakeInUse, callback);
+                                          StoreWhatIsUsed, callback);
 }
 
 IRequest* EquipItem(const std::string& pinUuid, Callback<> callback) {
     return SendRequest<EquipItemResponse>(Casual("EquipmentApplyPin"), EquipItemRequest{.equipUuid = pinUuid},
-                                          TakeInUse, callback);
+                                          StoreWhatIsUsed, callback);
 }
 
 IRequest* NewEquipLevelUp(const std::string& uuid, Callback<std::optional<game::EquipItem>> callback) {
@@ -39,11 +39,12 @@ IRequest* EquipLevelUp(const std::string& uuid, const std::vector<std::string>& 
         "EquipmentUpLevel", EquipLevelupRequest{.equipUuid = uuid, .materialEquipList = materialEquipList},
         [](const EquipLevelupResponse& reply) {
             Player().UpdateCurrencies(reply.coin, reply.cash);
-            const game::EquipItem* before =
-                reply.levelUpItem ? Equipment().GetEquipItem(reply.levelUpItem->uuid) : nullptr;
-            if (before && before->level < reply.levelUpItem->level) Player().equipLevelupCnt++;
+            if (reply.levelUpItem) {
+                const game::EquipItem* before = Equipment().GetEquipItem(reply.levelUpItem->uuid);
+                if (before && before->level < reply.levelUpItem->level) Player().equipLevelupCnt++;
+            }
             Equipment().RemoveBalls(reply.usedEquipList);
-            for (const game::EquipItem& balls : reply.leftEquipList) Equipment().UpdateItem(balls);
+            for (const game::EquipItem& left : reply.leftEquipList) Equipment().UpdateItem(left);
             Equipment().UpdateItem(reply.levelUpItem);
         },
         callback, &EquipLevelupResponse::levelUpItem);

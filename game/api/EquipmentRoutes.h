@@ -1,4 +1,5 @@
-// Balls, pins and fragments: choosing and bettering them.
+// Routes about balls, pins and fragments: choosing which to use, and making them better. EquipDataKeeper and
+// FragmentManager keep them. `uuid` is that of the item it is about.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -12,17 +13,24 @@ struct RewardItem;
 
 namespace NetworkManager {
 
+// ---- what is used
 IRequest* EquipBall(const std::vector<std::string>& uuids, Callback<> callback); // all six, in their order
-IRequest* EquipItem(const std::string& pinUuid, Callback<> callback);
+IRequest* EquipItem(const std::string& pinUuid, Callback<> callback);            // the pins
+
+// ---- balls
+// Raises the ball to its next level, for the experience that it has.
 IRequest* NewEquipLevelUp(const std::string& uuid, Callback<std::optional<game::EquipItem>> callback);
-// Uses up other balls for it, which may be too few for a level.
+// Uses up other balls, whose experience the ball gets. That may be too little for a level.
 IRequest* EquipLevelUp(const std::string& uuid, const std::vector<std::string>& materialEquipList,
                        Callback<std::optional<game::EquipItem>> callback);
+// Raises the ball to a better class, for materials.
 IRequest* EquipUpgrade(const std::string& uuid, Callback<std::optional<game::EquipItem>> callback);
 IRequest* ResetEquipAttribute(const std::string& uuid, Callback<> callback);
-IRequest* LockEquipRequest(const std::string& uuid, bool lock, Callback<> callback);
-IRequest* BuyPinDuration(int pinId, int buyDurationIndex, Callback<> callback);
-IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardItem>> callback);
+IRequest* LockEquipRequest(const std::string& uuid, bool lock, Callback<> callback); // it isn't used up then
+IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardItem>> callback); // to a ball
+
+// ---- pins
+IRequest* BuyPinDuration(int pinId, int buyDurationIndex, Callback<> callback); // makes them last longer
 
 }
 

@@ -17,22 +17,26 @@ namespace game::NetworkManager {
 
 namespace {
 
-constexpr int kFriendListKept = 60, kChallengeSeconds = 3, kHeartbeatSeconds = 15;
+constexpr int kSecondsListIsKept = 60, kSecondsBetweenChallengePolls = 3, kSecondsBetweenHeartbeats = 15;
 
-// What the answer to a challenge brings about: a match to come, or a challenge from the other side.
-void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErrorCode code,
-                   const ChallengeResponse& reply) {
+void TakeChallengeReply(game::ChallengeOperation operation, ChallengeType type, EErrorCode code,
+                        const ChallengeResponse& reply) {
     using enum game::ChallengeOperation;
+    const bool hasBegun = code == EErrorCode::None && operation == Challenge;
+    if (hasBegun) Friends().answerLeft = Countdown(reply.timeLeft);
+
+    // Who cancels may come too late: the other one has accepted.
     const bool isAccepted =
         (code == EErrorCode::None && (operation == ChallengeAccept || operation == ChallengeWaiting)) ||
         (code == EErrorCode::FriendAcceptCancelFailed && operation == ChallengeCancel);
     if (isAccepted) Friends().SetChallengeInfo(reply, type);
-    const bool isFirst =
+
+    const bool wasOtherFirst =
         code == EErrorCode::FriendStartsChallenge || code == EErrorCode::ChallengetartsChallenge;
-    if (isFirst && operation == Challenge && reply.playerInfo)
+    if (wasOtherFirst && operation == Challenge && reply.playerInfo)
         Friends().FriendChallengePlayer({{*reply.playerInfo, reply.timeLeft}});
-    if (code == EErrorCode::None && operation == Challenge) Friends().answerLeft = Countdown(reply.timeLeft);
-    // Shorter once the other one knows of it.
+
+    // There is less time left than at first once the other one's game has shown the challenge.
     const bool isWaiting =
         code == EErrorCode::WaitChallengeResponse || code == EErrorCode::ChallengeWaitResponse;
     if (isWaiting && reply.timeLeft < Friends().answerLeft.Left())
@@ -42,14 +46,17 @@ void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErro
 
 }
 
-// Strangers can become friends after their first match, before the page of friends has opened.
+// ---- friends
+
+// Also while friends are locked: players can become friends after their first match, before that opens.
 static IRequest* AskForFriends(Callback<> callback) {
-    Friends().friendListKept = Countdown(kFriendListKept);
+    Friends().friendListKept = Countdown(kSecondsListIsKept);
     return SendRequest<FriendListResponse>(
         Casual("FriendList"), PlayerRequest{},
         [changes = Friends().changes](const FriendListResponse& reply) {
             FriendDataKeeper& keeper = Friends();
-            if (keeper.changes != changes) return void(AskForFriends({}));
+            const bool isTooOld = keeper.changes != changes; // the player has changed something meanwhile
+            if (isTooOld) return void(AskForFriends({}));
             if (reply.asked) keeper.asked = {reply.asked->begin(), reply.asked->end()};
             keeper.state = reply.friendState;
             keeper.SetFriendList(reply.friendList.value_or(keeper.friendList),
@@ -60,8 +67,8 @@ static IRequest* AskForFriends(Callback<> callback) {
 }
 
 IRequest* FriendListRequest(Callback<> callback) {
-    return UserFeatureManager::Instance().IsUnlocked(Features::Friends) ? AskForFriends(std::move(callback))
-                                                                        : nullptr;
+    if (!UserFeatureManager::Instance().IsUnlocked(Features::Friends)) return nullptr;
+    return AskForFriends(std::move(callback));
 }
 
 IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>> callback) {
@@ -80,7 +87,7 @@ IRequest* FriendOperation(game::FriendOperation operation, const std::string& us
             const bool hasAsked = code == EErrorCode::None || code == EErrorCode::FriendRequestRepeatSend;
             if (operation == AddFriend && hasAsked) Friends().asked.insert(userId);
             if (code != EErrorCode::None || !reply) return;
-            if (reply->playerInfo && operation != Delete) { // also if both have asked
+            if (reply->playerInfo && operation != Delete) { // a new friend: perhaps both have asked
                 Friends().AddFriend(*reply->playerInfo);
             } else if (operation == RefuseFriendRequest) {
                 Friends().RemoveRequestPlayer(userId);
@@ -91,23 +98,28 @@ IRequest* FriendOperation(game::FriendOperation operation, const std::string& us
         callback);
 }
 
+// ---- challenges
+
+static ERequestType TypeOf(game::ChallengeOperation operation) {
+    using enum game::ChallengeOperation;
+    if (operation == ChallengeWaiting) return ERequestType::HaltByUser;
+    // The other player waits for these.
+    if (operation == ChallengeAccept || operation == ChallengeCancel) return ERequestType::HaltOnceReceived;
+    return ERequestType::Once;
+}
+
 IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::string& opponentId,
                              ChallengeType type, Callback<> callback) {
     using enum game::ChallengeOperation;
     ChallengeRequest request{.operation = operation, .opponentId = opponentId, .challengeType = type};
     if (operation == ChallengeAgain) request.matchUuid = Module<MatchInfoKeeper>::Instance()->matchUuid;
-    // Somebody waits for what these say: it has to arrive.
-    const bool isNews = operation == ChallengeAccept || operation == ChallengeCancel;
-    const ERequestType sent = operation == ChallengeWaiting ? ERequestType::HaltByUser
-                              : isNews                      ? ERequestType::HaltOnceReceived
-                                                            : ERequestType::Once;
-    Route route("Challenge", sent, kChallengeSeconds);
+    Route route("Challenge", TypeOf(operation), kSecondsBetweenChallengePolls);
     route.isUntiring = operation == ChallengeWaiting;
     route.isCasual = true;
     return SendRequest<ChallengeResponse>(
         route, request,
         [=](EErrorCode code, const std::optional<ChallengeResponse>& reply) {
-            if (reply) TakeChallenge(operation, type, code, *reply);
+            if (reply) TakeChallengeReply(operation, type, code, *reply);
         },
         callback);
 }
@@ -121,17 +133,20 @@ IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Call
     return SendRequest<ChallengeResponse>("Challenge", answer, {}, callback);
 }
 
+// ---- what others do
+
 IRequest* Heartbeat(Callback<> callback) {
-    Route route("Heartbeat", ERequestType::HaltByUser, kHeartbeatSeconds);
+    Route route("Heartbeat", ERequestType::HaltByUser, kSecondsBetweenHeartbeats);
     route.isUntiring = true;
     return SendRequest<HeartbeatResponse>(
         route, PlayerRequest{},
         [](const HeartbeatResponse& reply) {
             if (reply.challengeFriend) Friends().FriendChallengePlayer(*reply.challengeFriend);
             if (reply.challengeClub) Friends().ClubMemberChallengePlayer(*reply.challengeClub);
-            // What others have done shows at once, and needn't wait until the lists are old.
-            if (reply.friendState && reply.friendState != Friends().state && AskForFriends({}))
-                InviteRefreshRequest({}); // gifts
+            if (reply.friendState && reply.friendState != Friends().state) { // the lists have changed
+                AskForFriends({});
+                InviteRefreshRequest({}); // their gifts
+            }
             UserInfoKeeper& player = Player();
             if (reply.eloSeason && reply.eloSeason != player.eloSeason && !IsInMatch()) GetSeasonInfo({});
             if (reply.loginDayIndex && reply.loginDayIndex != player.loginDay) {

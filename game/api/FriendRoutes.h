@@ -1,4 +1,4 @@
-// Friends, and players who challenge each other.
+// Routes about friends, and about players who challenge each other. FriendDataKeeper keeps what they tell.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -16,12 +16,14 @@ namespace NetworkManager {
 IRequest* FriendListRequest(Callback<> callback); // null while friends are locked
 IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>> callback);
 IRequest* FriendOperation(game::FriendOperation operation, const std::string& userId, Callback<> callback);
+// Challenges a player, or answers a challenge. ChallengeWaiting polls for the other one's answer.
 IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::string& opponentId,
-                             ChallengeType type, Callback<> callback); // ChallengeWaiting polls
-// For a player who is busy, and may be asked again.
+                             ChallengeType type, Callback<> callback);
+// Refuses while the player is busy. Unlike with a real no, the challenger may ask again at once.
 IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Callback<> callback);
-IRequest* Heartbeat(Callback<> callback); // polls; brings challenges, and tells of a sign-in elsewhere
-void AskWhetherSignedIn();                // the same of sign-ins, once: polls rest during a match
+// Polls for what others do: challenges, new friends, and a sign-in to this account elsewhere.
+IRequest* Heartbeat(Callback<> callback);
+void AskWhetherSignedIn(); // asks once about such a sign-in, for matches, during which polls rest
 
 }
 

@@ -10,7 +10,7 @@ namespace game::NetworkManager {
 
 namespace {
 
-// Every reply about one mode brings its state.
+// Every reply about a single mode tells how that mode is now.
 template <class Reply> void Update(const Reply& reply) {
     if (reply.funPlayInfo) Module<FunPlayDataKeeper>::Instance()->UpdateFunPlayInfo(*reply.funPlayInfo);
 }

@@ -1,4 +1,4 @@
-// The timed fun modes.
+// Routes about the timed fun modes, which FunPlayDataKeeper keeps.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -11,8 +11,9 @@ struct FunPlayUploadResultResponse;
 
 namespace NetworkManager {
 
-IRequest* GetFunPlayInfo(Callback<> callback); // the try of a play that was left unthrown comes back
-IRequest* FunPlayWatchAd(FunPlayType type, Callback<> callback);
+// If the last play was left before its first throw, the server gives the try back.
+IRequest* GetFunPlayInfo(Callback<> callback);
+IRequest* FunPlayWatchAd(FunPlayType type, Callback<> callback); // the player has watched a video for a try
 IRequest* StartFunPlay(FunPlayType type, Callback<> callback);
 IRequest* UploadFunPlayResult(FunPlayType type, int score,
                               Callback<std::optional<FunPlayUploadResultResponse>> callback);

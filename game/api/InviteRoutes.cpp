@@ -30,7 +30,8 @@ IRequest* InviteRefreshRequest(Callback<> callback) {
     return SendRequest<InviteRefreshResponse>(
         Casual("InviteRefesh"), PlayerRequest{},
         [changes = Module<InviteManager>::Instance()->changes](const InviteRefreshResponse& reply) {
-            if (Module<InviteManager>::Instance()->changes != changes) return void(InviteRefreshRequest({}));
+            const bool isTooOld = Module<InviteManager>::Instance()->changes != changes;
+            if (isTooOld) return void(InviteRefreshRequest({}));
             if (reply.data) Invitations() = *reply.data;
             SignalMgr::Raise<EGameEvent::InviteRefresh>();
         },
@@ -56,8 +57,8 @@ IRequest* SendInviteInfoRequest(EFrendAwardType type, const std::string& userId,
             Invitations().inviteUsers = reply.inviteUsers;
             Invitations().receiveUsers = reply.receiveUsers;
             Grant(reply.items);
-            if (!reply.items.empty()) GetMailRequest({});  // the letter about them has gone
-            SignalMgr::Raise<EGameEvent::InviteRefresh>(); // the dots
+            if (!reply.items.empty()) GetMailRequest({}); // the server has deleted the letter about them
+            SignalMgr::Raise<EGameEvent::InviteRefresh>();
         },
         callback, &SendInviteInfoResponse::items);
 }

@@ -1,4 +1,4 @@
-// Invitations, and gifts between friends.
+// Routes about invitations to the game, and gifts between friends. InviteManager keeps both.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -14,7 +14,8 @@ namespace NetworkManager {
 
 IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& ids, Callback<> callback);
 IRequest* InviteRefreshRequest(Callback<> callback);
-IRequest* GetInviteAwardRequest(Callback<std::vector<RewardItem>> callback);
+IRequest* GetInviteAwardRequest(Callback<std::vector<RewardItem>> callback); // for guests who have come
+// Gives a friend a gift, or collects theirs.
 IRequest* SendInviteInfoRequest(EFrendAwardType type, const std::string& userId,
                                 Callback<std::vector<RewardItem>> callback);
 

@@ -1,4 +1,4 @@
-// Single levels.
+// Routes about single levels, which the player plays alone.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -11,9 +11,10 @@ struct RewardItem;
 namespace NetworkManager {
 
 IRequest* StartLevelRequest(int levelId);
+// Tells how a level has ended, also if it is lost.
 IRequest* PassLevelRequest(int levelId, bool win, int score, Callback<std::optional<RewardItem>> callback);
-IRequest* SingleLevelDoubleReward(int levelId, Callback<std::optional<RewardItem>> callback);
-IRequest* SingleWatchAd(); // for another try of the last round
+IRequest* SingleLevelDoubleReward(int levelId, Callback<std::optional<RewardItem>> callback); // for a video
+IRequest* SingleWatchAd(); // the player has watched a video for another try of the last round
 
 }
 

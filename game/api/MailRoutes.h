@@ -1,4 +1,4 @@
-// Mail.
+// Routes about the player's mail, which MailDataKeeper keeps.
 #pragma once
 #include "game/api/NetworkManager.h"
 

@@ -11,9 +11,10 @@ namespace game::NetworkManager {
 
 namespace {
 
-constexpr int kEmojiSeconds = 2, kThrowSeconds = 5;
+constexpr int kSecondsBetweenEmojiPolls = 2, kSecondsBetweenThrowPolls = 5;
 
-game::MatchRequest Search() {
+// For what is said when a search begins, and when it is cancelled.
+game::MatchRequest SearchData() {
     game::MatchRequest request{.matchType = Match().matchType};
     const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     if (request.matchType == EMatchType::Tournament && tournament) request.tournamentUuid = tournament->uuid;
@@ -21,7 +22,7 @@ game::MatchRequest Search() {
 }
 
 void TakeResult(const MatchResultResponse& reply) {
-    if (!BattleRequests::StoreMatchResult(reply)) return; // the poll goes on until it is aborted
+    if (!BattleRequests::StoreMatchResult(reply)) return; // the poll goes on, and brings it again and again
     if (Match().matchType == EMatchType::Solo) {
         Player().UsedNormalCardCount = reply.leftFreeAwardCount;
         Player().RefreshEloSceneList(reply.eloSceneList);
@@ -32,7 +33,7 @@ void TakeResult(const MatchResultResponse& reply) {
 
 IRequest* MatchRequest(Callback<> callback) {
     return SendRequest<MatchResponse>(
-        Route("MatchPlayer", ERequestType::HaltByUser), Search(),
+        Route("MatchPlayer", ERequestType::HaltByUser), SearchData(),
         [](const MatchResponse& reply) { Match().SetMatchInfo(reply); },
         [callback](EErrorCode code, const std::optional<MatchResponse>& reply, const std::string& info) {
             const bool isEmpty = code == EErrorCode::None && !reply;
@@ -45,7 +46,7 @@ IRequest* MatchSearchCancel(Callback<bool> callback) {
         return reply && !reply->cancelSuccess && reply->matchInfo;
     };
     return SendRequest<MatchSearchCancelResponse>(
-        "CancelMatch", Search(),
+        "CancelMatch", SearchData(),
         [=](const MatchSearchCancelResponse& reply) {
             if (isTooLate(reply)) Match().SetMatchInfo(*reply.matchInfo);
         },
@@ -90,8 +91,8 @@ IRequest* SendEmoji(int emojiId, Callback<> callback) {
 }
 
 IRequest* GetOpponentEmoji(Callback<std::optional<GetOpponentEmojiResponse>> callback) {
-    Route route("BattleGetOpponentEmojiList", ERequestType::HaltByUser, kEmojiSeconds);
-    route.isUntiring = true; // the server may be away, and both still want another match
+    Route route("BattleGetOpponentEmojiList", ERequestType::HaltByUser, kSecondsBetweenEmojiPolls);
+    route.isUntiring = true; // by emoji, players agree on another match: a failure must not end that
     return SendRequest<GetOpponentEmojiResponse>(
         route, GetOpponentEmojiRequest{.matchUuid = Match().matchUuid}, {}, callback);
 }
@@ -125,7 +126,8 @@ IRequest* RequestOpponentData(int round, int throwIndex, int realRound,
                                    .throwIndex = throwIndex,
                                    .replayCount = realRound - round};
     return SendRequest<ThrowDataResponse>(
-        Route("BattleGetOpponentThrowData", ERequestType::HaltByUser, kThrowSeconds), request, {}, callback);
+        Route("BattleGetOpponentThrowData", ERequestType::HaltByUser, kSecondsBetweenThrowPolls), request, {},
+        callback);
 }
 
 }

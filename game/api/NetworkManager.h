@@ -1,10 +1,11 @@
-// The game server's routes are functions of this namespace, a header for each feature:
+// What the game can ask the game server: functions of this namespace, with a header for each feature. Each
+// sends one request, and calls back once it is answered or has failed:
 //
 //     NetworkManager::ReadMailRequest(uuids, [](EErrorCode code, const std::string&) { … });
 //
-// What a reply changes for everybody has happened when the callback hears of it. An aborted request calls
-// nothing back. One whose address no server has told fails with Unknow. Requests are there for the wait
-// panel, and to be aborted; they go when they have ended.
+// What the answer changes in the keepers, such as the player's coins, has happened by then. The request
+// that is given back serves to wait for it, or to abort it: then nothing is called back. It is freed once
+// it has ended. One to a route that the server doesn't have fails with Unknow.
 #pragma once
 #include "common/records/ErrorCode.h"
 
@@ -16,7 +17,8 @@ class IRequest;
 
 namespace NetworkManager {
 
-// Parts of the reply are empty when none came. `info` is for the log.
+// Gets the status, and then the parts of the reply that the function names, which are empty if none came.
+// `info` is for the log.
 template <class... Parts> using Callback =
     std::function<void(EErrorCode, const Parts&..., const std::string& info)>;
 

@@ -16,15 +16,13 @@ namespace game::NetworkManager {
 
 namespace {
 
-constexpr int kVerifySeconds = 60;
-
-void TakeSubscription(const std::optional<Subscription>& subscription) {
+void StoreSubscription(const std::optional<Subscription>& subscription) {
     Perks().RefreshSubscriptionData(subscription);
     SignalMgr::Raise<EGameEvent::OnChangeAvatar>();
     SignalMgr::Raise<EGameEvent::SubscriptionSyncData>();
 }
 
-void TakePack(int id) {
+void CountTakenBag(int id) {
     Perks().SetServerGiftBagData(id);
     SignalMgr::Raise<EGameEvent::RefreshLimitDot>();
 }
@@ -34,13 +32,14 @@ void TakePack(int id) {
 IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
                          const std::string& transactionId, PurchaseType type, const std::string& productId,
                          Callback<std::optional<PurchaseVerifyResponse>> callback) {
+    constexpr int kInterval = 1, kTimeout = 60; // seconds
     const PurchaseVerifyRequest request{.identifierId = identifierId,
                                         .receipt = receipt,
                                         .transactionId = transactionId,
                                         .type = type,
                                         .productId = productId};
     return SendRequest<PurchaseVerifyResponse>(
-        Route("ShopOrderVerify", ERequestType::Once, 1, kVerifySeconds), request,
+        Route("ShopOrderVerify", ERequestType::Once, kInterval, kTimeout), request,
         [type, productId](const PurchaseVerifyResponse& reply) {
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             player.GetRewardItem(reply.rewardItems);
@@ -49,13 +48,13 @@ IRequest* PurchaseVerify(const std::string& identifierId, const std::string& rec
                 Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(*reply.tournamentInfo);
             if (reply.challengeInfo)
                 Module<BowlingChallengeManager>::Instance()->StoreInfo(*reply.challengeInfo);
-            if (type == PurchaseType::Subscription) TakeSubscription(reply.subscription);
+            if (type == PurchaseType::Subscription) StoreSubscription(reply.subscription);
             if (type == PurchaseType::Placard) {
                 Module<TokenManager>::Instance()->TokenBuy = true;
                 SignalMgr::Raise<EGameEvent::TokenRefresh>();
             }
             if (type == PurchaseType::LimitGiftBag)
-                TakePack(engine::ParseNumber<int>(productId).value_or(-1));
+                CountTakenBag(engine::ParseNumber<int>(productId).value_or(-1));
             if (type == PurchaseType::ShopPackage)
                 Module<ShopDataKeeper>::Instance()->StoreShopPackage(reply.packageInfo);
             AntiAddictionSdkManager::Instance().TotalConsumse = reply.consumeMoney;
@@ -70,13 +69,14 @@ IRequest* SubscriptionQueryRequest(const std::string& iosReceipt,
         .iosReceipt = iosReceipt, .googleReceiptList = googleReceipts, .isRestore = isRestore};
     return SendRequest<QuerySubscriptionResponse>(
         "QuerySubscription", request,
-        [](const QuerySubscriptionResponse& reply) { TakeSubscription(reply.subscriptionData); }, callback);
+        [](const QuerySubscriptionResponse& reply) { StoreSubscription(reply.subscriptionData); }, callback);
 }
 
 IRequest* SubscriptionRefreshRequest(Callback<> callback) {
     return SendRequest<RefreshSubscriptionResponse>(
         "RefreshSubscription", PlayerRequest{},
-        [](const RefreshSubscriptionResponse& reply) { TakeSubscription(reply.subscriptionData); }, callback);
+        [](const RefreshSubscriptionResponse& reply) { StoreSubscription(reply.subscriptionData); },
+        callback);
 }
 
 IRequest* PrettyRefreshRequest(Callback<> callback) {
@@ -97,7 +97,7 @@ IRequest* LimitFreeGiftBagRequest(int id, Callback<std::optional<GiftBagRewardRe
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             player.GetRewardItem(reply.datas);
             player.GetRewardItem(reply.boxDatas);
-            TakePack(id);
+            CountTakenBag(id);
         },
         callback);
 }

@@ -1,4 +1,5 @@
-// Purchases with real money, subscriptions and gift bags.
+// Routes about purchases with real money, subscriptions, and the gift bags that can be had so many times a
+// day.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -14,14 +15,17 @@ struct PurchaseVerifyResponse;
 
 namespace NetworkManager {
 
+// Sends the store's receipt. The server delivers what was bought, as type and product id in the game say.
 IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
                          const std::string& transactionId, PurchaseType type, const std::string& productId,
                          Callback<std::optional<PurchaseVerifyResponse>> callback);
+// Tells the server which subscriptions the store knows, and gets what the player has by them.
 IRequest* SubscriptionQueryRequest(const std::string& iosReceipt,
                                    const std::vector<GoogleReceiptData>& googleReceipts, bool isRestore,
                                    Callback<> callback);
 IRequest* SubscriptionRefreshRequest(Callback<> callback);
 IRequest* PrettyRefreshRequest(Callback<> callback); // the gift bags and the subscription
+// Takes a gift bag that is free.
 IRequest* LimitFreeGiftBagRequest(int id, Callback<std::optional<GiftBagRewardResponse>> callback);
 
 }

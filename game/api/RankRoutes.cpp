@@ -30,20 +30,20 @@ IRequest* GetSeasonInfo(Callback<std::int64_t> callback) {
 }
 
 IRequest* GetSeasonResult() {
-    constexpr int kPause = 5;               // seconds
-    static engine::Handle<IRequest> asking; // several may notice the new season
+    constexpr int kSecondsBetweenTries = 5;
+    static engine::Handle<IRequest> asking; // several may notice the new season, but one request will do
     if (asking && asking->Requesting()) return asking.Get();
     const SeasonResultRequest request{.eloSeason = Module<UserInfoKeeper>::Instance()->eloSeason};
     IRequest* sent = SendRequest<SeasonResultResponse>(
-        {"SeasonResult", ERequestType::HaltOnceReceived, kPause}, request,
+        {"SeasonResult", ERequestType::HaltOnceReceived, kSecondsBetweenTries}, request,
         [](EErrorCode code, const std::optional<SeasonResultResponse>& reply) {
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             if (code != EErrorCode::None || !reply) {
-                player.seasonUpdateRemain = {}; // whoever wants to know it asks again
+                player.seasonUpdateRemain = {}; // no time is left, so that windows ask again
                 return;
             }
             player.StoreSeasonResult(*reply);
-            GetMailRequest({}); // letters tell what else has been given
+            GetMailRequest({}); // the server has also sent letters with rewards
         });
     if (sent) asking = engine::Handle<IRequest>(*sent);
     return sent;

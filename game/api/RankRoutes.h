@@ -1,4 +1,4 @@
-// Rankings and the ladder season.
+// Routes about rankings, and about the season of the ladder.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -9,8 +9,10 @@ namespace game {
 namespace NetworkManager {
 
 IRequest* GetRankDataRequest(Callback<> callback);
-IRequest* GetSeasonInfo(Callback<std::int64_t> callback); // the seconds until it ends
-IRequest* GetSeasonResult(); // sent by itself when the season is another one than at the sign-in
+// Calls back with the seconds until the season ends. If a new one has begun since the sign-in, also asks
+// for the result of the last one.
+IRequest* GetSeasonInfo(Callback<std::int64_t> callback);
+IRequest* GetSeasonResult();
 
 }
 

@@ -1,4 +1,4 @@
-// What the game and its players tell the makers.
+// Routes by which players, and the game itself, tell the makers something.
 #pragma once
 #include "common/records/ReportRecords.h"
 #include "game/api/NetworkManager.h"
@@ -11,7 +11,7 @@ IRequest* ContactUs(const std::string& email, const std::string& content, Callba
 IRequest* Rate(int star, Callback<> callback);
 IRequest* AnswerQuest(int questId, int answer, Callback<std::optional<RewardItem>> callback);
 IRequest* EventLog(LogEventType type, const std::string& detail);
-IRequest* VideoEvent(EVideoActivity activity, EVideoChannel channel, float seconds); // null before sign-in
+IRequest* VideoEvent(EVideoActivity activity, EVideoChannel channel, float seconds); // null without a player
 
 }
 

@@ -1,4 +1,4 @@
-// The season pass.
+// Routes about the season pass, which TokenManager keeps.
 #pragma once
 #include "game/api/NetworkManager.h"
 

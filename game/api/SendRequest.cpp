@@ -14,39 +14,42 @@ bool IsLost(EErrorCode code) {
            code == EErrorCode::DeserializeFailed || code == EErrorCode::Unknow;
 }
 
-void CheckBelongings(const Route& route, EErrorCode code) {
+// An answer from before a sync may also have changed what that has told since.
+void SyncIfUnsure(const Route& route, EErrorCode code) {
     if (route.type == ERequestType::HaltByUser || std::string_view(route.key) == kSyncData) return;
     if (IsLost(code) || Sync::HasHappenedSince(Session::Answering::Number())) Sync::Ask();
 }
 
+// ---- answers that the line has lost
+
 namespace {
-std::vector<LostAnswer> lostAnswers;
-std::function<void()> tellOfLost;
+std::vector<LostAnswer> lostAnswers; // also after a restart
+std::function<void()> tellOfLost;    // from AskForLost
 }
 
-void AskLater(const LostAnswer& lost) {
-    constexpr std::size_t kMost = 5; // as the server keeps
+void NoteLost(const LostAnswer& lost) {
+    constexpr std::size_t kMost = 5; // the server keeps no more
     if (lostAnswers.size() == kMost) lostAnswers.erase(lostAnswers.begin());
     lostAnswers.push_back(lost);
 }
 
-void KeepLost(const Route& route, std::function<void(const LostAnswer&)> ask) {
+void NoteIfLost(const Route& route, std::function<void(const LostAnswer&)> ask) {
     const int number = Session::Answering::Number();
     std::erase_if(lostAnswers, [=](const LostAnswer& lost) { return lost.number == number; });
     if (!number || !Session::Answering::Current()->isLost) return;
     if (route.isCasual || route.type != ERequestType::Once) return;
     if (!Module<UserInfoKeeper>::Instance() || Session::token.empty()) return;
-    AskLater({number, Session::token, PlayerMark(), std::move(ask)});
+    NoteLost({number, Session::token, PlayerMark(), std::move(ask)});
 }
 
-void AskAs(const LostAnswer& lost, IGameRequest& request) {
+void SendAgain(const LostAnswer& lost, IGameRequest& request) {
     request.SetNumber(lost.number);
-    request.IfLeft([lost] { AskLater(lost); });
+    request.IfLeft([lost] { NoteLost(lost); });
     request.SetRequestHeader(kTokenHeader, lost.token).SendRequest();
 }
 
-void TakeLost() {
-    Sync::Ask(); // what has been got was there already
+void OnLostTaken() {
+    Sync::Ask(); // the sign-in has told what the player has, and this answer was added to it
     if (tellOfLost) tellOfLost();
 }
 
@@ -56,7 +59,9 @@ void AskForLost(std::function<void()> tell) {
         if (lost.player == PlayerMark() && lost.token != Session::token) lost.ask(lost);
 }
 
-IRequest* Release(const Route& route, IGameRequest& request) {
+// ---- sending
+
+IRequest* SendBy(const Route& route, IGameRequest& request) {
     request.RequestType(route.type).RequestInterval(route.interval).RequestTimeout(route.timeout);
     if (route.isUntiring) request.Untiring();
     if (!route.throwData.empty()) request.AppendThrowData(route.throwData);

@@ -1,4 +1,9 @@
-// What routes are made of; only they need it.
+// What the functions of this folder are made of. Only they need it:
+//
+//     return SendRequest<Reply>(route, request, change, callback, &Reply::part);
+//
+// When the answer comes, `change` first changes the keepers. Then the callback gets the status and those
+// parts of the reply, or the whole reply if no parts are named.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/base/Guard.h"
@@ -11,35 +16,36 @@
 
 namespace game::NetworkManager {
 
-// A key of the server's table of addresses, and how its requests go out.
+// Which address a request goes to, and how it is sent.
 struct Route {
     Route(const char* key, ERequestType type = ERequestType::Once, int interval = 1, int timeout = 30)
         : key(key), type(type), interval(interval), timeout(timeout) {}
-    const char* key;
+    const char* key; // of the address, in the server's configuration
     ERequestType type;
     int interval, timeout;   // seconds
-    bool isUntiring = false; // outlasts any failure
+    bool isUntiring = false; // see IGameRequest::Untiring
     bool isCasual = false;   // see IRequest
     std::string throwData;   // a packed throw record that goes with it
 };
 
-// For what the player has done and nobody asks about again: sent until the server has heard it.
+// For what the player has done, and the server only needs to hear: sent until it has.
 inline Route Told(const char* key) {
-    constexpr int kPause = 5; // seconds
-    Route route(key, ERequestType::HaltOnceReceived, kPause);
+    constexpr int kSecondsBetweenTries = 5;
+    Route route(key, ERequestType::HaltOnceReceived, kSecondsBetweenTries);
     route.isUntiring = true;
     return route;
 }
 
-// For what neither takes money nor brings a prize. What the answer changes for everybody belongs in the
-// route, since the window that has asked may be gone.
+// For what neither takes money nor brings a prize. The window that asks may be gone before the answer
+// comes. So whatever others need of it belongs in `change`.
 inline Route Casual(const char* key) {
     Route route(key);
     route.isCasual = true;
     return route;
 }
 
-// What an answer changes: for any answer, for a success with its reply, or for a success without need of one.
+// The `change` of SendRequest. It is made of a function that takes nothing or the reply, and is called
+// after a success; or of one that takes status and optional reply, and is called after any answer.
 template <class Reply> class OnReply {
 public:
     OnReply() = default;
@@ -58,74 +64,86 @@ public:
                 if (code == EErrorCode::None) change();
             };
     }
-    // What the caller is to hear: a success that couldn't be taken in is none.
+    // Makes the change, and gives the status for the callback: Unknow for a success if the change has
+    // thrown.
     EErrorCode operator()(const char* route, EErrorCode code, const std::optional<Reply>& reply) const {
-        const bool isTaken = !call || engine::RunGuarded(route, [&] { call(route, code, reply); });
-        return isTaken || code != EErrorCode::None ? code : EErrorCode::Unknow;
+        const bool hasWorked = !call || engine::RunGuarded(route, [&] { call(route, code, reply); });
+        return hasWorked || code != EErrorCode::None ? code : EErrorCode::Unknow;
     }
 
 private:
     std::function<void(const char* route, EErrorCode, const std::optional<Reply>&)> call;
 };
 
-inline constexpr const char* kSyncData = "UserSyncData"; // tells all that the player has
-const RequestPlayer& PlayerHeader();
-bool IsLost(EErrorCode code); // the answer; the server may have done it all the same
-// What the player has may have changed without the game's knowing: it asks then.
-void CheckBelongings(const Route& route, EErrorCode code);
-IRequest* Release(const Route& route, IGameRequest& request);
+inline constexpr const char* kSyncData = "UserSyncData"; // its reply tells all that the player has
+const RequestPlayer& PlayerHeader();                     // tells the server who asks
+bool IsLost(EErrorCode code); // no answer has come that says more: the server may have done what was asked
+// Asks the server for all that the player has if the game can't be sure of it after this answer.
+void SyncIfUnsure(const Route& route, EErrorCode code);
+IRequest* SendBy(const Route& route, IGameRequest& request);
 
-// An answer that the line has lost: the server may have done what was asked. It still knows it after a new
-// sign-in, when `ask` asks with the number and the token of then, for which nothing is done again.
+// ---- answers that the line has lost
+//
+// The server may have done what was asked, and keeps its answer for a while. The game notes what it was.
+// After the next sign-in, AskForLost asks again with the old number and token, for which the server does
+// nothing a second time.
 struct LostAnswer {
-    int number;
+    int number; // of the request
     std::string token, player;
     std::function<void(const LostAnswer&)> ask;
 };
-// Notes the one that is being taken in, if it is lost.
-void KeepLost(const Route& route, std::function<void(const LostAnswer&)> ask);
-void AskAs(const LostAnswer& lost, IGameRequest& request);
-void AskLater(const LostAnswer& lost); // after the next sign-in
-void TakeLost();                       // tells the player
+// Notes what the answer belongs to that is being taken in, if it is lost and worth it. Else forgets it.
+void NoteIfLost(const Route& route, std::function<void(const LostAnswer&)> ask);
+void NoteLost(const LostAnswer& lost);
+void SendAgain(const LostAnswer& lost, IGameRequest& request);
+void OnLostTaken(); // its answer has come late, and has changed the keepers
 
-// The request's own player header is filled in.
+template <class Reply, class Request> void NoteIfLost(const Route& route, const OnReply<Reply>& change) {
+    const auto ask = [route, change](const LostAnswer& lost) {
+        const auto onAnswer = [route, change, lost](EErrorCode status, const std::optional<Reply>& reply,
+                                                    const std::string&) {
+            if (Session::Answering::Current()->isLost) return NoteLost(lost);
+            if (status == EErrorCode::None && change(route.key, status, reply) == status) OnLostTaken();
+        };
+        // An empty request will do: by its old number, it says again what it has said the first time.
+        IGameRequest& again = Module<WebRequestManager>::Instance()->GetNewRequest<Reply>(
+            Session::AddressOf(route.key), Request{}, ReplyHandler<Reply>(onAnswer));
+        SendAgain(lost, again);
+    };
+    NoteIfLost(route, ask);
+}
+
+// ---- sending
+
+// Null where there is no network, such as in windows that are only looked at. PlayerHeader() is filled in
+// here.
 template <class Reply, class Request> IRequest* SendRequest(const Route& route, Request request,
-                                                            OnReply<Reply> onReply,
+                                                            OnReply<Reply> change,
                                                             Callback<std::optional<Reply>> callback) {
     auto network = Module<WebRequestManager>::Instance();
-    if (!network) return nullptr; // windows that are only looked at
+    if (!network) return nullptr;
     if constexpr (std::is_same_v<Request, RequestPlayer>)
         request = PlayerHeader();
     else if constexpr (requires { request.requestPlayer; })
         request.requestPlayer = PlayerHeader();
-    Route answered(route.key, route.type);
-    answered.isCasual = route.isCasual;
-    const auto keep = [route = answered, onReply] {
-        KeepLost(route, [route, onReply](const LostAnswer& lost) {
-            const auto hear = [route, onReply, lost](EErrorCode status, const std::optional<Reply>& late,
-                                                     const std::string&) {
-                if (Session::Answering::Current()->isLost) return AskLater(lost);
-                if (status == EErrorCode::None && onReply(route.key, status, late) == status) TakeLost();
-            };
-            AskAs(lost, Module<WebRequestManager>::Instance()->GetNewRequest<Reply>(
-                            Session::AddressOf(route.key), Request{}, ReplyHandler<Reply>(hear)));
-        });
-    };
-    auto answer = [route = answered, onReply = std::move(onReply), callback = std::move(callback),
-                   keep](EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
-        code = onReply(route.key, code, reply);
-        CheckBelongings(route, code);
-        keep();
+    Route sent(route.key, route.type); // what counts afterwards, without the large throw record
+    sent.isCasual = route.isCasual;
+    const auto noteIfLost = [sent, change] { NoteIfLost<Reply, Request>(sent, change); };
+    auto onAnswer = [sent, change, noteIfLost, callback = std::move(callback)](
+                        EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
+        code = change(sent.key, code, reply);
+        SyncIfUnsure(sent, code);
+        noteIfLost();
         if (callback) callback(code, reply, info);
     };
-    return Release(route,
-                   network->GetNewRequest<Reply>(Session::AddressOf(route.key), request, std::move(answer))
-                       .IfLeft(keep));
+    IGameRequest& prepared =
+        network->GetNewRequest<Reply>(Session::AddressOf(route.key), request, std::move(onAnswer));
+    return SendBy(route, prepared.IfLeft(noteIfLost));
 }
 
-// The callback hears these parts of the reply.
+// The same, for a callback that gets parts of the reply.
 template <class Reply, class Request, class... Parts>
-IRequest* SendRequest(const Route& route, Request request, OnReply<Reply> onReply = {},
+IRequest* SendRequest(const Route& route, Request request, OnReply<Reply> change = {},
                       std::type_identity_t<Callback<Parts...>> callback = {}, Parts Reply::*... parts) {
     Callback<std::optional<Reply>> whole;
     if (callback)
@@ -134,7 +152,7 @@ IRequest* SendRequest(const Route& route, Request request, OnReply<Reply> onRepl
             const Reply& from = reply ? *reply : Reply{};
             callback(code, from.*parts..., info);
         };
-    return SendRequest<Reply>(route, std::move(request), std::move(onReply), std::move(whole));
+    return SendRequest<Reply>(route, std::move(request), std::move(change), std::move(whole));
 }
 
 }

@@ -14,7 +14,7 @@ namespace game::NetworkManager {
 
 namespace {
 
-// The reply to an opened chest has no balances.
+// Unlike others, the reply to an opened chest doesn't tell how much money is left.
 void PayForBox(int shopConfigId, EGetShopBoxMethod method) {
     const ShopData* row = FindRow<ShopData>(shopConfigId);
     if (!row || (method != EGetShopBoxMethod::GetOne && method != EGetShopBoxMethod::GetTen)) return;
@@ -40,7 +40,7 @@ IRequest* GetShopPackage(const std::string& uuid,
     return SendRequest<GetShopPackageResponse>(
         "ShopBuyPackage", GetShopPackageRequest{.packageUuid = uuid},
         [uuid](EErrorCode code, const std::optional<GetShopPackageResponse>& reply) {
-            // Its time is over, or it was bought and the answer got lost.
+            // The package's time is over, or it was bought before, and that answer was lost.
             if (code == EErrorCode::ProductNotFound) Bags().RemoveGiftBagData(uuid);
             if (code != EErrorCode::None || !reply) return;
             Player().GetRewardItem(reply->rewardItems);
@@ -58,7 +58,7 @@ IRequest* GetShopBox(int shopConfigId, EGetShopBoxMethod method, Callback<std::v
         "ShopUnlockBox", request,
         [=](EErrorCode code, const std::optional<GetShopBoxResponse>& reply) {
             if (method == EGetShopBoxMethod::GetFreeOne && code == EErrorCode::ProductNotFound)
-                Player().FinishTutorial(ETutorialType::Chest); // it was opened, and the answer got lost
+                Player().FinishTutorial(ETutorialType::Chest); // it was opened, and that answer was lost
             const bool isRefused = code == EErrorCode::ProductNotFound || code == EErrorCode::ChestAdCD;
             if (!reply || (code != EErrorCode::None && !isRefused)) return;
             if (!isRefused) {

@@ -1,4 +1,4 @@
-// What coins and cash buy.
+// Routes about what coins and cash buy in the shop. ShopDataKeeper keeps the offers.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -13,7 +13,7 @@ struct RewardItem;
 namespace NetworkManager {
 
 IRequest* GetShopInfo(Callback<> callback);
-// Rewards, and what was in their chests.
+// Buys a package. Calls back with its rewards, and with what was in those that are chests.
 IRequest* GetShopPackage(const std::string& uuid,
                          Callback<std::vector<RewardItem>, std::vector<RewardItem>> callback);
 IRequest* GetShopBox(int shopConfigId, EGetShopBoxMethod method, Callback<std::vector<RewardItem>> callback);

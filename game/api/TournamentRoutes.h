@@ -1,4 +1,4 @@
-// Tournaments.
+// Routes about tournaments, which TournamentDataKeeper keeps.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -7,7 +7,9 @@ namespace game {
 namespace NetworkManager {
 
 IRequest* GetTournamentInfo(Callback<> callback);
-IRequest* EnterTournamentRequest(bool expectsFree, Callback<> callback); // refused if it isn't
+// `expectsFree`: the player was told that it costs nothing. The server then refuses if it does.
+IRequest* EnterTournamentRequest(bool expectsFree, Callback<> callback);
+// The player has watched a video to go on from the same stage after a defeat.
 IRequest* RestoreTournamentProgress(Callback<> callback);
 
 }

@@ -1,4 +1,4 @@
-// The lucky wheels.
+// Routes about the lucky wheels, which WheelDataKeeper keeps.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -13,7 +13,7 @@ struct RewardItem;
 namespace NetworkManager {
 
 IRequest* GetWheelData(const std::vector<EWheelType>& wheels, Callback<> callback);
-// The place that has won, -1 without one, and the rewards.
+// Calls back with the place on the wheel that has won, or -1 after a failure, and with the rewards.
 IRequest* SpinWheel(const std::string& wheelUuid, EWheelSpinType type,
                     Callback<int, std::vector<RewardItem>> callback);
 
