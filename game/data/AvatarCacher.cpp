@@ -22,50 +22,58 @@ void AvatarPicture::ShowOn(Image& image) const {
 
 void AvatarCacher::GetPlayerAvatar(const std::string& userId, const std::string& facebookId, int avatarId,
                                    const std::string& avatarUrl, Callback callback) {
-    bool isSocial = !facebookId.empty() && avatarId == -1 && !facebookId.starts_with("Apple_");
+    constexpr std::size_t kMostFetchedAtOnce = 30; // a server can name any number of pictures
+    const bool isSocial = !facebookId.empty() && avatarId == -1 && !facebookId.starts_with("Apple_");
     const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
     if (isSocial && player && player->userId == userId && player->facebookAvatar)
         return callback(userId, {nullptr, player->facebookAvatar});
-    auto cached =
-        std::find_if(cache.begin(), cache.end(), [&](auto& entry) { return entry.first == userId; });
+
+    const auto cached =
+        std::find_if(cache.begin(), cache.end(), [&](const auto& entry) { return entry.first == userId; });
     if (cached != cache.end()) {
         cache.splice(cache.begin(), cache, cached);
-        return callback(userId, AvatarPicture(cached->second));
+        return callback(userId, AvatarPicture(cached->second)); // a copy: the cache may change
     }
     if (!isSocial && avatarUrl.empty())
         return callback(userId, {&GameResManager::GetAvatarSprite(avatarId), {}});
 
-    constexpr std::size_t kMostWaiting = 30; // a server can name any number of pictures
-    if (waiting.size() >= kMostWaiting && !waiting.contains(userId))
+    if (waiting.size() >= kMostFetchedAtOnce && !waiting.contains(userId))
         return callback(userId, {&GameResManager::GetDefaultAvatarSprite(), {}});
-    auto& callbacks = waiting[userId];
+    std::vector<Callback>& callbacks = waiting[userId];
+    const bool isBeingFetched = !callbacks.empty();
     callbacks.push_back(std::move(callback));
-    if (callbacks.size() > 1) return; // it is on its way
-    auto store = [this, userId, asked = epoch](ImageData image) {
-        if (asked == epoch) Store(userId, std::move(image));
-    };
-    if (isSocial)
-        FacebookHelper::GetFacebookNamePicture(facebookId, {}, store);
-    else
-        DownloadImage(
-            SocialNetwork::Instance().HasPicture(avatarUrl) ? avatarUrl : Session::WithKey(avatarUrl), store);
+    if (!isBeingFetched) Fetch(userId, isSocial ? facebookId : "", avatarUrl);
 }
 
-void AvatarCacher::Store(const std::string& userId, ImageData image) {
-    constexpr std::size_t kMost = 30;
+// From the social network, or if there is no id there, from the address.
+void AvatarCacher::Fetch(const std::string& userId, const std::string& facebookId,
+                         const std::string& avatarUrl) {
+    const auto onFetched = [this, userId, before = clears](ImageData image) { // singletons are never freed
+        if (before == clears) OnFetched(userId, std::move(image));
+    };
+    if (!facebookId.empty())
+        FacebookHelper::GetFacebookNamePicture(facebookId, {}, onFetched);
+    else if (SocialNetwork::Instance().HasPicture(avatarUrl))
+        DownloadImage(avatarUrl, onFetched);
+    else
+        DownloadImage(Session::WithKey(avatarUrl), onFetched);
+}
+
+void AvatarCacher::OnFetched(const std::string& userId, ImageData image) {
+    constexpr std::size_t kMostKept = 30;
     AvatarPicture avatar{&GameResManager::GetDefaultAvatarSprite(), {}};
     if (!image.IsEmpty()) {
         avatar.texture = std::make_shared<Texture>(std::move(image), Texture::Options{.mipmaps = true});
-        if (cache.size() > kMost) cache.pop_back();
+        if (cache.size() > kMostKept) cache.pop_back();
         cache.emplace_front(userId, avatar);
     }
-    for (Callback& callback : std::exchange(waiting[userId], {}))
-        RunGuarded("avatar", [&] { callback(userId, avatar); });
-    if (waiting[userId].empty()) waiting.erase(userId);
+    const std::vector<Callback> callbacks = std::exchange(waiting[userId], {});
+    for (const Callback& callback : callbacks) RunGuarded("avatar", [&] { callback(userId, avatar); });
+    if (waiting[userId].empty()) waiting.erase(userId); // a callback may have asked for it again
 }
 
 void AvatarCacher::Clear() {
-    epoch++;
+    clears++;
     cache.clear();
     waiting.clear();
 }

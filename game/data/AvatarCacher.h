@@ -1,5 +1,5 @@
-// The pictures of all players, by user id: one of the game's own, one of their social network, or one from an
-// address.
+// Finds the pictures of players: one of the game's own, or one that their social network or a server has.
+// Those are fetched, and kept for the next time.
 #pragma once
 #include "engine/assets/Assets.h"
 #include "engine/render/Texture.h"
@@ -14,8 +14,8 @@ class Image;
 namespace game {
 
 struct AvatarPicture {
-    const engine::Assets::Sprite* sprite = nullptr; // or
-    std::shared_ptr<engine::Texture> texture;       // what was fetched
+    const engine::Assets::Sprite* sprite = nullptr; // one of the game's own
+    std::shared_ptr<engine::Texture> texture;       // or one that was fetched, which takes its place
     void ShowOn(engine::Image& image) const;
 };
 
@@ -23,22 +23,25 @@ class AvatarCacher : public Singleton<AvatarCacher>, public engine::Entity {
 public:
     using Callback = std::function<void(const std::string& userId, const AvatarPicture& avatar)>;
 
-    // Answers once, at once or later: with the default picture when there is no other.
+    // Calls back once: at once if the picture is here, or else later. Without any picture it gives the
+    // default one.
     void GetPlayerAvatar(const std::string& userId, const std::string& facebookId, int avatarId,
                          const std::string& avatarUrl, Callback callback);
-    // A PlayerInfo, a ClubMember: whatever has these fields.
+    // For a PlayerInfo, a ClubMember, and whatever else has these fields.
     template <class P> void GetPlayerAvatar(const P& player, Callback callback) {
         GetPlayerAvatar(player.userId, player.facebookId, player.avatarId, player.avatarUrl,
                         std::move(callback));
     }
-    void Clear(); // those who still wait get no answer
+    void Clear(); // who still waits isn't called back
 
 private:
-    void Store(const std::string& userId, engine::ImageData image);
+    void Fetch(const std::string& userId, const std::string& facebookId, const std::string& avatarUrl);
+    void OnFetched(const std::string& userId, engine::ImageData image);
 
-    std::list<std::pair<std::string, AvatarPicture>> cache; // the latest used first
-    std::map<std::string, std::vector<Callback>> waiting;
-    int epoch = 0; // of Clear
+    // Both by user id.
+    std::list<std::pair<std::string, AvatarPicture>> cache; // the last used first
+    std::map<std::string, std::vector<Callback>> waiting;   // for a picture that is being fetched
+    int clears = 0;                                         // calls of Clear so far
 };
 
 }

@@ -30,18 +30,18 @@ namespace game {
 
 namespace {
 
+// What a server's files may take at most, together.
 constexpr std::uint64_t kMegabyte = 1 << 20;
-constexpr std::uint64_t kMostOfServer = 128 * kMegabyte; // the game's own are 30
-// Of its atlases, which may be small as files: the game's own have 36 million, and up to 4 each.
-constexpr std::uint64_t kMostPixels = 80 << 20, kMostOfAtlas = 8 << 20;
-constexpr std::size_t kServersKept = 5;
+constexpr std::uint64_t kMostBytes = 128 * kMegabyte; // the game's own files have 30
+constexpr std::uint64_t kMostPixels = 80 << 20;       // of atlases; the game's own have 36 million
 
-// ---- what a server may replace
+// ---- which files a server may replace, and by what
 
+// `hasSettings`: the game can't do without row 0.
 bool IsTable(std::unique_ptr<IDataMgr> table, bool hasSettings, std::string_view data) {
-    constexpr int kMostValues = 50'000; // the largest has 3,000
+    constexpr int kMostValues = 50'000; // the game's largest table has 3,000
     if (std::ranges::count(data, ',') > kMostValues) return false;
-    if (data.find_first_of("/\\") != data.npos) return false; // it names layouts, scenes and pictures
+    if (data.find_first_of("/\\") != data.npos) return false; // its names must not lead to other folders
     if (!table->Init(data) || table->GetKeyList().empty()) return false;
     return !hasSettings || std::ranges::count(table->GetKeyList(), 0);
 }
@@ -58,31 +58,34 @@ std::uint64_t PixelsOf(std::string_view atlas) {
     return std::uint64_t(size.width) * std::uint64_t(size.height);
 }
 
+// An atlas may be small as a file, and yet need much memory.
 bool IsAtlas(std::string_view data) {
-    constexpr int kWidest = 4096;
+    constexpr int kMostPixelsASide = 4096;
+    constexpr std::uint64_t kMostPixelsOfAtlas = 8 << 20; // the game's own have up to 4 million
     const ImageSize size = ReadQoiSize(data);
-    const bool isSmall = std::max(size.width, size.height) <= kWidest && PixelsOf(data) <= kMostOfAtlas;
-    return isSmall && DecodeQoi(data);
+    if (std::max(size.width, size.height) > kMostPixelsASide || PixelsOf(data) > kMostPixelsOfAtlas)
+        return false;
+    return DecodeQoi(data).has_value();
 }
 
-struct Kind {
-    std::uint64_t largest = 0;
-    bool (*isUsable)(std::string_view data) = nullptr; // any thread
+struct FileKind {
+    std::uint64_t mostBytes = 0;
+    bool (*isUsable)(std::string_view data) = nullptr; // may be called on any thread
 };
 
-// By the name in the package: whatever else a server lists, nobody would read.
-std::map<std::string, Kind> Replaceable() {
-    std::map<std::string, Kind> files{{"Localization.txt", {8 * kMegabyte, IsSheet}}};
+// By their names in the package. Whatever else a server lists, the game wouldn't read.
+std::map<std::string, FileKind> ReplaceableFiles() {
+    std::map<std::string, FileKind> files{{"Localization.txt", {8 * kMegabyte, IsSheet}}};
     VisitTables([&]<class Row>(Table<Row> table) {
         constexpr bool hasSettings =
-            std::is_same_v<Row, GlobalConfigData> || std::is_same_v<Row, ClubConfigData>; // in row 0
+            std::is_same_v<Row, GlobalConfigData> || std::is_same_v<Row, ClubConfigData>;
         files[Concat("Json/", table.name, ".json")] = {
             kMegabyte, [](std::string_view data) { return IsTable(NewTable<Row>(), hasSettings, data); }};
     });
     std::error_code none;
-    const std::map<std::string, Kind> art{{".index", {kMegabyte, IsIndex}},
-                                          {".qoi", {32 * kMegabyte, IsAtlas}},
-                                          {".font", {64 * kMegabyte, IsFont}}};
+    const std::map<std::string, FileKind> art{{".index", {kMegabyte, IsIndex}},
+                                              {".qoi", {32 * kMegabyte, IsAtlas}},
+                                              {".font", {64 * kMegabyte, IsFont}}};
     for (const char* folder : {"sprites", "fonts"})
         for (const auto& file : fs::directory_iterator(Assets::PackageFolder() / folder, none))
             if (const auto kind = art.find(file.path().extension().string()); kind != art.end())
@@ -90,44 +93,51 @@ std::map<std::string, Kind> Replaceable() {
     return files;
 }
 
-// ---- what it has sent before
+// ---- what the server lists, and where it is
 
 fs::path ServersFolder() { return Assets::WritableFolder() / "servers"; }
 
 fs::path FolderOfServer() {
-    constexpr std::size_t kEnough = 16;
-    return ServersFolder() / ToHex(Digest(DigestKind::Sha256, Session::AccountMark())).substr(0, kEnough);
+    constexpr std::size_t kEnoughDigits = 16;
+    const std::string digest = ToHex(Digest(DigestKind::Sha256, Session::AccountMark()));
+    return ServersFolder() / digest.substr(0, kEnoughDigits);
 }
 
 struct Download {
     std::string name, md5, url;
-    Kind kind;
-    fs::path target = {};
-    enum class Place { Package, Kept, Missing, Refused } place = Place::Missing;
-    std::uint64_t size = 0; // of what is kept
-    std::string fault = {}; // why it can't be
-    bool lacksRoom = false;
+    FileKind kind;
+    fs::path target = {}; // where it is kept
+    enum class Place {
+        Package, // the game's own is the same
+        Kept,    // at `target`
+        Missing,
+        Refused // the game doesn't use it
+    } place = Place::Missing;
+    std::uint64_t size = 0; // in bytes, once it is kept
+    std::string fault = {}; // why it can't be kept
+    bool lacksRoom = false; // the fault is that the disk is full
 };
 using Place = Download::Place;
 
-std::vector<Download> Wanted(const std::vector<GameConfig>& tables,
-                             const std::vector<GameResource>& resources, const fs::path& folder) {
-    std::map<std::string, Kind> known = Replaceable();
-    std::vector<Download> wanted;
+std::vector<Download> ListDownloads(const std::vector<GameConfig>& tables,
+                                    const std::vector<GameResource>& resources, const fs::path& folder) {
+    constexpr std::size_t kMostLetters = 100;
+    std::map<std::string, FileKind> replaceable = ReplaceableFiles();
+    std::vector<Download> files;
     std::vector<std::string> others;
     const auto take = [&](const GameConfig& file, const std::string& name) {
-        const auto kind = known.extract(name); // the first of a name counts
+        const auto kind = replaceable.extract(name); // so that only the first file of a name counts
         if (kind)
-            wanted.push_back({name, file.md5, file.url, kind.mapped(), folder / name});
+            files.push_back({name, file.md5, file.url, kind.mapped(), folder / name});
         else
-            others.push_back(file.file.substr(0, 100));
+            others.push_back(file.file.substr(0, kMostLetters));
     };
     for (const GameConfig& file : tables) take(file, "Json/" + file.file);
     for (const GameResource& file : resources) take(file, file.file);
     if (!others.empty())
         GameLog::LogErrorFormat("The server lists {0} {0|file that isn't|files that aren't} wanted: {1}",
                                 others.size(), others.front());
-    return wanted;
+    return files;
 }
 
 bool HasDigest(const fs::path& file, const std::string& md5) {
@@ -138,7 +148,7 @@ bool HasDigest(const fs::path& file, const std::string& md5) {
 std::vector<Download> FindPlaces(std::vector<Download> files) {
     std::error_code none;
     for (Download& file : files)
-        if (HasDigest(GameResManager::FileInUse(file.name), file.md5)) { // none is downloaded by now
+        if (HasDigest(GameResManager::FileInUse(file.name), file.md5)) { // no download is in use now
             file.place = Place::Package;
         } else if (HasDigest(file.target, file.md5)) {
             file.place = Place::Kept;
@@ -147,129 +157,81 @@ std::vector<Download> FindPlaces(std::vector<Download> files) {
     return files;
 }
 
-void RefuseTooManyPixels(std::vector<Download>& files) {
-    std::uint64_t rest = kMostPixels;
-    for (Download& file : files) {
-        if (file.place != Place::Kept || !file.name.ends_with(".qoi")) continue;
-        const std::uint64_t pixels = PixelsOf(ReadFile(file.target).value_or(""));
-        if (pixels > rest)
-            file.place = Place::Refused;
-        else
-            rest -= pixels;
-    }
-}
+// ---- fetching what is missing
 
-// An atlas is two files that only fit together.
-void RefuseHalves(std::vector<Download>& files) {
-    const auto atlasOf = [](const Download& file) { return fs::path(file.name).replace_extension(); };
-    std::set<fs::path> refused;
-    for (const Download& file : files)
-        if (file.place == Place::Refused && file.name.starts_with("sprites/")) refused.insert(atlasOf(file));
-    for (Download& file : files)
-        if (file.place == Place::Kept && refused.contains(atlasOf(file))) file.place = Place::Refused;
-}
-
-// Leaves nothing in this server's folder but what is used, and the servers that were visited last. False when
-// something stays there.
-bool TidyUp(const fs::path& here, const std::set<fs::path>& used) {
-    std::error_code error, none;
-    std::vector<fs::path> old;
-    for (fs::recursive_directory_iterator file(here, none), end; !none && file != end; file.increment(none)) {
-        const std::string path = file->path().string();
-        const bool isPacked = path.ends_with(".blocks"); // "ui@17.blocks", of "ui.qoi"
-        const fs::path source = isPacked ? path.substr(0, path.rfind('@')) + ".qoi" : path;
-        if (!file->is_directory(none) && !used.contains(source)) old.push_back(path);
-    }
-    for (const fs::path& file : old)
-        if (!fs::remove(file, error)) return false;
-    if (used.empty()) fs::remove_all(here, none);
-    fs::last_write_time(here, fs::file_time_type::clock::now(), none);
-
-    std::vector<std::pair<fs::file_time_type, fs::path>> servers;
-    for (const auto& server : fs::directory_iterator(ServersFolder(), none))
-        servers.emplace_back(fs::last_write_time(server.path(), none), server.path());
-    std::ranges::sort(servers, std::greater());
-    for (std::size_t i = kServersKept; i < servers.size(); i++) fs::remove_all(servers[i].second, none);
-    return true;
-}
-
-// ---- fetching
-
-TaskOf<HttpReply> Fetch(std::string method, std::string url, std::uint64_t largest,
-                        std::function<void(std::uint64_t)> received) {
+TaskOf<HttpReply> Fetch(std::string method, std::string url, std::uint64_t mostBytes,
+                        std::function<void(std::uint64_t)> onReceived) {
     auto reply = std::make_shared<std::optional<HttpReply>>();
-    HttpRequest request{.url = Session::WithKey(url), .method = method, .sizeLimit = largest};
-    std::function<void(const HttpReply&)> done = [reply](const HttpReply& answer) { *reply = answer; };
-    const auto transfer = Transport::Current().Send(std::move(request), std::move(done));
+    HttpRequest request{.url = Session::WithKey(url), .method = method, .sizeLimit = mostBytes};
+    std::function<void(const HttpReply&)> onReply = [reply](const HttpReply& answer) { *reply = answer; };
+    const auto transfer = Transport::Current().Send(std::move(request), std::move(onReply));
     while (!*reply) {
-        if (transfer && received) received(transfer->ReceivedBytes());
+        if (transfer && onReceived) onReceived(transfer->ReceivedBytes());
         co_await NextFrame();
     }
     co_return std::move(**reply);
 }
 
-std::uint64_t LengthOf(const HttpReply& reply) {
-    return ParseNumber<std::uint64_t>(reply.Header("Content-Length")).value_or(0);
-}
-
-// Only what can be used reaches the disk. Any thread.
+// Checks what has come for this file, and writes it to the disk if the game can use it. Any thread.
 Download Keep(Download file, const std::string& data) {
     file.size = data.size();
     if (ToHex(Digest(DigestKind::Md5, data)) != file.md5) {
         file.fault = "not what the server promised";
-    } else {
-        file.place = file.kind.isUsable(data) ? Place::Kept : Place::Refused;
-        std::error_code why;
-        if (file.place == Place::Kept && !WriteFile(file.target, data, engine::Sync::Now, &why))
-            file.fault = "can't be saved";
-        file.lacksRoom = IsDiskFull(why);
+        return file;
     }
+    file.place = file.kind.isUsable(data) ? Place::Kept : Place::Refused;
+    std::error_code why;
+    if (file.place == Place::Kept && !WriteFile(file.target, data, engine::Sync::Now, &why))
+        file.fault = "can't be saved";
+    file.lacksRoom = IsDiskFull(why);
     return file;
 }
 
-}
-
-TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
-                                               std::vector<GameResource> resources,
-                                               std::function<void(const DownloadProgress&)> progress) {
-    Assets::UseDownloads(false); // until all have come: an atlas is two files
-    const fs::path folder = FolderOfServer();
-    std::vector<Download> files = Wanted(tables, resources, folder);
-    const auto findPlaces = [](std::vector<Download> all) { return FindPlaces(std::move(all)); };
-    files = co_await InBackground(findPlaces, std::move(files));
-
+// Belongs to CheckDownloadServerConfigs, which awaits all that gets it by reference.
+struct Fetching {
     std::vector<Download*> missing;
-    std::uint64_t rest = kMostOfServer;
-    for (Download& file : files) {
-        rest -= std::min(rest, file.size);
-        if (file.place == Place::Missing) missing.push_back(&file);
-    }
-    DownloadProgress now;
-    for (Download* file : missing) {
+    std::uint64_t room = kMostBytes; // bytes that the server's files may still take
+    DownloadProgress progress = {};
+    std::function<void(const DownloadProgress&)> tell;
+};
+
+// Refuses files that are too large, and finds out how much there is to fetch.
+Task AskForSizes(Fetching& fetching) {
+    DownloadProgress& progress = fetching.progress;
+    for (Download* file : fetching.missing) {
         GameLog::Log("Download", file->name);
         const HttpReply reply =
             co_await Fetch("HEAD", file->url, std::numeric_limits<std::int64_t>::max(), {});
-        if (reply.isNetworkError) break; // sizes aren't worth a wait for each
-        const std::uint64_t length = LengthOf(reply);
-        if (length > std::min(file->kind.largest, rest - std::min(rest, now.of)))
+        if (reply.isNetworkError) break; // else each file would be waited for in vain
+        const auto length = ParseNumber<std::uint64_t>(reply.Header("Content-Length")).value_or(0);
+        const std::uint64_t left = fetching.room - std::min(fetching.room, progress.of);
+        if (length > std::min(file->kind.mostBytes, left))
             file->place = Place::Refused;
         else
-            now.of += length;
+            progress.of += length;
     }
-    std::erase_if(missing, [](const Download* file) { return file->place == Place::Refused; });
-    now.files = int(missing.size());
-    progress(now);
-    std::uint64_t received = 0;
-    for (std::size_t i = 0; i < missing.size(); i++) {
-        Download& file = *missing[i];
-        const std::function<void(std::uint64_t)> follow = [&](std::uint64_t bytes) {
-            now.bytes = received + bytes;
-            now.done =
-                now.of ? std::min(float(now.bytes) / float(now.of), 1.f) : float(i) / float(missing.size());
-            progress(now);
+    std::erase_if(fetching.missing, [](const Download* file) { return file->place == Place::Refused; });
+    progress.files = int(fetching.missing.size());
+    fetching.tell(progress);
+}
+
+// Done, Failed or DiskFull.
+TaskOf<DownloadEnd> FetchMissing(Fetching& fetching) {
+    DownloadProgress& progress = fetching.progress;
+    const std::size_t count = fetching.missing.size();
+    std::uint64_t received = 0; // of the files before this one
+    for (std::size_t i = 0; i < count; i++) {
+        Download& file = *fetching.missing[i];
+        const std::function<void(std::uint64_t)> tellProgress = [&](std::uint64_t bytes) {
+            progress.bytes = received + bytes;
+            const bool areSizesKnown = progress.of > 0;
+            progress.done = areSizesKnown ? std::min(float(progress.bytes) / float(progress.of), 1.f)
+                                          : float(i) / float(count);
+            fetching.tell(progress);
         };
-        follow(0);
-        HttpReply reply = co_await Fetch("GET", file.url, std::min(file.kind.largest, rest), follow);
+        tellProgress(0);
+        HttpReply reply =
+            co_await Fetch("GET", file.url, std::min(file.kind.mostBytes, fetching.room), tellProgress);
         const auto keep = [](Download file, const std::string& data) { return Keep(std::move(file), data); };
         if (reply.IsOk())
             file = co_await InBackground(keep, file, std::move(reply.body));
@@ -279,16 +241,75 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
             GameLog::LogErrorFormat("download file error {0}: {1}", file.name, file.fault);
             co_return file.lacksRoom ? DownloadEnd::DiskFull : DownloadEnd::Failed;
         }
-        rest -= std::min(rest, file.size);
+        fetching.room -= std::min(fetching.room, file.size);
         received += file.size;
     }
+    co_return DownloadEnd::Done;
+}
 
-    const auto refuse = [](std::vector<Download> all) {
-        RefuseTooManyPixels(all);
-        RefuseHalves(all);
-        return all;
-    };
-    files = co_await InBackground(refuse, std::move(files));
+// ---- putting them to use
+
+void RefuseTooManyPixels(std::vector<Download>& files) {
+    std::uint64_t left = kMostPixels;
+    for (Download& file : files) {
+        if (file.place != Place::Kept || !file.name.ends_with(".qoi")) continue;
+        const std::uint64_t pixels = PixelsOf(ReadFile(file.target).value_or(""));
+        if (pixels > left)
+            file.place = Place::Refused;
+        else
+            left -= pixels;
+    }
+}
+
+// An atlas is two files, a picture and its index, which only fit together.
+void RefuseHalfAtlases(std::vector<Download>& files) {
+    const auto atlasOf = [](const Download& file) { return fs::path(file.name).replace_extension(); };
+    std::set<fs::path> refused;
+    for (const Download& file : files)
+        if (file.place == Place::Refused && file.name.starts_with("sprites/")) refused.insert(atlasOf(file));
+    for (Download& file : files)
+        if (file.place == Place::Kept && refused.contains(atlasOf(file))) file.place = Place::Refused;
+}
+
+// Deletes all in this server's folder but the files that are used, and what the game has made of them:
+// "ui@17.blocks" comes from "ui.qoi". False when something can't be deleted.
+bool DeleteUnused(const fs::path& folder, const std::set<fs::path>& used) {
+    std::error_code error, none;
+    std::vector<fs::path> unused;
+    for (fs::recursive_directory_iterator file(folder, none), end; !none && file != end;
+         file.increment(none)) {
+        const std::string path = file->path().string();
+        const bool isMade = path.ends_with(".blocks");
+        const fs::path source = isMade ? path.substr(0, path.rfind('@')) + ".qoi" : path;
+        if (!file->is_directory(none) && !used.contains(source)) unused.push_back(path);
+    }
+    for (const fs::path& file : unused)
+        if (!fs::remove(file, error)) return false;
+    if (used.empty()) fs::remove_all(folder, none);
+    return true;
+}
+
+// Deletes the folders of servers that the player hasn't visited for the longest time.
+void DeleteOldServers() {
+    constexpr std::size_t kServersKept = 5;
+    std::error_code none;
+    std::vector<std::pair<fs::file_time_type, fs::path>> servers;
+    for (const auto& server : fs::directory_iterator(ServersFolder(), none))
+        servers.emplace_back(fs::last_write_time(server.path(), none), server.path());
+    std::ranges::sort(servers, std::greater());
+    for (std::size_t i = kServersKept; i < servers.size(); i++) fs::remove_all(servers[i].second, none);
+}
+
+bool TidyUp(const fs::path& folder, const std::set<fs::path>& used) {
+    std::error_code none;
+    if (!DeleteUnused(folder, used)) return false;
+    fs::last_write_time(folder, fs::file_time_type::clock::now(), none); // it is visited now
+    DeleteOldServers();
+    return true;
+}
+
+// Done, PartlyUnusable or Failed. Await it at once, as it keeps the references.
+TaskOf<DownloadEnd> UseKept(const std::vector<Download>& files, const fs::path& folder) {
     std::set<fs::path> used;
     DownloadEnd end = DownloadEnd::Done;
     for (const Download& file : files) {
@@ -301,28 +322,59 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
     if (!co_await InBackground(tidyUp, folder, used)) co_return DownloadEnd::Failed;
     Assets::SetDownloads(folder);
     if (!used.empty()) GameResManager::UseDownloadedArt();
+
+    // Tables are used together or not at all, since they refer to each other.
     const auto isTable = [](const fs::path& file) { return file.extension() == ".json"; };
-    if (std::ranges::any_of(used, isTable)) {
-        co_await ReadTablesAhead();
-        if (const std::vector<std::string> faults = FindTableFaults(); !faults.empty()) {
-            GameLog::LogErrorFormat("The server's tables can't be used: {0}", faults.front());
-            end = DownloadEnd::PartlyUnusable;
-            std::erase_if(used, isTable);
-            co_await InBackground(tidyUp, folder, used);
-        }
+    if (std::ranges::none_of(used, isTable)) co_return end;
+    co_await ReadTablesAhead();
+    const std::vector<std::string> faults = FindTableFaults();
+    if (faults.empty()) co_return end;
+    GameLog::LogErrorFormat("The server's tables can't be used: {0}", faults.front());
+    std::erase_if(used, isTable);
+    co_await InBackground(tidyUp, folder, used);
+    co_return DownloadEnd::PartlyUnusable;
+}
+
+}
+
+TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
+                                               std::vector<GameResource> resources,
+                                               std::function<void(const DownloadProgress&)> progress) {
+    Assets::UseDownloads(false); // until all have come: half an atlas would be worse than none
+    const fs::path folder = FolderOfServer();
+    std::vector<Download> files = ListDownloads(tables, resources, folder);
+    const auto findPlaces = [](std::vector<Download> all) { return FindPlaces(std::move(all)); };
+    files = co_await InBackground(findPlaces, std::move(files));
+
+    Fetching fetching{.tell = progress};
+    for (Download& file : files) {
+        fetching.room -= std::min(fetching.room, file.size);
+        if (file.place == Place::Missing) fetching.missing.push_back(&file);
     }
-    now.done = 1;
-    now.bytes = now.of;
-    progress(now);
+    co_await AskForSizes(fetching);
+    const DownloadEnd fetched = co_await FetchMissing(fetching);
+    if (fetched != DownloadEnd::Done) co_return fetched;
+
+    const auto refuseSome = [](std::vector<Download> all) {
+        RefuseTooManyPixels(all);
+        RefuseHalfAtlases(all);
+        return all;
+    };
+    files = co_await InBackground(refuseSome, std::move(files));
+    const DownloadEnd end = co_await UseKept(files, folder);
+    if (end == DownloadEnd::Failed) co_return end;
+    fetching.progress.done = 1;
+    fetching.progress.bytes = fetching.progress.of;
+    progress(fetching.progress);
     co_return end;
 }
 
 void UseOwnFiles() {
     const char* const texts = "Localization.txt";
-    const bool areOwn = Assets::FileInUse(texts) == Assets::PackageFolder() / texts;
+    const bool areTextsOwn = Assets::FileInUse(texts) == Assets::PackageFolder() / texts;
     Assets::UseDownloads(false);
     Fonts::Renew();
-    if (!areOwn) Localization::Clear();
+    if (!areTextsOwn) Localization::Clear();
     if (Localization::Languages().empty()) GameResManager().LoadLocalizationTxt();
     Localization::SetLanguage(Preferences::defaultLanguage.Get());
 }

@@ -12,21 +12,23 @@
 namespace game {
 
 EBallType GetBallType(const EquipItem& item) {
-    const EquipmentData* equipment = FindRow<EquipmentData>(item.id);
-    return equipment && equipment->equipType == EquipType::Ball ? equipment->ballType : EBallType::Weight;
+    const EquipmentData* row = FindRow<EquipmentData>(item.id);
+    return row && row->equipType == EquipType::Ball ? row->ballType : EBallType::Weight;
 }
 
 EquipQuality ClassOf(const EquipItem& item) {
-    const EquipmentData* equipment = FindRow<EquipmentData>(item.id);
-    if (!equipment) return EquipQuality(item.quality);
-    const bool isBall = equipment->equipType == EquipType::Ball;
-    return isBall ? std::max(equipment->equipQuality, EquipQuality(item.quality)) : equipment->equipQuality;
+    const EquipmentData* row = FindRow<EquipmentData>(item.id);
+    if (!row) return EquipQuality(item.quality);
+    if (row->equipType != EquipType::Ball) return row->equipQuality;
+    return std::max(row->equipQuality, EquipQuality(item.quality));
 }
 
 bool EnableEffect(const EquipItem& item) {
-    const EquipmentData* equipment = FindRow<EquipmentData>(item.id);
-    return equipment && item.level >= equipment->unlockEffLevel;
+    const EquipmentData* row = FindRow<EquipmentData>(item.id);
+    return row && item.level >= row->unlockEffLevel;
 }
+
+// ---- what makes a ball better
 
 std::optional<LevelStep> NextLevel(const EquipItem& ball) {
     const EquipmentData* row = FindRow<EquipmentData>(ball.id);
@@ -39,13 +41,15 @@ bool CanLevelUp(const EquipItem& ball) {
 }
 
 std::optional<BallStep> NextStep(const EquipItem& ball) {
-    if (const auto next = NextLevel(ball)) return BallStep{0, ball.exp, next->exp, next->coin};
+    if (const auto next = NextLevel(ball))
+        return BallStep{.has = ball.exp, .needs = next->exp, .coins = next->coin};
     const auto* row = FindRow<EquipmentData>(ball.id);
     const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
     if (!row || row->expBall || !upgrade || ball.quality >= int(row->upgradeQuality)) return {};
-    return BallStep{upgrade->materialId,
-                    Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(upgrade->materialId),
-                    upgrade->materialNeed, upgrade->upgradeCoin};
+    return BallStep{.materialId = upgrade->materialId,
+                    .has = Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(upgrade->materialId),
+                    .needs = upgrade->materialNeed,
+                    .coins = upgrade->upgradeCoin};
 }
 
 int CountBallsToSee() {
@@ -59,6 +63,8 @@ bool HasAllOf(int ballId) {
     const EquipItem* ball = Equipment().GetBall(ballId);
     return ball && row && !row->expBall && LackingExperience(*ball, *row) == 0;
 }
+
+// ---- attributes
 
 static AttributeScales Scales() {
     const GlobalConfigData* global = FindRow<GlobalConfigData>(0);
@@ -75,17 +81,17 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
     return info;
 }
 
-// The best club has the first row.
-static int AttributeAdd(const ClubInfo& club) {
-    const auto ranks = int(Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>().size());
-    const auto* buff = FindRow<ClubBuffData>(ranks - club.buffLevel);
-    return buff ? buff->attributeAdd : 0;
+// The first row is the bonus of the best clubs, which have the highest level.
+static int ClubBonus(const ClubInfo& club) {
+    const auto levels = int(Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>().size());
+    const auto* bonus = FindRow<ClubBuffData>(levels - club.buffLevel);
+    return bonus ? bonus->attributeAdd : 0;
 }
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item, const std::optional<ClubInfo>& club) {
     const EquipmentData* config = FindRow<EquipmentData>(item.id);
-    return config ? ComputeAttributes(*config, item, club ? AttributeAdd(*club) : 0, Scales())
-                  : EquipAttributeInfo{};
+    if (!config) return {};
+    return ComputeAttributes(*config, item, club ? ClubBonus(*club) : 0, Scales());
 }
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
@@ -98,7 +104,10 @@ std::array<int, 5> GetPoints(const EquipItem& ball) {
     return {info.size, info.weight, info.speed, 0, info.trail};
 }
 
+// ---- balls that nobody owns
+
 EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config) {
+    // 999 and 1111 mean nothing: they only show that the item is none of a player's.
     return {.uuid = "test",
             .id = config.id,
             .level = level,
@@ -112,6 +121,8 @@ EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config) {
             .curAttr = EquipAttribute::Aim,
             .curAttrValue = 1111};
 }
+
+// ---- showing and sorting them
 
 engine::Color GameUtil::GetBallTrailColor(EBallType type) {
     using namespace GameConstDefine;

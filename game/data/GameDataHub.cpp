@@ -14,11 +14,12 @@ namespace game {
 
 namespace {
 
-struct Prepared {
-    std::map<std::filesystem::path, std::unique_ptr<IDataMgr>> tables;
+// What ReadTablesAhead has read: the next LoadGameData takes it.
+struct TablesAhead {
+    std::map<std::filesystem::path, std::unique_ptr<IDataMgr>> tables; // by their files
     std::vector<std::optional<LevelConfig>> levels;
 };
-Prepared prepared;
+TablesAhead ahead;
 
 std::vector<std::optional<LevelConfig>> ReadLevels() {
     std::vector<std::optional<LevelConfig>> levels;
@@ -26,8 +27,9 @@ std::vector<std::optional<LevelConfig>> ReadLevels() {
     return levels;
 }
 
-Prepared ReadAll() {
-    Prepared all;
+// On any thread. What can't be read is left out: LoadGameData tries it again, and tells why.
+TablesAhead ReadAll() {
+    TablesAhead all;
     VisitTables([&]<class Row>(Table<Row> table) {
         const auto path = GameResManager::FileInUse(engine::Concat("Json/", table.name, ".json"));
         const std::optional<std::string> text = engine::ReadFile(path);
@@ -41,83 +43,29 @@ Prepared ReadAll() {
 }
 
 engine::Task ReadTablesAhead() {
-    prepared = co_await engine::InBackground([] { return ReadAll(); });
+    ahead = co_await engine::InBackground([] { return ReadAll(); });
 }
 
+// Here, where the types of the rows are known.
 GameDataHub::GameDataHub() = default;
 GameDataHub::~GameDataHub() = default;
 
-const GlobalConfigData* GameDataHub::GlobalConfig() const { return GetData<GlobalConfigData>(0); }
-const ClubConfigData* GameDataHub::ClubConfig() const { return GetData<ClubConfigData>(0); }
+// ---- loading
 
 engine::JsonResult GameDataHub::LoadGameData(int tag) {
     engine::JsonResult result;
     VisitTables([&]<class Row>(Table<Row> table) {
-        bool isWanted = !std::is_same_v<Row, LadderRewardData> || tag == 1;
+        const bool isWanted = !std::is_same_v<Row, LadderRewardData> || tag == 1;
         if (result && isWanted) result = LoadGameConfig<Row>(std::string(table.name));
     });
     if (result) {
-        Setup();
+        PrepareBands();
+        PreparePinLayouts();
+        OfferProducts();
         LoadLevels();
     }
-    prepared = {};
+    ahead = {};
     return result;
-}
-
-void GameDataHub::Setup() {
-    bands = GetAllData<EloData>();
-    std::ranges::stable_sort(bands, {}, &EloData::scoreMin);
-
-    layouts.clear();
-    for (const PinLayoutData& row : GetAllData<PinLayoutData>()) {
-        PinSolution& layout = layouts.emplace_back();
-        layout.index = row.id;
-        for (int spot : row.shape) layout.datas.push_back({spot});
-    }
-
-    std::vector<StoreProduct> products;
-    for (const IdentifierData& row : GetAllData<IdentifierData>())
-        products.push_back({row.cpAndroid, row.price, row.IsSubscription()});
-    StoreService::Instance().Offer(products);
-}
-
-void GameDataHub::LoadLevels() {
-    levels = std::move(prepared.levels);
-    if (levels.empty()) levels = ReadLevels();
-    for (int i = 0; i < kLevelCount; i++)
-        if (!levels[std::size_t(i)]) GameLog::LogErrorFormat("Cannot get level config {0}", i);
-}
-
-int GameDataHub::GetEloDataIndex(int eloScore) const {
-    int index = std::min<int>(0, int(bands.size()) - 1);
-    while (index + 1 < int(bands.size()) && bands[index + 1].scoreMin <= eloScore) index++;
-    return index;
-}
-
-int GameDataHub::GetEloDataIndexById(int eloId) const {
-    auto band = std::ranges::find(bands, eloId, &EloData::id);
-    return band == bands.end() ? 0 : int(band - bands.begin());
-}
-
-int GameDataHub::GetEloDataId(int eloScore) const {
-    return bands.empty() ? 0 : bands[GetEloDataIndex(eloScore)].id;
-}
-
-const EquipmentUpgradeData* GameDataHub::GetEquipUpgradeData(EquipQuality quality) const {
-    auto& rows = GetAllData<EquipmentUpgradeData>();
-    auto row = std::ranges::find(rows, quality, &EquipmentUpgradeData::quality);
-    return row == rows.end() ? nullptr : &*row;
-}
-
-EquipType GameDataHub::GetPackageEquipType(const GiftData& gift) const {
-    const EquipmentData* equipment = GetData<EquipmentData>(gift.toolId);
-    return equipment ? equipment->equipType : EquipType::Ball;
-}
-
-const LevelConfig* GameDataHub::GetLevelConfig(int levelId) const {
-    if (levelId >= 0 && levelId < int(levels.size()) && levels[levelId]) return &*levels[levelId];
-    GameLog::LogErrorFormat("level {0} not exist", levelId);
-    return nullptr;
 }
 
 std::filesystem::path GameDataHub::TableFile(const std::string& table) {
@@ -132,8 +80,8 @@ engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std
         return {};
     }
     engine::JsonResult result;
-    if (auto ready = prepared.tables.extract(path))
-        AddDataManager(rowType, std::move(ready.mapped()));
+    if (auto rows = ahead.tables.extract(path))
+        AddDataManager(rowType, std::move(rows.mapped()));
     else
         result = ReadTable(path, rowType, std::move(table));
     if (result)
@@ -141,6 +89,72 @@ engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std
     else
         GameLog::LogErrorFormat("Read game config error {0}: {1}", path.string(), result.error);
     return result;
+}
+
+void GameDataHub::PrepareBands() {
+    bands = GetAllData<EloData>();
+    std::ranges::stable_sort(bands, {}, &EloData::scoreMin);
+}
+
+void GameDataHub::PreparePinLayouts() {
+    layouts.clear();
+    for (const PinLayoutData& row : GetAllData<PinLayoutData>()) {
+        PinSolution& layout = layouts.emplace_back();
+        layout.index = row.id;
+        for (int spot : row.shape) layout.datas.push_back({spot});
+    }
+}
+
+void GameDataHub::OfferProducts() const {
+    std::vector<StoreProduct> products;
+    for (const IdentifierData& row : GetAllData<IdentifierData>())
+        products.push_back({row.cpAndroid, row.price, row.IsSubscription()});
+    StoreService::Instance().Offer(products);
+}
+
+void GameDataHub::LoadLevels() {
+    levels = std::move(ahead.levels);
+    if (levels.empty()) levels = ReadLevels();
+    for (int i = 0; i < kLevelCount; i++)
+        if (!levels[std::size_t(i)]) GameLog::LogErrorFormat("Cannot get level config {0}", i);
+}
+
+// ---- questions
+
+const GlobalConfigData* GameDataHub::GlobalConfig() const { return GetData<GlobalConfigData>(0); }
+const ClubConfigData* GameDataHub::ClubConfig() const { return GetData<ClubConfigData>(0); }
+
+int GameDataHub::GetEloDataIndex(int eloScore) const {
+    if (bands.empty()) return -1;
+    int index = 0; // also for a rating below the lowest band
+    while (index + 1 < int(bands.size()) && bands[index + 1].scoreMin <= eloScore) index++;
+    return index;
+}
+
+int GameDataHub::GetEloDataIndexById(int eloId) const {
+    const auto band = std::ranges::find(bands, eloId, &EloData::id);
+    return band == bands.end() ? 0 : int(band - bands.begin());
+}
+
+int GameDataHub::GetEloDataId(int eloScore) const {
+    return bands.empty() ? 0 : bands[GetEloDataIndex(eloScore)].id;
+}
+
+const EquipmentUpgradeData* GameDataHub::GetEquipUpgradeData(EquipQuality quality) const {
+    const auto& rows = GetAllData<EquipmentUpgradeData>();
+    const auto row = std::ranges::find(rows, quality, &EquipmentUpgradeData::quality);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+EquipType GameDataHub::GetPackageEquipType(const GiftData& gift) const {
+    const EquipmentData* equipment = GetData<EquipmentData>(gift.toolId);
+    return equipment ? equipment->equipType : EquipType::Ball;
+}
+
+const LevelConfig* GameDataHub::GetLevelConfig(int levelId) const {
+    if (levelId >= 0 && levelId < int(levels.size()) && levels[levelId]) return &*levels[levelId];
+    GameLog::LogErrorFormat("level {0} not exist", levelId);
+    return nullptr;
 }
 
 }

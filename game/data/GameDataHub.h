@@ -1,4 +1,5 @@
-// The game's design tables and level assets, and the questions that span rows.
+// The loaded design tables and levels. FindRow<EquipmentData>(id) gives a row; the hub answers what takes
+// more than one.
 #pragma once
 #include "common/tables/DataHub.h"
 #include "engine/base/Files.h"
@@ -18,14 +19,15 @@ struct PinSolution;
 enum class EquipQuality;
 enum class EquipType;
 
-// Rows are in common/tables: who reads one includes its header.
+// The types of rows are in common/tables.
 class GameDataHub : public DataHub {
 public:
     GameDataHub();
     ~GameDataHub();
 
-    // Loads all tables, then the levels. LadderReward comes only for players of tag 1. A damaged table ends
-    // the load and is named in the result; it can be tried again. A missing table is logged and left out.
+    // Loads all tables, then the levels. The table LadderReward is only for players whose `tag` is 1: they
+    // play in the league. A missing table is logged and left out. A damaged one ends the loading, and the
+    // result says why.
     engine::JsonResult LoadGameData(int tag);
 
     // Loads one table anew, by its name or from any file.
@@ -35,42 +37,43 @@ public:
     template <class T> engine::JsonResult LoadGameConfig(const std::filesystem::path& path) {
         return LoadTable(path, typeid(T), NewTable<T>());
     }
-    // Rows as a file that can be loaded again. False when it couldn't be written, which is logged.
+    // Writes rows to a file that LoadGameConfig can read. False when that fails, which is logged.
     template <class T> static bool Save(const std::filesystem::path& path, const std::vector<T>& rows) {
         return engine::WriteFile(path, engine::WriteJson(rows));
     }
 
-    // Row 0 of its table, or null.
+    // Tables with a single row; null if it is missing.
     const GlobalConfigData* GlobalConfig() const;
     const ClubConfigData* ClubConfig() const;
 
-    // Ladder bands, lowest first.
+    // The leagues, the lowest first, each for a band of ratings. An index is a place in this list.
     const std::vector<EloData>& EloDataList() const { return bands; }
-    int GetEloDataIndex(int eloScore) const; // the band of a score; -1 without bands
-    int GetEloDataIndexById(int eloId) const;
-    int GetEloDataId(int eloScore) const;
+    int GetEloDataIndex(int eloScore) const;  // for a rating; -1 without leagues
+    int GetEloDataIndexById(int eloId) const; // 0 for an unknown one
+    int GetEloDataId(int eloScore) const;     // for a rating; 0 without leagues
 
+    // What it takes to raise a ball of this class to the next one; null if there is none.
     const EquipmentUpgradeData* GetEquipUpgradeData(EquipQuality quality) const;
-    EquipType GetPackageEquipType(const GiftData& gift) const;
-    const std::vector<PinSolution>& PinSolutions() const {
-        return layouts;
-    } // from table PinLayout, in its order
-
-    const LevelConfig* GetLevelConfig(int levelId) const;
+    EquipType GetPackageEquipType(const GiftData& gift) const; // whether it has a ball or pins
+    // The ways in which pins can stand, in the order of the table PinLayout.
+    const std::vector<PinSolution>& PinSolutions() const { return layouts; }
+    const LevelConfig* GetLevelConfig(int levelId) const; // null, and logged, if there is none
 
 private:
     static std::filesystem::path TableFile(const std::string& table);
     engine::JsonResult LoadTable(const std::filesystem::path& path, std::type_index rowType,
                                  std::unique_ptr<IDataMgr> table);
-    void Setup();
+    void PrepareBands();
+    void PreparePinLayouts();
+    void OfferProducts() const; // tells the store what is sold for real money
     void LoadLevels();
 
-    std::vector<EloData> bands;
+    std::vector<EloData> bands; // see EloDataList
     std::vector<PinSolution> layouts;
     std::vector<std::optional<LevelConfig>> levels; // a missing one leaves its place empty
 };
 
-// A row of the loaded tables; null when it, or they, aren't there.
+// A row of the loaded tables; null if there is none with this id, or no tables are loaded.
 template <class T> const T* FindRow(int id) {
     const GameDataHub* hub = Module<GameDataHub>::Instance();
     return hub ? hub->GetData<T>(id) : nullptr;

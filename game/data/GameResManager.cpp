@@ -32,22 +32,23 @@ using Sprite = GameResManager::Sprite;
 
 namespace {
 
-constexpr const char* kWordSeparator = "、";
+constexpr const char* kTexts = "Localization.txt";
 
 const Sprite& FindSpriteOr(const std::string& name, const char* fallback) {
     const Sprite& sprite = FindSprite(name);
     return sprite.missing ? FindSprite(fallback) : sprite;
 }
 
-// The row's own picture; the checker without a row.
 template <class T> const Sprite& IconOf(int id) {
     const T* row = FindRow<T>(id);
-    return FindThing(row ? row->icon : "");
+    return FindThing(row ? row->icon : ""); // no name gives the checker
 }
 
-const Sprite& OfQuality(std::string name, int quality) {
+// Such as "card-s" of "card-": the names of these pictures end in the class.
+const Sprite& OfQuality(const std::string& name, int quality) {
     constexpr std::string_view kLetters = "dcbas";
-    return FindSprite(quality >= 0 && quality < int(kLetters.size()) ? name + kLetters[quality] : name + "?");
+    const bool isKnown = quality >= 0 && quality < int(kLetters.size());
+    return FindSprite(name + (isKnown ? kLetters[quality] : '?'));
 }
 
 // "map_dusk" has the companions "map_icon_dusk" and "map_tab_dusk".
@@ -57,33 +58,36 @@ const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
 
 }
 
-// What servers have sent to another version of the game. This one may have no use for it.
-static fs::path FindOutdated() {
+// ---- files
+
+// The folder with all that servers have sent, if that was to another version of the game; else no path.
+static fs::path OutdatedFolder() {
     if (Preferences::assetVersion.Get() == SysInfo::version) return {};
     return engine::Assets::WritableFolder() / "servers";
 }
 
-static void Remove(const fs::path& folder) {
+static void RemoveFolder(const fs::path& folder) { // no path removes nothing
     std::error_code none;
     fs::remove_all(folder, none);
 }
 
 void GameResManager::ReleaseResourceToDisk() {
-    Remove(FindOutdated());
+    RemoveFolder(OutdatedFolder());
     Preferences::assetVersion = SysInfo::version;
 }
 
 engine::Task ReleaseInBackground() {
-    co_await engine::InBackground([](const fs::path& folder) { Remove(folder); }, FindOutdated());
+    co_await engine::InBackground([](const fs::path& folder) { RemoveFolder(folder); }, OutdatedFolder());
     Preferences::assetVersion = SysInfo::version;
 }
 
+// Some tables lie in "Server", since usually servers send them.
 static fs::path PackagedFile(const std::string& name) {
     const fs::path file = engine::Assets::PackageFolder() / name;
-    // Tables that only servers bring have a folder of their own.
     const fs::path ofServer = engine::Assets::PackageFolder() / "Server" / file.filename();
     std::error_code none;
-    return !fs::is_regular_file(file, none) && fs::is_regular_file(ofServer, none) ? ofServer : file;
+    const bool isOnlyThere = !fs::is_regular_file(file, none) && fs::is_regular_file(ofServer, none);
+    return isOnlyThere ? ofServer : file;
 }
 
 fs::path GameResManager::FileInUse(const std::string& name) {
@@ -111,57 +115,70 @@ void GameResManager::UseDownloadedArt() {
     engine::Fonts::Renew();
 }
 
+// ---- texts of servers
+//
+// A server may say what its things are called, such as balls and leagues. Nothing else: what the game
+// itself says and asks must never be the words of a stranger. So of a server's texts only those count that
+// tables name, and they are kept short.
+
 enum class TermKind { Word, Name, Description }; // "heavy", "Marble pins", "For every member, every day"
 
+// By the field of a table that names the term.
 static TermKind KindOf(std::string_view field) {
     if (field == "pinWeightDes" || field == "discount") return TermKind::Word;
     const bool isDescription = field == "description" || field == "unlockCondition";
     return isDescription ? TermKind::Description : TermKind::Name;
 }
 
-static std::string Held(const std::string& text, TermKind kind) {
+static std::string Shorten(const std::string& text, TermKind kind) {
     constexpr std::size_t kLongestWord = 10;
     if (kind == TermKind::Description) return ThingDescription(text);
     return ThingName(text, kind == TermKind::Word ? kLongestWord : kLongestName);
 }
 
-// The terms of all texts that tables name, such as those of balls and leagues, and how they are worded.
-static std::map<std::string, TermKind> NamesIn(const std::function<fs::path(const std::string&)>& place) {
-    std::map<std::string, TermKind> names;
+// All texts in the tables that aren't names of fields. Most are terms; the others do no harm. If several
+// fields name the same one, the shortest kind counts. `fileOf` tells where a table lies.
+static std::map<std::string, TermKind>
+TermsInTables(const std::function<fs::path(const std::string&)>& fileOf) {
+    std::map<std::string, TermKind> terms;
     VisitTables([&](const auto& table) {
-        const std::string text =
-            engine::ReadFile(place(engine::Concat("Json/", table.name, ".json"))).value_or("");
-        const std::vector<std::string> parts = engine::Split(text, "\""); // each second one was in quotes
+        const std::string json =
+            engine::ReadFile(fileOf(engine::Concat("Json/", table.name, ".json"))).value_or("");
+        // Each second part was in quotes. With the parts around it, it reads `"field":"term"`.
+        const std::vector<std::string> parts = engine::Split(json, "\"");
         for (std::size_t i = 1; i + 1 < parts.size(); i += 2) {
-            if (parts[i + 1].starts_with(':')) continue; // a field
+            const bool isField = parts[i + 1].starts_with(':');
+            if (isField) continue;
             const TermKind kind = KindOf(parts[i - 1] == ":" ? parts[i - 2] : "");
-            TermKind& known = names.emplace(parts[i], kind).first->second;
+            TermKind& known = terms.emplace(parts[i], kind).first->second;
             known = std::min(known, kind);
         }
     });
-    return names;
+    return terms;
 }
 
 static std::string ReadSheet(const fs::path& file) {
     return engine::DecodeText(engine::ReadFile(file).value_or(""), "UTF-32LE");
 }
 
-// A server says what its things are called. What the game itself says, asks and lets players copy is nobody
-// else's: of the server's sheet, only names stay. What has no text is shown as its term, which is a name too.
+// The same sheet with nothing but names of things. A term without a text is shown itself, so that it is a
+// name too.
 static std::string OnlyNames(const std::string& sheet) {
     engine::TextSheet theirs, ours;
-    if (!theirs.Read(sheet).empty()) return sheet; // whoever imports it says what is wrong
-    ours.Read(ReadSheet(PackagedFile("Localization.txt")));
-    const std::map<std::string, TermKind> own = NamesIn(PackagedFile);
-    std::string names = sheet.substr(0, sheet.find('\n') + 1);
-    for (const auto& [term, kind] : NamesIn(GameResManager::FileInUse)) {
-        const bool isKnown = ours.Has(term), isNamed = theirs.Has(term);
-        if (isKnown && !(own.contains(term) && isNamed)) continue;
+    if (!theirs.Read(sheet).empty()) return sheet; // it is damaged: whoever imports it says how
+    ours.Read(ReadSheet(PackagedFile(kTexts)));
+    const std::map<std::string, TermKind> ownTerms = TermsInTables(PackagedFile);
+    std::string names = sheet.substr(0, sheet.find('\n') + 1); // the line with the languages
+    for (const auto& [term, kind] : TermsInTables(GameResManager::FileInUse)) {
+        const bool isInOurs = ours.Has(term), isInTheirs = theirs.Has(term);
+        const bool isOurThing = ownTerms.contains(term); // else it is something that the game says
+        if (isInOurs && !(isOurThing && isInTheirs)) continue;
         names += term + "\t\t";
-        for (std::size_t i = 0; i < theirs.names.size(); i++) {
-            std::string text = isNamed ? *theirs.Find(term, i) : term;
-            if (!isKnown || text != *ours.Find(term, ours.PlaceOf(theirs.names[i])))
-                text = engine::EscapeMarkup(Held(text, kind));
+        for (std::size_t language = 0; language < theirs.names.size(); language++) {
+            std::string text = isInTheirs ? *theirs.Find(term, language) : term;
+            const bool isSameAsOurs =
+                isInOurs && text == *ours.Find(term, ours.PlaceOf(theirs.names[language]));
+            if (!isSameAsOurs) text = engine::EscapeMarkup(Shorten(text, kind));
             names += '\t' + engine::ReplaceAll(text, "\"", "”");
         }
         names += '\n';
@@ -171,33 +188,51 @@ static std::string OnlyNames(const std::string& sheet) {
 
 std::vector<std::string> GameResManager::NamesCutElsewhere() {
     engine::TextSheet sheet;
-    sheet.Read(ReadSheet(PackagedFile("Localization.txt")));
+    sheet.Read(ReadSheet(PackagedFile(kTexts)));
     std::vector<std::string> cut;
-    for (const auto& [term, kind] : NamesIn(PackagedFile))
-        for (std::size_t i = 0; sheet.Has(term) && i < sheet.names.size(); i++) {
-            const std::string text = *sheet.Find(term, i), held = Held(text, kind);
-            if (engine::LookOf(held) != engine::LookOf(text)) // signs may go
-                cut.push_back(engine::Concat(term, ": \"", text, "\" becomes \"", held, '"'));
+    for (const auto& [term, kind] : TermsInTables(PackagedFile)) {
+        if (!sheet.Has(term)) continue;
+        for (std::size_t language = 0; language < sheet.names.size(); language++) {
+            const std::string text = *sheet.Find(term, language), rest = Shorten(text, kind);
+            if (engine::LookOf(rest) != engine::LookOf(text)) // missing signs alone don't count
+                cut.push_back(engine::Concat(term, ": \"", text, "\" becomes \"", rest, '"'));
         }
+    }
     return cut;
 }
 
 bool GameResManager::LoadLocalizationTxt() {
-    const fs::path file = FileInUse("Localization.txt");
+    const fs::path file = FileInUse(kTexts);
     const std::string sheet = ReadSheet(file);
     if (sheet.empty()) {
         GameLog::LogErrorFormat("Localization file does not exist {0}", file.string());
         return false;
     }
-    const bool isOwn = file == PackagedFile("Localization.txt");
+    const bool isOwn = file == PackagedFile(kTexts);
     std::string fault = engine::Localization::Import(isOwn ? sheet : OnlyNames(sheet));
-    if (isOwn && fault.empty() && !Session::Stranger().empty()) // whose tables may name things, too
+    // A server without a sheet may still have tables, whose terms are then names without a text.
+    if (isOwn && fault.empty() && !Session::Stranger().empty())
         fault = engine::Localization::Import(OnlyNames(sheet));
     if (!fault.empty()) GameLog::LogErrorFormat("{0}: {1}", file.string(), fault);
     return fault.empty();
 }
 
+const std::vector<std::string>& GameResManager::SentiWords() {
+    constexpr const char* kSeparator = "、";
+    if (sensitiveWords) return *sensitiveWords;
+    const fs::path file = engine::Assets::PackageFolder() / "SensitiveWords.txt";
+    const std::optional<std::string> text = engine::ReadFile(file);
+    if (!text) GameLog::LogErrorFormat("The words to hide can't be read from {0}", file.string());
+    sensitiveWords.emplace();
+    for (std::string& word : engine::Split(text.value_or(""), kSeparator))
+        if (!word.empty()) sensitiveWords->push_back(std::move(word));
+    return *sensitiveWords;
+}
+
+// ---- layouts of packages
+
 std::vector<std::string> GameResManager::PackagePrefabs() {
+    // Gift bags have layouts of their own, in Package/Bag.
     constexpr const char* kGiftBags[] = {"Challenger",        "Growth",    "Junior_Discount_Pack",
                                          "Junior_Value_Pack", "Love_Pack", "Loveismore_Pack"};
     std::vector<std::string> names{"BallPackage", "ChestPackage", "CurrencyPackage", "MaterialPackage",
@@ -226,19 +261,9 @@ std::string GameResManager::GetPackagePrefab(const std::string& name) {
     return engine::Layout::Exists(layout) ? layout : "";
 }
 
-const std::vector<std::string>& GameResManager::SentiWords() {
-    if (!words) {
-        std::filesystem::path file = engine::Assets::PackageFolder() / "SensitiveWords.txt";
-        std::optional<std::string> text = engine::ReadFile(file);
-        if (!text) GameLog::LogErrorFormat("The words to hide can't be read from {0}", file.string());
-        words.emplace();
-        for (std::string& word : engine::Split(text.value_or(""), kWordSeparator))
-            if (!word.empty()) words->push_back(std::move(word));
-    }
-    return *words;
-}
+// ---- pictures
 
-// Tables name it, and those of each server are its own.
+// Each server has its own tables, which name the background.
 static std::string BackgroundKey() { return Session::AccountMark() + "default_background"; }
 
 const Sprite& GameResManager::BackgroundTexture() const {
@@ -288,9 +313,18 @@ const Sprite& GameResManager::GetFragmentSprite(int fragmentId) {
 }
 
 const Sprite& GameResManager::GetCommonFragmentSprite(int quality) {
-    for (const char* name : {"c", "Bx", "a", "s"})
-        if (--quality == 0) return FindThing(std::string("equipment_icon_debris_") + name);
-    return FindSprite("fragment_default");
+    switch (quality) {
+    case 1:
+        return FindThing("equipment_icon_debris_c");
+    case 2:
+        return FindThing("equipment_icon_debris_Bx");
+    case 3:
+        return FindThing("equipment_icon_debris_a");
+    case 4:
+        return FindThing("equipment_icon_debris_s");
+    default:
+        return FindSprite("fragment_default");
+    }
 }
 
 const Sprite& GameResManager::GetItemSprite(const Item& item) {
@@ -300,7 +334,7 @@ const Sprite& GameResManager::GetItemSprite(const Item& item) {
     case EItemType::Cash:
         return GetCurrencySprite(CurrencyType::Cash);
     case EItemType::Card:
-        return OfQuality("class_ball_", item.id); // some ball of that class
+        return OfQuality("class_ball_", item.id); // the id is a class: it gives some ball of that
     case EItemType::Equip:
         return GetEquipSprite(item.id);
     case EItemType::Material:

@@ -1,5 +1,6 @@
-// The files that the game works with, and every shared picture by what it shows. A picture that isn't there
-// is the grey checker, and logged.
+// Which of the game's files are in use, its own or those that a server has sent, and all pictures that
+// several windows share, by what they show. In place of a picture that is missing, there is a grey checker,
+// and a line in the log.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/MatchTables.h"
@@ -12,35 +13,40 @@ class GameResManager {
 public:
     using Sprite = engine::Assets::Sprite;
 
-    // Frees the disk of what other versions of the game have kept there of servers.
+    // ---- files
+    // Deletes what servers have sent to another version of the game, which this one may have no use for.
     void ReleaseResourceToDisk();
-    // "Json/Elo.json": what the server has sent or, if that is nothing, that of the package.
+    // Where a file such as "Json/Elo.json" lies: the one that the server has sent, or else that of the
+    // package.
     static std::filesystem::path FileInUse(const std::string& name);
-    // From now on, what the server has sent takes the place of the package's.
+    // From now on, files that the server has sent take the place of the package's.
     static void UseDownloadedArt();
-    // Takes the texts from there. False when they are missing or damaged: the old ones stay.
-    bool LoadLocalizationTxt();
-    // What the package's tables call things, where games of another version would show less of it.
-    static std::vector<std::string> NamesCutElsewhere();
-    // Templates of packages: "BallPackage". Loaded once after the tables, since events bring their own.
-    static void LoadPackagePrefab();
-    static std::vector<std::string> PackagePrefabs();
-    static std::string GetPackagePrefab(const std::string& name); // its layout; nothing when there is none
-    // Words that players may not write.
-    const std::vector<std::string>& SentiWords();
 
-    // Behind the lobby; the last one loaded is kept for the next start.
+    // ---- texts
+    bool LoadLocalizationTxt(); // false when the file in use is missing or damaged: the old texts stay
+    // Names that games of another version would show shortened, each with what would be left. For the
+    // makers' checks.
+    static std::vector<std::string> NamesCutElsewhere();
+    const std::vector<std::string>& SentiWords(); // words that players may not write; read on the first call
+
+    // ---- layouts of the shop's packages, such as "BallPackage"
+    static void LoadPackagePrefab(); // after the tables, which name some of them
+    static std::vector<std::string> PackagePrefabs();
+    static std::string GetPackagePrefab(const std::string& name); // empty if there is none
+
+    // ---- pictures
+    // Behind the lobby. The last one that was loaded is there again after the next start.
     const Sprite& BackgroundTexture() const;
     void LoadBackgroundTexture(const std::string& texture);
 
     static const Sprite& GetStarBright();
     static const Sprite& GetStarDark();
-    static const Sprite& GetCurrencySprite(CostType type); // coins for real money too
+    static const Sprite& GetCurrencySprite(CostType type); // coins also for real money
     static const Sprite& GetCurrencySprite(CurrencyType type);
     static const Sprite& GetQualityCard(int quality);
     static const Sprite& GetQualityBackground(int quality);
     static const Sprite& GetQualityBackgroundBar(int quality);
-    static const Sprite& GetScoreGradeSprite(int grade); // 0 C to 3 S
+    static const Sprite& GetScoreGradeSprite(int grade); // from 0 for "C" to 3 for "S"
     static const Sprite& GetCharacterTexture();          // the player's own figure
     static const Sprite& GetCupSprite();
     static const Sprite& GetClubSprite(int id);
@@ -49,18 +55,18 @@ public:
     static const Sprite& GetEquipSprite(int equipId);
     static const Sprite& GetMaterialSprite(int materialId);
     static const Sprite& GetFragmentSprite(int fragmentId);
-    static const Sprite& GetCommonFragmentSprite(int quality); // 1 C to 4 S
+    static const Sprite& GetCommonFragmentSprite(int quality); // from 1 for "C" to 4 for "S"
     static const Sprite& GetItemSprite(const Item& item);
 
     static const Sprite& GetEloIcon(int eloScore);
     static const Sprite& GetEloIconById(int eloId);
     static const Sprite& GetNationSprite(int nationId);
     static const Sprite& GetAchievementSprite(int achievementId);
-    static const Sprite& GetAvatarSprite(int avatarId); // the default one for 0, -1 and what is missing
+    static const Sprite& GetAvatarSprite(int avatarId); // the default one for 0, -1 and unknown ids
     static const Sprite& GetDefaultAvatarSprite();
 
     static const Sprite& GetChestIcon(const std::string& chest);
-    // The layout of the chest as it is opened; nothing when it lacks the pictures.
+    // The layout in which the chest opens; empty if there are no large pictures of it.
     static std::string GetChestControlPrefab(const BoxData& box);
     static const Sprite& GetChestBoardTexture(const std::string& board);
     static const Sprite& GetMiniMapTexture(const SceneConfigData& scene);
@@ -71,7 +77,7 @@ public:
     static const Sprite& GetMapGroundTexture(const SceneConfigData& scene); // with room for figures
 
 private:
-    std::optional<std::vector<std::string>> words;
+    std::optional<std::vector<std::string>> sensitiveWords;
 };
 
 }

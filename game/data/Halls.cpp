@@ -8,28 +8,29 @@
 
 namespace game {
 
-static std::string Key() { return PlayerMark() + "Hall"; }
+static std::string ChosenHallKey() { return PlayerMark() + "Hall"; }
 
 int ChosenHall() {
-    const int chosen = engine::Settings::GetInt(Key(), -1);
-    int last = -1;
+    const int chosen = engine::Settings::GetInt(ChosenHallKey(), -1);
+    int lastOpen = -1;
     for (const EloScene& hall : Player().eloSceneList) {
         if (!hall.isUnlock) continue;
-        last = hall.id;
-        if (last == chosen) break;
+        if (hall.id == chosen) return chosen;
+        lastOpen = hall.id;
     }
-    return last;
+    return lastOpen;
 }
+
+void RememberHall(int scene) { engine::Settings::SetInt(ChosenHallKey(), scene); }
 
 int OwnLeague() {
     const UserInfoKeeper& player = Player();
     const GameDataHub* hub = Module<GameDataHub>::Instance();
     if (!hub) return 0;
     const auto& leagues = hub->EloDataList();
-    const auto place = std::size_t(player.userEloLevel - 1);
-    return player.tag == 1 && place < leagues.size() ? leagues[place].id : hub->GetEloDataId(player.eloScore);
+    const auto place = std::size_t(player.userEloLevel - 1); // level 1 is the lowest league
+    const bool isInLeague = player.tag == 1 && place < leagues.size();
+    return isInLeague ? leagues[place].id : hub->GetEloDataId(player.eloScore);
 }
-
-void RememberHall(int scene) { engine::Settings::SetInt(Key(), scene); }
 
 }

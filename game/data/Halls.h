@@ -1,13 +1,16 @@
-// The league, and its halls, of which players pick one.
+// The league in which the player is, and the halls where it bowls. Each hall is a lane, and opens with the
+// rating.
 #pragma once
 
 namespace game {
 
-// The one that was chosen last on this device or, if that is locked, the last that is open; -1 without any.
+// The hall that was chosen last on this device, a SceneConfigData. If that is locked, the last one that is
+// open; -1 without any.
 int ChosenHall();
 void RememberHall(int scene);
 
-// In which the player is, an EloData. Some defeats don't cost it, except in the classic ladder.
+// The id of an EloData. Players keep their league through some defeats; only in the classic ladder it
+// always follows from the rating.
 int OwnLeague();
 
 }

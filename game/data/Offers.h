@@ -1,5 +1,5 @@
-// What can be had here. Real money needs a store: where there is none, nothing that costs it is shown, counts
-// as news or locks anything.
+// Whether something can be had on this device. What costs real money needs a store. Where there is none,
+// such things aren't shown, count in no red dot, and lock nothing: lists, icons and locks all ask here.
 #pragma once
 #include "common/records/Enums.h"
 

@@ -1,13 +1,12 @@
-// What signing in needs from the disk, made ready on another thread while frames go on.
+// Reads and deletes files for the sign-in on another thread, while the game goes on.
 #pragma once
 #include "engine/scene/Task.h"
 
 namespace game {
 
-engine::Task ReleaseInBackground(); // GameResManager::ReleaseResourceToDisk
-// Tables and levels, for the next GameDataHub::LoadGameData. What can't be read is left to that.
-engine::Task ReadTablesAhead();
-// Raises LoadResourceLength for what has been loaded: a file of the game, or "Json" for all tables.
+engine::Task ReleaseInBackground(); // does the same as GameResManager::ReleaseResourceToDisk
+engine::Task ReadTablesAhead();     // reads tables and levels, so that the next LoadGameData is short
+// Raises LoadResourceLength with the size of what has been loaded: a file's name, or "Json" for all tables.
 void TellLoadedLength(const std::string& name);
 
 }

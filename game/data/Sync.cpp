@@ -9,13 +9,14 @@
 namespace game::Sync {
 
 namespace {
-int balancesFrom = 0, allFrom = 0; // the numbers of the last requests that told them
+// The numbers of the last requests whose answers have told how much money there is, and all that there is.
+int moneyToldBy = 0, allToldBy = 0;
 engine::Handle<IRequest> asking;
 }
 
 void Ask() {
     if (Session::token.empty() || IsInMatch()) return;
-    if (asking) asking->Abort(); // its answer may be older
+    if (asking) asking->Abort(); // its answer may be from before the last change
     asking = engine::Handle<IRequest>(NetworkManager::SyncDataRequest());
 }
 
@@ -23,19 +24,19 @@ void Renew() {
     if (asking && asking->Requesting()) Ask();
 }
 
-void Done() { allFrom = Session::Answering::Number(); }
+void Done() { allToldBy = Session::Answering::Number(); }
 
 bool IsOvertaken() {
     int number = Session::Answering::Number();
-    if (!number) number = Session::NewNumber();
-    if (balancesFrom && Session::IsBefore(number, balancesFrom)) {
+    if (number == 0) number = Session::NewNumber(); // no answer to a request, so that it is new
+    if (moneyToldBy && Session::IsBefore(number, moneyToldBy)) {
         Ask();
         return true;
     }
-    balancesFrom = number;
+    moneyToldBy = number;
     return false;
 }
 
-bool HasHappenedSince(int request) { return request && allFrom && Session::IsBefore(request, allFrom); }
+bool HasHappenedSince(int request) { return request && allToldBy && Session::IsBefore(request, allToldBy); }
 
 }

@@ -1,15 +1,16 @@
-// Keeps what the game shows the same as what the server knows.
+// The server knows what the player has, and the game shows it. Where the two may differ, such as after an
+// answer that was lost, this asks the server for all of it.
 #pragma once
 
 namespace game::Sync {
 
-void Ask();   // for all that the player has; once at a time, and not during a match
-void Renew(); // after a change that tells no balance: an answer on its way may not know of it
-void Done();
+void Ask();   // unless a match is played; a question that is still open is asked anew
+void Renew(); // asks anew if a question is open, since that answer may not know what has just changed
+void Done();  // while the answer is taken in
 
-// An answer that newer ones have overtaken mustn't change a balance: it is asked for instead.
+// Whoever is told how much money the player has calls this first. True if a newer answer has told it
+// already: then this one must not change it, and the server is asked instead.
 bool IsOvertaken();
-// The server has told everything since that request.
-bool HasHappenedSince(int request);
+bool HasHappenedSince(int request); // whether everything was told after that request
 
 }

@@ -11,12 +11,12 @@ namespace game {
 
 namespace {
 
-constexpr int kPins = 10, kSpots = 61;
-constexpr int kLastTune = 7; // of a match
+constexpr int kPins = 10, kSpots = 61; // the grid in which they stand
+constexpr int kLastTune = 7;           // the music of matches has the numbers 1 to this
 constexpr int kMaxRounds = 10;
 
 void CheckLanes(ContentChecker& check) {
-    bool isLadder = true;
+    bool isLadder = true; // the row before was a lane of the ladder
     check.ForEach<SceneConfigData>("SceneConfig", [&](const SceneConfigData& row, int place) {
         check.Term(row.sceneNameKey);
         check.File("layouts/Scene/Hall/" + row.scenePath + ".xml");
@@ -34,7 +34,9 @@ void CheckLanes(ContentChecker& check) {
     const GlobalConfigData& config = *check.hub.GlobalConfig();
     for (int id : {config.drunkSceneId, config.dominoSceneId, config.strikeSceneId, config.tutorialSceneId})
         check.Row<SceneConfigData>("SceneConfig", id);
+}
 
+void CheckPinLayouts(ContentChecker& check) {
     check.ForEach<PinLayoutData>("PinLayout", [&](const PinLayoutData& row, int place) {
         check.Expect(row.id == place, "the id must be the place in the table");
         check.Expect(row.shape.size() == kPins, "it must have ten pins");
@@ -49,23 +51,7 @@ void CheckLanes(ContentChecker& check) {
     });
 }
 
-void CheckLadder(ContentChecker& check) {
-    int lastScore = -1;
-    check.ForEach<EloData>("Elo", [&](const EloData& row, int place) {
-        check.Term(row.nameKey);
-        check.Picture(row.icon);
-        check.Row<SceneConfigData>("SceneConfig", row.sceneId);
-        check.Expect(row.id == place, "the id must be the place in the table");
-        check.Expect(place > 0 ? row.scoreMin > lastScore : row.scoreMin == 0, "scoreMin must ascend from 0");
-        check.Expect(row.round > 0 && row.round <= kMaxRounds, "round must be 1 to 10");
-        lastScore = row.scoreMin;
-    });
-    auto& bands = check.hub.EloDataList();
-    check.ForEach<EloSeasonRewardData>("EloSeasonReward", [&](const EloSeasonRewardData& row, int place) {
-        check.Expect(row.eloId == place, "there must be one row for each league, in order");
-        check.SameLength("rewardQuality and rewardNum", row.rewardQuality, row.rewardNum);
-    });
-    check.SameLength("the table and Elo", check.hub.GetAllData<EloSeasonRewardData>(), bands);
+void CheckLadderRewards(ContentChecker& check) {
     check.ForEach<LadderRewardData>("LadderReward", [&](const LadderRewardData& row, int place) {
         check.Expect(row.levelId == place + 1, "levelId must count from 1");
         check.Row<EloData>("Elo", row.levelId - 1);
@@ -79,6 +65,26 @@ void CheckLadder(ContentChecker& check) {
                 check.Expect(!check.checksAll || row.reward_count[i] == season->seasonRewardCoin,
                              "EloSeasonReward must name the same coins");
     });
+}
+
+void CheckLadder(ContentChecker& check) {
+    int lastScore = -1;
+    check.ForEach<EloData>("Elo", [&](const EloData& row, int place) {
+        check.Term(row.nameKey);
+        check.Picture(row.icon);
+        check.Row<SceneConfigData>("SceneConfig", row.sceneId);
+        check.Expect(row.id == place, "the id must be the place in the table");
+        check.Expect(place > 0 ? row.scoreMin > lastScore : row.scoreMin == 0, "scoreMin must ascend from 0");
+        check.Expect(row.round > 0 && row.round <= kMaxRounds, "round must be 1 to 10");
+        lastScore = row.scoreMin;
+    });
+    check.ForEach<EloSeasonRewardData>("EloSeasonReward", [&](const EloSeasonRewardData& row, int place) {
+        check.Expect(row.eloId == place, "there must be one row for each league, in order");
+        check.SameLength("rewardQuality and rewardNum", row.rewardQuality, row.rewardNum);
+    });
+    check.SameLength("the table and Elo", check.hub.GetAllData<EloSeasonRewardData>(),
+                     check.hub.EloDataList());
+    CheckLadderRewards(check);
     check.ForEach<TournamentConfigData>("TournamentConfig", [&](const TournamentConfigData& row, int) {
         check.Row<EloData>("Elo", row.eloId);
         if (row.entryFeeType == CostType::CP) check.Row<IdentifierData>("Identifier", row.entryFee);
@@ -94,9 +100,9 @@ void CheckLevels(ContentChecker& check) {
         check.Row<SceneConfigData>("SceneConfig", row.sceneId);
         levels += row.levelNum;
     });
-    // A newer server may have more.
-    check.Expect(check.checksAll ? levels == kLevelCount : levels >= kLevelCount,
-                 engine::Concat("the groups have ", levels, " levels in all"));
+    // A server of a newer version may have more.
+    const bool areEnough = check.checksAll ? levels == kLevelCount : levels >= kLevelCount;
+    check.Expect(areEnough, engine::Concat("the groups have ", levels, " levels in all"));
     std::set<std::string> obstacles;
     for (int id = 0; id < kLevelCount; id++) {
         check.place = engine::Concat("level ", id, ": ");
@@ -124,6 +130,7 @@ void CheckLevels(ContentChecker& check) {
 
 void CheckMatches(ContentChecker& check) {
     CheckLanes(check);
+    CheckPinLayouts(check);
     CheckLadder(check);
     CheckLevels(check);
     check.place = "GrandPrixConfig: ";

@@ -11,9 +11,9 @@ namespace game {
 
 namespace {
 
-constexpr int kSectors = 10;     // of a wheel
-constexpr int kGrades = 4;       // of a fun mode
-constexpr int kScoreOptions = 6; // cells for the rating that a club asks for
+constexpr int kSectors = 10;     // of each wheel
+constexpr int kGrades = 4;       // that a score in a fun mode can have
+constexpr int kScoreOptions = 6; // for the rating that a club can ask of new members
 
 void CheckFunModes(ContentChecker& check) {
     check.ForEach<ActivityConfigData>("ActivityConfig", [&](const ActivityConfigData& row, int) {
@@ -24,10 +24,10 @@ void CheckFunModes(ContentChecker& check) {
     });
     for (FunPlayType mode :
          {FunPlayType::drunkBowling, FunPlayType::dominoBowling, FunPlayType::strikeMaster})
-        for (const EloData& band : check.hub.EloDataList()) {
-            auto fits = [&](auto& row) { return row.type == mode && row.eloId == band.id; };
+        for (const EloData& league : check.hub.EloDataList()) {
+            const auto fits = [&](const auto& row) { return row.type == mode && row.eloId == league.id; };
             check.Expect(std::ranges::any_of(check.hub.GetAllData<ActivityConfigData>(), fits),
-                         engine::Concat("no row for mode ", int(mode), " in league ", band.id));
+                         engine::Concat("no row for mode ", int(mode), " in league ", league.id));
         }
 }
 
@@ -48,11 +48,14 @@ void CheckClubs(ContentChecker& check) {
 void CheckProfile(ContentChecker& check) {
     check.ForEach<AvatarIconData>("AvatarIcon",
                                   [&](const AvatarIconData& row, int) { check.Picture(row.icon); });
-    for (int subscribersOnly : {49, 50, 51}) check.Row<AvatarIconData>("AvatarIcon", subscribersOnly);
+    for (int forSubscribers : {49, 50, 51}) check.Row<AvatarIconData>("AvatarIcon", forSubscribers);
     check.ForEach<NationConfigData>("NationConfig",
                                     [&](const NationConfigData& row, int) { check.Picture(row.icon); });
     check.ForEach<EmojiData>("Emoji", [&](const EmojiData& row, int) {
-        row.type == EEmojiType::Text ? check.Term(row.resource) : check.Picture(row.resource);
+        if (row.type == EEmojiType::Text)
+            check.Term(row.resource);
+        else
+            check.Picture(row.resource);
     });
     check.ForEach<LocalizationData>("Localization", [&](const LocalizationData& row, int) {
         check.Term(row.nameKey);
@@ -61,27 +64,29 @@ void CheckProfile(ContentChecker& check) {
     });
 }
 
-}
-
-void CheckRewards(ContentChecker& check) {
-    check.ForEach<SevenRewardData>("SevenReward", [&](const SevenRewardData& row, int) {
-        check.Reward(int(row.rewardType), row.numOrId);
-    });
-    auto& week = check.hub.GetAllData<SevenRewardData>();
-    check.Expect(week.size() == 7 && week.back().rewardType == EItemType::Equip,
-                 "seven days must end with a ball");
-
-    int sectors[2] = {};
+void CheckWheels(ContentChecker& check) {
     check.ForEach<WheelData>("Wheel", [&](const WheelData& row, int) {
         if (row.rewardType == EItemType::Fragment)
             check.Row<FragmentData>("Fragment", row.PiecesQuality);
         else if (row.rewardType != EItemType::FragmentCard)
             check.Reward(int(row.rewardType), row.numOrId);
         check.Expect(row.wheelType == 0 || row.wheelType == 1, "there is no such wheel");
-        sectors[row.wheelType != 0]++;
     });
-    check.Expect(sectors[0] == kSectors && sectors[1] == kSectors, "each wheel must have ten sectors");
+    const auto& rows = check.hub.GetAllData<WheelData>();
+    const auto ofFirst = std::ranges::count(rows, 0, &WheelData::wheelType);
+    check.Expect(ofFirst == kSectors && std::ssize(rows) == 2 * kSectors, "each wheel must have ten sectors");
+}
 
+}
+
+void CheckRewards(ContentChecker& check) {
+    check.ForEach<SevenRewardData>("SevenReward", [&](const SevenRewardData& row, int) {
+        check.Reward(int(row.rewardType), row.numOrId);
+    });
+    const auto& week = check.hub.GetAllData<SevenRewardData>();
+    check.Expect(week.size() == 7 && week.back().rewardType == EItemType::Equip,
+                 "seven days must end with a ball");
+    CheckWheels(check);
     check.ForEach<PlacardData>("Placard", [&](const PlacardData& row, int place) {
         check.Expect(row.id == place + 1, "the ids must count from 1");
         check.Expect(row.pointPerLevel > 0, "it takes no points");

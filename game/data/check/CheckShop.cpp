@@ -9,8 +9,9 @@ namespace game {
 
 namespace {
 
-constexpr int kTenPackChest = 20; // in Shop
-constexpr int kVideoChest = 1;    // in Box
+// Rows that the code names.
+constexpr int kTenPackChest = 20; // in the table Shop
+constexpr int kVideoChest = 1;    // in the table Box
 
 void CheckPrice(ContentChecker& check, CostType type, int cost) {
     check.Expect(cost > 0, "it has no price");
@@ -21,8 +22,9 @@ void CheckDiscount(ContentChecker& check, int percent) {
     check.Expect(percent >= 0 && percent < 100, "a discount must be 0 to 99");
 }
 
+// A "tool" is something in a package.
 void CheckTool(ContentChecker& check, const ToolItem& tool) {
-    if (!tool.toolNum) return;
+    if (tool.toolNum == 0) return;
     switch (tool.toolType) {
     case EPackageToolType::Equip:
         return check.Row<EquipmentData>("Equipment", tool.toolId);
@@ -38,13 +40,15 @@ void CheckTool(ContentChecker& check, const ToolItem& tool) {
     }
 }
 
-// A package of nothing but chests shows what it saves on those of the shop.
+// A package of nothing but chests must cost less than the same chests in the shop, as it shows how much it
+// saves.
 void CheckSaving(ContentChecker& check, const GiftData& row) {
     if (!check.checksAll || row.coin || row.cash || row.toolType != EPackageToolType::Chest) return;
-    for (const ShopData& chest : check.hub.GetAllData<ShopData>())
-        if (chest.shopItemType == ShopItemType::Box && chest.itemId == row.toolId &&
-            chest.costType == row.costType)
-            check.Expect(row.cost * 10 < chest.tenPrice * row.toolNum, "the shop sells its chests for less");
+    for (const ShopData& offer : check.hub.GetAllData<ShopData>()) {
+        const bool isSameChest = offer.shopItemType == ShopItemType::Box && offer.itemId == row.toolId;
+        if (isSameChest && offer.costType == row.costType)
+            check.Expect(row.cost * 10 < offer.tenPrice * row.toolNum, "the shop sells its chests for less");
+    }
 }
 
 void CheckOffer(ContentChecker& check, const ShopData& row) {

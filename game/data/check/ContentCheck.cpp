@@ -20,10 +20,12 @@ namespace game {
 
 using engine::Concat;
 
+// ---- ContentChecker
+
 void ContentChecker::Fault(const std::string& fault) { faults.push_back(place + fault); }
 
-void ContentChecker::Expect(bool holds, const std::string& rule) {
-    if (!holds) Fault(rule);
+void ContentChecker::Expect(bool holds, const std::string& fault) {
+    if (!holds) Fault(fault);
 }
 
 void ContentChecker::Term(const std::string& term) {
@@ -58,48 +60,87 @@ void ContentChecker::Reward(int type, int id) {
     Fault(Concat("there is no reward of the kind ", type));
 }
 
+// ---- texts
+
 namespace {
 
-// Which of {0}, {1} … a text has.
-std::set<std::string> Places(const std::string& text) {
-    std::set<std::string> found;
-    for (std::size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1))
-        found.insert(text.substr(at, text.find_first_of("}:|", at) - at));
-    return found;
+// "2 pins" is right for 2, but for 1 nobody reads "1 pins".
+std::vector<std::string> PluralFaults(const std::string& text, const std::string& description) {
+    static const std::regex plural(R"re(\{(\d)\} (?:\w+ )?\w+s\b)re"); // "{0} pins", "{0} new pins"
+    std::vector<std::string> faults;
+    for (std::sregex_iterator found(text.begin(), text.end(), plural), end; found != end; ++found) {
+        const std::string placeholderEnd = (*found)[1].str() + "}";
+        if (description.find(placeholderEnd) == description.npos)
+            faults.push_back(
+                Concat('"', found->str(), "\" is wrong for 1: write {0|pin|pins}, or describe {0}"));
+    }
+    return faults;
 }
 
-bool IsHan(std::string_view bytes) { // U+4000 to U+9FFF
+// Chinese characters from U+4000 to U+9FFF have three bytes in UTF-8.
+bool IsHan(std::string_view bytes) {
     return bytes.size() == 3 && std::uint8_t(bytes[0]) >= 0xe4 && std::uint8_t(bytes[0]) <= 0xe9;
+}
+
+std::vector<std::string> ChineseFaults(std::string_view text) {
+    constexpr std::size_t kHanBytes = 3;
+    constexpr std::string_view kDot = "·"; // stands between the parts of foreign names
+    std::vector<std::string> faults;
+    const auto isAfterHan = [&](std::size_t i) { return IsHan(text.substr(i - kHanBytes, kHanBytes)); };
+    for (std::size_t i = kHanBytes; i + 1 < text.size(); i++) {
+        const bool isBesideHan = isAfterHan(i) || IsHan(text.substr(i + 1, kHanBytes));
+        const bool isBesideDot = text.substr(i + 1).starts_with(kDot) || text.substr(0, i).ends_with(kDot);
+        if (text[i] == ' ' && isBesideHan && !isBesideDot) faults.push_back("Chinese needs no blanks");
+    }
+    for (std::size_t i = kHanBytes; i < text.size(); i++)
+        if (isAfterHan(i) && std::strchr(",;:!?", text[i]))
+            faults.push_back("Chinese has marks of its own: ，；：！？");
+    return faults;
+}
+
+// The placeholders {0}, {1} … of a text, each without what follows its number.
+std::set<std::string> Placeholders(const std::string& text) {
+    std::set<std::string> found;
+    for (std::size_t begin = text.find('{'); begin != text.npos; begin = text.find('{', begin + 1))
+        found.insert(text.substr(begin, text.find_first_of("}:|", begin) - begin));
+    return found;
 }
 
 }
 
 std::vector<std::string> SpellingFaults(const std::string& text, const std::string& description) {
     std::vector<std::string> faults;
-    const auto expect = [&](bool holds, std::string rule) {
-        if (!holds) faults.push_back(std::move(rule));
-    };
-    expect(engine::Trim(text) == text, "it begins or ends with a blank: write the whole sentence, with {0}");
-    expect(text.find("...") == text.npos, "write … as one character");
-    static const std::regex count(R"re(\{(\d)\} (?:\w+ )?\w+s\b)re");
-    for (std::sregex_iterator found(text.begin(), text.end(), count), end; found != end; ++found)
-        expect(description.find((*found)[1].str() + "}") != description.npos,
-               Concat('"', found->str(), "\" is wrong for 1: write {0|pin|pins}, or describe {0}"));
-    for (std::size_t at = 3; at + 1 < text.size(); at++) {
-        const bool isAfterHan = IsHan(std::string_view(text).substr(at - 3, 3));
-        const bool isBetween = isAfterHan || IsHan(std::string_view(text).substr(at + 1, 3));
-        const bool isBesideDot = text.compare(at + 1, 2, "·") == 0 || text.compare(at - 2, 2, "·") == 0;
-        expect(text[at] != ' ' || !isBetween || isBesideDot, "Chinese needs no blanks");
-    }
-    for (std::size_t at = 3; at < text.size(); at++)
-        expect(!IsHan(std::string_view(text).substr(at - 3, 3)) || !std::strchr(",;:!?", text[at]),
-               "Chinese has marks of its own: ，；：！？");
+    if (engine::Trim(text) != text)
+        faults.push_back("it begins or ends with a blank: write the whole sentence, with {0}");
+    if (text.find("...") != text.npos) faults.push_back("write … as one character");
+    for (const auto& some : {PluralFaults(text, description), ChineseFaults(text)})
+        faults.insert(faults.end(), some.begin(), some.end());
     return faults;
 }
 
 namespace {
 
-// Every text must be there in each language, with the same places to fill in.
+// Each line of the sheet has a term, its type, a description, and then its text in each language.
+void CheckSheet(ContentChecker& check) {
+    constexpr std::size_t kDescription = 2, kFirstText = 3;
+    const auto sheet = engine::ReadFile(engine::Assets::PackageFolder() / "Localization.txt");
+    std::set<std::string> terms;
+    for (const std::string& line : engine::Split(engine::DecodeText(sheet.value_or(""), "UTF-32LE"), "\n")) {
+        const std::vector<std::string> cells = engine::Split(line, "\t");
+        if (line.empty() || cells[0] == "Key") continue;
+        check.place = "Localization " + cells[0] + ": ";
+        check.Expect(terms.insert(cells[0]).second, "is there twice");
+        check.Expect(cells.size() == kFirstText + engine::Localization::Languages().size(),
+                     "wrong number of columns");
+        for (std::size_t i = kFirstText; i < cells.size(); i++) {
+            check.Expect(!cells[i].empty(), "a language has no text");
+            check.Expect(Placeholders(cells[i]) == Placeholders(cells[kFirstText]),
+                         "the languages differ in their {0}, {1} …");
+            for (const std::string& fault : SpellingFaults(cells[i], cells[kDescription])) check.Fault(fault);
+        }
+    }
+}
+
 void CheckTexts(ContentChecker& check) {
     check.place = "LocalizeKey: ";
 #define CHECK_TERM(name, term) check.Term(term);
@@ -109,23 +150,12 @@ void CheckTexts(ContentChecker& check) {
     check.place = "Localization: ";
     for (const std::string& name : GameResManager::NamesCutElsewhere())
         check.Fault("in games of another version, " + name);
-    std::optional<std::string> sheet = engine::ReadFile(engine::Assets::PackageFolder() / "Localization.txt");
-    std::set<std::string> terms;
-    for (const std::string& line : engine::Split(engine::DecodeText(sheet.value_or(""), "UTF-32LE"), "\n")) {
-        std::vector<std::string> cells = engine::Split(line, "\t");
-        if (line.empty() || cells[0] == "Key") continue;
-        check.place = "Localization " + cells[0] + ": ";
-        check.Expect(terms.insert(cells[0]).second, "is there twice");
-        check.Expect(cells.size() == 3 + engine::Localization::Languages().size(), "wrong number of columns");
-        for (std::size_t i = 3; i < cells.size(); i++) {
-            check.Expect(!cells[i].empty(), "a language has no text");
-            check.Expect(Places(cells[i]) == Places(cells[3]), "the languages differ in their {0}, {1} …");
-            for (const std::string& fault : SpellingFaults(cells[i], cells[2])) check.Fault(fault);
-        }
-    }
+    CheckSheet(check);
 }
 
-// Calls for each match in the files of a folder, with its groups.
+// ---- layouts and materials
+
+// Calls `visit` with the two groups of each match in the files of a folder.
 template <class F> void ForMatches(ContentChecker& check, const char* folder, const char* pattern, F visit) {
     const std::regex regex(pattern);
     const std::filesystem::path path = engine::Assets::PackageFolder() / folder;
@@ -138,12 +168,14 @@ template <class F> void ForMatches(ContentChecker& check, const char* folder, co
     }
 }
 
-// Whatever layouts and materials name.
+// Whatever layouts and materials name must exist.
 void CheckLayouts(ContentChecker& check) {
     std::set<std::string> materials;
-    auto isMaterial = [&](const std::string& name) {
-        auto hallsOwn = materials.lower_bound(name + '_'); // "wall_dusk" for "wall"
-        return materials.contains(name) || (hallsOwn != materials.end() && hallsOwn->starts_with(name + '_'));
+    const auto isMaterial = [&](const std::string& name) {
+        const auto next = materials.lower_bound(name + '_');
+        // "wall" is also right if each hall has its own, such as "wall_dusk".
+        const bool isInHalls = next != materials.end() && next->starts_with(name + '_');
+        return materials.contains(name) || isInHalls;
     };
     ForMatches(check, "materials", R"re("(\w+)": (?:\{|"([^"]+)"))re",
                [&](const std::string& name, const std::string& value) {
@@ -169,8 +201,12 @@ void CheckLayouts(ContentChecker& check) {
 
 }
 
+// ---- all together
+
 static void CheckTables(ContentChecker& check) {
-    if (engine::JsonResult result = check.hub.LoadGameData(1); !result) return check.Fault(result.error);
+    constexpr int kTagOfLeague = 1; // so that LadderReward is loaded too
+    const engine::JsonResult result = check.hub.LoadGameData(kTagOfLeague);
+    if (!result) return check.Fault(result.error);
     if (!check.hub.GlobalConfig() || !check.hub.ClubConfig())
         return check.Fault("GlobalConfig and ClubConfig need a row 0");
     CheckEquipment(check);

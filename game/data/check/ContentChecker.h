@@ -1,16 +1,23 @@
-// What the checks of single tables share. Only for ContentCheck.
+// What the checks of all tables share: the loaded tables, and a list of faults. Only for this folder.
+//
+//     check.ForEach<EloData>("Elo", [&](const EloData& row, int place) {
+//         check.Picture(row.icon);                        // a fault, unless there is such a picture
+//         check.Expect(row.round > 0, "it has no rounds"); // "Elo 3: it has no rounds"
+//     });
 #pragma once
 #include "game/data/GameDataHub.h"
 
 namespace game {
 
 struct ContentChecker {
-    void Fault(const std::string& fault);
-    void Expect(bool holds, const std::string& rule);
+    void Fault(const std::string& fault); // notes one, with the place where it is
+    // These note a fault if the condition doesn't hold, or if there is no such text, picture, file, reward
+    // or row.
+    void Expect(bool holds, const std::string& fault);
     void Term(const std::string& term);
     void Picture(const std::string& name);
     void File(const std::string& path);
-    void Reward(int type, int id); // an EItemType or ETokenItemType
+    void Reward(int type, int id); // the type is an EItemType or ETokenItemType
 
     template <class T> void Row(const char* table, int id) {
         Expect(std::ranges::count(hub.GetKeyList<T>(), id), engine::Concat(table, " has no row ", id));
@@ -19,7 +26,8 @@ struct ContentChecker {
     void SameLength(const char* what, const std::vector<A>& a, const std::vector<B>& b) {
         Expect(a.size() == b.size(), engine::Concat(what, " differ in length"));
     }
-    // Calls for each row; faults found meanwhile begin with its table and key.
+    // Calls `visit` with each row and its place. Faults that are noted meanwhile begin with the table and
+    // the row's key.
     template <class T, class F> void ForEach(const char* table, F visit) {
         place = table;
         Expect(hub.GetDataManager<T>(), " is missing");
@@ -31,11 +39,12 @@ struct ContentChecker {
     }
 
     GameDataHub hub;
-    bool checksAll = true; // else only what would make the game stumble
-    std::string place;     // where the next fault is
+    bool checksAll = true; // false: only what the game couldn't live with
+    std::string place;     // what the next fault begins with
     std::vector<std::string> faults;
 };
 
+// These need a row 0 in GlobalConfig and ClubConfig.
 void CheckEquipment(ContentChecker& check);
 void CheckShop(ContentChecker& check);
 void CheckMatches(ContentChecker& check);

@@ -18,8 +18,8 @@ AchievementDataKeeper::AchievementDataKeeper() {
 }
 
 void AchievementDataKeeper::OnDeed() {
-    constexpr double kQuiet = 1; // seconds: several may come together
-    asksAt = engine::Clock::RealTime() + kQuiet;
+    constexpr double kSecondsToWait = 1; // as several deeds may come together
+    asksAt = engine::Clock::RealTime() + kSecondsToWait;
 }
 
 void AchievementDataKeeper::Update() {
@@ -49,10 +49,13 @@ int AchievementDataKeeper::AchievementRewardNum() const {
 }
 
 std::vector<AchievementItem> AchievementDataKeeper::AccomplishedAchievements() {
-    std::vector<AchievementItem> fresh;
+    std::vector<AchievementItem> untold;
     for (const AchievementItem& item : achievements)
-        if (item.status == EAchievementStatus::Reward && told.insert(item.id).second) fresh.push_back(item);
-    return fresh;
+        if (item.status == EAchievementStatus::Reward && !toldIds.contains(item.id)) {
+            toldIds.insert(item.id);
+            untold.push_back(item);
+        }
+    return untold;
 }
 
 void AchievementDataKeeper::MarkAchievementRewarded(int id) {

@@ -15,11 +15,14 @@
 namespace game {
 
 namespace {
-constexpr double kAgain = 60; // seconds
+
+constexpr double kSecondsBetweenTries = 60;
+
 int VideosForTask() {
     const auto* global = FindRow<GlobalConfigData>(0);
     return global ? global->videoTaskTimes : std::numeric_limits<int>::max();
 }
+
 }
 
 BonusWheelDataKeeper::BonusWheelDataKeeper()
@@ -30,12 +33,11 @@ BonusWheelDataKeeper::BonusWheelDataKeeper()
 
 void BonusWheelDataKeeper::OnLoginSuccess() {
     NetworkManager::GetBonusInfoRequest({});
-    asking.Stop();
-    asking = StartTask(*this, AskTomorrow(kAgain)); // if that gets lost
+    AskAfter(kSecondsBetweenTries); // in case that request gets lost
 }
 
 void BonusWheelDataKeeper::OnWatchAdSuccess() {
-    if (!bonusInfo || bonusInfo->videoRewarded) return; // they count again tomorrow
+    if (!bonusInfo || bonusInfo->videoRewarded) return; // further videos count again tomorrow
     bonusInfo->watchedVideoNum = std::min(bonusInfo->watchedVideoNum + 1, VideosForTask());
     SignalMgr::Raise<EGameEvent::UpdateBonusDot>();
 }
@@ -48,12 +50,17 @@ void BonusWheelDataKeeper::StoreBonusInfo(const BonusInfo& info) {
     videoResetTime = Countdown(double(info.resetTime));
     SignalMgr::Raise<EGameEvent::UpdateBonusDot>();
     asking.Stop();
-    if (info.resetTime > 0) asking = StartTask(*this, AskTomorrow(double(info.resetTime)));
+    if (info.resetTime > 0) AskAfter(double(info.resetTime)); // a new day brings new gifts, packs and spins
 }
 
-// A new day brings new gifts, packs and spins. The reply to the first request ends this.
-engine::Task BonusWheelDataKeeper::AskTomorrow(double seconds) {
-    for (;; seconds = kAgain) {
+void BonusWheelDataKeeper::AskAfter(double seconds) {
+    asking.Stop();
+    asking = StartTask(*this, AskUntilAnswered(seconds));
+}
+
+// StoreBonusInfo stops this when the answer has come.
+engine::Task BonusWheelDataKeeper::AskUntilAnswered(double seconds) {
+    for (;; seconds = kSecondsBetweenTries) {
         co_await engine::RealSeconds(seconds);
         NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});
         NetworkManager::PrettyRefreshRequest(
@@ -81,12 +88,15 @@ void BonusWheelDataKeeper::UpdateFreeRewardInfo(const FreeRewardInfo& info) {
 
 int BonusWheelDataKeeper::GetFreeRewardDotCount() const {
     if (!bonusInfo) return 0;
-    const bool areThereVideos = VideoProvider::Instance().IsInitialized(); // else their gifts are free
-    const auto ready = std::ranges::count_if(bonusInfo->freeRewardList, [&](const FreeRewardInfo& reward) {
+    const bool areThereVideos = VideoProvider::Instance().IsInitialized(); // if not, their gifts are free
+    auto count = std::ranges::count_if(bonusInfo->freeRewardList, [&](const FreeRewardInfo& reward) {
         const auto* row = FindRow<FreeRewardData>(reward.id);
-        return row && !(row->isWatchAd && areThereVideos) && GetFreeRewardCD(reward.id) <= 0;
+        const bool needsVideo = row && row->isWatchAd && areThereVideos;
+        return row && !needsVideo && GetFreeRewardCD(reward.id) <= 0;
     });
-    return int(ready) + CanRewardVideoTask() + CanRewardBindFacebook();
+    if (CanRewardVideoTask()) count++;
+    if (CanRewardBindFacebook()) count++;
+    return int(count);
 }
 
 bool BonusWheelDataKeeper::CanRewardVideoTask() const {

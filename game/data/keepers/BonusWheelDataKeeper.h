@@ -1,4 +1,5 @@
-// The gifts that wait for the player.
+// The gifts that wait for the player: free ones, those for tasks, that of each day, and packages that fall
+// from the sky. Also the server's bulletin.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "common/records/RewardRecords.h"
@@ -17,42 +18,45 @@ public:
     std::optional<GameBulletin> gameBulletin;
     bool bulletinShowed = false;
 
-    std::optional<BonusInfo> bonusInfo;
+    std::optional<BonusInfo> bonusInfo; // what the server has told of most of the following
     void StoreBonusInfo(const BonusInfo& info);
 
-    // ---- free rewards; null when there is none
-    const FreeRewardInfo* GetFreeRewardInfo(int id) const;
-    double GetFreeRewardCD(int id) const; // seconds until it can be taken
+    // ---- free rewards
+    const FreeRewardInfo* GetFreeRewardInfo(int id) const; // null when there is none
+    double GetFreeRewardCD(int id) const;                  // seconds until it can be taken
     void UpdateFreeRewardInfo(const FreeRewardInfo& info);
-    int GetFreeRewardDotCount() const; // all that can be taken on that page, except for a video
+    // For a red dot: how much can be taken on their page, tasks included, without watching a video.
+    int GetFreeRewardDotCount() const;
 
     // ---- tasks
     int watchedVideoNum() const { return bonusInfo ? bonusInfo->watchedVideoNum : 0; }
-    Countdown videoResetTime;
+    Countdown videoResetTime; // until videos begin to count for a new task
     bool CanRewardVideoTask() const;
     bool CanRewardBindFacebook() const;
 
-    // ---- the gift of each day
+    // ---- the gift of each day; null before the server has told
     const SevenDayInfo* GetSevenDayInfo() const { return bonusInfo ? &bonusInfo->sevenDayInfo : nullptr; }
     bool IsSevenDayRewardAvailable() const { return bonusInfo && bonusInfo->sevenDayInfo.canReward; }
     void UpdateSevenDayInfo(const SevenDayInfo& info);
 
     // ---- the package that sometimes falls from the sky
-    std::string skyFallPackageUuid; // empty: none
+    std::string skyFallPackageUuid; // empty if there is none
     int skyFallPackageId = 0;
     bool HasSkyFallPackage() const { return !skyFallPackageUuid.empty(); }
     void StoreSkyFallPackageInfo(const std::string& uuid, int id);
     void RemoveSkyFallPackage() { StoreSkyFallPackageInfo({}, 0); }
-    void CheckSyncSkyFallPackage(); // whether there is one now: then it falls
+    // Asks the server for one, and lets it fall. Defined in game/ui/actions, with the window that shows it.
+    void CheckSyncSkyFallPackage();
 
 private:
     void OnLoginSuccess();
     void OnWatchAdSuccess();
-    static engine::Task AskTomorrow(double seconds);
-    void OnGetSkyFallPackageInfo(EErrorCode code, const std::string& info);
+    void AskAfter(double seconds);
+    static engine::Task AskUntilAnswered(double seconds);
+    void OnGetSkyFallPackageInfo(EErrorCode code, const std::string& info); // also in game/ui/actions
 
-    std::map<int, Countdown> freeRewardTimes;
-    engine::TaskHandle asking;
+    std::map<int, Countdown> freeRewardTimes; // by their ids
+    engine::TaskHandle asking;                // for the next day's gifts
     engine::Connection loginSuccess, watchAdSuccess;
 };
 

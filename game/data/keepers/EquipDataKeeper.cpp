@@ -28,30 +28,32 @@ bool IsPinForSubscribers(const EquipItem& pin) {
 
 }
 
+// ---- what the server tells
+
 void EquipDataKeeper::UpdateEquipmentInfo(std::vector<std::string> ballUuids, std::string pinUuid) {
     loadout = std::move(ballUuids);
     pinInUse = std::move(pinUuid);
 }
 
 void EquipDataKeeper::UpdateEquipmentList(const std::vector<EquipItem>& equipList) {
-    if (equipList.empty()) return; // nobody owns nothing: the list is missing
+    if (equipList.empty()) return; // then the reply lacks it, since everybody owns something
     balls.clear();
     pins.clear();
     pinTimes.clear();
-    for (const EquipItem& item : equipList) Own(item);
+    for (const EquipItem& item : equipList) AddOwned(item);
     RefreshBall();
     SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
 }
 
-void EquipDataKeeper::Own(const EquipItem& item) {
+void EquipDataKeeper::AddOwned(const EquipItem& item) {
     const EquipmentData* config = FindRow<EquipmentData>(item.id);
     if (!config) return GameLog::LogError("Equipment data is not exist id: " + std::to_string(item.id));
     if (config->equipType == EquipType::Ball) balls.push_back(item);
-    if (config->equipType == EquipType::Pin) OwnPin(item);
+    if (config->equipType == EquipType::Pin) AddOrReplacePin(item);
 }
 
-// In place of one of the same kind.
-void EquipDataKeeper::OwnPin(const EquipItem& item) {
+// Nobody has the same pins twice.
+void EquipDataKeeper::AddOrReplacePin(const EquipItem& item) {
     if (EquipItem* owned = FindBy(pins, item.id, &EquipItem::id)) {
         pinTimes.erase(owned->uuid);
         *owned = item;
@@ -68,9 +70,9 @@ void EquipDataKeeper::UpdateItem(const std::optional<EquipItem>& item) {
         *ball = *item;
         return RefreshBall();
     }
-    const bool isNew = !IsPinOwned(item->id);
-    Own(*item);
-    if (isNew) AddNewEquipment(item->uuid);
+    const bool arePinsOwned = IsPinOwned(item->id);
+    AddOwned(*item);
+    if (!arePinsOwned) AddNewEquipment(item->uuid);
 }
 
 void EquipDataKeeper::RemoveBalls(const std::vector<std::string>& uuids) {
@@ -108,42 +110,49 @@ void EquipDataKeeper::GetEquipment(const RewardItem& reward) {
         GameLog::LogError("Error equipment id " + std::to_string(reward.itemId));
     } else if (config->equipType == EquipType::Pin) {
         UpdatePinDuration();
-        GetNewPin(item);
-    } else if (EquipItem* ball = FindBy(balls, item.id, &EquipItem::id)) { // a second one is experience
-        if (reward.isChange) ball->level = item.level;
-        ball->exp = reward.isChange ? reward.num : std::min(ball->exp + reward.num, kHighestAmount<int>);
+        AddOrExtendPin(item);
+    } else if (EquipItem* ball = FindBy(balls, item.id, &EquipItem::id)) {
+        if (reward.isChange) { // the reward tells how the ball is now
+            ball->level = item.level;
+            ball->exp = reward.num;
+        } else { // another ball of the same kind is experience
+            ball->exp = std::min(ball->exp + reward.num, kHighestAmount<int>);
+        }
         RefreshBall();
     } else {
-        Own(item);
+        AddOwned(item);
         AddNewEquipment(item.uuid);
     }
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
 }
 
-void EquipDataKeeper::GetNewPin(const EquipItem& item) {
-    EquipItem* owned = FindBy(pins, item.id, &EquipItem::id);
+// If the player has the same pins already, they last longer.
+void EquipDataKeeper::AddOrExtendPin(const EquipItem& reward) {
+    EquipItem* owned = FindBy(pins, reward.id, &EquipItem::id);
     if (!owned) {
-        OwnPin(item);
-        AddNewEquipment(item.uuid);
-    } else if (IsForGood(*owned) || IsForGood(item)) {
+        AddOrReplacePin(reward);
+        AddNewEquipment(reward.uuid);
+    } else if (IsForGood(*owned) || IsForGood(reward)) {
         owned->remainDuration = -1;
         pinTimes.erase(owned->uuid);
     } else {
         owned->remainDuration =
-            std::min(owned->remainDuration + item.remainDuration, kHighestAmount<std::int64_t>);
-        pinTimes[owned->uuid].Extend(double(item.remainDuration));
+            std::min(owned->remainDuration + reward.remainDuration, kHighestAmount<std::int64_t>);
+        pinTimes[owned->uuid].Extend(double(reward.remainDuration));
     }
 }
 
 void EquipDataKeeper::UpdateSubscriptionPin(const RewardItem& item) {
-    if (item.equipItem && IsPinForSubscribers(*item.equipItem)) OwnPin(*item.equipItem);
+    if (item.equipItem && IsPinForSubscribers(*item.equipItem)) AddOrReplacePin(*item.equipItem);
 }
 
 void EquipDataKeeper::RemoveSubscriptionPin(const RewardItem& item) {
     if (!item.equipItem || IsForGood(*item.equipItem) || !IsPinOwned(item.equipItem->id)) return;
-    OwnPin(*item.equipItem);
-    UpdatePinDuration();
+    AddOrReplacePin(*item.equipItem);
+    UpdatePinDuration(); // which drops them if no time is left
 }
+
+// ---- what is owned and used
 
 EquipItem* EquipDataKeeper::GetEquipItem(const std::string& uuid) {
     EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid);
@@ -177,7 +186,7 @@ void EquipDataKeeper::RefreshBall() {
     if (useEquipBallList.size() != kBallsInUse) GameLog::LogError("Six balls must be in use");
 }
 
-// ---- what the pages show
+// ---- what the player looks at
 
 const EquipmentData* EquipDataKeeper::curSelectedEquipmentData() {
     if (curSelectBallId < 0 && currentBall()) curSelectBallId = currentBall()->id;
@@ -231,19 +240,21 @@ float EquipDataKeeper::GetPinDuration(const std::string& uuid) const {
     return time ? float(time->Left()) : std::numeric_limits<float>::max();
 }
 
-// The server has the last word: while it is off, the time of its players' pins stands still.
 void EquipDataKeeper::UpdatePinDuration() {
-    const bool mustChange = pinTimes.contains(pinInUse) && pinTimes[pinInUse].IsOver();
-    const auto gone = std::erase_if(pins, [&](const EquipItem& pin) {
-        auto time = pinTimes.find(pin.uuid);
-        if (time == pinTimes.end() || !time->second.IsOver()) return false;
-        pinTimes.erase(time);
-        return true;
-    });
-    const auto own = std::ranges::find_if(pins, IsForGood);
-    if (mustChange && own != pins.end()) pinInUse = own->uuid;
-    if (gone > 0) Sync::Ask();
+    std::set<std::string> over; // looked up once, since the clock goes on
+    for (const auto& [uuid, time] : pinTimes)
+        if (time.IsOver()) over.insert(uuid);
+    if (over.empty()) return;
+
+    for (const std::string& uuid : over) pinTimes.erase(uuid);
+    const auto dropped = std::erase_if(pins, [&](const EquipItem& pin) { return over.contains(pin.uuid); });
+    const auto forGood = std::ranges::find_if(pins, IsForGood);
+    if (over.contains(pinInUse) && forGood != pins.end()) pinInUse = forGood->uuid;
+    // The server has the last word: their time may have stood still while it was off.
+    if (dropped > 0) Sync::Ask();
 }
+
+// ---- new items
 
 void EquipDataKeeper::AddNewEquipment(const std::string& uuid) {
     if (newEquipment.insert(uuid).second) SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();

@@ -1,4 +1,5 @@
-// The balls and pins that the player owns and uses, as the server last told it.
+// The balls and pins that the player owns and uses, as the server last told it. Each item has a uuid of its
+// own. Its id is that of its row in EquipmentData, which says what kind of ball it is.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -13,20 +14,21 @@ namespace game {
 class EquipDataKeeper : public engine::Entity {
 public:
     // ---- what the server tells
+    // What is used, all that is owned, and one item that has changed or is new.
     void UpdateEquipmentInfo(std::vector<std::string> ballUuids, std::string pinUuid);
-    void UpdateEquipmentList(const std::vector<EquipItem>& equipList); // all that is owned
-    void UpdateItem(const std::optional<EquipItem>& item);             // one of it, changed or new
+    void UpdateEquipmentList(const std::vector<EquipItem>& equipList);
+    void UpdateItem(const std::optional<EquipItem>& item);
     void RemoveBalls(const std::vector<std::string>& uuids);
     void LockItem(const std::string& uuid, bool locked);
-    void SetEquipBallUuid(std::vector<std::string> uuids); // an empty list or uuid is ignored
-    void SetEquipPinUuid(const std::string& uuid);
-    void GetEquipment(const RewardItem& reward);
-    // The pins that only subscribers have: replaced while they do. When they stop, only what they have paid
-    // for besides is left.
+    void SetEquipBallUuid(std::vector<std::string> uuids); // an empty list is ignored
+    void SetEquipPinUuid(const std::string& uuid);         // an empty one too
+    void GetEquipment(const RewardItem& reward);           // adds a ball or pins; other rewards are ignored
+    // Pins that only subscribers have. When a subscription ends, `item` tells for how long the player has
+    // paid for them besides.
     void UpdateSubscriptionPin(const RewardItem& item);
     void RemoveSubscriptionPin(const RewardItem& item);
 
-    // ---- owned; null when there is none
+    // ---- what is owned; null when there is none
     const std::vector<EquipItem>& GetOwnedBallList() const { return balls; }
     const std::vector<EquipItem>& GetOwnedPinList() const { return pins; }
     EquipItem* GetEquipItem(const std::string& uuid);
@@ -35,32 +37,33 @@ public:
     bool IsBallOwned(int ballId) const { return GetBall(ballId); }
     bool IsPinOwned(int pinId) const { return GetPin(pinId); }
 
-    // ---- in use
-    std::vector<EquipItem> useEquipBallList; // taken along to a play, in their order
+    // ---- what is used
+    std::vector<EquipItem> useEquipBallList; // the six balls that are taken along to plays, in their order
     const std::vector<std::string>& equipBallUuids() const { return loadout; }
     const std::string& currentPinUuid() const { return pinInUse; }
     const EquipItem* currentBall() const { return useEquipBallList.empty() ? nullptr : &useEquipBallList[0]; }
     const EquipItem* currentPin() const;
     bool IsItemEquiped(const std::string& uuid) const;
-    bool IsEquipInUse(int ballId) const;                        // one of its kind
-    const EquipItem* GetCurrentEquipItem(EBallType type) const; // the first of its kind
+    bool IsEquipInUse(int ballId) const;
+    const EquipItem* GetCurrentEquipItem(EBallType type) const; // the first ball of this type
     const EquipItem* GetBallUpgradeItem() const;                // the first that can reach its next level
-    void RefreshBall(); // after a change of `loadout` or of what is owned
+    void RefreshBall(); // fills useEquipBallList anew, after a change of what is owned or used
 
-    // ---- what the player looks at, in pages and popups: rows of EquipmentData, owned or not
+    // ---- what the player looks at in the windows about equipment, owned or not
     int curSelectBallId = -1, curSelectPinId = -1, compareBallId = -1;
-    const EquipmentData* curSelectedEquipmentData(); // the ball; without one, the first that is taken along
-    std::optional<EquipItem> CaCheBall;              // to be bettered as soon as the equipment is opened
+    // The selected ball. If none is selected, it selects the first one that is taken along.
+    const EquipmentData* curSelectedEquipmentData();
+    std::optional<EquipItem> CaCheBall; // the window for its next level opens when the equipment is opened
     // In the order in which they are shown. Balls from packages are there only once they are owned.
     std::vector<const EquipmentData*> BallConfigList(EBallType type) const;
-    std::vector<EquipItem> ownPinList() const; // the ones in use first, then the best
+    std::vector<EquipItem> ownPinList() const; // those for subscribers, those in use, and then the best ones
     std::vector<const EquipmentData*> unAcquirePinList() const;
 
     // ---- pins for a time
     float GetPinDuration(const std::string& uuid) const; // seconds left; the largest number: for good
-    void UpdatePinDuration(); // drops those whose time is over, and puts the player's own back into use
+    void UpdatePinDuration(); // drops those whose time is over, and uses others in their place
 
-    // ---- marks of what the player hasn't looked at yet
+    // ---- new items, which the player hasn't looked at yet
     void AddNewEquipment(const std::string& uuid);
     void MarkEquipViewed(const std::string& uuid);
     bool IsNewEquipment(const std::string& uuid) const { return newEquipment.contains(uuid); }
@@ -70,22 +73,22 @@ public:
     // ---- what the makers' test play throws, and at what
     struct TestModel {
         int ballId = 0, ballLevel = 1, pinId = 30;
-        std::optional<PinSolution> PinPos; // without one, the usual rack
+        std::optional<PinSolution> PinPos; // where the pins stand; without it, as usual
         EquipItem Ball() const;
         EquipItem Pin() const;
     } testModel;
 
 private:
-    void Own(const EquipItem& item);
-    void OwnPin(const EquipItem& item);
-    void GetNewPin(const EquipItem& item);
+    void AddOwned(const EquipItem& item);
+    void AddOrReplacePin(const EquipItem& item);
+    void AddOrExtendPin(const EquipItem& reward);
     int CountNew(const std::vector<EquipItem>& items) const;
 
-    std::vector<EquipItem> balls, pins;
-    std::vector<std::string> loadout;
-    std::string pinInUse;
+    std::vector<EquipItem> balls, pins;        // that are owned
+    std::vector<std::string> loadout;          // uuids of the balls that are used
+    std::string pinInUse;                      // uuid
     std::map<std::string, Countdown> pinTimes; // of pins that aren't for good, by uuid
-    std::set<std::string> newEquipment;
+    std::set<std::string> newEquipment;        // uuids
 };
 
 inline EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }

@@ -23,18 +23,21 @@ void Remove(Challengers& challengers, const std::string& userId) {
     std::erase_if(challengers, [&](auto& challenger) { return challenger.player.userId == userId; });
 }
 
-void Refuse(const Challengers& challengers, ChallengeType type) {
-    for (auto& challenger : challengers) NetworkManager::RefuseForNow(challenger.player.userId, type, {});
+void RefuseAll(const Challengers& challengers, ChallengeType type) {
+    for (const auto& challenger : challengers)
+        NetworkManager::RefuseForNow(challenger.player.userId, type, {});
 }
 
+// The server has told of these. They take the place of those that still wait.
 void Receive(const std::vector<ChallengerInfo>& challengers, Challengers& waiting, ChallengeType type) {
     Challengers received;
     for (const ChallengerInfo& challenger : challengers)
         received.push_back({challenger, Countdown(challenger.timeLeft)});
-    if (IsGameState(EGameState::Running))
+    const bool isInLobby = IsGameState(EGameState::Running);
+    if (isInLobby)
         waiting = std::move(received);
     else
-        Refuse(received, type);
+        RefuseAll(received, type);
 }
 
 }
@@ -53,26 +56,18 @@ void FriendDataKeeper::OnLoginSuccess() {
     AskForChallenges();
 }
 
-void FriendDataKeeper::ForgetChallenges() {
-    challengeFriendList.clear();
-    challengeClubMemberList.clear();
-}
-
-void FriendDataKeeper::AskForChallenges() {
-    if (heartbeat) heartbeat->Abort();
-    heartbeat = engine::Handle<IRequest>(NetworkManager::Heartbeat({}));
-}
+// ---- friends
 
 void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests,
                                      int maxNum) {
     friendList = std::move(friends);
-    for (auto& each : friendList) asked.erase(each.userId); // should they part again
+    for (const PlayerInfo& each : friendList) asked.erase(each.userId); // they have said yes
     KeepOrder(requests, requestPlayerList, &PlayerInfo::userId);
     requestPlayerList = std::move(requests);
     maxFriendNum = maxNum;
     areKnown = true;
     Module<UserInfoKeeper>::Instance()->CheckAddLinkFriend();
-    SignalMgr::Raise<EGameEvent::OnGetFriendList>(); // who hears it may begin the game anew
+    SignalMgr::Raise<EGameEvent::OnGetFriendList>(); // last, since a listener may restart the game
 }
 
 const PlayerInfo* FriendDataKeeper::GetFriend(const std::string& userId) const {
@@ -84,12 +79,24 @@ const PlayerInfo* FriendDataKeeper::GetRequestPlayer(const std::string& userId) 
 
 void FriendDataKeeper::AddFriend(const PlayerInfo& player) {
     if (!IsFriend(player.userId)) friendList.push_back(player);
-    asked.erase(player.userId); // should they part again
+    asked.erase(player.userId);
     RemoveRequestPlayer(player.userId);
 }
 
 void FriendDataKeeper::RemoveFriend(const std::string& userId) { Remove(friendList, userId); }
 void FriendDataKeeper::RemoveRequestPlayer(const std::string& userId) { Remove(requestPlayerList, userId); }
+
+// ---- challenges
+
+void FriendDataKeeper::ForgetChallenges() {
+    challengeFriendList.clear();
+    challengeClubMemberList.clear();
+}
+
+void FriendDataKeeper::AskForChallenges() {
+    if (heartbeat) heartbeat->Abort();
+    heartbeat = engine::Handle<IRequest>(NetworkManager::Heartbeat({}));
+}
 
 void FriendDataKeeper::FriendChallengePlayer(const std::vector<ChallengerInfo>& challengers) {
     Receive(challengers, challengeFriendList, ChallengeType::Friend);
@@ -110,11 +117,12 @@ void FriendDataKeeper::SetChallengeInfo(const ChallengeResponse& match, Challeng
     challengePinShape = match.pinShape;
     challengeFriendInfo = match.playerInfo;
 
-    auto& waiting = type == ChallengeType::Friend ? challengeFriendList : challengeClubMemberList;
+    Challengers& waiting = type == ChallengeType::Friend ? challengeFriendList : challengeClubMemberList;
     Remove(waiting, match.playerInfo->userId);
-    Refuse(std::exchange(waiting, {}), type);
+    const Challengers others = std::exchange(waiting, {});
+    RefuseAll(others, type);
 
-    // An opponent without equipment plays with the player's.
+    // An opponent without equipment plays with the player's own.
     const EquipDataKeeper& own = *Module<EquipDataKeeper>::Instance();
     friendBallList = match.ballItem;
     friendPin = match.pinItem;

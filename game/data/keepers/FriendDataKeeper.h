@@ -1,4 +1,5 @@
-// The player's friends, and who challenges whom. It keeps the heartbeat going, by which the server tells.
+// The player's friends, and challenges to a match between players who know each other. The server tells of
+// both when the game asks, and by the heartbeat, a request that is sent again and again.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "engine/base/Event.h"
@@ -17,52 +18,55 @@ public:
     void Dispose();
 
     // ---- friends
-    std::vector<PlayerInfo> friendList, requestPlayerList; // the others ask to become friends
+    std::vector<PlayerInfo> friendList;
+    std::vector<PlayerInfo> requestPlayerList; // players who have asked to become friends
     int maxFriendNum = 0;
-    bool areKnown = false;    // the server has told of them, even if there are none
-    Countdown friendListKept; // until it should be asked for again
+    bool areKnown = false;    // the server has told of friends, even if there are none
+    Countdown friendListKept; // until the lists should be asked for again
     bool shouldRefreshFriendList() const { return friendListKept.IsOver(); }
     void SetFriendList(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests, int maxNum);
     const PlayerInfo* GetFriend(const std::string& userId) const; // null when there is none
     const PlayerInfo* GetRequestPlayer(const std::string& userId) const;
     bool IsFriend(const std::string& userId) const { return GetFriend(userId); }
     bool IsRequestPlayer(const std::string& userId) const { return GetRequestPlayer(userId); }
-    std::set<std::string> asked;                   // by the player, without an answer
-    bool CanAsk(const std::string& userId) const { // or accept
+    std::set<std::string> asked; // whom the player has asked to become friends, and who hasn't answered yet
+    bool CanAsk(const std::string& userId) const { // whether the player can ask this one, or say yes
         return !IsFriend(userId) && (!asked.contains(userId) || IsRequestPlayer(userId));
     }
-    int changes = 0; // that the player has made: lists which were asked for before them are too old
-    int state = 0;   // of the lists, by the server's count
+    int changes = 0; // by the player, so far. Lists that were asked for before the last one are too old.
+    int state = 0;   // the server's number for these lists: another one tells that they have changed
     void AddFriend(const PlayerInfo& player);
     void RemoveFriend(const std::string& userId);
     void RemoveRequestPlayer(const std::string& userId);
 
-    // ---- challenges from others, waiting to be shown. Outside the lobby they are refused at once.
+    // ---- challenges from others that wait to be shown. While a match is played, they are refused at once.
     struct Challenger {
         PlayerInfo player;
-        Countdown left; // to answer
+        Countdown left; // the time to answer
     };
     std::vector<Challenger> challengeFriendList, challengeClubMemberList;
-    static inline bool checkChallenge = false; // they may be shown: the player is signed in
+    static inline bool checkChallenge = false; // whether challenges may be shown: the player is signed in
     void FriendChallengePlayer(const std::vector<ChallengerInfo>& challengers);
     void ClubMemberChallengePlayer(const std::vector<ChallengerInfo>& challengers);
-    void RefuseFriendChallenge(const PlayerInfo& player); // of the kind that is shown
-    void ForgetChallenges();                              // those that still wait may be withdrawn by now:
-    void AskForChallenges();                              // then the server tells at once
+    void RefuseFriendChallenge(const PlayerInfo& player); // forgets the one that is shown
+    void ForgetChallenges();
+    void AskForChallenges(); // begins the heartbeat anew, so that the server tells at once which there are
 
     // ---- the challenge that is shown, sent or accepted
     ChallengeType challengeType{};
     std::optional<PlayerInfo> challengeFriendInfo; // the opponent
-    Countdown answerLeft;                          // to a challenge that was sent
-    Countdown refusedFor;                          // after a no, the same player can't be asked again
+    Countdown answerLeft;                          // until a challenge that was sent has no answer
+    Countdown refusedFor;                          // until the one who has said no can be asked again
     void SetChallengeFriend(const PlayerInfo& player) { challengeFriendInfo = player; }
     void SetChallengeType(ChallengeType type) { challengeType = type; }
 
-    // Accepted: all others are refused. Without a match or an opponent nothing happens.
+    // ---- the match that an accepted challenge leads to
     std::string challengeMatchUuid;
     int challengeConfigId = 0, challengePinShape = 0;
     std::vector<EquipItem> friendBallList;
     std::optional<EquipItem> friendPin;
+    // Takes the match from the reply, and refuses all other challenges. Ignores a reply without match or
+    // opponent.
     void SetChallengeInfo(const ChallengeResponse& match, ChallengeType type);
 
 private:

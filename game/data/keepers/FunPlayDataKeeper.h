@@ -1,4 +1,5 @@
-// The timed fun modes; the daily challenge is none of them.
+// The fun modes, such as domino bowling, each of which is open for some time and then closed. The daily
+// challenge is none of them: BowlingChallengeManager has that.
 #pragma once
 #include "common/records/FunPlayRecords.h"
 #include "engine/base/Event.h"
@@ -13,23 +14,23 @@ class FunPlayDataKeeper : public engine::Entity {
 public:
     FunPlayDataKeeper();
 
-    FunPlayType currentPlayType{}; // chosen to be played
+    FunPlayType currentPlayType{}; // the mode that was chosen to be played
     void SetFunPlayInfos(const FunPlayInfoResponse& reply);
     void UpdateFunPlayInfo(const FunPlayInfo& info);
-    void Forget() { infos.clear(); } // the server knows better: windows ask it when they need them
+    void Forget() { infos.clear(); } // they may have changed: windows ask the server when they need them
 
     const FunPlayInfo* GetFunPlayInfo(FunPlayType type) const; // null before the server has told
-    double GetFunPlayTime(FunPlayType type) const; // seconds until an open mode closes, or a closed one opens
-    double GetFunPlayOpenCountdown() const { return allOpen.Left(); } // until the modes open as a whole
-    bool IsOutOfDate() const; // one has opened or closed since the server told
-    // The mode's row for the player's league; null when there is none.
+    double GetFunPlayTime(FunPlayType type) const; // seconds until it closes or, if it is closed, opens
+    double GetFunPlayOpenCountdown() const { return allOpen.Left(); } // seconds until there are any modes
+    bool IsOutOfDate() const; // whether a mode has opened or closed since the server told
+    // The row for this mode and the player's league; null when there is none.
     static const ActivityConfigData* GetActivityConfig(FunPlayType type);
 
 private:
     void OnLoginSuccess();
 
     std::map<FunPlayType, FunPlayInfo> infos;
-    std::map<FunPlayType, Countdown> times;
+    std::map<FunPlayType, Countdown> times; // see GetFunPlayTime
     Countdown allOpen;
     engine::Connection loginSuccess;
 };

@@ -1,4 +1,4 @@
-// Further questions to keepers and changes of them, which no window needs.
+// Further questions to keepers, and changes of them. No window needs these.
 #pragma once
 #include "common/tables/RewardTables.h"
 #include "game/data/GameDataHub.h"
@@ -8,7 +8,7 @@
 
 namespace game {
 
-// Packages that haven't opened by themselves yet.
+// How many packages haven't opened by themselves yet.
 inline int UnCheckedPackageCount(const ShopDataKeeper& shop) {
     return int(std::ranges::count_if(shop.shopPackageList, [&](const ShopPackage& package) {
         return !shop.IsPackageChecked(package.uuid);
@@ -28,15 +28,16 @@ inline bool IsFreeRewardAvailable(const BonusWheelDataKeeper& bonus) {
 inline void MarkMailsRead(MailDataKeeper& mails, const std::vector<std::string>& uuids) {
     for (const std::string& uuid : uuids) mails.MarkMailRead(uuid);
 }
-// Only changes mails whose reward can still be taken.
+// Mails without a reward, or whose reward was taken, stay as they are.
 inline void MarkMailsRewarded(MailDataKeeper& mails, const std::vector<std::string>& uuids) {
-    std::vector<Mail> collected;
-    for (const std::string& uuid : uuids)
-        if (const Mail* mail = mails.GetMail(uuid); mail && mail->CanGetReward()) {
-            collected.push_back(*mail);
-            collected.back().status = EMailStatus::Reward;
-        }
-    mails.UpdateMail(collected);
+    std::vector<Mail> changed;
+    for (const std::string& uuid : uuids) {
+        const Mail* mail = mails.GetMail(uuid);
+        if (!mail || !mail->CanGetReward()) continue;
+        changed.push_back(*mail);
+        changed.back().status = EMailStatus::Reward;
+    }
+    mails.UpdateMail(changed);
 }
 
 }

@@ -8,13 +8,10 @@
 
 namespace game {
 
-namespace {
-constexpr double kKept = 180, kPause = 10; // seconds; the pause is for when it fails
-}
-
 void MailDataKeeper::CheckSyncMailList() {
+    constexpr double kSecondsAfterFailure = 10;
     if (engine::Clock::RealTime() < nextAt) return;
-    nextAt = engine::Clock::RealTime() + kPause;
+    nextAt = engine::Clock::RealTime() + kSecondsAfterFailure; // OnGetMailList puts it off after a success
     NetworkManager::GetMailRequest(
         [self = engine::Handle<MailDataKeeper>(this)](EErrorCode code, const std::string&) {
             if (self) self->OnGetMailList(code);
@@ -22,8 +19,9 @@ void MailDataKeeper::CheckSyncMailList() {
 }
 
 void MailDataKeeper::OnGetMailList(EErrorCode code) {
+    constexpr double kSecondsKept = 180;
     if (code == EErrorCode::None)
-        nextAt = engine::Clock::RealTime() + kKept;
+        nextAt = engine::Clock::RealTime() + kSecondsKept;
     else
         GameLog::LogError("sync mail list error: " + NameOf(code));
 }
@@ -32,9 +30,10 @@ void MailDataKeeper::SetMailData(const std::vector<Mail>& mails) {
     isKnown = true;
     mailbox.clear();
     for (const Mail& mail : mails) {
-        Mail& kept = mailbox[mail.uuid] = mail;
-        const bool isRead = std::ranges::count(readMails, mail.uuid) > 0; // which the server hasn't heard yet
-        if (isRead && kept.status == EMailStatus::Unread) kept.status = EMailStatus::Read;
+        Mail& kept = mailbox[mail.uuid];
+        kept = mail;
+        const bool wasRead = std::ranges::count(readMails, mail.uuid) > 0; // the server may not know it
+        if (wasRead && kept.status == EMailStatus::Unread) kept.status = EMailStatus::Read;
     }
     SignalMgr::Raise<EGameEvent::SyncMailList>();
 }

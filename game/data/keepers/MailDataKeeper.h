@@ -1,4 +1,4 @@
-// The player's mail.
+// The player's mail, as the server last told it.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "common/records/MailRecords.h"
@@ -7,18 +7,18 @@ namespace game {
 
 class MailDataKeeper : public engine::Entity {
 public:
-    void CheckSyncMailList(); // asks the server, unless it has answered within three minutes
+    void CheckSyncMailList(); // asks the server, unless it has answered within the last three minutes
     void SetMailData(const std::vector<Mail>& mails);
-    void UpdateMail(const std::vector<Mail>& mails); // those that are there
+    void UpdateMail(const std::vector<Mail>& mails); // unknown ones are ignored
     void DeleteMail(const std::vector<std::string>& uuids);
-    bool isKnown = false; // the server has told of it, even if there is none
-    int changes = 0;      // that the server has answered: a list that was asked for before is out of date
+    bool isKnown = false; // the server has told of the mail, even if there is none
+    int changes = 0;      // so far: a list that was asked for before the last one is out of date
 
     std::vector<Mail> GetAllMail() const; // the newest first
     const Mail* GetMail(const std::string& uuid) const;
     bool HasUnreadOrReward() const;
 
-    // Read mails are told to the server together, when the player leaves them.
+    // Which mails the player has read is kept here, and told to the server when they leave their mail.
     void MarkMailRead(const std::string& uuid);
     const std::vector<std::string>& GetCacheReadMails() const { return readMails; }
     void ForgetReadMails(const std::vector<std::string>& told);
@@ -26,9 +26,9 @@ public:
 private:
     void OnGetMailList(EErrorCode code);
 
-    std::map<std::string, Mail> mailbox;
-    std::vector<std::string> readMails;
-    double nextAt = 0; // when the server may be asked again, on the real-time clock
+    std::map<std::string, Mail> mailbox; // by uuid
+    std::vector<std::string> readMails;  // uuids
+    double nextAt = 0;                   // when the server may be asked again, on the real-time clock
 };
 
 }

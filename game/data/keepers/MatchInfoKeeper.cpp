@@ -18,23 +18,22 @@ namespace game {
 
 namespace {
 
-constexpr int kOfferedBalls = 3, kTestRounds = 5;
-
-template <class T> const T& Row(int id) {
+// A row without which nothing can be played.
+template <class T> const T& RowFor(int id) {
     const T* row = FindRow<T>(id);
     if (!row) throw engine::Fault(engine::Concat("The set-up needs row ", id));
     return *row;
 }
 
-// Servers say how many, and each has its place on the screen.
-int Bounded(int rounds) { return std::clamp(rounds, 1, 100); }
+// A server's tables may name any number, but each round needs a place on the screen.
+int BoundedRounds(int rounds) { return std::clamp(rounds, 1, 100); }
 
 bool IsKnown(const EquipItem& item, EquipType type) {
     const auto* row = FindRow<EquipmentData>(item.id);
     return row && row->equipType == type;
 }
 
-// What this game doesn't know can't be thrown or stand there: the opponent then plays with the player's.
+// Balls and pins that this game doesn't know can't be shown: the player's own take their place.
 void ReplaceUnknown(PlayerInfoInMatch& opponent, const PlayerInfoInMatch& own) {
     if (opponent.BallList.empty()) opponent.BallList = own.BallList;
     for (EquipItem& ball : opponent.BallList)
@@ -48,17 +47,14 @@ template <class T> void MoveToBack(std::vector<T>& list, int index) {
 
 }
 
-void MatchInfoKeeper::UseScene(int scene) {
-    sceneConfig = Row<SceneConfigData>(scene);
-    battleSceneName = sceneConfig->scenePath;
-}
+// ---- setting a match up
 
 void MatchInfoKeeper::InitializeMatch(EMatchType type, std::optional<std::string> uuid, std::int64_t bet,
                                       const std::vector<EquipItem>& balls) {
-    const auto& global = Row<GlobalConfigData>(0);
+    const auto& global = RowFor<GlobalConfigData>(0);
     matchType = type;
     singleLevelId = -1;
-    totalRound = Bounded(type == EMatchType::Tournament ? global.tournamentRound : global.matchRound);
+    totalRound = BoundedRounds(type == EMatchType::Tournament ? global.tournamentRound : global.matchRound);
     betCoin = bet;
     pinCount = kPinCount;
     if (uuid) matchUuid = std::move(*uuid);
@@ -113,6 +109,26 @@ bool MatchInfoKeeper::InitializeFriendChallenge() {
                          .pinShape = friends.challengePinShape});
 }
 
+void MatchInfoKeeper::ChooseBattleScene() {
+    if (matchType == EMatchType::Tournament) {
+        const auto& tournament = RowFor<TournamentConfigData>(matchId);
+        totalRound = BoundedRounds(tournament.round);
+        return UseScene(RowFor<EloData>(tournament.eloId).sceneId);
+    }
+    const auto& league = RowFor<EloData>(matchId);
+    totalRound = BoundedRounds(league.round);
+    UseScene(league.sceneId);
+}
+
+void MatchInfoKeeper::UseScene(int scene) {
+    InitScene(scene);
+    battleSceneName = sceneConfig->scenePath;
+}
+
+void MatchInfoKeeper::InitScene(int scene) { sceneConfig = RowFor<SceneConfigData>(scene); }
+
+// ---- its end
+
 void MatchInfoKeeper::RecordBeforeMatchResultPlayerInfo() {
     const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     eloScoreBeforeMatch = player.eloScore;
@@ -128,16 +144,7 @@ bool MatchInfoKeeper::StoreMatchResult(const MatchResultResponse& result) {
     return true;
 }
 
-void MatchInfoKeeper::ChooseBattleScene() {
-    if (matchType == EMatchType::Tournament) {
-        const auto& tournament = Row<TournamentConfigData>(matchId);
-        totalRound = Bounded(tournament.round);
-        return UseScene(Row<EloData>(tournament.eloId).sceneId);
-    }
-    const auto& band = Row<EloData>(matchId);
-    totalRound = Bounded(band.round);
-    UseScene(band.sceneId);
-}
+// ---- setting other plays up
 
 void MatchInfoKeeper::InitialzieSingleLevel(int levelId, const std::vector<EquipItem>& balls) {
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
@@ -147,11 +154,11 @@ void MatchInfoKeeper::InitialzieSingleLevel(int levelId, const std::vector<Equip
     totalRound = level->LevelRounds();
     pinCount = kPinCount;
     ResetBallQueue(balls);
-    battleSceneName.clear();
-    int levels = 0;
+    battleSceneName.clear(); // until the level's chapter is found
+    int nextChapter = 0;     // its first level
     for (const SingleGameConfigData& chapter : hub.GetAllData<SingleGameConfigData>()) {
-        levels += chapter.levelNum;
-        if (levelId < levels) return UseScene(chapter.sceneId);
+        nextChapter += chapter.levelNum;
+        if (levelId < nextChapter) return UseScene(chapter.sceneId);
     }
 }
 
@@ -162,13 +169,14 @@ void MatchInfoKeeper::InitializeTutorial(int pins, int scene, const std::vector<
 }
 
 void MatchInfoKeeper::InitializeTestPlay(const std::vector<EquipItem>& balls) {
-    totalRound = kTestRounds;
+    constexpr int kRounds = 5;
+    totalRound = kRounds;
     battleSceneName = GameConstDefine::TOTURIAL_SCENE_NAME;
     ResetBallQueue(balls);
 }
 
 void MatchInfoKeeper::StartFunPlay(FunPlayType type, const std::vector<EquipItem>& balls) {
-    const auto& global = Row<GlobalConfigData>(0);
+    const auto& global = RowFor<GlobalConfigData>(0);
     funPlayType = type;
     pinCount = kPinCount;
     switch (type) {
@@ -182,7 +190,7 @@ void MatchInfoKeeper::StartFunPlay(FunPlayType type, const std::vector<EquipItem
         UseScene(global.strikeSceneId);
         break;
     default:
-        break; // the daily challenge has chosen its own
+        break; // StartBowlingChallengeActivity has chosen the daily challenge's
     }
     ResetBallQueue(balls);
 }
@@ -192,7 +200,7 @@ void MatchInfoKeeper::StartBowlingChallengeActivity(int pins, int scene,
     InitializeTutorial(pins, scene, balls);
 }
 
-void MatchInfoKeeper::InitScene(int scene) { sceneConfig = Row<SceneConfigData>(scene); }
+// ---- balls
 
 void MatchInfoKeeper::ResetBallQueue(const std::vector<EquipItem>& balls) {
     queue = balls;
@@ -218,7 +226,8 @@ void MatchInfoKeeper::ConsumeCurrentChooseBall() {
 }
 
 std::vector<int> MatchInfoKeeper::GetCurrentBallIndexList() const {
-    return {places.begin(), places.begin() + std::min<std::ptrdiff_t>(kOfferedBalls, std::ssize(places))};
+    constexpr std::ptrdiff_t kOfferedBalls = 3;
+    return {places.begin(), places.begin() + std::min(kOfferedBalls, std::ssize(places))};
 }
 
 bool MatchInfoKeeper::ValidBallItem(const EquipItem& item) const {

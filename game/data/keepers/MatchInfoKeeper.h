@@ -1,5 +1,6 @@
-// What is about to be played, or being played: the lane, the rounds, the players and the balls that they take
-// along. Whoever starts a play fills it first; values last until the next play changes them.
+// What is being played, or is about to be: the lane, the rounds, the players and their balls. Whoever
+// starts a play fills this first, by one of the functions that set a play up. Each of them sets what its
+// kind of play needs; the rest stays from the play before.
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "common/tables/MatchTables.h"
@@ -12,76 +13,82 @@ enum class EmojiPlayerType { Local, Remote }; // who has sent it
 
 struct PlayerInfoInMatch {
     PlayerInfo Info;
-    std::optional<EquipItem> Ball; // shown first
+    std::optional<EquipItem> Ball; // the one that is shown beside the player
     std::optional<EquipItem> Pin;
     std::vector<EquipItem> BallList;
 };
 
 class MatchInfoKeeper {
 public:
-    std::string battleSceneName;
+    // ---- any play
+    std::string battleSceneName;                // the scene with the lane
+    std::optional<SceneConfigData> sceneConfig; // its row
     int totalRound = 0;
+    int pinCount = 10;
+
+    // ---- plays alone
+    int singleLevelId = 0; // -1 in matches
+    bool isSingleLevel() const { return singleLevelId >= 0; }
+    FunPlayType funPlayType{};
+
+    // ---- matches
     EMatchType matchType = EMatchType::Solo;
     std::string matchUuid;
-    int matchId = 0;       // of an EloData row; in tournaments of a TournamentConfigData row
-    int singleLevelId = 0; // -1 in matches
-    FunPlayType funPlayType{};
-    std::optional<SceneConfigData> sceneConfig;
-    bool firstThrow = false;
-    std::int64_t betCoin = 0;
-    int sceneId = 0; // picked in the lobby
-    int pinCount = 10;
+    int matchId = 0;          // the row in EloData, or in a tournament that in TournamentConfigData
+    bool firstThrow = false;  // the player throws first
+    std::int64_t betCoin = 0; // what each player has bet
+    int sceneId = 0;          // the hall that was chosen in the lobby
+    int PinShapeId = 0;       // how the pins stand, a row in PinLayout
     std::optional<PlayerInfoInMatch> selfPlayer, opponent;
-    int curChooseBallIndex = 0; // in the queue
-    int PinShapeId = 0;
 
-    bool isSingleLevel() const { return singleLevelId >= 0; }
-
-    // ---- set up; `balls` are those that the player takes along
-    void InitializeMatch(EMatchType type, std::optional<std::string> uuid, std::int64_t bet,
-                         const std::vector<EquipItem>& balls);
-    // Both players are known and the match has its lane. False when something is missing; the rest is set.
-    bool SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch self, PlayerInfoInMatch other);
-    // ---- against another player; the player's own side comes from the keepers
-    static PlayerInfoInMatch LocalPlayer();
-    bool SetMatchInfo(const MatchResponse& match);
-    bool SetMatchInfo(const MatchSearchResponseData& match);
-    bool InitializeFriendChallenge(); // the one that is accepted
-
-    // ---- its end
-    std::optional<MatchResultResponse> matchResult;
-    int eloScoreBeforeMatch = 0, leagueBeforeMatch = 0;
-    std::int64_t coinBeforeMatch = 0;
-    bool IsActiveLeft = false; // the player left before its end
-    void RecordBeforeMatchResultPlayerInfo();
-    bool StoreMatchResult(const MatchResultResponse& result); // false: this match has its result already
-
+    // ---- Set a play up. `balls` are those that the player takes along.
     void InitialzieSingleLevel(int levelId, const std::vector<EquipItem>& balls);
     void InitializeTutorial(int pins, int scene, const std::vector<EquipItem>& balls);
     void InitializeTestPlay(const std::vector<EquipItem>& balls);
     void StartFunPlay(FunPlayType type, const std::vector<EquipItem>& balls);
     void StartBowlingChallengeActivity(int pins, int scene, const std::vector<EquipItem>& balls);
-    void InitScene(int scene);
+    void InitScene(int scene); // only changes `sceneConfig`
 
-    // ---- balls: the first three are offered, and the thrown one goes to the end
+    // ---- Set a match up: InitializeMatch before the search, SetMatchInfo when it has found an opponent.
+    // The latter gives false when something is missing.
+    void InitializeMatch(EMatchType type, std::optional<std::string> uuid, std::int64_t bet,
+                         const std::vector<EquipItem>& balls);
+    bool SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch self, PlayerInfoInMatch other);
+    bool SetMatchInfo(const MatchResponse& match); // the player's own side is LocalPlayer()
+    bool SetMatchInfo(const MatchSearchResponseData& match);
+    bool InitializeFriendChallenge();       // does both for the challenge that was accepted
+    static PlayerInfoInMatch LocalPlayer(); // with the equipment of now
+
+    // ---- a match's end
+    std::optional<MatchResultResponse> matchResult;
+    int eloScoreBeforeMatch = 0, leagueBeforeMatch = 0;
+    std::int64_t coinBeforeMatch = 0;
+    bool IsActiveLeft = false;                                // the player has left before the end
+    void RecordBeforeMatchResultPlayerInfo();                 // fills the three above
+    bool StoreMatchResult(const MatchResultResponse& result); // false if this match has its result already
+
+    // ---- the player's balls, in a queue: the first three are offered, and a thrown one goes to the end
+    int curChooseBallIndex = 0; // the chosen ball's place in the queue
     void ResetBallQueue(const std::vector<EquipItem>& balls);
     const std::vector<EquipItem>& playerUseBallList() const { return queue; }
     void SwapBalls(int first, int second);
     const EquipItem* curChooseBall() const; // null when there is none
-    void ConsumeCurrentChooseBall();
-    // Where they stood in the list that the queue was filled from.
+    void ConsumeCurrentChooseBall();        // it was thrown
+    // By each ball's place in the list that ResetBallQueue got: the offered ones, and all.
     std::vector<int> GetCurrentBallIndexList() const;
     const std::vector<int>& GetTotalBallIndexList() const { return places; }
 
-    bool ValidBallItem(const EquipItem& item) const; // the opponent has such a ball
+    // ---- the opponent's balls
+    bool ValidBallItem(const EquipItem& item) const; // whether the opponent has such a ball
+    // The ball of this throw, or null. The first throw is 1.
     const EquipItem* GetOpponentCurrentThrowBall(int throwIndex) const;
 
 private:
-    std::string resultUuid; // of the match that `matchResult` belongs to
     void ChooseBattleScene();
     void UseScene(int scene);
 
-    std::vector<EquipItem> queue;
+    std::string resultUuid;       // of the match that `matchResult` belongs to
+    std::vector<EquipItem> queue; // see GetTotalBallIndexList for `places`
     std::vector<int> places;
 };
 

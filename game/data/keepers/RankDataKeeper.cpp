@@ -12,7 +12,8 @@ void RankDataKeeper::UpdateRankData(const std::vector<RankData>& received) {
         rankings[ranking.type] = ranking;
         times[ranking.type] = Countdown(double(ranking.timeRemain));
         UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-        if (ranking.type == ERankType::Ladder && player.tag == 1 && ranking.selfData)
+        const bool isInLeague = player.tag == 1;
+        if (ranking.type == ERankType::Ladder && isInLeague && ranking.selfData)
             player.userEloLevel = ranking.selfData->level;
     }
 }

@@ -10,15 +10,10 @@
 
 namespace game {
 
-namespace {
-
-constexpr int kOpenedAtOnce = 2;
-
-int OrderOf(const ShopPackage& package) {
+// How important a package is; unknown ones come last.
+static int ImportanceOf(const ShopPackage& package) {
     const GiftData* gift = FindRow<GiftData>(package.id);
-    return gift ? gift->order : std::numeric_limits<int>::min(); // last
-}
-
+    return gift ? gift->order : std::numeric_limits<int>::min();
 }
 
 bool CanBePaid(const ShopPackage& package) {
@@ -37,24 +32,25 @@ void ShopDataKeeper::StoreShopData(const ShopInfoResponse& shopInfo) {
 }
 
 void ShopDataKeeper::AskAnew() {
-    constexpr double kPause = 10;
+    constexpr double kSecondsToWait = 10;
     if (isAsking || !pause.IsOver()) return;
     isAsking = true;
-    const auto answered = [this](EErrorCode, const std::string&) {
+    const auto onAnswer = [this](EErrorCode, const std::string&) {
         isAsking = false;
-        pause = Countdown(kPause);
+        pause = Countdown(kSecondsToWait);
     };
-    NetworkManager::GetShopInfo(engine::Guarded(this, answered));
+    NetworkManager::GetShopInfo(engine::Guarded(this, onAnswer));
 }
 
+// ---- packages
+
 void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
+    constexpr double kNoEnd = std::numeric_limits<double>::infinity();
     shopPackageList = std::move(packages);
-    std::ranges::stable_sort(shopPackageList, [](const ShopPackage& a, const ShopPackage& b) {
-        return std::pair(-std::int64_t(OrderOf(a)), a.timeRemain) <
-               std::pair(-std::int64_t(OrderOf(b)), b.timeRemain);
+    std::ranges::stable_sort(shopPackageList, {}, [](const ShopPackage& package) {
+        return std::pair(-std::int64_t(ImportanceOf(package)), package.timeRemain);
     });
     packageTimes.clear();
-    constexpr double kNoEnd = std::numeric_limits<double>::infinity();
     for (const ShopPackage& package : shopPackageList)
         packageTimes[package.uuid] = Countdown(package.timeRemain < 0 ? kNoEnd : double(package.timeRemain));
     const auto isGone = [&](const std::string& uuid) { return !packageTimes.contains(uuid); };
@@ -62,16 +58,18 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
     std::erase_if(checkedPackages, isGone);
     std::erase_if(passedPackages, isGone);
     checkedPackages.insert(passedPackages.begin(), passedPackages.end());
-    HoldBackPackages();
+    CheckLessImportant();
 }
 
-void ShopDataKeeper::HoldBackPackages() {
-    int opening = 0, order = 0;
-    for (const ShopPackage& package : shopPackageList) {
+// Of those that could open by themselves, leaves only the most important one, or two of the same importance.
+void ShopDataKeeper::CheckLessImportant() {
+    constexpr int kMostAtOnce = 2;
+    int left = 0, highest = 0;
+    for (const ShopPackage& package : shopPackageList) { // the most important first
         if (IsPackageChecked(package.uuid) || !CanBePaid(package)) continue;
-        if (opening == 0) order = OrderOf(package);
-        if (opening < kOpenedAtOnce && OrderOf(package) == order)
-            opening++;
+        if (left == 0) highest = ImportanceOf(package);
+        if (left < kMostAtOnce && ImportanceOf(package) == highest)
+            left++;
         else
             checkedPackages.insert(package.uuid);
     }
@@ -82,7 +80,7 @@ static bool IsOffered(const ShopDataKeeper& shop, const ShopPackage& package) {
 }
 
 const ShopPackage* ShopDataKeeper::NextPackage() {
-    HoldBackPackages(); // the player may have come to money
+    CheckLessImportant(); // the player may be able to pay more than before
     const auto opens = [&](const ShopPackage& package) {
         return IsOffered(*this, package) && !IsPackageChecked(package.uuid) && CanBePaid(package);
     };
@@ -108,7 +106,7 @@ void ShopDataKeeper::RemovePackage(const std::string& uuid) {
 
 void ShopDataKeeper::CheckPackageRemainDuration() {
     std::vector<std::string> over;
-    for (auto& [uuid, time] : packageTimes)
+    for (const auto& [uuid, time] : packageTimes)
         if (time.Left() < 0) over.push_back(uuid);
     for (const std::string& uuid : over) RemovePackage(uuid);
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
@@ -136,20 +134,22 @@ int ShopDataKeeper::UnviewedPackageCount() const {
         ShownPackages(), [&](const ShopPackage& package) { return !IsPackageViewed(package.uuid); }));
 }
 
+// ---- chests
+
 const ShopBox* ShopDataKeeper::FindBox(int id) const { return FindBy(boxes, id, &ShopBox::id); }
 
-double ShopDataKeeper::SinceReceived(int boxId) const {
+double ShopDataKeeper::SecondsSinceTold(int boxId) const {
     return engine::Clock::RealTime() - boxTimes.at(boxId);
 }
 
 double ShopDataKeeper::GetShopBoxCD(int shopBoxId) const {
     const ShopBox* box = FindBox(shopBoxId);
-    return box ? double(box->adRemainCD) - SinceReceived(shopBoxId) : 0;
+    return box ? double(box->adRemainCD) - SecondsSinceTold(shopBoxId) : 0;
 }
 
 double ShopDataKeeper::GetShopBoxRemainTime(int shopBoxId) const {
     const ShopBox* box = FindBox(shopBoxId);
-    return box ? double(box->remainTime) - SinceReceived(shopBoxId) : -1;
+    return box ? double(box->remainTime) - SecondsSinceTold(shopBoxId) : -1;
 }
 
 int ShopDataKeeper::GetShopBoxWatchAdCount(int shopBoxId) const {

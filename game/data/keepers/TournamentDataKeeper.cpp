@@ -23,9 +23,9 @@ double TournamentDataKeeper::GetTournamentFreeEnterTime() const {
 }
 
 void TournamentDataKeeper::UpdateTournamentMatchResult(bool win) {
-    if (!tournamentInfo || tournamentInfo->stage == EStage::NotEnter ||
-        tournamentInfo->stage == EStage::Fourth)
-        return GameLog::LogError("Update tournament stage error, result", win);
+    const bool isRunning = tournamentInfo && tournamentInfo->stage != EStage::NotEnter &&
+                           tournamentInfo->stage != EStage::Fourth;
+    if (!isRunning) return GameLog::LogError("Update tournament stage error, result", win);
     tournamentInfo->stage = EStage(int(tournamentInfo->stage) + 1);
     tournamentInfo->win = win;
 }

@@ -1,4 +1,4 @@
-// The player's current tournament.
+// The player's current tournament, and how far they have come in it.
 #pragma once
 #include "common/records/TournamentRecords.h"
 #include "engine/base/Event.h"
@@ -13,9 +13,9 @@ public:
 
     std::optional<TournamentInfo> tournamentInfo;
     void SetTournamentInfo(const TournamentInfo& info);
-    double GetTournamentFreeEnterTime() const; // seconds until a free entry; -1 without a tournament
-    void UpdateTournamentMatchResult(bool win);
-    void ClearTournament(); // not entered any more
+    double GetTournamentFreeEnterTime() const;  // seconds until entering is free; -1 without a tournament
+    void UpdateTournamentMatchResult(bool win); // after each match
+    void ClearTournament();                     // the player isn't in it any more
 
 private:
     void OnLoginSuccess();

@@ -54,9 +54,10 @@ namespace game {
 
 namespace {
 
+// The setting that has the last season whose beginning this player has been shown.
 std::string SeasonKey(const std::string& userId) { return Session::AccountMark() + userId + "Season"; }
 
-void MarkAsNew(const std::optional<SeasonRewardInfo>& season) {
+void MarkRewardsAsNew(const std::optional<SeasonRewardInfo>& season) {
     if (!season) return;
     for (const RewardItem& reward : season->rewardList)
         if (reward.equipItem) Module<EquipDataKeeper>::Instance()->AddNewEquipment(reward.equipItem->uuid);
@@ -66,6 +67,8 @@ void MarkAsNew(const std::optional<SeasonRewardInfo>& season) {
 
 UserInfoKeeper::UserInfoKeeper()
     : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &UserInfoKeeper::OnLoginSuccess)) {}
+
+// ---- signing in
 
 void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     loginResponse = std::make_shared<LoginResponse>(reply);
@@ -77,16 +80,38 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     characterIds = reply.characterId;
     UpdateCurrencies(reply.coin, reply.cash);
     UpdateMaterials(reply.materialList);
+    ParseLadder(reply);
+    ParseProgress(reply);
+    loginToken = reply.token;
 
+    configList = reply.configList;
+    resourceList = reply.resourceList;
+    gameConfigVersion = reply.configVersion;
+    displayCompareToggle = reply.displayCompareToggle;
+    isAmerica = reply.isAmerica;
+    AntiAddictionSwitch = reply.antiAddictionSwitch;
+    isUnlockSystemWork = reply.isUnlockSystemWork;
+    SetPlayerIdInfo();
+
+    ParseForManagers(reply);
+    RestoreOutsideProfile();
+    if (reply.firstBindFacebook) AdjustHelper::OnBindFacebook();
+    AdjustHelper::OnLogin();
+    FirebaseAnalyticsHelper::OnLogin();
+}
+
+void UserInfoKeeper::ParseLadder(const LoginResponse& reply) {
     tag = reply.tag;
     eloSeason = std::min(reply.eloSeason, engine::Settings::GetInt(SeasonKey(userId), reply.eloSeason));
     eloSceneList = reply.eloSceneList;
     if (const int hall = ChosenHall(); hall >= 0) Module<MatchInfoKeeper>::Instance()->sceneId = hall;
     seasonRewardInfo = reply.seasonRewardInfo;
-    if (seasonRewardInfo) eloSeason = reply.eloSeason;
+    if (seasonRewardInfo) eloSeason = reply.eloSeason; // it is shown now, and the new season with it
     NoteSeason();
     SetEloScore(reply.eloScore, reply.userEloLevel);
+}
 
+void UserInfoKeeper::ParseProgress(const LoginResponse& reply) {
     currentLevel = reply.currentLevelId;
     loginDay = reply.loginDayIndex;
     matchCount = reply.matchCount;
@@ -99,7 +124,6 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     }
     rated = reply.rated;
     unlcokedInfo = reply.unlockInfo.value_or(std::vector<int>());
-    loginToken = reply.token;
     guideToturial = reply.guideTutorial;
     guideOpenCard = reply.guideOpenCard;
     guideChest = reply.guideChest;
@@ -112,16 +136,9 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
 
     NormalCardColdTime = Countdown(reply.freeAwardColdTime);
     BigWinTotalReward = reply.bigWinTotalReward;
+}
 
-    configList = reply.configList;
-    resourceList = reply.resourceList;
-    gameConfigVersion = reply.configVersion;
-    displayCompareToggle = reply.displayCompareToggle;
-    isAmerica = reply.isAmerica;
-    AntiAddictionSwitch = reply.antiAddictionSwitch;
-    isUnlockSystemWork = reply.isUnlockSystemWork;
-    SetPlayerIdInfo();
-
+void UserInfoKeeper::ParseForManagers(const LoginResponse& reply) {
     Module<EquipDataKeeper>::Instance()->UpdateEquipmentInfo(reply.equipBallUuids, reply.equipPinUuid);
     GiftBagManager& bags = *Module<GiftBagManager>::Instance();
     bags.SetNoviceBagData(reply.novicePackage);
@@ -131,13 +148,74 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     limits.TotalConsumse = reply.consumeMoney;
     MoPubAdManager::SetWatchAdRemainCount(reply.videoRemainCnt);
     if (reply.unlockInfo) UserFeatureManager::Instance().ResetOnLogin();
-    RestoreOutsideProfile();
-    if (reply.firstBindFacebook) AdjustHelper::OnBindFacebook();
-    AdjustHelper::OnLogin();
-    FirebaseAnalyticsHelper::OnLogin();
 }
 
-// What was known the last time serves until the network answers.
+void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    equipment.UpdateEquipmentList(reply.ownedEquipList);
+    MarkRewardsAsNew(seasonRewardInfo);
+    Module<FragmentManager>::Instance()->InitData(reply.fragmentList);
+    if (reply.shopInfo) Module<ShopDataKeeper>::Instance()->StoreShopData(*reply.shopInfo);
+    if (reply.tokenInfo) Module<TokenManager>::Instance()->SetTokenInfo(*reply.tokenInfo);
+    if (reply.inviteData) Module<InviteManager>::Instance()->data = *reply.inviteData;
+    Module<ActivityManager>::Instance()->RefreshData(reply.activitys);
+    PerttyManager& subscriptions = *Module<PerttyManager>::Instance();
+    subscriptions.IsLimitDot = reply.limitGiftDot;
+    subscriptions.SubscriptionSwitch = reply.subscriptionSwitch;
+}
+
+void UserInfoKeeper::OnLoginSuccess() {
+    const auto reply = std::exchange(loginResponse, nullptr);
+    if (reply) LoadUserInfoData(*reply);
+    SetPlayerIdInfo();
+    NetworkManager::TokenRefreshRequest(
+        [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
+    QuerySubscription();
+    NetworkManager::ClubDashboardRequest({});
+    BeginDay(loginDay);
+}
+
+// The player counts as signed in once this is answered, so that it is asked until then.
+void UserInfoKeeper::QuerySubscription() {
+    const auto onAnswer = [self = engine::Handle(*this)](EErrorCode code, const std::string&) {
+        if (!self) return;
+        if (code != EErrorCode::None) {
+            GameFramework::RunTask(QueryAgain(self));
+            return;
+        }
+        GameFramework::IsLoginSuccess = true;
+        QuitRecord::player = Session::AccountMark() + self->userId;
+        QuitRecord::Report();
+    };
+    NetworkManager::SubscriptionQueryRequest("", StoreService::Instance().Subscriptions(), false, onAnswer);
+}
+
+engine::Task UserInfoKeeper::QueryAgain(engine::Handle<UserInfoKeeper> self) {
+    constexpr double kSecondsBetweenTries = 5;
+    co_await engine::RealSeconds(kSecondsBetweenTries);
+    if (self) self->QuerySubscription();
+}
+
+void UserInfoKeeper::BeginDay(int day) {
+    loginDay = day;
+    if (Preferences::LoginDay == day) return;
+    Preferences::LoginDay = day;
+    for (auto* count : {&Preferences::MainLadderCount, &Preferences::TournamentCount, &Preferences::FunCount})
+        *count = 0;
+}
+
+void UserInfoKeeper::RefreshLoginToken(const std::string& token) {
+    if (token.empty() || token == loginToken) return;
+    const bool isFirst = loginToken.empty();
+    loginToken = token;
+    if (isFirst) return;
+    if (Session::AccountMark().empty()) Preferences::defaultLoginType = ELoginType::None;
+    GameFramework::ReloadWithNotice(LocalizeKey::loginTokenInvalid());
+}
+
+// ---- who the player is
+
+// Name and picture of the last time serve until the network has answered.
 void UserInfoKeeper::RestoreOutsideProfile() {
     facebookAvatar.reset();
     if (!facebookId.empty() && Preferences::LoadLocalFacebookInfo() &&
@@ -152,23 +230,22 @@ void UserInfoKeeper::RestoreOutsideProfile() {
 
 void UserInfoKeeper::CheckFacebookInfo() {
     if (facebookId.empty()) return;
-    const auto take = [self = engine::Handle(*this), id = facebookId](auto change) {
-        return [=](const auto& found) {
-            if (self && self->facebookId == id) change(*self, found);
-        };
+    // Both answers come later, when this keeper may have gone, or may have another player.
+    const auto isStillTheirs = [self = engine::Handle(*this), id = facebookId] {
+        return self && self->facebookId == id;
     };
-    FacebookHelper::GetFacebookNamePicture(
-        facebookId, take([](UserInfoKeeper& player, const std::string& name) {
-            if (name.empty()) return;
-            player.facebookName = name;
-            SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
-            NetworkManager::UploadFacebookInfo(name);
-        }),
-        take([](UserInfoKeeper& player, const engine::ImageData& picture) {
-            if (picture.IsEmpty()) return;
-            player.ApplyAvatarSprite(picture);
-            Preferences::CacheFacebookInfo(player.facebookId, player.facebookName, picture);
-        }));
+    const auto onName = [this, isStillTheirs](const std::string& name) {
+        if (!isStillTheirs() || name.empty()) return;
+        facebookName = name;
+        SignalMgr::Raise<EGameEvent::OnChangeNation>(); // whoever shows the nation shows the name too
+        NetworkManager::UploadFacebookInfo(name);
+    };
+    const auto onPicture = [this, isStillTheirs](const engine::ImageData& picture) {
+        if (!isStillTheirs() || picture.IsEmpty()) return;
+        ApplyAvatarSprite(picture);
+        Preferences::CacheFacebookInfo(facebookId, facebookName, picture);
+    };
+    FacebookHelper::GetFacebookNamePicture(facebookId, onName, onPicture);
 }
 
 void UserInfoKeeper::ApplyAvatarSprite(const engine::ImageData& picture) {
@@ -179,69 +256,6 @@ void UserInfoKeeper::ApplyAvatarSprite(const engine::ImageData& picture) {
 
 void UserInfoKeeper::StoreCareerData(const CareerData& data) {
     careerData = std::make_shared<CareerData>(data);
-}
-
-void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {
-    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-    equipment.UpdateEquipmentList(reply.ownedEquipList);
-    MarkAsNew(seasonRewardInfo);
-    Module<FragmentManager>::Instance()->InitData(reply.fragmentList);
-    if (reply.shopInfo) Module<ShopDataKeeper>::Instance()->StoreShopData(*reply.shopInfo);
-    if (reply.tokenInfo) Module<TokenManager>::Instance()->SetTokenInfo(*reply.tokenInfo);
-    if (reply.inviteData) Module<InviteManager>::Instance()->data = *reply.inviteData;
-    Module<ActivityManager>::Instance()->RefreshData(reply.activitys);
-    PerttyManager& subscriptions = *Module<PerttyManager>::Instance();
-    subscriptions.IsLimitDot = reply.limitGiftDot;
-    subscriptions.SubscriptionSwitch = reply.subscriptionSwitch;
-}
-
-void UserInfoKeeper::OnLoginSuccess() {
-    if (auto reply = std::exchange(loginResponse, nullptr)) LoadUserInfoData(*reply);
-    SetPlayerIdInfo();
-    NetworkManager::TokenRefreshRequest(
-        [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
-    QuerySubscription();
-    NetworkManager::ClubDashboardRequest({});
-    BeginDay(loginDay);
-}
-
-void UserInfoKeeper::BeginDay(int day) {
-    loginDay = day;
-    if (Preferences::LoginDay == day) return;
-    Preferences::LoginDay = day;
-    for (auto* count : {&Preferences::MainLadderCount, &Preferences::TournamentCount, &Preferences::FunCount})
-        *count = 0;
-}
-
-engine::Task UserInfoKeeper::QueryAgain(engine::Handle<UserInfoKeeper> self) {
-    constexpr double kPause = 5;
-    co_await engine::RealSeconds(kPause);
-    if (self) self->QuerySubscription();
-}
-
-// The player counts as signed in once it is answered, so it is asked until then.
-void UserInfoKeeper::QuerySubscription() {
-    auto answer = [self = engine::Handle(*this)](EErrorCode code, const std::string&) {
-        if (!self) return;
-        if (code != EErrorCode::None) return void(GameFramework::RunTask(QueryAgain(self)));
-        GameFramework::IsLoginSuccess = true;
-        QuitRecord::player = Session::AccountMark() + self->userId;
-        QuitRecord::Report();
-    };
-    NetworkManager::SubscriptionQueryRequest("", StoreService::Instance().Subscriptions(), false, answer);
-}
-
-// Players of the league pick their lane; classic ones get that of their rating.
-int UserInfoKeeper::LadderSceneId() const {
-    if (tag == 1) return Module<MatchInfoKeeper>::Instance()->sceneId;
-    const auto* band =
-        tag == 0 ? FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(eloScore)) : nullptr;
-    return band ? band->sceneId : -1;
-}
-
-void UserInfoKeeper::UpdateBackgroundTexture() {
-    if (const auto* scene = FindRow<SceneConfigData>(LadderSceneId()))
-        Module<GameResManager>::Instance()->LoadBackgroundTexture(scene->eloBackground);
 }
 
 const std::string& UserInfoKeeper::displayName() const {
@@ -282,15 +296,24 @@ void UserInfoKeeper::SetPlayerIdInfo() {
               .adjust_gps_adid = AttributionService::Instance().GoogleAdId()};
 }
 
+void UserInfoKeeper::CheckAddLinkFriend() {
+    if (addFriendUserId.empty() || Module<FriendDataKeeper>::Instance()->IsFriend(addFriendUserId)) return;
+    NetworkManager::FriendOperation(FriendOperation::DeepLinkAddFriend, std::exchange(addFriendUserId, {}),
+                                    {});
+}
+
+// ---- what they own
+
 void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {
     if (Sync::IsOvertaken()) {
         isMoneyKnown = false;
         return;
     }
-    const bool isCoin = type == CurrencyType::Coin;
-    const auto now = std::clamp<std::int64_t>(value, 0, kHighestAmount<std::int64_t>);
-    if (std::exchange(isCoin ? coin : cash, now) == now) return;
-    if (isCoin)
+    std::int64_t& amount = type == CurrencyType::Coin ? coin : cash;
+    const auto newAmount = std::clamp<std::int64_t>(value, 0, kHighestAmount<std::int64_t>);
+    if (newAmount == amount) return;
+    amount = newAmount;
+    if (type == CurrencyType::Coin)
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
     else
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
@@ -340,15 +363,17 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
     return owned ? owned->num : 0;
 }
 
-// Each league has its own.
-static void AskForAnotherCup() {
+// ---- the ladder
+
+// Each league has its own tournament.
+static void AskForAnotherTournament() {
     if (GameFramework::IsLoginSuccess) NetworkManager::GetTournamentInfo({});
 }
 
 void UserInfoKeeper::AddEloScore(int number) {
     const int before = OwnLeague();
     SetEloScore(std::clamp(eloScore + number, 0, kHighestAmount<int>));
-    eloChanged |= OwnLeague() > before;
+    if (OwnLeague() > before) eloChanged = true;
 }
 
 void UserInfoKeeper::SetEloScore(int score, std::optional<int> level) {
@@ -356,17 +381,30 @@ void UserInfoKeeper::SetEloScore(int score, std::optional<int> level) {
     eloScore = score;
     maxEloScore = std::max(maxEloScore, score);
     if (level)
-        userEloLevel = *level; // the tables may still be missing
+        userEloLevel = *level;
     else if (const GameDataHub* hub = Module<GameDataHub>::Instance())
         userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
-    if (OwnLeague() != before) AskForAnotherCup();
+    if (OwnLeague() != before) AskForAnotherTournament();
+}
+
+int UserInfoKeeper::LadderSceneId() const {
+    const bool isInLeague = tag == 1, isInClassicLadder = tag == 0;
+    if (isInLeague) return Module<MatchInfoKeeper>::Instance()->sceneId; // as they have chosen
+    if (!isInClassicLadder) return -1;
+    const auto* league = FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(eloScore));
+    return league ? league->sceneId : -1;
+}
+
+void UserInfoKeeper::UpdateBackgroundTexture() {
+    if (const auto* scene = FindRow<SceneConfigData>(LadderSceneId()))
+        Module<GameResManager>::Instance()->LoadBackgroundTexture(scene->eloBackground);
 }
 
 void UserInfoKeeper::StoreSeasonUpdateInfo(const SeasonInfoResponse& reply) {
     seasonUpdateRemain = Countdown(double(reply.remainTime));
 }
 
-// A result that is still to be shown is asked for again after the next sign-in.
+// Not while there is a result to be shown: without this note, the next sign-in asks for it again.
 void UserInfoKeeper::NoteSeason() const {
     if (!seasonRewardInfo) engine::Settings::SetInt(SeasonKey(userId), eloSeason);
 }
@@ -376,24 +414,32 @@ void UserInfoKeeper::ClearSeasonReward() {
 }
 
 void UserInfoKeeper::StoreSeasonResult(const SeasonResultResponse& reply) {
-    if (std::exchange(eloSeason, reply.eloSeason) == reply.eloSeason) return; // asked for twice
-    if (std::exchange(userEloLevel, reply.userEloLevel) != reply.userEloLevel) AskForAnotherCup();
+    if (reply.eloSeason == eloSeason) return; // the same result has come twice
+    eloSeason = reply.eloSeason;
+    const bool isOtherLeague = reply.userEloLevel != userEloLevel;
+    userEloLevel = reply.userEloLevel;
+    if (isOtherLeague) AskForAnotherTournament();
     RefreshEloSceneList(reply.eloSceneList);
     seasonRewardInfo = reply.seasonRewardInfo;
     NoteSeason();
     Module<FragmentManager>::Instance()->InitData(reply.fragmentList);
-    SyncData(reply.belongings); // which may show the result at once
-    MarkAsNew(reply.seasonRewardInfo);
+    SyncData(reply.belongings); // whose signals may let the lobby show the result at once
+    MarkRewardsAsNew(reply.seasonRewardInfo);
 }
 
+// ---- how far they are
+
 void UserInfoKeeper::FinishTutorial(ETutorialType type) {
-    static constexpr bool UserInfoKeeper::* kSteps[] = {
-        &UserInfoKeeper::guideToturial,     &UserInfoKeeper::guideOpenCard,
-        &UserInfoKeeper::guideChest,        &UserInfoKeeper::guideEquip,
-        &UserInfoKeeper::guideEquipPin,     &UserInfoKeeper::guideToken,
-        &UserInfoKeeper::guideTokenEffect,  &UserInfoKeeper::guideFragmentCompound,
-        &UserInfoKeeper::guideChangeBallPos};
-    this->*kSteps[int(type)] = false;
+    using enum ETutorialType;
+    if (type == PlayTutorial) guideToturial = false;
+    if (type == OpenCard) guideOpenCard = false;
+    if (type == Chest) guideChest = false;
+    if (type == EquipLevelup) guideEquip = false;
+    if (type == EquipPin) guideEquipPin = false;
+    if (type == TokenAward) guideToken = false;
+    if (type == TokenEffect) guideTokenEffect = false;
+    if (type == FragmentCompound) guideFragmentCompound = false;
+    if (type == BallChange) guideChangeBallPos = false;
 }
 
 void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
@@ -403,8 +449,8 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     UpdateCurrencies(reply.coin, reply.cash);
     SetEloScore(reply.eloScore, reply.userEloLevel);
     if (reply.eloSceneList) RefreshEloSceneList(*reply.eloSceneList);
-    matchCount = reply.matchCount.value_or(matchCount); // some may have ended without this game
-    guideEquip &= reply.guideEquip.value_or(true);      // never anew: the guide may have ended since
+    matchCount = reply.matchCount.value_or(matchCount);       // matches may end while the game is closed
+    if (!reply.guideEquip.value_or(true)) guideEquip = false; // never true again: it may have ended since
     UpdateMaterials(reply.materialList);
     if (reply.fragmentList) Module<FragmentManager>::Instance()->InitData(*reply.fragmentList);
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
@@ -421,19 +467,6 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     }
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     RaiseMoneyChanged();
-}
-
-void UserInfoKeeper::RefreshLoginToken(const std::string& token) {
-    if (token.empty() || token == loginToken) return;
-    if (std::exchange(loginToken, token).empty()) return;
-    if (Session::AccountMark().empty()) Preferences::defaultLoginType = ELoginType::None;
-    GameFramework::ReloadWithNotice(LocalizeKey::loginTokenInvalid());
-}
-
-void UserInfoKeeper::CheckAddLinkFriend() {
-    if (addFriendUserId.empty() || Module<FriendDataKeeper>::Instance()->IsFriend(addFriendUserId)) return;
-    NetworkManager::FriendOperation(FriendOperation::DeepLinkAddFriend, std::exchange(addFriendUserId, {}),
-                                    {});
 }
 
 }

@@ -1,4 +1,6 @@
-// The signed-in player's state, as the server last told it. Windows hear of every new balance.
+// What is known of the signed-in player: who they are, what money and materials they have, and how far they
+// are. The server tells it at the sign-in, and with the answers to requests. Balls, pins and mail have
+// keepers of their own.
 #pragma once
 #include "common/records/SeasonRecords.h"
 #include "common/records/ServerConfigRecords.h"
@@ -25,31 +27,31 @@ enum class ETutorialType;
 class UserInfoKeeper : public engine::Entity {
 public:
     UserInfoKeeper();
-    // At once what the downloads and the first windows need; the rest when the tables are there.
+    // Takes what is needed before the tables are there. The rest follows with the signal LoginSuccess.
     void ParseData(const LoginResponse& reply);
 
-    // ---- who it is
+    // ---- who the player is
     std::string userId, guestName, facebookId, facebookName;
     int avatarId = 0, nationId = 0;
     ELoginType loginType{};
-    std::shared_ptr<engine::Texture> facebookAvatar; // their picture there, once it is known
+    std::shared_ptr<engine::Texture> facebookAvatar; // their picture at Facebook; null until it is known
     const std::string& displayName() const;
-    PlayerInfo GetPlayerInfo() const;
-    const RequestPlayer& playerIdInfo();          // the head of every request
-    void SetPlayerIdInfo();                       // with what is known now
-    std::vector<int> characterIds;                // one of them becomes the player's picture
-    std::shared_ptr<const CareerData> careerData; // null until they are asked for
+    PlayerInfo GetPlayerInfo() const;             // as others see them
+    const RequestPlayer& playerIdInfo();          // tells the server who asks; a part of every request
+    void SetPlayerIdInfo();                       // brings that up to date
+    std::vector<int> characterIds;                // the figures of which one is drawn for the player
+    std::shared_ptr<const CareerData> careerData; // null until the server has told it
 
     void ChangeAvatar(int id) { avatarId = id; }
     void ChangeNation(int id) { nationId = id; }
     void BindFacebookId(const std::string& id) { facebookId = id; }
-    void CheckFacebookInfo(); // asks for their name and picture there
+    void CheckFacebookInfo(); // asks Facebook for their name and picture
     void ApplyAvatarSprite(const engine::ImageData& picture);
     void StoreCareerData(const CareerData& data);
 
-    // ---- what they own; never below 0
+    // ---- what they own. Amounts are never below 0, and every change of money raises its signal.
     std::int64_t coin = 0, cash = 0;
-    bool isMoneyKnown = true; // else an answer came late, and the server has been asked what there is now
+    bool isMoneyKnown = true; // false: an answer came too late, so that the server is asked
     std::vector<MaterialItem> materialList;
     void UpdateCurrency(CurrencyType type, std::int64_t value);
     void UpdateCurrencies(std::int64_t newCoin, std::int64_t newCash);
@@ -63,82 +65,86 @@ public:
     int GetMaterialItemNum(int id) const;
     void UpdateMaterials(std::vector<MaterialItem> materials) { materialList = std::move(materials); }
 
-    // ---- ladder
-    int tag = 0; // 1: plays in the league
-    int eloScore = 0, maxEloScore = 0;
-    int eloSeason = 0; // whose beginning the player has been shown, or is to be shown now
-    int userEloLevel = 1;
-    bool eloChanged = false; // a match has won them a higher band
-    std::vector<EloScene> eloSceneList;
-    std::optional<SeasonRewardInfo> seasonRewardInfo; // still to be shown
-    Countdown seasonUpdateRemain;
+    // ---- the ladder, by which players find opponents of their strength
+    int tag = 0;                       // 1: plays in the league; 0: in the classic ladder
+    int eloScore = 0, maxEloScore = 0; // the rating
+    int eloSeason = 0; // the last season whose beginning the player has been shown, or is about to be shown
+    int userEloLevel = 1;               // the league, from 1
+    bool eloChanged = false;            // a match has raised them to a higher league, which is to be shown
+    std::vector<EloScene> eloSceneList; // the halls, and which are open
+    std::optional<SeasonRewardInfo> seasonRewardInfo; // of the last season, as long as it is to be shown
+    Countdown seasonUpdateRemain;                     // until the season ends
     void AddEloScore(int number);
-    void SetEloScore(int score, std::optional<int> level = {}); // without one, it follows from the last
+    void SetEloScore(int score, std::optional<int> level = {}); // without a level: by the rating
     void RefreshEloSceneList(std::vector<EloScene> scenes) { eloSceneList = std::move(scenes); }
     void StoreSeasonUpdateInfo(const SeasonInfoResponse& reply);
     void StoreSeasonResult(const SeasonResultResponse& reply);
-    void ClearSeasonReward();
-    int LadderSceneId() const;      // the lane that they play on; -1: none
-    void UpdateBackgroundTexture(); // of the lobby, which looks like that lane
+    void ClearSeasonReward();       // it was shown
+    int LadderSceneId() const;      // the hall that they play in, a SceneConfigData; -1: none
+    void UpdateBackgroundTexture(); // the lobby's, which shows that hall
 
     // ---- how far they are
     int currentLevel = -1; // the highest single level that was passed
     int loginDay = 0, matchCount = 0;
-    void BeginDay(int day);                                                 // also while the game stays open
-    int drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0; // how often
-    bool rated = false;
-    std::vector<int> unlcokedInfo; // Features that are open already
-    int questStatus = 0;           // a bit for each question answered; negative: no questions
+    void BeginDay(int day); // a new one may also begin while the game is open
+    int drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0; // how often they have done that
+    bool rated = false;                                                     // they have rated the game
+    std::vector<int> unlcokedInfo; // the Features that the server knows as open
+    int questStatus = 0;           // a bit for each quest that was answered; negative: none are asked
     bool disableQuest() const { return questStatus < 0 || !Session::IsShared(); }
     bool IsQuestAnswered(int questId) const { return questStatus >> (questId % 32) & 1; }
     void AnswerQuest(int questId) { questStatus |= int(1u << (questId % 32)); }
     void PassLevel(int levelId) { currentLevel = std::max(currentLevel, levelId); }
-    // Steps of the guide still to be shown.
+    // What the guide still has to show them.
     bool guideToturial = false, guideOpenCard = false, guideChest = false, guideEquip = false,
          guideEquipPin = false, guideToken = false, guideTokenEffect = false, guideFragmentCompound = false,
          guideChangeBallPos = false;
     void FinishTutorial(ETutorialType type);
 
-    // ---- reward cards after a match
+    // ---- reward cards after a match: some are free, others cost watching a video
     int UsedNormalCardCount = 0, MaxFreeAwardCount = 0;
-    Countdown NormalCardColdTime; // until the next free one
+    Countdown NormalCardColdTime; // until the next free card
     int MatchAdAwardCount = 0, MatchAdAwardMaxCount = 0;
     bool IsAdCountLimit = false, FirstFreeOpenCard = false;
-    std::int64_t BigWinTotalReward = 0;
+    std::int64_t BigWinTotalReward = 0; // all that was ever won in bets
 
     // ---- what the server decides for them
-    std::vector<GameConfig> configList;     // tables and
-    std::vector<GameResource> resourceList; // files to be kept up to date
+    std::vector<GameConfig> configList;     // tables that the game has to use
+    std::vector<GameResource> resourceList; // texts, pictures and fonts that it has to use
     std::string gameConfigVersion;
     bool displayCompareToggle = false, isAmerica = false, AntiAddictionSwitch = false,
          isUnlockSystemWork = false;
 
-    void SyncData(const SyncDataResponse& reply);
-    // The first one counts. Another one later means that the account has been signed in elsewhere.
+    void SyncData(const SyncDataResponse& reply); // all that they have, as the server knows it now
+    // The token of the account's last sign-in, as the server tells it now and then. If it has changed,
+    // somebody has signed in elsewhere, and this game ends.
     void RefreshLoginToken(const std::string& token);
 
-    std::string addFriendUserId; // from an invitation that came before the friends were known
-    void CheckAddLinkFriend();
+    std::string addFriendUserId; // who has sent the link that opened the game; empty if nobody has
+    void CheckAddLinkFriend();   // makes them friends, once it is known who is one
 
 private:
-    void NoteSeason() const;
+    void ParseLadder(const LoginResponse& reply);
+    void ParseProgress(const LoginResponse& reply);
+    static void ParseForManagers(const LoginResponse& reply);
     void OnLoginSuccess();
+    void LoadUserInfoData(const LoginResponse& reply);
     void RestoreOutsideProfile();
     void QuerySubscription();
     static engine::Task QueryAgain(engine::Handle<UserInfoKeeper> self);
-    void LoadUserInfoData(const LoginResponse& reply);
+    void NoteSeason() const; // saves that the player has seen this season begin
     void GetMaterial(const RewardItem& reward);
     static void GetFragment(const RewardItem& reward);
 
-    std::optional<RequestPlayer> header;
+    std::optional<RequestPlayer> header; // see playerIdInfo
     std::string loginToken;
-    std::shared_ptr<const LoginResponse> loginResponse; // until then
+    std::shared_ptr<const LoginResponse> loginResponse; // from ParseData until LoginSuccess
     engine::Connection loginSuccess;
 };
 
 inline UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 
-// For what the device remembers of this player alone.
+// What the device remembers of this player alone is saved under a key that begins with this.
 inline std::string PlayerMark() { return Session::AccountMark() + Player().userId; }
 
 }

@@ -17,10 +17,11 @@ void WheelDataKeeper::OnLoginSuccess() {
     NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});
 }
 
-// A subscriber has free spins.
+// Subscribers have free spins on the super wheel. So if it still costs cash, what is known of it is out of
+// date.
 void WheelDataKeeper::OnSubscribed() {
-    if (superWheelInfo && superWheelInfo->spinType == EWheelSpinType::Cash &&
-        Module<PerttyManager>::Instance()->IsSubscription())
+    const bool costsCash = superWheelInfo && superWheelInfo->spinType == EWheelSpinType::Cash;
+    if (costsCash && Module<PerttyManager>::Instance()->IsSubscription())
         NetworkManager::GetWheelData({EWheelType::SuperWheel}, {});
 }
 
@@ -29,17 +30,21 @@ void WheelDataKeeper::UpdateWheelData(const WheelInfo& info) {
                          info.wheelType <= EWheelType::SuperWheel && info.spinType >= EWheelSpinType::Free &&
                          info.spinType <= EWheelSpinType::Cash;
     if (!isKnown) return GameLog::LogError("Unknown wheel: ", int(info.wheelType), int(info.spinType));
-    const bool isFree = info.wheelType == EWheelType::FreeWheel;
-    (isFree ? freeWheelInfo : superWheelInfo) = info;
-    (isFree ? freeWheelTime : superWheelTime) = Countdown(double(info.adRemainCD));
+    if (info.wheelType == EWheelType::FreeWheel) {
+        freeWheelInfo = info;
+        freeWheelTime = Countdown(double(info.adRemainCD));
+    } else {
+        superWheelInfo = info;
+        superWheelTime = Countdown(double(info.adRemainCD));
+    }
     SignalMgr::Raise<EGameEvent::UpdateWheelDot>();
 }
 
 double WheelDataKeeper::GetWheelAdRemainTime(EWheelType type) const {
-    const bool isFree = type == EWheelType::FreeWheel;
-    const auto& info = isFree ? freeWheelInfo : superWheelInfo;
+    const bool isFreeWheel = type == EWheelType::FreeWheel;
+    const std::optional<WheelInfo>& info = isFreeWheel ? freeWheelInfo : superWheelInfo;
     if (!info || info->spinType != EWheelSpinType::Ad) return 0;
-    return (isFree ? freeWheelTime : superWheelTime).Left();
+    return isFreeWheel ? freeWheelTime.Left() : superWheelTime.Left();
 }
 
 int WheelDataKeeper::GetWheelDotCount() const {
@@ -47,7 +52,11 @@ int WheelDataKeeper::GetWheelDotCount() const {
     const bool canWatch = freeWheelInfo->adRemainCnt > 0 &&
                           GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0 &&
                           MoPubAdManager::IsVideoAvailable();
-    return (freeWheelInfo->spinType == EWheelSpinType::Free) + canWatch + IsSubscriptionJump();
+    int count = 0;
+    if (freeWheelInfo->spinType == EWheelSpinType::Free) count++;
+    if (canWatch) count++;
+    if (IsSubscriptionJump()) count++;
+    return count;
 }
 
 bool WheelDataKeeper::IsSubscriptionJump() const {

@@ -1,4 +1,5 @@
-// The lucky wheels.
+// The two lucky wheels, as the server last told of them. Depending on the wheel and the day, a spin is
+// free, or costs watching a video or cash.
 #pragma once
 #include "common/records/WheelRecords.h"
 #include "engine/base/Event.h"
@@ -13,8 +14,8 @@ public:
     std::optional<WheelInfo> freeWheelInfo, superWheelInfo;
     void UpdateWheelData(const WheelInfo& info);
     double GetWheelAdRemainTime(EWheelType type) const; // seconds until a video gives a spin
-    int GetWheelDotCount() const;
-    bool IsSubscriptionJump() const; // a subscriber's free spin waits on the super wheel
+    int GetWheelDotCount() const;                       // spins that cost no cash, for a red dot
+    bool IsSubscriptionJump() const; // the super wheel has a free spin, since the player is a subscriber
 
 private:
     void OnLoginSuccess();

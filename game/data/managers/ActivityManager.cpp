@@ -9,18 +9,19 @@
 namespace game {
 
 const ActivityData* ActivityManager::CurrentActivityData() const {
-    const ActivityData* current = findData ? static_cast<const ActivityData*>(&*findData) : nullptr;
+    const ActivityData* current = nullptr;
+    if (findData) current = &*findData;
     if (luckyData) current = &*luckyData;
     return current && current->state == EActivityStateType::Open ? current : nullptr;
 }
 
-// When its time is over, the server tells what comes next.
 void ActivityManager::Update() {
     if (!CurrentActivityData()) return;
-    toTick -= engine::Clock::RealDelta();
-    if (toTick > 0) return;
-    toTick = 1;
-    if (LeftTime.IsOver() && !std::exchange(isSending, true)) {
+    secondsToTick -= engine::Clock::RealDelta();
+    if (secondsToTick > 0) return;
+    secondsToTick = 1;
+    if (LeftTime.IsOver() && !isAsking) {
+        isAsking = true;
         GameLog::Log(LOG_ACTIVITY, "the countdown is over, asking again");
         NetworkManager::ActivityRefreshRequest(
             {EActivityType::FindTreasure, EActivityType::LuckyTreasure, EActivityType::GhostTreasure}, 0,
@@ -30,7 +31,7 @@ void ActivityManager::Update() {
 }
 
 void ActivityManager::OnRefreshResponse(EErrorCode, const std::string&) {
-    isSending = false;
+    isAsking = false;
     SignalMgr::Raise<EGameEvent::ActivityRefresh>();
 }
 
@@ -76,7 +77,7 @@ void ActivityManager::RefreshData(const std::optional<ServerActivityData>& datas
 
 void ActivityManager::RefreshRewardData(const std::optional<ActivityRewardResponse>& reply) {
     if (!reply) return Close();
-    if (!CurrentActivityData()) GameLog::Log(LOG_ACTIVITY, "no event is on"); // it is paid for all the same
+    if (!CurrentActivityData()) GameLog::Log(LOG_ACTIVITY, "no event is on"); // but it was paid for
     Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->items);
     if (reply->luckData) SetActivityData(*reply->luckData);
     if (reply->findData) SetActivityData(*reply->findData);

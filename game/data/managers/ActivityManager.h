@@ -1,4 +1,5 @@
-// The timed activity that runs for this player.
+// The timed activity that runs for this player: a treasure of which rewards are drawn (lucky or ghost
+// treasure), or one that is searched step by step (find treasure).
 #pragma once
 #include "common/records/ActivityRecords.h"
 #include "common/records/ErrorCode.h"
@@ -11,24 +12,28 @@ constexpr const char* LOG_ACTIVITY = "Activity"; // the tag of all about it in t
 
 class ActivityManager : public engine::Entity {
 public:
-    void Update(); // each frame; once a second it looks at the clock
+    // Each frame. Once a second it raises ActivityTimer and, if the time is over, asks the server what
+    // comes next.
+    void Update();
 
-    // One of the two at most.
-    std::optional<LuckyTreasureRefreshData> luckyData; // of a lucky or a ghost treasure
+    // At most one of these is there.
+    std::optional<LuckyTreasureRefreshData> luckyData;
     std::optional<FindTreasureRefreshData> findData;
-    Countdown LeftTime;
-    int FindIndex = 0; // where the last search led
+    Countdown LeftTime; // until the activity ends
 
-    // Of a search that is being shown.
+    // ---- the last search, and how the window shows it
+    int FindIndex = 0; // the place that it led to
     bool IsFindAwardAnim = false;
     int FindRandomCircleCount = 0, FindRandomCount = 0; // fast laps, and slow steps after them
 
-    const ActivityData* CurrentActivityData() const; // null: none
+    const ActivityData* CurrentActivityData() const; // null if no activity is open
     bool HasActivitys() const { return CurrentActivityData(); }
 
+    // What the server has told: nothing means that there is no activity any more. The second also gives the
+    // player the rewards of a draw or a search.
     void RefreshData(const std::optional<ServerActivityData>& datas);
-    void RefreshRewardData(const std::optional<ActivityRewardResponse>& reply); // also grants what was won
-    void ResetOldBall(int oldId, int newId); // one of the balls that a board may hold
+    void RefreshRewardData(const std::optional<ActivityRewardResponse>& reply);
+    void ResetOldBall(int oldId, int newId); // puts another ball among those that can be drawn
 
 private:
     void SetActivityData(const LuckyTreasureRefreshData& data);
@@ -36,8 +41,8 @@ private:
     void Close();
     void OnRefreshResponse(EErrorCode, const std::string&);
 
-    double toTick = 1; // seconds
-    bool isSending = false;
+    double secondsToTick = 1;
+    bool isAsking = false;
 };
 
 inline ActivityManager& Treasures() { return *Module<ActivityManager>::Instance(); }

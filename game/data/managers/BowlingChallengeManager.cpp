@@ -34,6 +34,15 @@ std::vector<ScoreReward> BowlingChallengeManager::GetCurrentScoreRewards() const
     return steps;
 }
 
+// The setting that has the last day on which the game has led there by itself.
+static std::string LastLedKey() { return PlayerMark() + "LastShowOutFreePlay"; }
+
+bool BowlingChallengeManager::IsTimeToLeadThere() const {
+    constexpr int kFirstDay = 2;
+    const int today = Player().loginDay;
+    return today >= kFirstDay && today > engine::Settings::GetInt(LastLedKey()) && CanFreePlay();
+}
+
 bool BowlingChallengeManager::TryPlayChallenge(bool checkFreeOnly) {
     needShowEnter = false;
     if (!Opended()) return false;
@@ -41,14 +50,11 @@ bool BowlingChallengeManager::TryPlayChallenge(bool checkFreeOnly) {
         GAHelper::TryBowlingChallenge();
         return Enter();
     }
-    const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    const std::string lastShown = Session::AccountMark() + user.userId + "LastShowOutFreePlay";
-    if (user.loginDay < 2 || user.loginDay <= engine::Settings::GetInt(lastShown) || !CanFreePlay() ||
-        !Enter())
-        return false;
-    engine::Settings::SetInt(lastShown, user.loginDay);
+    if (!IsTimeToLeadThere() || !Enter()) return false;
+    engine::Settings::SetInt(LastLedKey(), Player().loginDay);
     engine::Settings::Save();
-    return needShowEnter = true;
+    needShowEnter = true;
+    return true;
 }
 
 bool BowlingChallengeManager::Enter() {
@@ -57,17 +63,19 @@ bool BowlingChallengeManager::Enter() {
 
 const PinSolution& BowlingChallengeManager::GetNewShape() {
     const std::vector<int>& shapes = CurrentUseConfig().shapes;
-    const PinSolution* drawn =
-        shapes.empty() ? nullptr : FindRow<PinSolution>(shapes[std::size_t(RandomBelow(int(shapes.size())))]);
-    if (!drawn) throw engine::Fault("The challenge has no pins");
-    return currentShape = *drawn;
+    if (shapes.empty()) throw engine::Fault("The challenge has no pins");
+    const int drawn = shapes[std::size_t(RandomBelow(int(shapes.size())))];
+    const PinSolution* row = FindRow<PinSolution>(drawn);
+    if (!row) throw engine::Fault("The challenge has no pins");
+    currentShape = *row;
+    return currentShape;
 }
 
 const PinSolution* BowlingChallengeManager::TodaysShape() const {
     if (!Opended() || CurrentUseConfig().shapes.empty()) return nullptr;
     const std::vector<int>& shapes = CurrentUseConfig().shapes;
-    const bool isDrawn = !currentShape.datas.empty() && std::ranges::count(shapes, currentShape.index) > 0;
-    return isDrawn ? &currentShape : FindRow<PinSolution>(shapes[0]);
+    const bool isOfToday = !currentShape.datas.empty() && std::ranges::count(shapes, currentShape.index) > 0;
+    return isOfToday ? &currentShape : FindRow<PinSolution>(shapes[0]);
 }
 
 }

@@ -66,19 +66,20 @@ int ClubManager::GetClubTotalScore() const {
 // ---- the bonus
 
 std::vector<ClubBuffConfigData> ClubManager::BuffDataList() const {
-    std::vector<ClubBuffConfigData> steps;
-    for (const ClubBuffData& row : Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>())
-        steps.push_back({row.buffLevel, row.attributeAdd, row.clubRank,
-                         steps.empty() ? row.clubRank : steps.back().floorLevel + 1});
-    return steps;
+    std::vector<ClubBuffConfigData> levels;
+    for (const ClubBuffData& row : Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>()) {
+        const int upper = levels.empty() ? row.clubRank : levels.back().floorLevel + 1;
+        levels.push_back({row.buffLevel, row.attributeAdd, row.clubRank, upper});
+    }
+    return levels;
 }
 
 int ClubManager::GetBuffLevel(int rankLevel) const {
-    const auto steps = BuffDataList();
-    if (!CurClubInfo || steps.empty()) return 0;
-    const int rank = std::max(0, std::min(rankLevel, steps.back().upperLevel));
-    for (const ClubBuffConfigData& step : steps)
-        if (step.floorLevel <= rank && rank <= step.upperLevel) return step.buffLevel;
+    const auto levels = BuffDataList();
+    if (!CurClubInfo || levels.empty()) return 0;
+    const int rank = std::max(0, std::min(rankLevel, levels.back().upperLevel));
+    for (const ClubBuffConfigData& level : levels)
+        if (level.floorLevel <= rank && rank <= level.upperLevel) return level.buffLevel;
     return 0;
 }
 
@@ -93,40 +94,41 @@ int ClubManager::GetCurProgress(int rankLevel) const {
 }
 
 int ClubManager::GetBuffLevelAttributeAdd(int buffLevel) const {
-    const auto steps = BuffDataList();
-    const auto step = std::ranges::find(steps, buffLevel, &ClubBuffConfigData::buffLevel);
-    return !CurClubInfo || step == steps.end() ? 0 : step->attributeAdd;
+    const auto levels = BuffDataList();
+    const auto level = std::ranges::find(levels, buffLevel, &ClubBuffConfigData::buffLevel);
+    return CurClubInfo && level != levels.end() ? level->attributeAdd : 0;
 }
 
 // ---- the chat
 
 void ClubManager::AddMessages(const std::vector<ChatMsg>& messages) {
     std::vector<ChatMsg> unknown;
-    for (const ChatMsg& message : messages)
-        if (unknown.size() < ChatMessageLimit && // servers send fewer
-            std::ranges::find(ChatStack, message.chatId, &ChatMsg::chatId) == ChatStack.end())
-            unknown.push_back(message);
+    for (const ChatMsg& message : messages) {
+        const bool isKnown = FindBy(ChatStack, message.chatId, &ChatMsg::chatId);
+        const bool isRoom = unknown.size() < ChatMessageLimit; // our server sends fewer at once
+        if (!isKnown && isRoom) unknown.push_back(message);
+    }
     if (unknown.empty()) return;
     if (ChatStack.size() > ChatMessageLimit)
         ChatStack.erase(ChatStack.begin(), ChatStack.end() - ChatMessageLimit);
-    // What was missed while the connection was lost may come after newer ones.
+    // Messages that were missed while the connection was lost come after newer ones.
     ChatStack.insert(ChatStack.end(), unknown.begin(), unknown.end());
     std::ranges::stable_sort(ChatStack, {}, &ChatMsg::chatId);
     SignalMgr::Raise<EGameEvent::SyncChatList>();
 }
 
-// ---- what calls for the player
+// ---- what waits for the player
 
 bool ClubManager::IsShowRedDot() const { return DotNumber() > 0; }
 
 int ClubManager::DotNumber() const {
     if (!CurClubInfo) return 0;
-    const bool areWaiting = CurClubInfo->conditionVerify && CanManage();
-    return (areWaiting ? int(CurClubInfo->applyList.size()) : 0) + CurClubInfo->freeBoxCount +
-           CurClubInfo->inviteBoxCount;
+    const int chests = CurClubInfo->freeBoxCount + CurClubInfo->inviteBoxCount;
+    const bool canLetIn = CurClubInfo->conditionVerify && CanManage();
+    return canLetIn ? chests + int(CurClubInfo->applyList.size()) : chests;
 }
 
-// ---- what replies bring
+// ---- what the server tells
 
 void ClubManager::ClearClubInfo() {
     ChatStack.clear();
@@ -135,11 +137,14 @@ void ClubManager::ClearClubInfo() {
 }
 
 void ClubManager::RefreshClubInfo(std::optional<ClubDetail> detail) {
-    if (!CurClubInfo || !detail || detail->clubId != CurClubInfo->clubId) ClearClubInfo();
-    if (CurClubInfo) KeepOrder(detail->applyList, CurClubInfo->applyList, &ClubApply::userId);
+    const bool isSameClub = CurClubInfo && detail && detail->clubId == CurClubInfo->clubId;
+    if (isSameClub)
+        KeepOrder(detail->applyList, CurClubInfo->applyList, &ClubApply::userId);
+    else
+        ClearClubInfo();
     CurClubInfo = std::move(detail);
     if (!CurClubInfo) return;
-    // Leaders, those who are or were just here, the best.
+    // First leaders, then those who are here or have been lately, then the best.
     std::ranges::stable_sort(CurClubInfo->membersList, [](const ClubMember& a, const ClubMember& b) {
         const std::tuple left(-int(a.position), a.outLineTime, -a.eloScore);
         const std::tuple right(-int(b.position), b.outLineTime, -b.eloScore);

@@ -1,4 +1,4 @@
-// The player's club, and those that they could join.
+// The player's club with its members, bonus and chat, or else the clubs that they could join.
 #pragma once
 #include "common/records/ChatFrames.h"
 #include "common/records/ClubRecords.h"
@@ -8,52 +8,59 @@
 
 namespace game {
 
-// A step of the bonus, for clubs of the ranks between its levels.
+// A level of the bonus that clubs have by their rank in the ranking. Rank 1 is the best.
 struct ClubBuffConfigData {
     int buffLevel = 0;
-    int attributeAdd = 0; // to each attribute of a ball
-    int floorLevel = 0, upperLevel = 0;
+    int attributeAdd = 0;               // to each attribute of a member's balls
+    int floorLevel = 0, upperLevel = 0; // the ranks of the clubs that have it, from the best to the last
 };
 
 class ClubManager : public engine::Entity {
 public:
-    std::optional<ClubDetail> CurClubInfo; // members in their order
+    // ---- the player's own club; empty without one
+    std::optional<ClubDetail> CurClubInfo; // its members are sorted as they are shown
+    Countdown BoxCD;                       // until the next free chest
+    Countdown clubKept;                    // until the server should be asked what others have changed
+
+    // ---- clubs that they could join
     std::vector<OtherClubDetail> ClubList;
-    bool isListKnown = false;  // the server has told of them, even if there are none
-    bool areSearched = false;  // they are those of a name, and not recommended
-    int CreateClubCost = 0;    // cash
-    Countdown RejoinCD, BoxCD; // until they may join again; until the next free chest
-    Countdown clubKept;        // until it should be asked what others have changed
+    bool isListKnown = false; // the server has told of clubs, even if there are none
+    bool areSearched = false; // the player has searched for them by name; else they are recommended
+    int CreateClubCost = 0;   // cash, to found a new one
+    Countdown RejoinCD;       // until a player who has left a club may join one
 
     // ---- members
     const ClubMember* GetCurMember() const; // the player; null without a club
     const ClubMember* GetClubLeader() const;
-    std::vector<ClubMember> GetOtherMembers() const; // leaders first, then the best
-    bool CanManage() const;
-    int GetClubTotalScore() const; // -1 without a club
+    std::vector<ClubMember> GetOtherMembers() const; // leaders first, then by rating
+    bool CanManage() const;                          // whether the player is a leader
+    int GetClubTotalScore() const;                   // -1 without a club
 
-    // ---- the bonus that its rank gives a club; rank 1 is the best
-    std::vector<ClubBuffConfigData> BuffDataList() const;
+    // ---- the bonus, and the way to its next level
+    std::vector<ClubBuffConfigData> BuffDataList() const; // all levels, that of the best clubs first
     int GetTotalBuffLevel() const { return int(BuffDataList().size()); }
-    int GetBuffLevel(int rankLevel) const;
-    int GetTotalProgress(int rankLevel) const; // the points for the next level; 0 at the top
-    int GetCurProgress(int rankLevel) const;   // those that the club has of them
+    int GetBuffLevel(int rankLevel) const;     // of a club with this rank; 0 if it has none
+    int GetTotalProgress(int rankLevel) const; // the points that the next level takes; 0 at the top
+    int GetCurProgress(int rankLevel) const;   // the points that the player's club has of them
     int GetBuffLevelAttributeAdd(int buffLevel) const;
 
     // ---- the chat
-    static constexpr std::size_t ChatMessageLimit = 256; // kept before new ones come
+    static constexpr std::size_t ChatMessageLimit = 256; // of old messages, when new ones are added
     std::vector<ChatMsg> ChatStack;                      // the newest last
-    int CompleteUpTo = 0; // nothing is missing up to this message; newer ones may have come by themselves
+    // No message up to this one is missing. Newer ones come by themselves, and some of them may be missing.
+    int CompleteUpTo = 0;
     int NewestChatId() const { return ChatStack.empty() ? 0 : ChatStack.back().chatId; }
-    void AddMessages(const std::vector<ChatMsg>& messages); // those that are here already don't count
+    void AddMessages(const std::vector<ChatMsg>& messages); // known ones are ignored
 
+    // ---- what waits for the player
     bool IsShowRedDot() const;
-    int DotNumber() const; // chests to open, and who wants to join
+    int DotNumber() const; // chests to open and, for leaders, players who want to join
 
+    // ---- what the server tells
     void ClearClubInfo();
     void RefreshClubInfo(std::optional<ClubDetail> detail);
     void RefreshClubInfo(int freeBoxCount, int inviteBoxCount);
-    void RefreshClubInfo(int status); // of the reward for the club's rank
+    void RefreshClubInfo(int status); // whether the reward for the club's rank can be taken
     void RefreshClubList(std::vector<OtherClubDetail> clubs, bool isSearch = false) {
         ClubList = std::move(clubs);
         isListKnown = true;

@@ -19,11 +19,9 @@ namespace game {
 
 namespace {
 
-constexpr std::size_t kMostCached = 50;
-
 SocialNetwork& Network() { return SocialNetwork::Instance(); }
 
-// What the network tells of somebody.
+// The network's JSON about a player: {"id": …, "name": …, "picture": {"data": {"url": …}}}
 struct Picture {
     std::string url;
     FIELDS(url)
@@ -40,19 +38,28 @@ struct Profile {
 };
 
 void OnShared(const SocialNetwork::Error& error) {
-    error ? LogInfo("ShareLink Error: ", *error) : LogInfo("ShareLink success!");
+    if (error)
+        LogInfo("ShareLink Error: ", *error);
+    else
+        LogInfo("ShareLink success!");
+}
+
+// The id of the player who has sent the link; empty if it isn't a FriendLink.
+std::string SenderOf(const std::string& address) {
+    const std::size_t query = address.find('?');
+    if (address.find("facebook") != address.npos || query == address.npos) return "";
+    const auto values = Util::GetQueryString(std::string_view(address).substr(query), true);
+    const auto sender = values.find("request_ids");
+    return sender == values.end() ? "" : sender->second.value_or("");
 }
 
 void OnAppLink(const std::string& address) {
-    const std::size_t query = address.find('?');
-    if (address.find("facebook") != address.npos || query == address.npos) return;
-    const auto pairs = Util::GetQueryString(std::string_view(address).substr(query), true);
-    const auto found = pairs.find("request_ids");
-    const std::string id = found == pairs.end() ? "" : found->second.value_or("");
+    const std::string id = SenderOf(address);
     UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     if (id.empty() || !user) return;
-    if (user->loginType == ELoginType::None)
-        user->addFriendUserId = id;
+    const bool isSignedIn = user->loginType != ELoginType::None;
+    if (!isSignedIn)
+        user->addFriendUserId = id; // until the friends are known
     else if (id != user->userId && !Module<FriendDataKeeper>::Instance()->IsFriend(id))
         NetworkManager::FriendOperation(FriendOperation::DeepLinkAddFriend, id, {});
 }
@@ -65,7 +72,10 @@ FacebookHelper::FacebookHelper()
         if (!Network().IsInitialized()) return LogError("Failed to Initialize the Facebook SDK");
         Network().ActivateApp();
     };
-    Network().IsInitialized() ? activate() : Network().Initialize(activate);
+    if (Network().IsInitialized())
+        activate();
+    else
+        Network().Initialize(activate);
 }
 
 bool FacebookHelper::isSupported() { return Network().IsInitialized(); }
@@ -93,6 +103,7 @@ FacebookHelper::Cache::iterator FacebookHelper::Find(const std::string& id) {
 
 void FacebookHelper::GetFacebookNamePicture(const std::string& facebookId, NameCallback nameCallback,
                                             AvatarCallback avatarCallback) {
+    constexpr std::size_t kMostCached = 50;
     FacebookHelper* self = Module<FacebookHelper>::Instance();
     if (!self || !isSupported()) {
         if (nameCallback) nameCallback("");
@@ -108,8 +119,8 @@ void FacebookHelper::GetFacebookNamePicture(const std::string& facebookId, NameC
     } else {
         cache.splice(cache.end(), cache, known);
     }
-    // Callbacks may ask for others: the entry isn't touched after them.
     FacebookInfo& info = cache.back();
+    // Copies, since the callbacks may ask for others, by which this entry may go.
     const auto name = info.facebookName;
     const auto picture = info.avatarTexture;
     if (nameCallback && !name) info.nameDelegate.push_back(nameCallback);
@@ -137,7 +148,10 @@ void FacebookHelper::OnFound(const std::string& id, const std::string& json) {
     if (!profile.picture || !profile.picture->data) return SetAvatar(id, {});
     DownloadImage(profile.picture->data->url, [self = Handle(*this), id](ImageData picture) {
         if (!self) return;
-        picture.IsEmpty() ? self->Forget(id) : self->SetAvatar(id, std::move(picture));
+        if (picture.IsEmpty())
+            self->Forget(id);
+        else
+            self->SetAvatar(id, std::move(picture));
     });
 }
 
@@ -163,7 +177,7 @@ void FacebookHelper::Forget(const std::string& id) {
     if (const auto info = Find(id); info != cache.end()) cache.erase(info);
 }
 
-// ---- others
+// ---- invitations and links
 
 void FacebookHelper::InviteFriends(std::function<void(const std::vector<std::string>& ids)> callback) {
     GameLog::Log("Invite", "Facebook Invite friends");

@@ -14,6 +14,7 @@ namespace game {
 namespace {
 
 void Send(const std::string& event) { EventAnalytics::Instance().LogEvent(event); }
+// Once for each installation. These events have "user" in their names, since they count players.
 void SendOnce(const std::string& event) {
     if (Settings::GetInt(event) == 1) return;
     Settings::SetInt(event, 1);

@@ -1,5 +1,5 @@
-// What players pay, watch and come back for. Events with "user" in their name are told once for each
-// installation.
+// Tells the makers' analytics (EventAnalytics) what players pay and watch, and on how many days they come
+// back.
 #pragma once
 
 namespace game {
@@ -8,8 +8,8 @@ struct IdentifierData;
 
 class FirebaseAnalyticsHelper {
 public:
-    static void OnPay(const IdentifierData* identifier); // null: nothing
-    static void OnShowVideo();                           // up to its reward
+    static void OnPay(const IdentifierData* identifier); // the product that was bought; null is ignored
+    static void OnShowVideo();                           // the player has earned a video's reward
     static void OnLogin();
 };
 

@@ -7,6 +7,7 @@
 
 namespace game {
 
+// None before the tables are loaded.
 static const std::vector<FragmentData>& FragmentRows() {
     static const std::vector<FragmentData> none;
     const auto hub = Module<GameDataHub>::Instance();
@@ -51,9 +52,12 @@ std::vector<FragmentManager::Group> FragmentManager::Groups() const {
                               {Size, "size_ball", {}},
                               {Trail, "trail_ball", {}}};
     for (const FragmentData& row : FragmentRows()) {
-        const auto* ball = row.isCommon ? nullptr : FindRow<EquipmentData>(row.equipmentId);
-        if (!row.isCommon && (!ball || (ball->isPackageBall && Count(row.id) == 0))) continue;
-        const auto type = row.isCommon ? Common : EFragmentType(ball->ballType);
+        EFragmentType type = Common;
+        if (!row.isCommon) {
+            const auto* ball = FindRow<EquipmentData>(row.equipmentId);
+            if (!ball || (ball->isPackageBall && Count(row.id) == 0)) continue;
+            type = EFragmentType(ball->ballType);
+        }
         if (Group* group = FindBy(groups, type, &Group::type)) group->fragments.push_back(&row);
     }
     return groups;

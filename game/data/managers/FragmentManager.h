@@ -1,4 +1,4 @@
-// Parts of balls that the player has, from which new ones are made.
+// The player's fragments: parts of balls, of which so many make a new one.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -7,21 +7,21 @@ namespace game {
 
 class FragmentManager : public engine::Entity {
 public:
-    void InitData(const std::vector<FragmentSingleItem>& items);
-    void RefreshData(const FragmentSingleItem& item); // so many more, or fewer, of its kind
+    void InitData(const std::vector<FragmentSingleItem>& items); // all that the player has
+    void RefreshData(const FragmentSingleItem& item);            // so many more of one kind, or fewer
 
-    int IsShowRedDot() const; // how many kinds there are enough of
-    const std::map<int, FragmentSingleItem>& Fragments() const { return fragments; } // by FragmentData
+    // Each kind of fragment is a row of FragmentData.
+    const std::map<int, FragmentSingleItem>& Fragments() const { return fragments; } // by the row's id
+    int Count(int fragmentId) const;              // how many of this kind the player has
+    bool IsEnough(const FragmentData& row) const; // whether those make a new ball
+    int IsShowRedDot() const;                     // of how many kinds there are enough
+    const FragmentData* GetFragmentData() const;  // the first kind of which there are enough, or null
 
-    int Count(int fragmentId) const;              // that the player has
-    bool IsEnough(const FragmentData& row) const; // for a new ball
-    const FragmentData* GetFragmentData() const;  // the first that there is enough of, or null
-
-    // All kinds as they are shown together. Those of balls from packages are there only once the player has
-    // some.
+    // All kinds as the window shows them. Fragments of balls that only packages bring are there once the
+    // player has some.
     struct Group {
         EFragmentType type;
-        const char* name; // a term
+        const char* name; // the term of its heading
         std::vector<const FragmentData*> fragments;
     };
     std::vector<Group> Groups() const;

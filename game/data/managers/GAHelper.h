@@ -1,4 +1,5 @@
-// What the makers learn from players' devices.
+// Tells the makers' analytics (ProgressAnalytics) which plays players begin, win and lose, and what they do
+// in the tutorial.
 #pragma once
 #include "game/core/providers/Analytics.h"
 
@@ -12,7 +13,7 @@ class GAHelper {
 public:
     static void DesignEvent(const std::string& eventName);
     static void DesignEvent(const std::string& eventName, float param);
-    static void TutorialLog(const std::string& eventString); // the server hears of it too
+    static void TutorialLog(const std::string& eventString); // tells the server too
 
     static void StartEloMatch() { EloMatch(P::Start); }
     static void CompleteEloMatch() { EloMatch(P::Complete); }
@@ -21,7 +22,7 @@ public:
     static void StartTournament() { Tournament(P::Start); }
     static void CompleteTournament() { Tournament(P::Complete); }
     static void FailTournament() { Tournament(P::Fail); }
-    static int GetTournamentStage();
+    static int GetTournamentStage(); // 1 to 4
 
     static void StartDrunkBowling() { Report(P::Start, kDrunk); }
     static void CompleteDrunkBowling() { Report(P::Complete, kDrunk); }

@@ -14,8 +14,9 @@ std::vector<GiftBagItem> ToBags(std::vector<ShopPackage> packages) {
     std::ranges::stable_sort(packages, {}, &ShopPackage::id);
     std::vector<GiftBagItem> bags;
     for (ShopPackage& package : packages) {
-        const auto seconds = package.timeRemain;
-        if (seconds != 0) bags.push_back({std::move(package), seconds < 0, Countdown(double(seconds))});
+        const auto seconds = package.timeRemain; // below 0: for good; 0: the offer is over
+        if (seconds == 0) continue;
+        bags.push_back({std::move(package), seconds < 0, Countdown(double(seconds))});
     }
     return bags;
 }
@@ -34,8 +35,9 @@ void GiftBagManager::SetShopBagData(std::vector<ShopPackage> packages) {
     RefreshGiftBagList();
 }
 
-template <class F> void GiftBagManager::RemoveIf(F leaves) {
-    if (std::erase_if(noviceBags, leaves) + std::erase_if(shopBags, leaves) > 0) RefreshGiftBagList();
+template <class F> void GiftBagManager::RemoveIf(F isOver) {
+    const auto removed = std::erase_if(noviceBags, isOver) + std::erase_if(shopBags, isOver);
+    if (removed > 0) RefreshGiftBagList();
 }
 
 void GiftBagManager::RemoveGiftBagData(const std::string& uuid) {
@@ -45,7 +47,7 @@ void GiftBagManager::RemoveGiftBagData(const std::string& uuid) {
 void GiftBagManager::TakeOne(const std::string& uuid) {
     for (auto* bags : {&noviceBags, &shopBags})
         for (GiftBagItem& bag : *bags)
-            if (bag.item.uuid == uuid) --bag.item.buyCount;
+            if (bag.item.uuid == uuid) bag.item.buyCount--;
     RemoveIf([&](const GiftBagItem& bag) { return bag.item.uuid == uuid && bag.item.buyCount <= 0; });
 }
 
@@ -66,13 +68,13 @@ const GiftBagItem* GiftBagManager::NewOffer() const {
 }
 
 bool GiftBagManager::CheckOpenGiftBag() {
-    // Two of them are only advertised to those who are still new.
-    constexpr int kChallenge = 45, kGrowUp = 46, kNewFor = 3;
+    // Two of the bags are only advertised on a player's first days. These are their rows in GiftData.
+    constexpr int kChallenge = 45, kGrowUp = 46, kLastDay = 3;
     if (!NewOffer()) return false;
-    const bool hasOther = std::ranges::any_of(GiftBagList, [](const GiftBagItem& bag) {
+    const bool hasOthers = std::ranges::any_of(GiftBagList, [](const GiftBagItem& bag) {
         return bag.item.id != kChallenge && bag.item.id != kGrowUp;
     });
-    if (!hasOther && Module<UserInfoKeeper>::Instance()->loginDay > kNewFor) return false;
+    if (!hasOthers && Module<UserInfoKeeper>::Instance()->loginDay > kLastDay) return false;
     SignalMgr::Raise<EGameEvent::OnPopGiftBag>();
     return true;
 }

@@ -1,4 +1,5 @@
-// Offers that the lobby advertises for a time.
+// Gift bags: packages that the lobby advertises, most of them for a time only. Some are for beginners; the
+// others come with the shop's packages, but the shop itself doesn't show them.
 #pragma once
 #include "common/records/ShopRecords.h"
 #include "game/core/service/Module.h"
@@ -8,28 +9,29 @@ namespace game {
 
 struct GiftBagItem {
     ShopPackage item;
-    bool isUnlimit = false;
-    Countdown time; // unless it is unlimited
+    bool isUnlimit = false; // there is no end to the offer
+    Countdown time;         // until it ends
 };
 
 class GiftBagManager : public engine::Entity {
 public:
-    void SetNoviceBagData(std::vector<ShopPackage> packages); // of beginners
-    void SetShopBagData(std::vector<ShopPackage> packages);   // those that the shop doesn't show itself
+    void SetNoviceBagData(std::vector<ShopPackage> packages); // all bags for beginners
+    void SetShopBagData(std::vector<ShopPackage> packages);   // all packages of the shop
 
-    std::vector<GiftBagItem> GiftBagList; // beginners' first. GiftBagTimeRefesh tells every change
+    std::vector<GiftBagItem> GiftBagList;     // beginners' bags first. Changes raise GiftBagTimeRefesh.
+    std::vector<GiftBagItem> Offered() const; // those that can be had here
     void RemoveGiftBagData(const std::string& uuid);
-    void TakeOne(const std::string& uuid);    // was bought; the last one leaves
-    void Update();                            // once a second: those whose time is over leave
-    std::vector<GiftBagItem> Offered() const; // without those that need a store where there is none
+    void TakeOne(const std::string& uuid); // it was bought; after the last time, it is removed
+    void Update();                         // once a second: removes those whose time is over
 
-    bool wasShown = false;               // since sign-in
-    bool CheckOpenGiftBag();             // true when one should open by itself; OnPopGiftBag then asks for it
-    const GiftBagItem* NewOffer() const; // the first that the player can pay; null once their window was open
+    // ---- the window with the bags opens by itself once after each sign-in
+    bool wasShown = false;               // that window has been open
+    const GiftBagItem* NewOffer() const; // the first bag that the player can pay; null if `wasShown`
+    bool CheckOpenGiftBag();             // if it is time for the window, raises OnPopGiftBag, and gives true
 
 private:
     void RefreshGiftBagList();
-    template <class F> void RemoveIf(F leaves);
+    template <class F> void RemoveIf(F isOver);
 
     std::vector<GiftBagItem> noviceBags, shopBags;
 };

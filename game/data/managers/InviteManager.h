@@ -1,4 +1,4 @@
-// Invitations to the game, and gifts between friends.
+// Invitations to the game, and the gifts that friends give each other once a day.
 #pragma once
 #include "common/records/InviteRecords.h"
 
@@ -6,20 +6,23 @@ namespace game {
 
 class InviteManager : public engine::Entity {
 public:
-    static constexpr int kWaits = 1, kCollected = 2; // a gift's state; 0: there is none
+    static constexpr int kWaits = 1, kCollected = 2; // states of a friend's gift; 0: there is none
 
-    InviteData data;
-    int changes = 0; // of the gifts, by the player: answers from before them are too old
+    InviteData data; // as the server last told it
+    int changes = 0; // by the player, so far. Answers to questions from before the last one are too old.
 
-    // A word for others. Empty unless it is letters and digits: it is pasted into who knows what.
+    // The word itself if it is a few letters and digits, else nothing. For words of a server that players
+    // paste elsewhere.
     static std::string IfPlain(const std::string& word);
-    std::string Code() const { return IfPlain(data.inviteCode); } // the player's, for others
+    std::string Code() const { return IfPlain(data.inviteCode); } // by which guests name the player
 
-    bool HasPresented(const std::string& userId) const;
-    bool HasReceiveAward(const std::string& userId, int state) const;
-    bool IsAllPresented(const std::vector<PlayerInfo>& friends) const; // and nothing waits
-    int WaitingGifts() const; // that can be collected today, also from those who are no friends any more
-    int InviteCount() const;  // gifts that were collected
+    // ---- gifts
+    bool HasPresented(const std::string& userId) const;               // the player has given this one a gift
+    bool HasReceiveAward(const std::string& userId, int state) const; // the state of this one's gift
+    // Whether nothing is left to do: all these friends have a gift, and none waits for the player.
+    bool IsAllPresented(const std::vector<PlayerInfo>& friends) const;
+    int WaitingGifts() const; // how many can be collected today, also from former friends
+    int InviteCount() const;  // how many were collected today
 };
 
 }

@@ -16,26 +16,64 @@ using namespace engine;
 
 namespace game {
 
+// ---- accounts on game servers
+
+// For each server there is a setting, whose name ends so. It has the number of the device's key (SysInfo)
+// with which the game has signed in there. With another key, that account can't be reached any more.
 constexpr const char* kAccount = "account";
 static std::string AccountKey() { return Session::AccountMark() + kAccount; }
+static bool IsAccountReachable(const std::string& key) {
+    return Settings::GetInt(key) == SysInfo::KeyNumber();
+}
+
 bool LoginController::HasAccountHere() {
-    if (Settings::Has(AccountKey())) return Settings::GetInt(AccountKey()) == SysInfo::KeyNumber();
-    // Whoever runs it has begun anew, with another key.
-    return !Session::named.empty() && PinnedUrl(Session::named).url == Preferences::lastServer.Get() &&
-           HasOneElsewhere();
+    if (Settings::Has(AccountKey())) return IsAccountReachable(AccountKey());
+    // A server at the same address as the last one, but with another key, was begun anew.
+    const bool isAtLastAddress =
+        !Session::named.empty() && PinnedUrl(Session::named).url == Preferences::lastServer.Get();
+    return isAtLastAddress && HasOneElsewhere();
 }
 
 bool LoginController::HasOneElsewhere() {
     return std::ranges::any_of(Settings::Keys(), [](const std::string& key) {
-        return key.ends_with(kAccount) && key != AccountKey() &&
-               Settings::GetInt(key) == SysInfo::KeyNumber();
+        return key.ends_with(kAccount) && key != AccountKey() && IsAccountReachable(key);
     });
 }
 
+static void NoteAccount() {
+    Settings::SetInt(AccountKey(), SysInfo::KeyNumber());
+    if (!Session::named.empty()) {
+        Preferences::playsElsewhere = true; // until the player begins at home
+        Preferences::lastServer.Note(PinnedUrl(Session::named).url);
+    }
+    Settings::Save();
+}
+
+TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
+    Module<UserInfoKeeper>::Instance()->loginType = type;
+    NetAsyncOperation<LoginResponse> signingIn;
+    const Account account = AccountAt(type);
+    NetworkManager::LoginRequest(account.id, account.email, signingIn.Report());
+    co_await signingIn.Completed();
+    const auto& failure = signingIn.Failure();
+    if (!failure) {
+        NoteAccount();
+        Preferences::defaultLoginType = type;
+        co_return failure;
+    }
+    Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;
+    // If another's server refuses, the player's own may still know them.
+    if (Session::AccountMark().empty()) Preferences::defaultLoginType = ELoginType::None;
+    co_return failure;
+}
+
+// ---- accounts at other providers
+
 LoginController::Account LoginController::AccountAt(ELoginType type) {
     if (type == ELoginType::Facebook) return {FacebookHelper::facebookId(), ""};
+    if (type != ELoginType::AppleId) return {};
     const SignInWithAppleMgr& apple = SignInWithAppleMgr::Instance();
-    return type == ELoginType::AppleId ? Account{apple.appleId, apple.email} : Account();
+    return {apple.appleId, apple.email};
 }
 
 TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
@@ -51,34 +89,13 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
     co_return AccountAt(type).id;
 }
 
-TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
-    Module<UserInfoKeeper>::Instance()->loginType = type;
-    NetAsyncOperation<LoginResponse> signingIn;
-    const Account account = AccountAt(type);
-    NetworkManager::LoginRequest(account.id, account.email, signingIn.Report());
-    co_await signingIn.Completed();
-    const auto& failure = signingIn.Failure();
-    if (!failure) {
-        Settings::SetInt(AccountKey(), SysInfo::KeyNumber());
-        if (!Session::named.empty()) {
-            Preferences::playsElsewhere = true; // until the player begins at home
-            Preferences::lastServer.Note(PinnedUrl(Session::named).url);
-        }
-        Settings::Save();
-    }
-    if (failure) type = Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;
-    // What another server refuses doesn't matter at home.
-    if (!failure || Session::AccountMark().empty()) Preferences::defaultLoginType = type;
-    co_return failure;
-}
-
 TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
     const std::string id = co_await LoginToThird(type);
     if (id.empty()) co_return EErrorCode::ServerInnerError;
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    // Bound to another one already: the server would refuse as well.
-    if (!player.facebookId.empty() && player.facebookId != id) co_return EErrorCode::ServerInnerError;
-    if (player.facebookId.empty()) {
+    const bool isBound = !player.facebookId.empty();
+    if (isBound && player.facebookId != id) co_return EErrorCode::ServerInnerError; // the server would, too
+    if (!isBound) {
         NetAsyncOperation<BindAccountResponse> binding;
         NetworkManager::BindAccount(id, binding.Report());
         co_await binding.Completed();

@@ -1,4 +1,4 @@
-// The accounts of others that a player can sign in with.
+// Signing in to the game's server, as a guest or with an account at another provider, such as Facebook.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "engine/scene/Task.h"
@@ -10,24 +10,27 @@ namespace game {
 
 class LoginController : public Singleton<LoginController> {
 public:
-    // Who the player is at another provider; empty for guests, and for those who aren't signed in there.
+    // ---- accounts at other providers
     struct Account {
         std::string id, email;
     };
-    static Account AccountAt(ELoginType type);
-    static bool HasAccountHere();  // whether this device's guest had one at this address the last time
-    static bool HasOneElsewhere(); // on any other
+    static Account AccountAt(ELoginType type); // empty for guests, and for those who aren't signed in there
     static bool IsSupport(ELoginType type) {
         return type != ELoginType::AppleId && type != ELoginType::WeChat;
     }
+    engine::TaskOf<std::string> LoginToThird(ELoginType type); // gives the player's id there, or nothing
+    void LogOutThird(ELoginType type);                         // the caller then restarts the game
 
-    engine::TaskOf<std::string> LoginToThird(ELoginType type); // the player's id there; empty when it fails
-    // As who they are there. Gives why not, or nothing: then the keepers know the player.
+    // ---- accounts on game servers
+    // Whether this device has signed in to the server before; and whether it has to any other.
+    static bool HasAccountHere();
+    static bool HasOneElsewhere();
+    // Signs in, as who the player is at the provider. Gives the failure, or nothing once the keepers know
+    // the player.
     engine::TaskOf<std::optional<LogicException>> LoginToServer(ELoginType type);
-    // Joins such an account to the one that plays. Unknow: it has one of its own here, to be signed in to
-    // anew.
+    // Joins the account at the provider to the one that plays. Gives Unknow if that belongs to another
+    // account on this server: the player can then sign in to that one.
     engine::TaskOf<EErrorCode> BindTiThird(ELoginType type);
-    void LogOutThird(ELoginType type); // the caller then reloads the game
 };
 
 }

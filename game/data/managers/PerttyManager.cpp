@@ -24,17 +24,14 @@ std::string StoreIdOf(int identifierId) {
     return SysInfo::platform() == "ios" ? product->cpIos : product->cpAndroid;
 }
 
-// The store knows whether it has been renewed.
-void AskWhetherItGoesOn(const NetworkManager::Callback<>& answered) {
-    if (!StoreService::Instance().IsAvailable())
-        return void(NetworkManager::SubscriptionRefreshRequest(answered));
-    StoreService::Instance().QueryPurchases([answered](bool) {
-        const auto listed = PerttyManager::GetGoogleSubscriptionReceiptList();
-        if (listed.empty())
-            NetworkManager::SubscriptionRefreshRequest(answered);
-        else
-            NetworkManager::SubscriptionQueryRequest("", listed, false, answered);
-    });
+// The server knows whether a subscription goes on, unless the store has renewed it meanwhile: then it needs
+// the new receipts.
+void AskServer(const NetworkManager::Callback<>& callback) {
+    const auto receipts = PerttyManager::GetGoogleSubscriptionReceiptList();
+    if (receipts.empty())
+        NetworkManager::SubscriptionRefreshRequest(callback);
+    else
+        NetworkManager::SubscriptionQueryRequest("", receipts, false, callback);
 }
 
 }
@@ -84,19 +81,29 @@ std::string PerttyManager::SetSubscriptionTime() {
     if (!Subscription) return "";
     if (!IsSubscription()) return LocalizeKey::Get("subscription_not");
     const auto left = std::max<std::int64_t>(std::int64_t(SubscriptionTime.Left()), 0);
-    if (left == 0 && !isAsking && Clock::RealTime() >= nextQuery) {
-        constexpr double kPause = 10; // also when nobody answered
-        isAsking = true;
-        AskWhetherItGoesOn([self = engine::Handle(*this)](EErrorCode, const std::string&) {
-            if (!self) return;
-            self->isAsking = false;
-            self->nextQuery = Clock::RealTime() + kPause;
-        });
-    }
+    if (left == 0) AskWhetherRenewed();
+    const std::int64_t roundedDays = (left + kDay / 2) / kDay;
     const std::string time =
-        left >= kDay ? LocalizeKey::Format("subscription_left", (left + kDay / 2) / kDay) // the nearest
+        left >= kDay ? LocalizeKey::Format("subscription_left", roundedDays)
                      : engine::Format("{0:D2}:{1:D2}:{2:D2}", left / kHour, left % kHour / 60, left % 60);
     return LocalizeKey::Format("subscription_until", time);
+}
+
+void PerttyManager::AskWhetherRenewed() {
+    constexpr double kSecondsBetweenTries = 10;
+    if (isAsking || Clock::RealTime() < nextQuery) return;
+    isAsking = true;
+    const NetworkManager::Callback<> onAnswer = [self = engine::Handle(*this)](EErrorCode,
+                                                                               const std::string&) {
+        if (!self) return;
+        self->isAsking = false;
+        self->nextQuery = Clock::RealTime() + kSecondsBetweenTries;
+    };
+    StoreService& store = StoreService::Instance();
+    if (store.IsAvailable())
+        store.QueryPurchases([onAnswer](bool) { AskServer(onAnswer); });
+    else
+        NetworkManager::SubscriptionRefreshRequest(onAnswer);
 }
 
 // ---- emoji and pictures
@@ -124,7 +131,7 @@ std::vector<const LimitedPackData*> PerttyManager::PackDatas() {
 }
 
 std::vector<PackData> PerttyManager::ConstructPackDatas(int id) {
-    constexpr int kShardsA = 1003, kShardsS = 1004;
+    constexpr int kShardsA = 1003, kShardsS = 1004; // fragments for any ball of the classes A and S
     const auto* row = FindRow<LimitedPackData>(id);
     if (!row) return {};
     std::vector<PackData> things{{ETokenItemType::Cash, 0, row->packCash},
@@ -151,14 +158,16 @@ void PerttyManager::SetServerGiftBagData(int id) {
     if (!GiftBagDatas) GiftBagDatas.emplace();
     auto taken = std::ranges::find(*GiftBagDatas, id, &LimitGiftBagData::id);
     if (taken == GiftBagDatas->end()) taken = GiftBagDatas->insert(taken, {.id = id});
-    ++taken->count;
+    taken->count++;
 }
 
 int PerttyManager::LimitBagDotNumber() const {
     if (!CanBeHad(CostType::CP) || (!GiftBagDatas && !IsLimitDot)) return 0;
     int number = 0;
-    for (const LimitedPackData* pack : PackDatas())
-        if (pack->purchaseId == 0) number += std::max(LeftOf(*pack), 0);
+    for (const LimitedPackData* pack : PackDatas()) {
+        const bool isFree = pack->purchaseId == 0;
+        if (isFree) number += std::max(LeftOf(*pack), 0);
+    }
     return number;
 }
 

@@ -1,4 +1,5 @@
-// Subscriptions, what only subscribers may use, and the gift bags that can be had so many times a day.
+// The player's subscription, a basic or a premium one; what only subscribers may use; and the limited gift
+// bags, of which players can have so many a day.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
@@ -8,19 +9,19 @@
 
 namespace game {
 
-struct PackData { // one thing in a bag
+struct PackData { // something in a gift bag
     ETokenItemType type{};
     int id = 0, num = 0;
 };
 
 class PerttyManager : public engine::Entity {
 public:
-    void Update(); // each frame, once signed in
+    void Update(); // each frame once the player is signed in. Once a second it raises OnRefreshSubsState.
 
     // ---- subscription
     std::optional<game::Subscription> Subscription;
-    Countdown SubscriptionTime;
-    bool SubscriptionSwitch = false; // false: players are told about it before they pay
+    Countdown SubscriptionTime;      // until it ends, unless it is renewed
+    bool SubscriptionSwitch = false; // false: players read what a subscription is before they pay
     bool IsSubscription() const { return Subscription && Subscription->type != ESubsriptionType::None; }
     bool IsBasicSubscription() const { return IsSubscription() && !IsPremiumSubscription(); }
     bool IsPremiumSubscription() const {
@@ -29,38 +30,44 @@ public:
     bool IsPauseSubscription() const { return Subscription && Subscription->isPauseSubs; }
     void RefreshSubscriptionData(const std::optional<game::Subscription>& subscription);
     static const SubscriptionData& SubscriptionConfigData();
-    static std::string BasicIdentiferId(); // the store's names
+    static std::string BasicIdentiferId(); // the store's names of both products
     static std::string PremiumIdentiferId();
-    static std::vector<GoogleReceiptData> GetGoogleSubscriptionReceiptList();
+    static std::vector<GoogleReceiptData> GetGoogleSubscriptionReceiptList(); // those of this game that run
 
-    engine::Event<std::string> OnRefreshSubsState; // each second: how long it goes on
-    void ResetTimer() { nextText = 0; }            // tells it at once
-    std::string SetSubscriptionTime();             // that text; asks the server when the time is over
+    engine::Event<std::string> OnRefreshSubsState; // with the text of SetSubscriptionTime
+    void ResetTimer() { nextText = 0; }            // lets the next Update raise it
+    // How long the subscription goes on, for the player to read. If the time is over, it also asks whether
+    // the subscription was renewed.
+    std::string SetSubscriptionTime();
 
-    // ---- emoji and pictures of subscribers
+    // ---- emoji and pictures for subscribers. The ids are rows of their tables.
     static bool IsSpecialEmoji(int id) { return id >= 14 && id <= 19; }
     static bool IsSpecialClubEmoji(int id) { return id >= 8 && id <= 13; }
     static bool IsSpecialAvatar(int id) { return id >= 49 && id <= 51; }
-    bool HasSpecials() const; // everybody has them where nobody can subscribe
+    bool HasSpecials() const; // whether the player may use them: where nobody can subscribe, everybody may
     bool IsCanNotUseSpecialEmoji(int id) const { return IsSpecialEmoji(id) && !HasSpecials(); }
     bool IsCanNotClubUseSpecialEmoji(int id) const { return IsSpecialClubEmoji(id) && !HasSpecials(); }
     bool IsCanNotUseSpecialAvatar(int id) const { return IsSpecialAvatar(id) && !HasSpecials(); }
-    static bool IsExclusiveAvatar();            // the player's own is none of these: it has the common frame
-    static std::vector<int> ResetAvatarDatas(); // all pictures, those of subscribers first
+    // Despite its name, true if the player's picture is NOT for subscribers: it then has the common frame.
+    static bool IsExclusiveAvatar();
+    static std::vector<int> ResetAvatarDatas(); // the ids of all pictures, those for subscribers first
 
-    // ---- limited gift bags
-    std::optional<std::vector<LimitGiftBagData>> GiftBagDatas; // what was taken; none before the server told
-    Countdown Time;                                            // until they can be had again
-    bool IsLimitDot = false;                                   // one of them is free
-    static std::vector<const LimitedPackData*> PackDatas();    // in the order in which they are shown
-    static std::vector<PackData> ConstructPackDatas(int id);
+    // ---- limited gift bags, which are rows of LimitedPackData
+    std::optional<std::vector<LimitGiftBagData>> GiftBagDatas; // those taken today; empty until it is known
+    Countdown Time;                                            // until all can be taken again
+    bool IsLimitDot = false;                                   // one of them is free, as the server says
+    static std::vector<const LimitedPackData*> PackDatas();    // all, in the order in which they are shown
+    static std::vector<PackData> ConstructPackDatas(int id);   // what is in a bag
     int TakenOf(int id) const;
-    int LeftOf(const LimitedPackData& pack) const; // -1: no limit
+    int LeftOf(const LimitedPackData& pack) const; // -1 if there is no limit
     void SetServerGiftBagData(int id);             // one more was taken
-    int LimitBagDotNumber() const;                 // free ones that can still be taken
+    int LimitBagDotNumber() const;                 // how many free ones can still be taken, for a red dot
 
 private:
-    double nextText = 0, nextQuery = 0; // on the real-time clock
+    void AskWhetherRenewed();
+
+    // On the real-time clock.
+    double nextText = 0, nextQuery = 0;
     bool isAsking = false;
 };
 

@@ -1,5 +1,5 @@
-// What players have begun to pay for, on the disk until it is theirs: a crash, or a server that can't be
-// reached, takes nothing from them.
+// Keeps on the disk what players have begun to pay for, until they have it. So neither a crash nor a server
+// that can't be reached takes anything from them.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 #include "engine/assets/Assets.h"
@@ -11,30 +11,31 @@ namespace game {
 
 enum class EConsumable { Nonconsumable, Consumable };
 
-// An order placed with the store, which has yet to answer.
+// An order that was placed with the store, which hasn't answered yet.
 struct IndentResult {
-    std::string identifier; // the store's product
+    std::string identifier; // the store's name for the product
     EConsumable consumable = EConsumable::Consumable;
     std::string transactionId;
     PurchaseType purchaseType{};
-    std::string productId; // what it is in the game
+    std::string productId; // the product's id in the game
     std::string userId;    // who buys it
     FIELDS(identifier, consumable, transactionId, purchaseType, productId, userId)
     bool operator==(const IndentResult&) const = default;
 };
 
-// What was paid: until the server has delivered it and the store has finished it.
+// A purchase that was paid. It is kept until the server has delivered it, and the store has closed it.
 struct CacheResult {
-    std::string skus; // the store's product
+    std::string skus; // the store's name for the product
     std::string receipt, transactionId;
     PurchaseType purchaseType{};
     std::string productId, userId;
-    bool isAnswered = false; // by the server: delivered, or refused for ever
-    bool isOpen = false;     // at the store, which may tell of it again
+    bool isAnswered = false; // the server has delivered it, or will never do so
+    bool isOpen = false;     // the store hasn't closed it yet, and may tell of it again
     FIELDS(skus, receipt, transactionId, purchaseType, productId, userId, isAnswered, isOpen)
     bool operator==(const CacheResult&) const = default;
 };
 
+// A list of such records, in a file of its own. Each change is written at once.
 template <class T> class PurchaseCacher {
 public:
     explicit PurchaseCacher(const std::string& name)
@@ -42,7 +43,7 @@ public:
         Load();
     }
 
-    bool CachePurchaseResult(T record) { // whether it is on the disk
+    bool CachePurchaseResult(T record) { // false if it can't be written
         records.push_back(std::move(record));
         return Save();
     }
@@ -59,7 +60,7 @@ public:
         Save();
     }
     const std::vector<T>& GetAllCache() const { return records; }
-    // A copy, as whoever goes through it takes records out.
+    // A copy, since those who go through it change the list meanwhile.
     std::vector<T> CacheOf(const std::string& userId) const {
         std::vector<T> own;
         std::ranges::copy_if(records, std::back_inserter(own),
@@ -68,21 +69,26 @@ public:
     }
 
 private:
-    bool Load() { // false: it can't be read, and may be whole
+    // Puts the file's records before those that have come since. False if the file can't be read now: it
+    // must not be overwritten then, since nothing may be wrong with it.
+    bool Load() {
         std::error_code fault;
         const std::optional<std::string> text = engine::ReadSavedFile(file, fault);
         isLoaded = !fault;
         if (fault) GameLog::LogError("Load purchase cache error " + fault.message());
         if (!text) return isLoaded;
         std::vector<T> kept;
-        if (const engine::JsonResult result = engine::ReadJson(*text, kept); !result) {
-            GameLog::LogError("Load purchase cache error " + result.error);
-            std::error_code none; // somebody may still be able to read it
-            std::filesystem::rename(file, file.string() + ".damaged", none);
-            return true;
-        }
-        records.insert(records.begin(), kept.begin(), kept.end());
+        const engine::JsonResult result = engine::ReadJson(*text, kept);
+        if (result)
+            records.insert(records.begin(), kept.begin(), kept.end());
+        else
+            SetAsideDamaged(result.error);
         return true;
+    }
+    void SetAsideDamaged(const std::string& error) { // the makers may still be able to read it
+        GameLog::LogError("Load purchase cache error " + error);
+        std::error_code none;
+        std::filesystem::rename(file, file.string() + ".damaged", none);
     }
     bool Save() {
         if (!isLoaded && !Load()) return false;

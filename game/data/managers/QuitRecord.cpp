@@ -15,7 +15,7 @@ namespace {
 constexpr const char* kKey = "QUITUI";
 constexpr const char* kLog = "Quit";
 
-struct UserUIInfo {
+struct UserUIInfo { // a note; there is at most one for each player
     std::string userId, ui;
     int num = 0;
     FIELDS(userId, ui, num)
@@ -24,7 +24,7 @@ struct UserUIInfo {
 std::vector<UserUIInfo> Load() {
     std::vector<UserUIInfo> list;
     const std::string saved = Settings::GetString(kKey);
-    if (!saved.empty()) ReadJson(saved, list); // a damaged one begins anew
+    if (!saved.empty()) ReadJson(saved, list); // if it is damaged, the list begins anew
     return list;
 }
 void Save(const std::vector<UserUIInfo>& list) {

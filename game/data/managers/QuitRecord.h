@@ -1,4 +1,5 @@
-// Which window each player quit on, kept as a setting until the server has been told.
+// Notes on which window a player has quit the game, so that the makers learn where players lose patience.
+// The note is a setting, and the server is told after the next sign-in.
 #pragma once
 #include <string>
 
@@ -6,9 +7,10 @@ namespace game::QuitRecord {
 
 inline std::string player; // who is signed in
 
-// `num` is that of the windows, or kPopup. One that is noted already stays, unless it is replaced.
 constexpr int kPopup = 100;
+// `ui` is the window's name, and `num` its number, or kPopup. If there is a note already, it stays unless
+// `replaces`.
 void Note(const std::string& ui, int num, bool replaces);
-void Report(); // what the player quit on the last time
+void Report(); // tells the server on which window this player has quit the last time
 
 }

@@ -18,6 +18,8 @@ void Save(const char* key, const std::string& value) {
 
 }
 
+// Callbacks may hold `this`: a singleton is never freed.
+
 SignInWithAppleMgr::SignInWithAppleMgr() : revoked(AppleAuthentication::revoked.Add([this] { SignOut(); })) {}
 
 void SignInWithAppleMgr::SignOut() { Save(kUserId, ""); }
@@ -48,7 +50,7 @@ void SignInWithAppleMgr::OnCredentialState(const std::string& userId, AppleAuthe
         return AppleAuthentication::Instance().QuickSignIn(
             [this](auto& account, auto& error) { OnSignedIn(account, error); });
     case NotFound:
-    case Transferred: // to another maker: the id is no longer his
+    case Transferred: // the game has another maker now, for whom the player has another id
         SignOut();
         return SignInCallback(false);
     }
@@ -73,7 +75,8 @@ void SignInWithAppleMgr::SetupAppleUserInfo(const std::string& userId,
 }
 
 void SignInWithAppleMgr::SignInCallback(bool isSignedIn) {
-    if (auto callback = std::exchange(callbackHandler, {})) callback(isSignedIn);
+    const auto callback = std::exchange(callbackHandler, {});
+    if (callback) callback(isSignedIn);
 }
 
 }

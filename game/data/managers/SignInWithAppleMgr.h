@@ -1,4 +1,4 @@
-// Signs in with the Apple account, and remembers it on the device.
+// Signs the player in with their Apple account, and remembers that on the device.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/core/providers/AppleAuthentication.h"
@@ -10,8 +10,9 @@ class SignInWithAppleMgr : public Singleton<SignInWithAppleMgr> {
 public:
     SignInWithAppleMgr();
 
-    std::string name, email, appleId; // "Apple_" and the id there; once signed in
-    void SignInWithApple(std::function<void(bool isSignedIn)> callback); // answers once
+    std::string name, email;
+    std::string appleId; // "Apple_" and the id there; empty unless the player is signed in
+    void SignInWithApple(std::function<void(bool isSignedIn)> callback); // calls back once
     void SignOut();                                                      // forgets the account
 
 private:

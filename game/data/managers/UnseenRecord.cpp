@@ -18,7 +18,7 @@ void Note(const std::vector<RewardItem>& got) {
 
 std::vector<RewardItem> Read() {
     std::vector<RewardItem> all;
-    if (Settings::Has(Key())) ReadJson(Settings::GetString(Key()), all); // a damaged one begins anew
+    if (Settings::Has(Key())) ReadJson(Settings::GetString(Key()), all); // if damaged, the list begins anew
     return all;
 }
 

@@ -1,12 +1,12 @@
-// What the player has got and may not have seen yet, kept as a setting: if the game ends before, the next
-// start shows it.
+// The rewards that the player has got, but may not have seen yet. They are kept as a setting: if the game
+// ends before it has shown them, the next start does.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game::UnseenRecord {
 
-void Note(const std::vector<RewardItem>& got);
+void Note(const std::vector<RewardItem>& got); // adds them
 std::vector<RewardItem> Read();
-void Clear(); // nothing is left to show
+void Clear(); // all have been shown
 
 }

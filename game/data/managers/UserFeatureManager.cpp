@@ -25,7 +25,6 @@ bool ServerKnows(Features feature) { return std::ranges::count(Player().unlcoked
 
 }
 
-// Subscriptions are for real money only.
 bool UserFeatureManager::IsThere(Features feature) {
     return feature != Features::Subscription || CanBeHad(CostType::CP);
 }
@@ -41,8 +40,8 @@ bool UserFeatureManager::TryToUnlock(Features feature, bool* first) {
     const auto* condition = FindRow<UnlockConditionData>(int(feature));
     if (!condition) return false;
     const UserInfoKeeper& user = Player();
-    if (!IsMet(*condition, user.matchCount, user.loginDay, user.maxEloScore) && !ServerKnows(feature))
-        return false;
+    const bool isMet = IsMet(*condition, user.matchCount, user.loginDay, user.maxEloScore);
+    if (!isMet && !ServerKnows(feature)) return false;
     if (first) *first = true;
     NetworkManager::EventLog(LogEventType::PlayerUnlockStep, std::to_string(int(feature)));
     MarkFeature(feature, true);
@@ -52,8 +51,9 @@ bool UserFeatureManager::TryToUnlock(Features feature, bool* first) {
 int UserFeatureManager::GetUnlockElo(Features feature) const {
     constexpr int kNever = 9999;
     const auto* condition = FindRow<UnlockConditionData>(int(feature));
-    if (!condition) LogError("get config failed  ", int(feature));
-    return condition ? condition->eloScore : kNever;
+    if (condition) return condition->eloScore;
+    LogError("get config failed  ", int(feature));
+    return kNever;
 }
 
 int UserFeatureManager::MatchesToUnlock(Features feature) const {
@@ -72,6 +72,7 @@ bool UserFeatureManager::GetFeature(Features feature) const {
     return Settings::GetInt(KeyOf(feature), 0) == 1;
 }
 
+// ALL_MATCH stands for matches of any kind.
 void UserFeatureManager::MarkFeature(Features feature, bool open) {
     if (open && feature >= Features::MATCH_START && feature <= Features::MATCH_END)
         MarkFeature(Features::ALL_MATCH, true);

@@ -1,5 +1,6 @@
-// What opens as the player gets on. The device remembers what it has opened; the server may switch all of it
-// off, and then everything is open.
+// Which parts of the game, such as clubs and tournaments, are open to the player. They open one after
+// another, with the player's matches, days and rating, unless the server has switched that off: then all
+// are open.
 #pragma once
 #include "common/tables/MatchTables.h"
 #include "game/core/service/Singleton.h"
@@ -12,18 +13,20 @@ public:
     bool IsUnlocked(std::initializer_list<Features> any) const {
         return std::ranges::any_of(any, [this](Features each) { return IsUnlocked(each); });
     }
-    // Opens it if the player has come far enough. `first` tells whether that has happened just now.
+    // Opens the feature if the player has come far enough. True if it is open now. `first` gets whether
+    // this call has opened it.
     bool TryToUnlock(Features feature, bool* first = nullptr);
-    int GetUnlockElo(Features feature) const;        // the rating that it asks for
-    int MatchesToUnlock(Features feature) const;     // that are still missing
-    std::string HowToUnlock(Features feature) const; // in words
+    int GetUnlockElo(Features feature) const;        // the rating that opens it
+    int MatchesToUnlock(Features feature) const;     // how many matches are still missing
+    std::string HowToUnlock(Features feature) const; // for the player to read
 
-    bool GetFeature(Features feature) const; // as the device remembers
+    // ---- what the device remembers as open
+    bool GetFeature(Features feature) const;
     void MarkFeature(Features feature, bool open);
-    void ResetOnLogin(); // forgets what the server doesn't know of
+    void ResetOnLogin(); // after a sign-in, only those stay open that the server knows as open
 
 private:
-    static bool IsThere(Features feature); // here at all
+    static bool IsThere(Features feature); // subscriptions aren't where nothing is sold for real money
 };
 
 }

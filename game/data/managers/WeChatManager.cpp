@@ -33,16 +33,16 @@ struct UserInfoResp {
     FIELDS(errcode, openid, nickname, headimgurl)
 };
 
-// Nothing when it didn't answer, or not with what was asked for.
+// Asks the web service. Nothing when it doesn't answer, or refuses.
 template <class Reply> TaskOf<std::optional<Reply>> Ask(std::string request) {
-    constexpr double kPatience = 10, kPause = 0.5; // seconds
-    const std::string what = request.substr(0, request.find('?'));
+    constexpr double kMostSeconds = 10, kSecondsBetweenTries = 0.5;
+    const std::string what = request.substr(0, request.find('?')); // for the log, without what is secret
     for (int i = 0; i < kTries; i++) {
-        if (i > 0) co_await RealSeconds(kPause);
+        if (i > 0) co_await RealSeconds(kSecondsBetweenTries);
         auto answer = std::make_shared<std::optional<HttpReply>>();
-        HttpRequest sent{.url = WeChatManager::webApi + request, .timeout = kPatience};
-        std::function<void(const HttpReply&)> done = [answer](const HttpReply& reply) { *answer = reply; };
-        Transport::Current().Send(std::move(sent), std::move(done));
+        HttpRequest sent{.url = WeChatManager::webApi + request, .timeout = kMostSeconds};
+        std::function<void(const HttpReply&)> onReply = [answer](const HttpReply& reply) { *answer = reply; };
+        Transport::Current().Send(std::move(sent), std::move(onReply));
         while (!*answer) co_await NextFrame();
         if (!(*answer)->IsOk()) continue;
         Reply reply;
@@ -59,6 +59,10 @@ std::string DeepLink(const char* type) {
 }
 
 }
+
+// Tasks and callbacks may hold `this`: a singleton is never freed.
+
+// ---- the record on the device
 
 void WeChatManager::ReadRecord() {
     data = {};
@@ -77,6 +81,8 @@ void WeChatManager::ResetData() {
     data = {};
     Write2Disk();
 }
+
+// ---- signing in
 
 void WeChatManager::Login(std::function<void(bool)> callback) {
     WeChatApp::Instance().Login([this, callback](const std::string& code, const std::string& error) {
@@ -136,7 +142,7 @@ TaskOf<std::string> WeChatManager::RefreshWechatUserInfo(bool tryDirectGet) {
     bool hasToken = tryDirectGet, isKnown = false;
     if (!hasToken) hasToken = co_await GetAccessToken();
     if (hasToken) isKnown = co_await GetUserInfo();
-    if (hasToken && !isKnown) {
+    if (hasToken && !isKnown) { // the token may be out of date
         hasToken = co_await RefreshAccessToken();
         if (hasToken) isKnown = co_await GetUserInfo();
     }
@@ -144,9 +150,11 @@ TaskOf<std::string> WeChatManager::RefreshWechatUserInfo(bool tryDirectGet) {
     co_return wechatId();
 }
 
+// ---- pictures and links
+
 std::string WeChatManager::AvatarUrl(std::string url) {
     if (url.empty()) return url;
-    url = url.substr(0, url.rfind('/') + 1) + "132"; // pixels
+    url = url.substr(0, url.rfind('/') + 1) + "132"; // the address ends in the picture's size
     return url.starts_with("http:") ? "https" + url.substr(4) : url;
 }
 

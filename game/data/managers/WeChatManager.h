@@ -1,5 +1,6 @@
-// The player's WeChat account: the app signs in, the web service gives tokens and the profile. Codes, tokens
-// and the secret are never logged.
+// The player's WeChat account. The WeChat app signs in and gives a code; for that, the web service gives
+// tokens; and for those, the player's id, name and picture. All of it is kept on the device. The log never
+// has codes, tokens or the secret.
 #pragma once
 #include "engine/base/Fields.h"
 #include "engine/scene/Task.h"
@@ -14,11 +15,11 @@ struct WechatData {
 
 class WeChatManager : public Singleton<WeChatManager> {
 public:
-    // Of the game at WeChat; who publishes it sets them.
+    // How WeChat knows the game. Who publishes it sets these.
     static inline std::string APP_ID, APP_SECRET, webApi = "https://wechat.example";
 
     WeChatManager() { ReadRecord(); }
-    void ReadRecord();
+    void ReadRecord(); // takes the account from the device
 
     bool isLoggedIn() const { return loggedIn; }
     const std::string& wechatId() const { return data.openid; }
@@ -26,14 +27,15 @@ public:
     const std::string& avatarUrl() const { return data.headimgurl; }
 
     void Login(std::function<void(bool)> callback);
-    // The player's id there, or nothing: then they have to sign in again. `tryDirectGet`: with the tokens of
-    // the last time.
+    // Asks the web service who the player is, with the code of Login or, if `tryDirectGet`, with the tokens
+    // of the last time. Gives their id, or nothing: then the account is forgotten, and they have to sign in
+    // again.
     engine::TaskOf<std::string> RefreshWechatUserInfo(bool tryDirectGet);
-    void ResetData();
+    void ResetData(); // forgets the account
 
     static void Share();
-    static void Invite(const std::string& userId);
-    static std::string AvatarUrl(std::string url); // a larger picture, and over a safe connection
+    static void Invite(const std::string& userId); // to become this player's friend
+    static std::string AvatarUrl(std::string url); // of the same picture, but larger, and over TLS
 
 private:
     engine::TaskOf<bool> GetAccessToken();
