@@ -38,19 +38,18 @@ REGISTER_COMPONENT(GameBoot)
 
 namespace {
 
-constexpr std::int64_t kRecallSeconds = 68 * 3600;
-constexpr int kMostIdAnswers = 50;
-
 engine::Handle<GameBoot> instance;
 
-// Calls the player back after some days away.
+// Lets the device call the player back after some days away. Each start puts that off.
 void PrepareRecall() {
+    constexpr std::int64_t kSecondsAway = 68 * 3600;
     NativeNotification::ClearAllNotifications();
     Preferences::pushAuthorization = true;
-    std::string guest = engine::Format("Guest{0}", 10000 + RandomBelow(89999));
-    NativeNotification::Notify({LocalizeKey::Format("push_recall_title", guest),
-                                LocalizeKey::Get("push_recall_content"),
-                                engine::Clock::WallSeconds() + kRecallSeconds, kRecallSeconds});
+    const std::string guest = engine::Format("Guest{0}", 10000 + RandomBelow(89999));
+    NativeNotification::Notify({.title = LocalizeKey::Format("push_recall_title", guest),
+                                .text = LocalizeKey::Get("push_recall_content"),
+                                .fireTime = engine::Clock::WallSeconds() + kSecondsAway,
+                                .repeatInterval = kSecondsAway});
 }
 
 }
@@ -62,15 +61,11 @@ const engine::FileLock& GameBoot::LockFolder() {
     return *folder;
 }
 
+// ---- the start
+
 void GameBoot::OnAwake() {
     instance = *this;
-    if (testVideos) TestVideos::Use();
-    if (const char* ends = std::getenv("LANECREST_VIDEOS"); ends && !TestVideos::Use(ends))
-        engine::LogError("LANECREST_VIDEOS can't be ", ends);
-    if (const char* name = std::getenv("LANECREST_SOCIAL"))
-        SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
-    if (const char* ends = std::getenv("LANECREST_STORE"); ends && !TestStore::Use(ends))
-        engine::LogError("LANECREST_STORE can't be ", ends);
+    ProvideTestServices();
     Makers::areShown = std::getenv("LANECREST_MAKERS") != nullptr;
     BattleWindow::offersAllEquipment = std::getenv("LANECREST_ALL_EQUIPMENT") != nullptr;
     if (LockFolder().IsTaken()) return GiveWay();
@@ -80,8 +75,19 @@ void GameBoot::OnAwake() {
     GameLog::filterLogType = debugLog || Makers::areShown ? ELogType::Log : ELogType::Error;
     WebRequestManager::heartLog = heartLog;
     engine::Settings::Open(data / "settings.json");
-    IAPManager::Instance(); // takes up unfinished purchases
+    IAPManager::Instance(); // its first call takes up unfinished purchases
     UseOwnFiles();
+}
+
+// Stand-ins for services that the desktop doesn't have, for makers.
+void GameBoot::ProvideTestServices() {
+    if (testVideos) TestVideos::Use();
+    if (const char* ends = std::getenv("LANECREST_VIDEOS"); ends && !TestVideos::Use(ends))
+        engine::LogError("LANECREST_VIDEOS can't be ", ends);
+    if (const char* name = std::getenv("LANECREST_SOCIAL"))
+        SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
+    if (const char* ends = std::getenv("LANECREST_STORE"); ends && !TestStore::Use(ends))
+        engine::LogError("LANECREST_STORE can't be ", ends);
 }
 
 // Another game uses the data folder, and can't be shown: this one writes nothing, says so, and quits.
@@ -100,7 +106,7 @@ void GameBoot::StartFramework() {
 
 void GameBoot::OnStart() {
     engine::Scene::Persistent().Adopt(Owner());
-    StartFramework(); // whatever the device's services do
+    StartFramework(); // first, whatever the device's services may throw
     PushService& push = PushService::Instance();
     push.AskPermission([](bool accepted) {
         GameLog::Log(std::string("OnPromptForPushNotification ") + (accepted ? "True" : "False"));
@@ -112,16 +118,31 @@ void GameBoot::OnStart() {
     GAHelper::DesignEvent("open_game");
 }
 
-void GameBoot::OnUpdate() {
-    // A copy, as a restart may replace it meanwhile. There is none when the start has failed.
-    if (auto running = framework) running->Update();
-    saving.Update();
+void GameBoot::GetPushUserId() {
+    PushService::Instance().RequestIds(engine::Guarded(
+        this, [this](const std::string& id, const std::string& token) { OnIdsAvailable(id, token); }));
 }
 
-void GameBoot::EndFramework() {
-    if (!framework) return;
-    framework->Dispose();
-    FreeLater(std::exchange(framework, nullptr)); // it may be updating
+void GameBoot::OnIdsAvailable(const std::string& playerId, const std::string& pushToken) {
+    constexpr int kMostAnswers = 50;
+    constexpr double kSecondsBetweenTries = 0.5;
+    idAnswers++;
+    if (!playerId.empty()) {
+        Preferences::pushUserId = playerId;
+        Preferences::pushNotificationToken = pushToken;
+        GameLog::Log("Push service has given its ids");
+        return;
+    }
+    GameLog::Log("Get null push userId");
+    if (idAnswers < kMostAnswers) engine::CallAfter(*this, kSecondsBetweenTries, [this] { GetPushUserId(); });
+}
+
+// ---- running, and restarts
+
+void GameBoot::OnUpdate() {
+    const std::shared_ptr<GameFramework> running = framework; // this update may restart the game
+    if (running) running->Update();
+    saving.Update();
 }
 
 void GameBoot::Reload() {
@@ -129,6 +150,14 @@ void GameBoot::Reload() {
     UseOwnFiles();
     StartFramework();
 }
+
+void GameBoot::EndFramework() {
+    if (!framework) return;
+    framework->Dispose();
+    FreeLater(std::move(framework)); // which leaves null; the old one may be in the midst of its update
+}
+
+// ---- what the system tells
 
 void GameBoot::OnApplicationPause(bool paused) {
     engine::PauseAudio(paused);
@@ -141,36 +170,19 @@ void GameBoot::OnApplicationPause(bool paused) {
 
 void GameBoot::OnFocus(bool focused) {
     if (auto facebook = Module<FacebookHelper>::Instance(); facebook && focused) facebook->HandleAppLink();
-    PushService::Instance().PauseInAppMessages(focused);
+    PushService::Instance().PauseInAppMessages(focused); // they would cover the game
 }
 
 void GameBoot::OnQuit() {
     AntiAddictionSdkManager::Instance().OnForceQuit();
-    engine::Settings::Save();
-    GameUtil::EndBattle(); // while its windows are there
+    engine::Settings::Save(); // before anything can go wrong; plays save what they count at their end
+    GameUtil::EndBattle();    // while its windows are there
 }
 
 void GameBoot::OnDestroy() {
     EndFramework();
     GameLog::SetFile({});
     folder.reset();
-}
-
-void GameBoot::GetPushUserId() {
-    PushService::Instance().RequestIds(engine::Guarded(
-        this, [this](const std::string& id, const std::string& token) { OnIdsAvailable(id, token); }));
-}
-
-void GameBoot::OnIdsAvailable(const std::string& playerId, const std::string& pushToken) {
-    idAnswers++;
-    if (!playerId.empty()) {
-        Preferences::pushUserId = playerId;
-        Preferences::pushNotificationToken = pushToken;
-        GameLog::Log("Push service has given its ids");
-        return;
-    }
-    GameLog::Log("Get null push userId");
-    if (idAnswers < kMostIdAnswers) engine::CallAfter(*this, 0.5, [this] { GetPushUserId(); });
 }
 
 engine::Task DelayCall(float delay, std::function<void()> call) {

@@ -1,4 +1,5 @@
-// Where the program begins: on an object of the first scene, which then lasts until the end.
+// Where the game begins, and what it does when the program is paused or ends. This component lies on an
+// object of the first scene, which then stays until the program ends.
 #pragma once
 #include "engine/base/FileLock.h"
 #include "engine/scene/Component.h"
@@ -14,16 +15,17 @@ class GameFramework;
 class GameBoot final : public engine::Component {
 public:
     static GameBoot* Get(); // null before the game has started
-    // No two games write there. This one keeps it until it ends.
+    // Locks the folder with the player's data, until the game ends, so that no two games write there. The
+    // lock tells whether another game was first. Calling it again gives the same lock.
     static const engine::FileLock& LockFolder();
 
-    // ---- switches of the first scene, for makers
-    bool debugLog = false;   // log everything; players log errors only
-    bool heartLog = false;   // also the requests that repeat all the time
-    bool testVideos = false; // rewarded ones are always there, and count as watched
+    // ---- switches for makers, which the first scene's layout sets
+    bool debugLog = false;   // prints everything in the terminal, not only errors
+    bool heartLog = false;   // logs also the requests that are sent again and again
+    bool testVideos = false; // there are always videos for a reward, and they count as watched
     COMPONENT_FIELDS()
 
-    void Reload(); // a new GameFramework in place of the old one
+    void Reload(); // puts a new GameFramework in place of the old one
 
     void OnAwake() override;
     void OnStart() override;
@@ -34,6 +36,7 @@ public:
     void OnDestroy() override;
 
 private:
+    void ProvideTestServices();
     void GiveWay();
     void StartFramework();
     void EndFramework();
@@ -42,11 +45,10 @@ private:
 
     static inline std::optional<engine::FileLock> folder;
     SavingWatch saving;
-    std::shared_ptr<GameFramework> framework;
-    int idAnswers = 0;
+    std::shared_ptr<GameFramework> framework; // null if there is another game, which has the folder
+    int idAnswers = 0;                        // of the push service
 };
 
-// Waits for some game time, then calls.
-engine::Task DelayCall(float delay, std::function<void()> call);
+engine::Task DelayCall(float delay, std::function<void()> call); // calls after so many seconds of game time
 
 }

@@ -1,3 +1,5 @@
+// The part of GameFramework that needs the windows: its services, restarting and leaving. Plays begin in
+// PlayStarts.cpp.
 #include "game/core/state/GameFramework.h"
 
 #include "engine/base/Clock.h"
@@ -20,12 +22,18 @@ namespace game {
 
 namespace {
 
-enum class ELeaving { No, Asked, Telling } leaving{};
-std::weak_ptr<Stake> atStake; // the latest
-double closedAt = 0;          // the window, or when the question about it was in sight
+enum class ELeaving {
+    No,
+    Asked,  // the player reads what it costs
+    Telling // the server hears the last word, and then the game is left
+} leaving{};
+std::weak_ptr<Stake> atStake; // held by who has called Hold
+double closedAt = 0;          // in real time: when the window was closed, or the question could be read
 int framesAsked = 0;
 
 }
+
+// ---- what it is made of
 
 void GameFramework::Initialize() {
     Module<SceneManager>::Create();
@@ -38,8 +46,11 @@ void GameFramework::Initialize() {
 }
 
 void GameFramework::Update() {
-    constexpr int kUntilSeen = 3; // frames, of which the first ones may be long
-    if (leaving == ELeaving::Asked && framesAsked++ < kUntilSeen) closedAt = engine::Clock::RealTime();
+    constexpr int kFramesUntilSeen = 3; // the first ones with the question may be long
+    if (leaving == ELeaving::Asked && framesAsked < kFramesUntilSeen) {
+        framesAsked++;
+        closedAt = engine::Clock::RealTime();
+    }
     states.Update();
     if (auto network = Module<WebRequestManager>::Instance()) network->Update();
 }
@@ -47,7 +58,7 @@ void GameFramework::Update() {
 void GameFramework::Dispose() {
     IsLoginSuccess = false;
     reloadNotice.clear();
-    Module<WebRequestManager>::Destroy(); // it notes whose answers are still on their way
+    Module<WebRequestManager>::Destroy(); // first: it notes which player still has no answer to what
     states.Dispose();
     Module<SceneManager>::Destroy();
     Module<GameResManager>::Destroy();
@@ -62,7 +73,8 @@ engine::TaskHandle GameFramework::RunTask(engine::Task task) {
 
 void GameFramework::ReloadGame() {
     static bool isRestarting = false;
-    if (std::exchange(isRestarting, true)) return; // something that ends has asked for it again
+    if (isRestarting) return; // something that ends by it asks for it again
+    isRestarting = true;
     void (*const steps[])() = {
         GameUtil::EndBattle, // while its windows are there
         [] { PoolManager::Instance().ClearData(); },
@@ -84,16 +96,22 @@ void GameFramework::ReloadGame() {
 
 namespace {
 
-// False: the server has nothing to hear. Else `leave` follows by itself.
+// Tells the server the last word, and calls `leave` afterwards. False if there is none: the caller leaves.
 bool TellFirst(const std::function<void()>& leave) {
     const auto stake = atStake.lock();
-    const auto once = [leave] {
-        if (std::exchange(leaving, ELeaving::No) == ELeaving::Telling) leave();
+    const auto onTold = [leave] { // may be called twice: the second time does nothing
+        const bool isAwaited = leaving == ELeaving::Telling;
+        leaving = ELeaving::No;
+        if (isAwaited) leave();
     };
     leaving = ELeaving::Telling;
-    if (stake && stake->lastWord && stake->lastWord(once)) return true;
+    if (stake && stake->lastWord && stake->lastWord(onTold)) return true;
     leaving = ELeaving::No;
     return false;
+}
+
+void TellAndLeave(const std::function<void()>& leave) {
+    if (!TellFirst(leave)) leave();
 }
 
 }
@@ -119,7 +137,7 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
         stay();
         leave();
     };
-    const auto askAnew = [=] { // the price has changed
+    const auto askAnew = [=] { // the price has changed while the player was asked
         stay();
         if (!PriceOfLeaving().empty()) AskToLeave(leave);
     };
@@ -136,23 +154,21 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
 }
 
 bool GameFramework::MayQuit(bool byPlayer) {
-    constexpr double kDoubleClick = 1; // seconds
+    constexpr double kDoubleClickSeconds = 1;
     const double now = engine::Clock::RealTime();
-    if (byPlayer && leaving != ELeaving::No && now <= closedAt + kDoubleClick) return false;
+    const bool isDoubleClick = leaving != ELeaving::No && now <= closedAt + kDoubleClickSeconds;
+    if (byPlayer && isDoubleClick) return false; // no answer to the question that the first click has opened
     closedAt = now;
     if (leaving == ELeaving::Telling) return true;
     isShutDown = !byPlayer;
-    if (leaving == ELeaving::Asked || !byPlayer || PriceOfLeaving().empty()) return !TellFirst(QuitGame);
-    AskToLeave([] {
-        if (!TellFirst(QuitGame)) QuitGame();
-    });
+    const bool hasAgreed = leaving == ELeaving::Asked; // closing again is an answer too
+    if (hasAgreed || !byPlayer || PriceOfLeaving().empty()) return !TellFirst(QuitGame);
+    AskToLeave([] { TellAndLeave(QuitGame); });
     return false;
 }
 
 void GameFramework::SignInAnew() {
-    AskToLeave([] {
-        if (!TellFirst(ReloadGame)) ReloadGame();
-    });
+    AskToLeave([] { TellAndLeave(ReloadGame); });
 }
 
 void GameFramework::ReloadWithNotice(std::string text) {

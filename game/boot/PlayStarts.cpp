@@ -1,6 +1,6 @@
 // The functions of GameFramework that begin a play. In each of them, MatchInfoKeeper first gets what is
-// played and where; then the lane is prepared, which takes a moment, and then the play takes the place of the
-// windows.
+// played and where; then the lane is prepared, which takes a moment, and then the play takes the place of
+// the windows. PrepareScene calls back only while its play is there, so that the callbacks may refer to it.
 #include "common/tables/GlobalConfigData.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
@@ -71,7 +71,7 @@ void StartMatch(EGameState state, std::function<void()> callback) {
 }
 
 void BeginTestDataPlay(bool isSignedIn) {
-    constexpr int kTestScene = 2; // SceneConfigData id; has the pins' weight
+    constexpr int kTestScene = 2; // the id of a SceneConfigData whose pins have the usual weight
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     match.InitializeTestPlay(isSignedIn ? equipment.useEquipBallList

@@ -29,7 +29,8 @@ namespace game {
 
 namespace {
 
-// Created and destroyed in this order; listeners of a signal are called in it too.
+// They are created and destroyed in this order. Those that listen to the same signal also hear it in this
+// order.
 template <class... T> struct ModuleList {
     static void Create() { (Module<T>::Create(), ...); }
     static void Destroy() { (Module<T>::Destroy(), ...); }

@@ -20,7 +20,7 @@ namespace game {
 
 namespace {
 
-EquipItem Own(int id) {
+EquipItem NewItem(int id) {
     const auto* config = FindRow<EquipmentData>(id);
     if (!config) throw engine::Fault(engine::Concat("A new player's ball or pins ", id, " don't exist"));
     return {.uuid = std::to_string(id),
@@ -30,21 +30,22 @@ EquipItem Own(int id) {
             .quality = int(config->equipQuality)};
 }
 
-void FillKeepers() {
+// The balls and pins that everybody begins with.
+void FillNewEquipment() {
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
     std::vector<EquipItem> owned;
     std::vector<std::string> loadout;
     for (int id : hub.GlobalConfig()->initBallId) {
-        owned.push_back(Own(id));
+        owned.push_back(NewItem(id));
         if (int(loadout.size()) < kBallsInUse) loadout.push_back(owned.back().uuid);
     }
-    owned.push_back(Own(hub.GlobalConfig()->initPinId.at(0)));
+    owned.push_back(NewItem(hub.GlobalConfig()->initPinId.at(0)));
     auto& equipment = *Module<EquipDataKeeper>::Instance();
     equipment.UpdateEquipmentInfo(std::move(loadout), owned.back().uuid);
     equipment.UpdateEquipmentList(owned);
 }
 
-// What our server says of somebody who has played for weeks.
+// What our server says at the sign-in of somebody who has played for weeks.
 void SignIn() {
     UserInfoKeeper& user = Player();
     user.tag = int(ETagType::Newtag);
@@ -52,8 +53,16 @@ void SignIn() {
     user.characterIds = {0, 1, 2, 3};
     for (int feature = int(Features::START); feature <= int(Features::END); feature++) {
         user.unlcokedInfo.push_back(feature);
-        UserFeatureManager::Instance().MarkFeature(Features(feature), true); // it was news then
+        UserFeatureManager::Instance().MarkFeature(Features(feature), true); // else it would be news now
     }
+}
+
+// As GameRunningState does once the scene is loaded.
+void ShowEquipmentIn(SceneHandle scene) {
+    SceneManager& scenes = *Module<SceneManager>::Instance();
+    scenes.SetSceneVisiable(scene, false);
+    scenes.equipDisplayScene = scene;
+    SignalMgr::Raise<EGameEvent::OnEquipSceneLoad>();
 }
 
 }
@@ -65,13 +74,9 @@ SampleGame::SampleGame() {
     RunningModules::Create();
     Module<GameDataHub>::Instance()->LoadGameData(1);
     SignIn();
-    FillKeepers();
-    Module<SceneManager>::Instance()->LoadSceneAsync(
-        GameConstDefine::EQUIP_DISPLAY_SCENE, engine::LoadMode::Additive, [](SceneHandle scene) {
-            Module<SceneManager>::Instance()->SetSceneVisiable(scene, false);
-            Module<SceneManager>::Instance()->equipDisplayScene = scene;
-            SignalMgr::Raise<EGameEvent::OnEquipSceneLoad>();
-        });
+    FillNewEquipment();
+    Module<SceneManager>::Instance()->LoadSceneAsync(GameConstDefine::EQUIP_DISPLAY_SCENE,
+                                                     engine::LoadMode::Additive, ShowEquipmentIn);
     FillSampleState();
     Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
         0, Module<EquipDataKeeper>::Instance()->useEquipBallList);

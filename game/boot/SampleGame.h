@@ -1,9 +1,10 @@
+// For tests, and for tools that draw windows.
 #pragma once
 
 namespace game {
 
-// The tables and the state of somebody who has played for weeks, without a running game: to look at windows
-// and to test them. A single level is about to be played.
+// As long as it exists, there are the tables and services that windows need, though no game is running. The
+// player has played for weeks, and is about to play a single level.
 class SampleGame {
 public:
     SampleGame();

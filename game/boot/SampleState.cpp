@@ -28,55 +28,65 @@ void FillPlayer() {
     user.seasonUpdateRemain = Countdown(double(12 * kDay + 4 * 3600));
 }
 
-// What weeks of play have brought: on top of a new player's balls.
-void FillEquipment() {
+// The ids below are rows of EquipmentData and FragmentData; the items have them as uuids, too.
+
+// The player keeps a new player's balls besides, such as the first one, which is taken along.
+void FillBalls(EquipDataKeeper& equipment) {
+    constexpr std::size_t kNewBallsTakenAlong = 5;
+    constexpr const char* kFirstBall = "42";
     const struct {
         int id, level, exp;
     } balls[] = {{20, 3, 2}, {19, 2, 4}, {18, 4, 8}, {11, 2, 5},
                  {9, 5, 18}, {5, 3, 12}, {3, 2, 4},  {4, 1, 3}};
-    auto& equipment = *Module<EquipDataKeeper>::Instance();
-    std::vector<std::string> loadout;
+    std::vector<std::string> takenAlong;
     for (const auto& [id, level, exp] : balls) {
         const auto* row = FindRow<EquipmentData>(id);
+        if (!row) throw engine::Fault(engine::Concat("The sample ball ", id, " doesn't exist"));
         equipment.UpdateItem(EquipItem{.uuid = std::to_string(id),
                                        .id = id,
                                        .level = level,
                                        .exp = exp,
                                        .remainDuration = -1,
                                        .quality = int(row->equipQuality)});
-        if (loadout.size() < 5) loadout.push_back(std::to_string(id));
+        if (takenAlong.size() < kNewBallsTakenAlong) takenAlong.push_back(std::to_string(id));
     }
-    loadout.push_back("42");
-    equipment.SetEquipBallUuid(loadout);
-    for (auto [id, hours] : {std::pair(35, 123), {34, 30}, {32, 18}})
+    takenAlong.push_back(kFirstBall);
+    equipment.SetEquipBallUuid(takenAlong);
+    equipment.curSelectBallId = 11;
+    for (const EquipItem& ball : equipment.GetOwnedBallList()) equipment.MarkEquipViewed(ball.uuid);
+}
+
+// Pins for a time. The player hasn't looked at one of them yet.
+void FillPins(EquipDataKeeper& equipment) {
+    const struct {
+        int id, hours;
+    } allPins[] = {{35, 123}, {34, 30}, {32, 18}};
+    for (const auto& [id, hours] : allPins)
         equipment.UpdateItem(EquipItem{
             .uuid = std::to_string(id), .id = id, .remainDuration = std::int64_t(hours) * 3600 + 1800});
     equipment.SetEquipPinUuid("35");
-    equipment.curSelectBallId = 11;
-    for (const EquipItem& item : equipment.GetOwnedBallList()) equipment.MarkEquipViewed(item.uuid);
-    for (int pins : {35, 32}) equipment.MarkEquipViewed(std::to_string(pins));
+    for (const char* seen : {"35", "32"}) equipment.MarkEquipViewed(seen);
+}
 
+void FillFragments(FragmentManager& manager) {
+    const struct {
+        int id, count;
+    } counts[] = {{201, 12}, {202, 7}, {203, 9}, {2, 4}, {3, 14},
+                  {5, 31},   {6, 22},  {42, 7},  {7, 3}, {12, 40}};
     std::vector<FragmentSingleItem> fragments;
-    for (auto [id, count] : {std::pair(201, 12),
-                             {202, 7},
-                             {203, 9},
-                             {2, 4},
-                             {3, 14},
-                             {5, 31},
-                             {6, 22},
-                             {42, 7},
-                             {7, 3},
-                             {12, 40}})
-        fragments.push_back({std::to_string(id), id, count});
-    Module<FragmentManager>::Instance()->InitData(fragments);
-    Module<UserInfoKeeper>::Instance()->UpdateMaterials({{1, 12}, {2, 5}, {3, 1}});
+    for (const auto& [id, count] : counts) fragments.push_back({std::to_string(id), id, count});
+    manager.InitData(fragments);
 }
 
 }
 
 void FillSampleState() {
     FillPlayer();
-    FillEquipment();
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    FillBalls(equipment);
+    FillPins(equipment);
+    FillFragments(*Module<FragmentManager>::Instance());
+    Module<UserInfoKeeper>::Instance()->UpdateMaterials({{1, 12}, {2, 5}, {3, 1}});
 }
 
 }

@@ -1,8 +1,9 @@
-// What the server might have told: for pictures, tests, and windows that are tried out.
+// For tests, pictures, and windows that makers try out.
 #pragma once
 
 namespace game {
 
+// Fills the keepers with what the server might tell of somebody who has played for weeks.
 void FillSampleState();
 
 }

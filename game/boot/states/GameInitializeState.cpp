@@ -6,19 +6,19 @@ namespace game {
 
 namespace {
 
-engine::Task GoOn(engine::Handle<StateBase> state) {
+engine::Task StartRunningInNextFrame(engine::Handle<StateBase> state) {
     co_await engine::NextFrame();
     if (state) state->changeToState = GetString(EGameState::Running);
 }
 
 }
 
-// The first state after a start or restart.
+// The first state after a start or restart. One frame later, GameRunningState takes its place.
 class GameInitializeState : public StateBase {
 protected:
     void OnEnter() override {
         if (auto videos = Module<MoPubAdManager>::Instance()) videos->Initialize();
-        GameFramework::RunTask(GoOn(*this));
+        GameFramework::RunTask(StartRunningInNextFrame(*this));
     }
 };
 REGISTER_STATE("GameLogic.State.GameState", GameInitializeState)

@@ -29,8 +29,9 @@ void GameRunningState::OnEnter() {
     engine::Physics::SetAutomatic(false); // throws step it by hand
     RunningModules::Create();
     chatFrames = Module<GameRequestManager>::Instance()->onMessage.Add(BattleRequests::TakeChatFrame);
-    UIManager::Instance().ShowWindow(std::exchange(Makers::choosesRoute, false) ? EWindow::SetRoute
-                                                                                : EWindow::Login);
+    const EWindow first = Makers::choosesRoute ? EWindow::SetRoute : EWindow::Login;
+    Makers::choosesRoute = false;
+    UIManager::Instance().ShowWindow(first);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
     OnEnterMainLobby();
     signedIn = SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &GameRunningState::OnLoginSuccess);
@@ -68,9 +69,13 @@ void GameRunningState::OnUpdate() {
     Module<ActivityManager>::Instance()->Update();
 }
 
+// Plays do without the scene that shows balls and pins. It is loaded again when the player is back in the
+// lobby.
 void GameRunningState::OnOverlap(StateBase&) {
-    if (auto scenes = Module<SceneManager>::Instance())
-        scenes->UnloadScene(std::exchange(scenes->equipDisplayScene, {}));
+    auto scenes = Module<SceneManager>::Instance();
+    if (!scenes) return;
+    scenes->UnloadScene(scenes->equipDisplayScene);
+    scenes->equipDisplayScene = {};
 }
 
 void GameRunningState::OnExit() {

@@ -1,4 +1,5 @@
-// Below all play, from sign-in to the next restart: it owns what is known of the player.
+// The state below all plays, from before the sign-in to the next restart: the lobby with its windows. As
+// long as it lasts, there are the keepers and managers that know of the player.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/core/state/SceneManager.h"
@@ -8,7 +9,8 @@ namespace game {
 
 class GameRunningState : public StateBase {
 public:
-    void OnEnterMainLobby(); // sees to it that the equipment showcase is loaded
+    // Asks the server what has changed, and loads the scene that shows balls and pins, unless it is there.
+    void OnEnterMainLobby();
 
 protected:
     void OnEnter() override;

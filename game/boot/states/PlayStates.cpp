@@ -1,4 +1,5 @@
-// The states of play. Each drives one play module and ends it on leaving.
+// The states in which something is played. Each updates the module that plays it, and destroys that on
+// leaving. Matches are also created by their state, other plays by GameFramework's functions.
 #include "game/boot/states/MatchPlayState.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -34,7 +35,8 @@ protected:
 
 }
 
-// Another state, so that the polls go on by which that match is played.
+// An older match, which is played by polls over HTTP. Polls rest during MatchPlayState, so that this is
+// another one.
 class HttpMatchPlayState : public MatchPlayState {
 protected:
     void CreateMatch() override { Module<MatchPlay>::Create(); }
@@ -57,6 +59,8 @@ REGISTER_STATE("GameLogic.State.GameState", DominoBowlingState)
 REGISTER_STATE("GameLogic.State.GameState", StrikeMasterState)
 REGISTER_STATE("GameLogic.State.GameState", MatchPlayState)
 REGISTER_STATE("GameLogic.State.GameState", HttpMatchPlayState)
+
+// ---- matches
 
 void MatchPlayState::CreateMatch() { Module<NewMatchPlay>::Create(); }
 void MatchPlayState::DestroyMatch() { Module<NewMatchPlay>::Destroy(); }
