@@ -12,15 +12,19 @@ namespace game::NetworkManager {
 
 namespace {
 
-// The server tells an amount of cash; windows show it as a reward.
+// Some replies only tell an amount of cash, which windows want to show as a reward.
 std::optional<RewardItem> Cash(int amount) {
     if (amount <= 0) return {};
     return RewardItem{.type = ERewardItemType::Cash, .num = amount};
 }
+
+// Lets a callback that wants a reward hear of such a reply. `cash` is the field with the amount.
 template <class Reply>
 Callback<std::optional<Reply>> AsReward(Callback<std::optional<RewardItem>> callback, int Reply::* cash) {
     return [callback, cash](EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
-        if (callback) callback(code, reply ? Cash(*reply.*cash) : std::nullopt, info);
+        if (!callback) return;
+        const std::optional<RewardItem> reward = reply ? Cash((*reply).*cash) : std::nullopt;
+        callback(code, reward, info);
     };
 }
 

@@ -56,7 +56,10 @@ static IRequest* AskForFriends(Callback<> callback) {
         [changes = Friends().changes](const FriendListResponse& reply) {
             FriendDataKeeper& keeper = Friends();
             const bool isTooOld = keeper.changes != changes; // the player has changed something meanwhile
-            if (isTooOld) return void(AskForFriends({}));
+            if (isTooOld) {
+                AskForFriends({});
+                return;
+            }
             if (reply.asked) keeper.asked = {reply.asked->begin(), reply.asked->end()};
             keeper.state = reply.friendState;
             keeper.SetFriendList(reply.friendList.value_or(keeper.friendList),

@@ -31,7 +31,10 @@ IRequest* InviteRefreshRequest(Callback<> callback) {
         Casual("InviteRefesh"), PlayerRequest{},
         [changes = Module<InviteManager>::Instance()->changes](const InviteRefreshResponse& reply) {
             const bool isTooOld = Module<InviteManager>::Instance()->changes != changes;
-            if (isTooOld) return void(InviteRefreshRequest({}));
+            if (isTooOld) {
+                InviteRefreshRequest({});
+                return;
+            }
             if (reply.data) Invitations() = *reply.data;
             SignalMgr::Raise<EGameEvent::InviteRefresh>();
         },

@@ -27,6 +27,21 @@ void CountTakenBag(int id) {
     SignalMgr::Raise<EGameEvent::RefreshLimitDot>();
 }
 
+// What was bought, besides the rewards, changes what the player can do.
+void StorePurchase(PurchaseType type, const std::string& productId, const PurchaseVerifyResponse& reply) {
+    if (reply.tournamentInfo)
+        Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(*reply.tournamentInfo);
+    if (reply.challengeInfo) Module<BowlingChallengeManager>::Instance()->StoreInfo(*reply.challengeInfo);
+    if (type == PurchaseType::Subscription) StoreSubscription(reply.subscription);
+    if (type == PurchaseType::Placard) {
+        Module<TokenManager>::Instance()->TokenBuy = true;
+        SignalMgr::Raise<EGameEvent::TokenRefresh>();
+    }
+    if (type == PurchaseType::LimitGiftBag) CountTakenBag(engine::ParseNumber<int>(productId).value_or(-1));
+    if (type == PurchaseType::ShopPackage)
+        Module<ShopDataKeeper>::Instance()->StoreShopPackage(reply.packageInfo);
+}
+
 }
 
 IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
@@ -44,19 +59,7 @@ IRequest* PurchaseVerify(const std::string& identifierId, const std::string& rec
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             player.GetRewardItem(reply.rewardItems);
             player.GetRewardItem(reply.chestRewardItems);
-            if (reply.tournamentInfo)
-                Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(*reply.tournamentInfo);
-            if (reply.challengeInfo)
-                Module<BowlingChallengeManager>::Instance()->StoreInfo(*reply.challengeInfo);
-            if (type == PurchaseType::Subscription) StoreSubscription(reply.subscription);
-            if (type == PurchaseType::Placard) {
-                Module<TokenManager>::Instance()->TokenBuy = true;
-                SignalMgr::Raise<EGameEvent::TokenRefresh>();
-            }
-            if (type == PurchaseType::LimitGiftBag)
-                CountTakenBag(engine::ParseNumber<int>(productId).value_or(-1));
-            if (type == PurchaseType::ShopPackage)
-                Module<ShopDataKeeper>::Instance()->StoreShopPackage(reply.packageInfo);
+            StorePurchase(type, productId, reply);
             AntiAddictionSdkManager::Instance().TotalConsumse = reply.consumeMoney;
         },
         callback);

@@ -58,7 +58,7 @@ void GameFramework::Update() {
 void GameFramework::Dispose() {
     IsLoginSuccess = false;
     reloadNotice.clear();
-    Module<WebRequestManager>::Destroy(); // first: it notes which player still has no answer to what
+    Module<WebRequestManager>::Destroy(); // first: it still notes unanswered requests for their player
     states.Dispose();
     Module<SceneManager>::Destroy();
     Module<GameResManager>::Destroy();

@@ -7,11 +7,14 @@
 
 namespace game {
 
-bool CanBeHad(CostType price) { return price != CostType::CP || StoreService::Instance().IsAvailable(); }
+bool CanBeHad(CostType price) {
+    const bool isRealMoney = price == CostType::CP;
+    return !isRealMoney || StoreService::Instance().IsAvailable();
+}
 
 bool CanBeHad(const ShopPackage& package) {
     const GiftData* gift = FindRow<GiftData>(package.id);
-    return !gift || CanBeHad(gift->costType);
+    return !gift || CanBeHad(gift->costType); // without a row, nothing says that it costs real money
 }
 
 }

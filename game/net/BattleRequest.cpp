@@ -69,8 +69,9 @@ void IBattleRequest::Update() {
 }
 
 bool IBattleRequest::IsAnsweredBy(const ResponseWrapper& response) const {
-    return requesting && response.action == GetString(type) &&
-           (response.requestId == requestId || response.requestId == -1);
+    constexpr int kAll = -1; // answers every open request of this type
+    const bool isMeant = response.requestId == requestId || response.requestId == kAll;
+    return requesting && response.action == GetString(type) && isMeant;
 }
 
 void IBattleRequest::ReceiveResponse(const ResponseWrapper& response) {

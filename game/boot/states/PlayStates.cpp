@@ -43,6 +43,7 @@ protected:
     void DestroyMatch() override { Module<MatchPlay>::Destroy(); }
 };
 
+// Each is registered under its name, by which EGameState finds it.
 class SinglePlayState : public PlayState<SinglePlay> {};
 class TestDataPlayState : public PlayState<TestDataPlay> {};
 class ToturialPlayState : public PlayState<ToturialPlay> {};

@@ -46,7 +46,7 @@ void DeviceTouchHandler::Follow() {
     const engine::Touch* touch = engine::Input::FindTouch(FingerID);
     if (!touch) {
         phase = TouchPhase::Canceled;
-        End();
+        End(); // whose listeners may still ask for the last movement
         delta = {};
         return;
     }

@@ -73,14 +73,7 @@ void CheckOffer(ContentChecker& check, const ShopData& row) {
     }
 }
 
-}
-
-void CheckShop(ContentChecker& check) {
-    check.ForEach<ShopData>("Shop", [&](const ShopData& row, int) { CheckOffer(check, row); });
-    for (int id : {kEquipmentChest, kTenPackChest}) check.Row<ShopData>("Shop", id);
-    check.Expect(std::ranges::count_if(check.hub.GetAllData<ShopData>(), &ShopData::IsFreeBox) == 1,
-                 "one chest must open by video");
-
+void CheckChests(ContentChecker& check) {
     check.ForEach<BoxData>("Box", [&](const BoxData& row, int) {
         check.Term(row.name);
         check.Term(row.description);
@@ -97,7 +90,9 @@ void CheckShop(ContentChecker& check) {
                      "a ball has the same id");
     });
     check.Row<BoxData>("Box", kVideoChest);
+}
 
+void CheckPackages(ContentChecker& check) {
     check.ForEach<GiftData>("Gift", [&](const GiftData& row, int) {
         check.Term(row.name);
         if (!row.packName.empty()) check.Term(row.packName);
@@ -110,17 +105,20 @@ void CheckShop(ContentChecker& check) {
         for (const ToolItem& tool : row.GetAllItems()) CheckTool(check, tool);
         CheckSaving(check, row);
     });
-    check.ForEach<IdentifierData>("Identifier", [&](const IdentifierData& row, int) {
-        check.Expect(engine::ParseNumber<double>(row.price).value_or(0) > 0, "price isn't a number");
-        check.Expect(!row.cpAndroid.empty() && !row.cpIos.empty(), "a product id is missing");
-    });
-    check.Row<IdentifierData>("Identifier", kSeasonPassProduct);
-
     check.ForEach<LimitedPackData>("LimitedPack", [&](const LimitedPackData& row, int) {
         CheckDiscount(check, row.discount);
         if (row.packBoxNum) check.Row<BoxData>("Box", row.packBoxId);
         if (row.purchaseId > 0) check.Row<IdentifierData>("Identifier", row.purchaseId);
     });
+}
+
+// What is sold for real money.
+void CheckProducts(ContentChecker& check) {
+    check.ForEach<IdentifierData>("Identifier", [&](const IdentifierData& row, int) {
+        check.Expect(engine::ParseNumber<double>(row.price).value_or(0) > 0, "price isn't a number");
+        check.Expect(!row.cpAndroid.empty() && !row.cpIos.empty(), "a product id is missing");
+    });
+    check.Row<IdentifierData>("Identifier", kSeasonPassProduct);
     check.ForEach<SubscriptionData>("Subscription", [&](const SubscriptionData& row, int) {
         check.Row<EquipmentData>("Equipment", row.freeSPin);
         for (int percent : {row.basicDiscount, row.premiumDiscount}) CheckDiscount(check, percent);
@@ -132,6 +130,18 @@ void CheckShop(ContentChecker& check) {
         }
     });
     check.Row<SubscriptionData>("Subscription", 0);
+}
+
+}
+
+void CheckShop(ContentChecker& check) {
+    check.ForEach<ShopData>("Shop", [&](const ShopData& row, int) { CheckOffer(check, row); });
+    for (int id : {kEquipmentChest, kTenPackChest}) check.Row<ShopData>("Shop", id);
+    check.Expect(std::ranges::count_if(check.hub.GetAllData<ShopData>(), &ShopData::IsFreeBox) == 1,
+                 "one chest must open by video");
+    CheckChests(check);
+    CheckPackages(check);
+    CheckProducts(check);
 }
 
 }
