@@ -1,9 +1,12 @@
-// Every sound of the game. The numbers stand in the scene table.
+// Every piece of music and every sound effect of the game, music first.
+// assets/sounds/GameAudioConfiguration.json tells which files each one plays. Keep their order: the table
+// of scenes names its music by number.
 #pragma once
 #include <string_view>
 
 namespace game {
 
+// Writes X(name) for each sound, so that the enum and FindAudio have the same names.
 // clang-format off
 #define GAME_SOUNDS(X)                                                                                       \
     X(HallBgm) X(game01) X(game02) X(game03) X(game04) X(game05) X(game06) X(gameCity)                       \
@@ -23,17 +26,17 @@ enum class AudioEnum {
 #define GAME_SOUND(name) name,
     GAME_SOUNDS(GAME_SOUND)
 #undef GAME_SOUND
-        Max
+        Max // how many there are
 };
 static_assert(int(AudioEnum::Max) == 70);
 
-// Ball and pins on each other and on the floor: dozens of them at once.
+// Ball and pins that hit each other or the floor. One throw can bring dozens of these at once.
 constexpr bool IsImpact(AudioEnum audio) {
     return audio >= AudioEnum::ballHitPin && audio <= AudioEnum::pinFallGround &&
            audio != AudioEnum::ballEnterGutter;
 }
 
-// A piece of music in itself, before which all other music makes way.
+// An effect that is a short piece of music itself. The game's music pauses for it.
 constexpr bool IsFanfare(AudioEnum audio) {
     switch (audio) {
     case AudioEnum::strike:

@@ -23,16 +23,18 @@ std::shared_ptr<engine::AudioClip> AudioClipSet::GetAudioClip() const {
 }
 
 const AudioClipSet* GameAudioConfiguration::GetAudioSet(AudioEnum audio) const {
-    auto found = std::find_if(audioConfiguration.begin(), audioConfiguration.end(),
-                              [audio](const AudioClipSet& set) { return set.audioEnum() == audio; });
+    const auto found = std::ranges::find(audioConfiguration, audio, &AudioClipSet::audioEnum);
     return found == audioConfiguration.end() ? nullptr : &*found;
 }
 
 std::shared_ptr<engine::AudioClip> GameAudioConfiguration::GetAudioClip(AudioEnum audio) const {
     const AudioClipSet* set = GetAudioSet(audio);
-    // No chain is longer than the list, unless it runs in a circle.
-    for (std::size_t i = 0; set && set->UseOtherAudioSet(); i++)
-        set = i < audioConfiguration.size() ? GetAudioSet(set->sameAsAudioSet) : nullptr;
+    // Follows the sets that refer to another one. More steps than there are sets mean that they refer to
+    // each other in a circle.
+    for (std::size_t steps = 0; set && set->UseOtherAudioSet(); steps++) {
+        if (steps == audioConfiguration.size()) return nullptr;
+        set = GetAudioSet(set->sameAsAudioSet);
+    }
     return set ? set->GetAudioClip() : nullptr;
 }
 

@@ -2,14 +2,14 @@
 
 namespace game {
 
-void MusicPlayer::Play(std::shared_ptr<engine::AudioClip> clip, bool loop, float duration) {
+void MusicPlayer::Play(std::shared_ptr<engine::AudioClip> clip, bool loop, float seconds) {
     for (auto& track : tracks) track->startLevel = track->level;
     engine::AudioSource& audio = tracks.emplace_back(std::make_unique<Track>())->audio;
     audio.SetClip(std::move(clip));
     audio.SetLoop(loop);
-    fadeTime = 0;
-    fadeDuration = duration;
-    Apply();
+    fadeProgress = 0;
+    fadeSeconds = seconds;
+    ApplyVolume();
     audio.Play();
 }
 
@@ -18,25 +18,38 @@ void MusicPlayer::Stop() {
 }
 
 void MusicPlayer::Update(float seconds) {
-    constexpr float kBehind = 0.45f, kLeave = 0.15f, kStep = 0.6f; // seconds from full to silent
-    const float wanted = isAway ? 0 : isBack ? kBehind : 1, step = seconds / (isAway ? kLeave : kStep);
+    UpdateShare(seconds);
+    if (IsFading()) UpdateFade(seconds);
+    ApplyVolume();
+}
+
+void MusicPlayer::UpdateShare(float seconds) {
+    constexpr float kShareBehind = 0.45f;
+    // All the way between silence and full volume:
+    constexpr float kSecondsToMakeWay = 0.15f, kSecondsToReturn = 0.6f;
+    float wanted = 1;
+    if (isBack) wanted = kShareBehind;
+    if (isAway) wanted = 0;
+    const float step = seconds / (isAway ? kSecondsToMakeWay : kSecondsToReturn);
     share += std::clamp(wanted - share, -step, step);
-    if (IsFading()) {
-        fadeTime = fadeDuration > 0 ? std::min(1.f, fadeTime + seconds / fadeDuration) : 1;
-        for (auto& track : tracks)
-            track->level = std::lerp(track->startLevel, track == tracks.back() ? volume : 0, fadeTime);
-        if (!IsFading()) tracks.erase(tracks.begin(), tracks.end() - 1);
+}
+
+void MusicPlayer::UpdateFade(float seconds) {
+    fadeProgress = fadeSeconds > 0 ? std::min(1.f, fadeProgress + seconds / fadeSeconds) : 1;
+    for (auto& track : tracks) {
+        const float endLevel = track == tracks.back() ? volume : 0;
+        track->level = std::lerp(track->startLevel, endLevel, fadeProgress);
     }
-    Apply();
+    if (!IsFading()) tracks.erase(tracks.begin(), tracks.end() - 1); // only the current track is left
 }
 
 void MusicPlayer::SetVolume(float newVolume) {
     volume = newVolume;
     if (!IsFading() && !tracks.empty()) tracks.back()->level = volume;
-    Apply();
+    ApplyVolume();
 }
 
-void MusicPlayer::Apply() {
+void MusicPlayer::ApplyVolume() {
     for (auto& track : tracks) {
         track->audio.SetVolume(track->level * share);
         track->audio.Hold(share == 0);

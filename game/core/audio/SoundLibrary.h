@@ -1,7 +1,10 @@
-// Sounds by the name of their group, for layouts that bring their own:
+// A part for layouts that bring sounds of their own. Each group has a name and some clips that sound alike:
 //
-//     <SoundLibrary><soundGroup><item groupId="pins" group="pinHitPin_1
-//     pinHitPin_2"/></soundGroup></SoundLibrary>
+//     <SoundLibrary>
+//         <soundGroup>
+//             <item groupId="pins" group="pinHitPin_1 pinHitPin_2"/>
+//         </soundGroup>
+//     </SoundLibrary>
 #pragma once
 #include "engine/scene/Component.h"
 #include "game/core/audio/GameAudioConfiguration.h"
@@ -10,7 +13,7 @@ namespace game {
 
 class SoundLibrary final : public engine::Component {
 public:
-    // Any clip of the group; null when there is no such group.
+    // One clip of the group at random; null when there is no such group.
     std::shared_ptr<engine::AudioClip> GetClipFromName(std::string_view name) const;
 
     COMPONENT_FIELDS()
@@ -18,7 +21,7 @@ public:
 private:
     struct SoundGroup {
         std::string groupId;
-        std::vector<std::string> group; // clips below sounds/
+        std::vector<std::string> group; // files below sounds/, without their ending
         FIELDS(groupId, group)
     };
     std::vector<SoundGroup> soundGroup;
