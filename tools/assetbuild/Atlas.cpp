@@ -12,20 +12,26 @@
 namespace {
 
 // Around each sprite its border pixels are repeated, so that filtering takes nothing from the neighbours,
-// also in pictures of half and quarter size: their pixels stand for blocks of this many.
+// also in pictures of half and quarter size: a pixel there stands for a block of up to kBorder pixels.
 constexpr int kBorder = 4;
 int WithBorder(int length) { return (length + 2 * kBorder + kBorder - 1) / kBorder * kBorder; }
 
-// The smallest page that holds all, up to the size that every device takes.
-engine::ImageData Pack(const std::vector<Sprite>& sprites, std::vector<stbrp_rect>& places) {
-    for (auto [width, height] : {std::pair{256, 256},
-                                 {512, 256},
-                                 {512, 512},
-                                 {1024, 512},
-                                 {1024, 1024},
-                                 {2048, 1024},
-                                 {2048, 2048}}) {
-        places.clear();
+struct PageSize {
+    int width, height;
+};
+// The last is what every device can take.
+constexpr PageSize kPageSizes[] = {{256, 256},   {512, 256},   {512, 512},  {1024, 512},
+                                   {1024, 1024}, {2048, 1024}, {2048, 2048}};
+
+struct PackedPage {
+    engine::ImageData image;        // still empty
+    std::vector<stbrp_rect> places; // of the sprites with their borders; `id` is the sprite's index
+};
+
+// Finds places on the smallest page that holds all sprites.
+PackedPage Pack(const std::vector<Sprite>& sprites) {
+    for (const auto [width, height] : kPageSizes) {
+        std::vector<stbrp_rect> places;
         for (const Sprite& sprite : sprites)
             places.push_back(
                 {int(places.size()), WithBorder(sprite.image.width), WithBorder(sprite.image.height)});
@@ -33,34 +39,37 @@ engine::ImageData Pack(const std::vector<Sprite>& sprites, std::vector<stbrp_rec
         stbrp_context context;
         stbrp_init_target(&context, width, height, nodes.data(), width);
         if (stbrp_pack_rects(&context, places.data(), int(places.size())))
-            return {width, height, std::vector<std::uint8_t>(std::size_t(width) * height * 4)};
+            return {{width, height, std::vector<std::uint8_t>(std::size_t(width) * height * 4)}, places};
     }
     throw std::runtime_error("the atlas is full: move some of its drawings into a folder of their own");
 }
 
-void Place(engine::ImageData& page, const engine::ImageData& image, int left, int top) {
+void CopyWithBorder(engine::ImageData& page, const engine::ImageData& image, int left, int top) {
     for (int y = -kBorder; y < WithBorder(image.height) - kBorder; y++) {
         for (int x = -kBorder; x < WithBorder(image.width) - kBorder; x++) {
-            int fromX = std::clamp(x, 0, image.width - 1), fromY = std::clamp(y, 0, image.height - 1);
+            const int fromX = std::clamp(x, 0, image.width - 1), fromY = std::clamp(y, 0, image.height - 1);
             std::copy_n(&image.pixels[(std::size_t(fromY) * image.width + fromX) * 4], 4,
                         &page.pixels[(std::size_t(top + y) * page.width + left + x) * 4]);
         }
     }
 }
 
+std::ostream& operator<<(std::ostream& out, const Slice& slice) {
+    return out << slice.top << ' ' << slice.right << ' ' << slice.bottom << ' ' << slice.left;
+}
+
 }
 
 void WriteAtlas(const std::string& output, const std::vector<Sprite>& sprites) {
-    std::vector<stbrp_rect> places;
-    engine::ImageData page = Pack(sprites, places);
+    auto [page, places] = Pack(sprites);
     std::ofstream index(output + ".index");
     index << page.width << ' ' << page.height << '\n';
     for (const stbrp_rect& place : places) {
-        const Sprite& sprite = sprites[place.id];
-        int left = place.x + kBorder, top = place.y + kBorder;
-        Place(page, sprite.image, left, top);
-        index << sprite.name << ' ' << left << ' ' << top << ' ' << sprite.image.width << ' '
-              << sprite.image.height << ' ' << sprite.slice << '\n';
+        const auto& [name, slice, image] = sprites[place.id];
+        const int left = place.x + kBorder, top = place.y + kBorder;
+        CopyWithBorder(page, image, left, top);
+        index << name << ' ' << left << ' ' << top << ' ' << image.width << ' ' << image.height << ' '
+              << slice << '\n';
     }
     WriteImage(output + ".qoi", page);
 }

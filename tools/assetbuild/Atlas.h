@@ -1,15 +1,21 @@
-// Many small pictures on one page.
+// Packs many small pictures into one, the atlas, from which the game draws them by name.
 #pragma once
 #include "engine/render/ImageData.h"
 
 #include <string>
 #include <vector>
 
+// What stays as it is along each edge when the sprite is stretched, in pixels.
+struct Slice {
+    int top = 0, right = 0, bottom = 0, left = 0;
+};
+
 struct Sprite {
     std::string name;
-    std::string slice = "0 0 0 0"; // top right bottom left
+    Slice slice;
     engine::ImageData image;
 };
 
-// Writes OUTPUT.qoi and OUTPUT.index; throws std::runtime_error when they don't fit.
+// Writes the picture OUTPUT.qoi, and OUTPUT.index with its size and a line "name x y width height slice" for
+// each sprite. Throws std::runtime_error when they don't fit.
 void WriteAtlas(const std::string& output, const std::vector<Sprite>& sprites);

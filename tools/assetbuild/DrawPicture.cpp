@@ -1,16 +1,23 @@
-// draw-picture SVG OUTPUT [SIZE] DEPENDENCIES: one drawing as one image, as large as it says or with sides of
-// that size.
+// draw-picture SVG OUTPUT [SIZE] DEPENDENCIES: makes a picture of a drawing, as large as the drawing says, or
+// SIZE by SIZE pixels.
 #include "tools/assetbuild/Drawing.h"
 
 #include <cstdlib>
 #include <exception>
 #include <iostream>
 
-int main(int count, char** arguments) try {
-    const int size = count > 4 ? std::atoi(arguments[3]) : 0;
-    WriteImage(arguments[2], Draw(ReadDrawing(arguments[1]), size, size));
-    WriteDependencies(arguments[count - 1], arguments[2]);
-} catch (const std::exception& error) {
-    std::cerr << arguments[1] << ": " << error.what() << '\n';
-    return 1;
+int main(int count, char** arguments) {
+    if (count != 4 && count != 5) {
+        std::cerr << "draw-picture SVG OUTPUT [SIZE] DEPENDENCIES\n";
+        return 2;
+    }
+    const std::string drawing = arguments[1], output = arguments[2], dependencies = arguments[count - 1];
+    const int size = count == 5 ? std::atoi(arguments[3]) : 0;
+    try {
+        WriteImage(output, Draw(ReadDrawing(drawing), size, size));
+        WriteDependencies(dependencies, output);
+    } catch (const std::exception& error) {
+        std::cerr << drawing << ": " << error.what() << '\n';
+        return 1;
+    }
 }

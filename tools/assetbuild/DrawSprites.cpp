@@ -1,5 +1,8 @@
 // draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES: packs drawings into OUTPUT.qoi and writes their places
 // to OUTPUT.index. LIST has a line "name file" for each; 0x0 draws each at its own size.
+//
+// A drawing with a file of the same name that ends in .variants is drawn once for each row of that table,
+// with the row's values in place of ${column}; the column "name" names the sprite.
 #include "tools/assetbuild/Atlas.h"
 #include "tools/assetbuild/Drawing.h"
 
@@ -13,34 +16,47 @@
 
 namespace {
 
-std::string SliceOf(const std::string& svg) {
-    static const std::regex rule("data-slice=\"([0-9 ]+)\"");
+// A drawing's root may say data-slice="top right bottom left".
+Slice SliceOf(const std::string& svg) {
+    static const std::regex rule("data-slice=\"([0-9]+) +([0-9]+) +([0-9]+) +([0-9]+)\"");
     std::smatch match;
-    return std::regex_search(svg, match, rule) ? match[1].str() : "0 0 0 0";
+    if (!std::regex_search(svg, match, rule)) return {};
+    return {std::stoi(match[1]), std::stoi(match[2]), std::stoi(match[3]), std::stoi(match[4])};
 }
 
-// What stretches between the edges may only change gradually on the way, or it smears.
-void CheckStretching(const engine::ImageData& image, const std::string& slice) {
-    int top = 0, right = 0, bottom = 0, left = 0;
-    std::sscanf(slice.c_str(), "%d %d %d %d", &top, &right, &bottom, &left);
-    const auto smears = [&](int fromX, int toX, int fromY, int toY, int stepX, int stepY) {
-        constexpr int kGradual = 48;
-        for (int y = fromY; y < toY; y++)
-            for (int x = fromX; x < toX; x++)
-                for (int part = 0; part < 4; part++) {
-                    const auto at = [&](int px, int py) {
-                        return int(image.pixels[std::size_t((py * image.width + px) * 4 + part)]);
-                    };
-                    if (std::abs(at(x, y) - at(x + stepX, y + stepY)) > kGradual) return true;
-                }
-        return false;
+struct Area {
+    int left, right, top, bottom;
+};
+struct Step {
+    int x, y;
+};
+
+// Whether each pixel of the area is much like the one a step further.
+bool IsEven(const engine::ImageData& image, const Area& area, Step step) {
+    constexpr int kMostDifference = 48; // of 255
+    const auto value = [&](int x, int y, int part) {
+        return int(image.pixels[std::size_t((y * image.width + x) * 4 + part)]);
     };
-    if ((left + right > 0 && smears(left, image.width - right - 1, 0, image.height, 1, 0)) ||
-        (top + bottom > 0 && smears(0, image.width, top, image.height - bottom - 1, 0, 1)))
+    for (int y = area.top; y < area.bottom; y++)
+        for (int x = area.left; x < area.right; x++)
+            for (int part = 0; part < 4; part++)
+                if (std::abs(value(x, y, part) - value(x + step.x, y + step.y, part)) > kMostDifference)
+                    return false;
+    return true;
+}
+
+// What is stretched between the edges may only change gradually on the way, or it smears.
+void CheckStretching(const Sprite& sprite) {
+    const auto& [name, slice, image] = sprite;
+    const Area across{slice.left, image.width - slice.right - 1, 0, image.height};
+    const Area down{0, image.width, slice.top, image.height - slice.bottom - 1};
+    const bool stretchesAcross = slice.left + slice.right > 0, stretchesDown = slice.top + slice.bottom > 0;
+    if ((stretchesAcross && !IsEven(image, across, {1, 0})) ||
+        (stretchesDown && !IsEven(image, down, {0, 1})))
         throw std::runtime_error("what stretches between the edges of data-slice isn't even");
 }
 
-using Values = std::map<std::string, std::string>;
+using Values = std::map<std::string, std::string>; // by column
 
 std::vector<Values> ReadVariants(const std::filesystem::path& table) {
     std::vector<Values> rows;
@@ -50,7 +66,8 @@ std::vector<Values> ReadVariants(const std::filesystem::path& table) {
         std::istringstream words(line);
         std::vector<std::string> cells;
         for (std::string cell; words >> std::quoted(cell);) cells.push_back(cell);
-        if (cells.empty() || cells[0][0] == '#') continue;
+        const bool isRemark = !cells.empty() && cells[0].starts_with('#');
+        if (cells.empty() || isRemark) continue;
         if (columns.empty()) {
             columns = cells;
             continue;
@@ -63,32 +80,54 @@ std::vector<Values> ReadVariants(const std::filesystem::path& table) {
     return rows;
 }
 
+struct Size {
+    int width = 0, height = 0; // 0: as the drawing says
+};
+
+Size ReadSize(const std::string& text) {
+    Size size;
+    if (std::sscanf(text.c_str(), "%dx%d", &size.width, &size.height) != 2)
+        throw std::runtime_error("a size is WIDTHxHEIGHT, not " + text);
+    return size;
 }
 
-int main(int, char** arguments) {
-    std::string current = arguments[2];
+Sprite MakeSprite(const std::string& name, const std::string& file, const Values& values, Size size) {
+    const std::string svg = ReadDrawing(file, values);
+    Sprite sprite{name, SliceOf(svg), Draw(svg, size.width, size.height)};
+    CheckStretching(sprite);
+    return sprite;
+}
+
+void AddSprites(std::vector<Sprite>& sprites, const std::string& name, const std::string& file, Size size) {
+    const auto variants = std::filesystem::path(file).replace_extension(".variants");
+    if (!std::filesystem::exists(variants)) {
+        sprites.push_back(MakeSprite(name, file, {}, size));
+        return;
+    }
+    for (const Values& row : ReadVariants(variants))
+        sprites.push_back(MakeSprite(row.at("name"), file, row, size));
+}
+
+}
+
+int main(int count, char** arguments) {
+    if (count != 5) {
+        std::cerr << "draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES\n";
+        return 2;
+    }
+    const std::string output = arguments[1], list = arguments[2], dependencies = arguments[4];
+    std::string current = list; // the file at fault when something is thrown
     try {
-        std::string output = arguments[1];
-        int width = 0, height = 0;
-        std::sscanf(arguments[3], "%dx%d", &width, &height);
+        const Size size = ReadSize(arguments[3]);
         std::vector<Sprite> sprites;
-        std::istringstream list(ReadText(arguments[2]));
-        for (std::string name, file; list >> name && std::getline(list >> std::ws, file);) {
+        std::istringstream lines(ReadText(list));
+        for (std::string name, file; lines >> name && std::getline(lines >> std::ws, file);) {
             current = file;
-            auto add = [&](const std::string& spriteName, const Values& values) {
-                std::string svg = ReadDrawing(file, values);
-                sprites.push_back({spriteName, SliceOf(svg), Draw(svg, width, height)});
-                CheckStretching(sprites.back().image, sprites.back().slice);
-            };
-            std::filesystem::path table = std::filesystem::path(file).replace_extension(".variants");
-            if (!std::filesystem::exists(table))
-                add(name, {});
-            else
-                for (const Values& row : ReadVariants(table)) add(row.at("name"), row);
+            AddSprites(sprites, name, file, size);
         }
         current = output;
         WriteAtlas(output, sprites);
-        WriteDependencies(arguments[4], output + ".qoi");
+        WriteDependencies(dependencies, output + ".qoi");
     } catch (const std::exception& error) {
         std::cerr << current << ": " << error.what() << '\n';
         return 1;

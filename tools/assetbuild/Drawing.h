@@ -1,18 +1,23 @@
-// SVG drawings as pixels.
+// Reads drawings (SVG) and writes pictures, for the programs that make the game's assets.
 #pragma once
 #include "engine/render/ImageData.h"
 
 #include <map>
 #include <string>
 
-// Throws std::runtime_error naming what is wrong. Size 0: as the drawing says.
-// Drawings with one colour only (currentColor) come out white.
+// Draws an SVG text at this size, or with 0 as large as it says itself. Drawings in one colour only
+// (currentColor) come out white, so that the game can tint them. Throws std::runtime_error, which says what
+// is wrong.
 engine::ImageData Draw(const std::string& svg, int width = 0, int height = 0);
 
-std::string ReadText(const std::string& path);
-// A drawing with its ${name} replaced by values and its @{file} by that file, a path from the drawing's
-// folder.
+std::string ReadText(const std::string& path); // throws std::runtime_error if it can't
+// Reads a drawing, puts values in place of each ${name}, and other drawings in place of each @{file}, whose
+// path begins at the drawing's folder.
 std::string ReadDrawing(const std::string& path, const std::map<std::string, std::string>& values = {});
+
+// As JPEG, PNG or QOI, by the path's end.
 void WriteImage(const std::string& path, const engine::ImageData& image);
-// Tells the build which files were read for this output.
+
+// Tells the build which files this program has read for `output` so far, so that a change to one makes it
+// anew.
 void WriteDependencies(const std::string& file, const std::string& output);

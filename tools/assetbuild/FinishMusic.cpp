@@ -1,24 +1,58 @@
-// finish-music ABC PLAYED.wav OUTPUT.wav: sets the loudness. A line "% loop BEATS" in the notation makes the
-// piece repeat without a seam after so many beats of its tempo (Q:1/4=...).
+// finish-music ABC PLAYED.wav OUTPUT.wav: sets the loudness of a piece that the synthesizer has played, and
+// its end. ABC is its notation. A line "% loop BEATS" there makes it repeat without a seam after so many
+// beats of its tempo (Q:1/4=…); a piece without one is a fanfare.
 #include "tools/assetbuild/Sound.h"
 
 #include <cstdio>
 #include <fstream>
 #include <iostream>
 
-int main(int, char** arguments) try {
-    double beats = 0, tempo = 120;
-    std::ifstream notation(arguments[1]);
-    for (std::string line; std::getline(notation, line);) {
-        std::sscanf(line.c_str(), "%% loop %lf", &beats);
-        std::sscanf(line.c_str(), "Q:1/4=%lf", &tempo);
+namespace {
+
+struct Timing {
+    double loopBeats = 0; // 0: a fanfare
+    double beatsPerMinute = 120;
+
+    bool Repeats() const { return loopBeats > 0; }
+    double LoopSeconds() const { return loopBeats * 60 / beatsPerMinute; }
+};
+
+Timing ReadTiming(const std::string& notation) {
+    Timing timing;
+    std::ifstream lines(notation);
+    for (std::string line; std::getline(lines, line);) { // what a line doesn't have, sscanf leaves as it is
+        std::sscanf(line.c_str(), "%% loop %lf", &timing.loopBeats);
+        std::sscanf(line.c_str(), "Q:1/4=%lf", &timing.beatsPerMinute);
     }
-    Sound sound = ReadWav(arguments[2]);
-    if (beats > 0) sound.FoldAfter(beats * 60 / tempo);
-    sound.Level(beats > 0 ? 0.5f : 0.45f); // fanfares are louder than the music that makes way for them
-    if (beats == 0) sound.TrimEnd(0.07f);  // then that music goes on
-    WriteWav(arguments[3], sound);
-} catch (const std::exception& error) {
-    std::cerr << arguments[1] << ": " << error.what() << '\n';
-    return 1;
+    return timing;
+}
+
+void Finish(Sound& sound, const Timing& timing) {
+    constexpr float kMusicPeak = 0.5f;
+    constexpr float kFanfarePeak = 0.45f;        // is enough, as the music makes way for it
+    constexpr float kFanfareSilentBelow = 0.07f; // then the music goes on
+    if (timing.Repeats()) {
+        sound.FoldAfter(timing.LoopSeconds());
+        sound.Level(kMusicPeak);
+    } else {
+        sound.Level(kFanfarePeak);
+        sound.TrimEnd(kFanfareSilentBelow);
+    }
+}
+
+}
+
+int main(int count, char** arguments) {
+    if (count != 4) {
+        std::cerr << "finish-music ABC PLAYED.wav OUTPUT.wav\n";
+        return 2;
+    }
+    try {
+        Sound sound = ReadWav(arguments[2]);
+        Finish(sound, ReadTiming(arguments[1]));
+        WriteWav(arguments[3], sound);
+    } catch (const std::exception& error) {
+        std::cerr << arguments[1] << ": " << error.what() << '\n';
+        return 1;
+    }
 }

@@ -9,37 +9,47 @@
 
 using engine::Vec3;
 
+namespace {
+
+using Function = std::function<Vec3(const Vec3* arguments)>;
+constexpr std::size_t kMostArguments = 3;
+
+}
+
+// A call if it has a function, else a variable if it has a name, else a constant.
 struct Formula::Node {
-    std::string name; // of a function or a variable
+    std::string name;
     Vec3 constant;
     std::vector<std::unique_ptr<Node>> arguments;
-    const std::function<Vec3(const Vec3*)>* function = nullptr;
+    const Function* function = nullptr; // lives as long as the program
 
     Values Evaluate(const Variables& variables, std::size_t count) const {
-        if (function) {
-            std::vector<Values> inputs;
-            for (auto& argument : arguments) inputs.push_back(argument->Evaluate(variables, count));
-            Values out(count);
-            Vec3 point[4];
-            for (std::size_t i = 0; i < count; i++) {
-                for (std::size_t k = 0; k < inputs.size(); k++) point[k] = inputs[k][i];
-                out[i] = (*function)(point);
-            }
-            return out;
-        }
+        if (function) return Call(variables, count);
         if (name.empty()) return Values(count, constant);
-        auto found = variables.find(name);
+        const auto found = variables.find(name);
         if (found == variables.end()) throw std::runtime_error("unknown name " + name);
         return found->second;
+    }
+
+private:
+    Values Call(const Variables& variables, std::size_t count) const {
+        std::vector<Values> inputs;
+        for (const auto& argument : arguments) inputs.push_back(argument->Evaluate(variables, count));
+        Values results(count);
+        Vec3 atPoint[kMostArguments];
+        for (std::size_t i = 0; i < count; i++) {
+            for (std::size_t k = 0; k < inputs.size(); k++) atPoint[k] = inputs[k][i];
+            results[i] = (*function)(atPoint);
+        }
+        return results;
     }
 };
 
 namespace {
 
-using Function = std::function<Vec3(const Vec3*)>;
+Vec3 InAllParts(float value) { return {value, value, value}; }
 
-Vec3 All(float value) { return {value, value, value}; }
-
+// Computes each of the three parts by itself.
 Function Each(float (*f)(float)) {
     return [f](const Vec3* a) { return Vec3{f(a->x), f(a->y), f(a->z)}; };
 }
@@ -47,6 +57,7 @@ Function Each(float (*f)(float, float)) {
     return [f](const Vec3* a) { return Vec3{f(a[0].x, a[1].x), f(a[0].y, a[1].y), f(a[0].z, a[1].z)}; };
 }
 
+// 0 up to `from`, 1 from `to` on, and a smooth way between.
 float Smooth(float from, float to, float x) {
     float t = engine::Clamp01((x - from) / (to - from));
     return t * t * (3 - 2 * t);
@@ -57,12 +68,12 @@ float Random(Vec3 p) { // 0..1, the same for the same point
     return wild - std::floor(wild);
 }
 
-struct Entry {
-    std::size_t arguments;
+struct KnownFunction {
+    std::size_t arguments; // kMostArguments at most
     Function function;
 };
 
-const std::map<std::string, Entry> kFunctions = {
+const std::map<std::string, KnownFunction> kFunctions = {
     {"+", {2, [](const Vec3* a) { return a[0] + a[1]; }}},
     {"-", {2, [](const Vec3* a) { return a[0] - a[1]; }}},
     {"*", {2, Each([](float a, float b) { return a * b; })}},
@@ -77,31 +88,36 @@ const std::map<std::string, Entry> kFunctions = {
     {"max", {2, Each([](float a, float b) { return std::max(a, b); })}},
     {"pow", {2, Each([](float a, float b) { return std::pow(std::max(a, 0.f), b); })}},
     {"atan", {2, Each([](float a, float b) { return std::atan2(a, b); })}},
-    {"length", {1, [](const Vec3* a) { return All(a->Length()); }}},
-    {"dot", {2, [](const Vec3* a) { return All(Dot(a[0], a[1])); }}},
+    {"length", {1, [](const Vec3* a) { return InAllParts(a->Length()); }}},
+    {"dot", {2, [](const Vec3* a) { return InAllParts(Dot(a[0], a[1])); }}},
     {"vec", {3, [](const Vec3* a) { return Vec3{a[0].x, a[1].x, a[2].x}; }}},
-    {"mix", {3, [](const Vec3* a) { return Lerp(a[0], a[1], a[2].x); }}}, // from, to, share
-    {"smooth",
-     {3, [](const Vec3* a) { return All(Smooth(a[0].x, a[1].x, a[2].x)); }}}, // 0 to 1 between two values
-    {"random", {1, [](const Vec3* a) { return All(Random(*a)); }}},
-    {"noise", {1, [](const Vec3* a) { return All(stb_perlin_noise3(a->x, a->y, a->z, 0, 0, 0)); }}},
-    {"fbm", {1, [](const Vec3* a) { return All(stb_perlin_fbm_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
+    // from, to, share between
+    {"mix", {3, [](const Vec3* a) { return Lerp(a[0], a[1], a[2].x); }}},
+    // from, to, value
+    {"smooth", {3, [](const Vec3* a) { return InAllParts(Smooth(a[0].x, a[1].x, a[2].x)); }}},
+    {"random", {1, [](const Vec3* a) { return InAllParts(Random(*a)); }}},
+    {"noise", {1, [](const Vec3* a) { return InAllParts(stb_perlin_noise3(a->x, a->y, a->z, 0, 0, 0)); }}},
+    {"fbm",
+     {1, [](const Vec3* a) { return InAllParts(stb_perlin_fbm_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
     {"turb",
-     {1, [](const Vec3* a) { return All(stb_perlin_turbulence_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
+     {1,
+      [](const Vec3* a) { return InAllParts(stb_perlin_turbulence_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
 };
 
+// Reads one expression. A sum is made of products, and these of values.
 class Parser {
 public:
-    explicit Parser(const std::string& text) : next(text.c_str()) {}
+    explicit Parser(const std::string& expression) : text(expression), next(text.c_str()) {}
 
-    std::unique_ptr<Formula::Node> Whole() {
+    std::unique_ptr<Formula::Node> ReadAll() {
         auto node = Sum();
         if (Peek()) Fail();
         return node;
     }
 
 private:
-    const char* next;
+    const std::string text;
+    const char* next; // character of it; the last one is 0
 
     using NodePtr = std::unique_ptr<Formula::Node>;
 
@@ -109,7 +125,11 @@ private:
         while (*next == ' ') next++;
         return *next;
     }
-    bool Take(char c) { return Peek() == c && next++; }
+    bool Take(char c) {
+        if (Peek() != c) return false;
+        next++;
+        return true;
+    }
     [[noreturn]] void Fail() {
         throw std::runtime_error(*next ? std::string("what is ") + next : "ends too early");
     }
@@ -146,26 +166,31 @@ private:
         return left;
     }
     NodePtr Value() {
-        char c = Peek();
-        if (Take('-')) return Call("-", Constant({}), Value());
+        const char c = Peek();
+        if (Take('-')) return Call("-", Constant({}), Value()); // 0 minus it
         if (Take('(')) {
             NodePtr inner = Sum();
             if (!Take(')')) Fail();
             return inner;
         }
-        if (Take('#')) {
-            char* end;
-            unsigned rgb = unsigned(std::strtoul(next, &end, 16));
-            if (end - next != 6) Fail();
-            next = end;
-            return Constant(Vec3{float(rgb >> 16), float(rgb >> 8 & 255), float(rgb & 255)} * (1 / 255.f));
-        }
-        if (std::isdigit(c) || c == '.') {
-            char* end;
-            float number = std::strtof(next, &end);
-            next = end;
-            return Constant(All(number));
-        }
+        if (Take('#')) return ReadColor();
+        if (std::isdigit(c) || c == '.') return ReadNumber();
+        return ReadNamed();
+    }
+    NodePtr ReadColor() { // rrggbb
+        char* end = nullptr;
+        const auto rgb = unsigned(std::strtoul(next, &end, 16));
+        if (end - next != 6) Fail();
+        next = end;
+        return Constant(Vec3{float(rgb >> 16), float(rgb >> 8 & 255), float(rgb & 255)} * (1 / 255.f));
+    }
+    NodePtr ReadNumber() {
+        char* end = nullptr;
+        const float number = std::strtof(next, &end);
+        next = end;
+        return Constant(InAllParts(number));
+    }
+    NodePtr ReadNamed() { // a variable or a call
         std::string name;
         while (std::isalnum(*next)) name += *next++;
         if (name.empty()) Fail();
@@ -183,15 +208,15 @@ private:
 Formula::Formula() = default;
 Formula::~Formula() = default;
 
-void Formula::Add(const std::string& line) {
-    std::size_t equals = line.find('=');
+void Formula::AddLine(const std::string& line) {
+    const std::size_t equals = line.find('=');
     if (equals == line.npos) throw std::runtime_error("expected name = expression");
     std::string name = line.substr(0, equals);
     std::erase(name, ' ');
-    lines.emplace_back(name, Parser(line.substr(equals + 1)).Whole());
+    lines.push_back({name, Parser(line.substr(equals + 1)).ReadAll()});
 }
 
 void Formula::Evaluate(Variables& variables) const {
-    std::size_t count = variables.begin()->second.size();
-    for (auto& [name, node] : lines) variables[name] = node->Evaluate(variables, count);
+    const std::size_t points = variables.begin()->second.size();
+    for (const auto& [name, expression] : lines) variables[name] = expression->Evaluate(variables, points);
 }

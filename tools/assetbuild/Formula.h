@@ -1,6 +1,11 @@
-// A small language for textures: lines "name = expression" over points of a surface. Every value has three
-// parts; a number has it three times, a colour is written #rrggbb.
-//   operators  + - * /   functions  see Formula.cpp
+// A small language for textures. Each line is "name = expression", computed for many points of a surface at
+// once:
+//
+//     ring  = abs(length(vec(x, y, 0)) - 0.5)
+//     color = mix(#203040, #ffffff, smooth(0.1, 0.2, ring))
+//
+// Every value has three parts: a colour (#rrggbb) red, green and blue, a number three times itself.
+// There are + - * / and the functions that Formula.cpp lists.
 #pragma once
 #include "engine/math/Vectors.h"
 
@@ -16,12 +21,17 @@ public:
 
     Formula();
     ~Formula();
-    void Add(const std::string& line); // throws std::runtime_error with what is wrong
-    // Adds the value of each line to the variables, in order.
+    void AddLine(const std::string& line); // throws std::runtime_error with what is wrong
+    // Computes the lines in their order, and adds the value of each to the variables, of which there must be
+    // one already: it says how many points there are.
     void Evaluate(Variables& variables) const;
 
-    struct Node;
+    struct Node; // of an expression's tree
 
 private:
-    std::vector<std::pair<std::string, std::unique_ptr<Node>>> lines;
+    struct Line {
+        std::string name;
+        std::unique_ptr<Node> expression;
+    };
+    std::vector<Line> lines;
 };

@@ -1,4 +1,6 @@
-// make-levels SOURCE OUTPUT: turns the texts in assets/levels/ into one asset for each single level.
+// make-levels SOURCE OUTPUT: turns the tables in SOURCE, assets/levels/, into a file for each single level.
+// Levels.txt says which pattern of obstacles each round of a level has, and Patterns.txt lists the obstacles
+// of each pattern.
 #include "common/tables/LevelConfig.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -13,21 +15,22 @@ namespace fs = std::filesystem;
 namespace {
 
 struct Level {
-    int id = 0, score = 0;
-    std::vector<std::string> rounds;
+    int id = 0, score = 0;           // to reach
+    std::vector<std::string> rounds; // the pattern of each
     FIELDS(id, score, rounds)
 };
 
 struct Obstacle {
     std::string pattern, kind;
-    float x = 0, z = 0;
-    float slide = 0, rise = 0, run = 0; // across, up or along the lane
-    float speed = 0;
-    float turn = 0, topple = 0; // flat above the lane, or over its own foot
+    float x = 0, z = 0; // metres
+    float slide = 0, rise = 0,
+          run = 0;              // how far it moves across, up or along the lane; below 0: that way first
+    float speed = 0;            // of these, in metres a second
+    float turn = 0, topple = 0; // degrees a second, flat above the lane or over its own foot
     FIELDS(pattern, kind, x, z, slide, rise, run, speed, turn, topple)
 };
 
-ObstacleConfig Build(const Obstacle& obstacle) {
+ObstacleConfig ToConfig(const Obstacle& obstacle) {
     const float turn = obstacle.turn != 0 ? obstacle.turn : obstacle.topple;
     return {.obstaclePrefab = "Prefab/Obstacle/" + obstacle.kind,
             .xpos = obstacle.x,
@@ -50,29 +53,49 @@ ObstacleConfig Build(const Obstacle& obstacle) {
             .zMoveRange = std::abs(obstacle.run)};
 }
 
+using Patterns = std::map<std::string, RoundObstacleList>;
+
+Patterns ReadPatterns(const fs::path& file) {
+    Patterns patterns{{"free", {}}};
+    for (const Obstacle& obstacle : ReadTable<Obstacle>(file))
+        patterns[obstacle.pattern].obstacleList.push_back(ToConfig(obstacle));
+    return patterns;
 }
 
-int main(int, char** arguments) try {
-    fs::path source = arguments[1], output = arguments[2];
-    std::map<std::string, RoundObstacleList> patterns{{"free", {}}};
-    for (const Obstacle& obstacle : ReadTable<Obstacle>(source / "Patterns.txt"))
-        patterns[obstacle.pattern].obstacleList.push_back(Build(obstacle));
-    for (const Level& level : ReadTable<Level>(source / "Levels.txt")) {
-        if (level.id < 0 || level.id >= kLevelCount)
-            throw std::runtime_error(engine::Concat(
-                "level ", level.id, ": kLevelCount in common/tables/LevelConfig.h is ", kLevelCount));
-        LevelConfig config{.levelID = level.id, .completeScore = level.score};
-        for (const std::string& pattern : level.rounds) {
-            if (!patterns.contains(pattern))
-                throw std::runtime_error(
-                    engine::Concat("level ", level.id, ": no pattern is called ", pattern));
-            config.roundObstacleList.push_back(patterns[pattern]);
-        }
-        std::ofstream out(output / (LevelConfigName(level.id) + ".json"), std::ios::binary);
-        if (!(out << engine::WriteJson(config) && out.flush()))
-            throw std::runtime_error("cannot write the levels");
+LevelConfig ToConfig(const Level& level, const Patterns& patterns) {
+    if (level.id < 0 || level.id >= kLevelCount)
+        throw std::runtime_error(engine::Concat(
+            "level ", level.id, ": kLevelCount in common/tables/LevelConfig.h is ", kLevelCount));
+    LevelConfig config{.levelID = level.id, .completeScore = level.score};
+    for (const std::string& name : level.rounds) {
+        const auto pattern = patterns.find(name);
+        if (pattern == patterns.end())
+            throw std::runtime_error(engine::Concat("level ", level.id, ": no pattern is called ", name));
+        config.roundObstacleList.push_back(pattern->second);
     }
-} catch (const std::exception& error) {
-    std::cerr << error.what() << '\n';
-    return 1;
+    return config;
+}
+
+void Write(const LevelConfig& config, const fs::path& folder) {
+    std::ofstream out(folder / (LevelConfigName(config.levelID) + ".json"), std::ios::binary);
+    out << engine::WriteJson(config) << std::flush;
+    if (!out) throw std::runtime_error("cannot write the levels");
+}
+
+}
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::cerr << "make-levels SOURCE OUTPUT\n";
+        return 2;
+    }
+    const fs::path source = arguments[1], output = arguments[2];
+    try {
+        const Patterns patterns = ReadPatterns(source / "Patterns.txt");
+        for (const Level& level : ReadTable<Level>(source / "Levels.txt"))
+            Write(ToConfig(level, patterns), output);
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
 }

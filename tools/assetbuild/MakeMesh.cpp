@@ -25,7 +25,6 @@
 #include <iostream>
 #include <map>
 #include <sstream>
-#include <utility>
 
 using namespace engine;
 
@@ -33,9 +32,10 @@ namespace {
 
 using Outline = std::vector<Vec2>;
 
-// Joins rows of vertices, each `width` long, with faces that look outwards.
+// The mesh consists of rows of vertices, each `width` long. Adds the faces between them. Which side is seen
+// depends on the rows' order; `flip` shows the other one.
 void JoinRows(MeshData& mesh, int width, bool flip = false) {
-    int rows = int(mesh.vertices.size()) / width;
+    const int rows = int(mesh.vertices.size()) / width;
     for (int row = 0; row + 1 < rows; row++) {
         for (int i = 0; i + 1 < width; i++) {
             auto a = std::uint32_t(row * width + i), b = a + std::uint32_t(width);
@@ -61,6 +61,7 @@ Outline RoundRectangle(Vec2 low, Vec2 high, float radius) {
     return outline;
 }
 
+// Half an ellipse upon a low foot.
 Outline Dome(float width, float y, float height) {
     Outline outline{{-width, y}, {width, y}};
     for (int i = 1; i < 28; i++) {
@@ -70,15 +71,22 @@ Outline Dome(float width, float y, float height) {
     return outline;
 }
 
-MeshData Extrude(const Outline& outline, float from, float to, float bevel) {
-    int count = int(outline.size());
+// Of each corner of a closed outline, outwards.
+Outline NormalsOf(const Outline& outline) {
+    const int count = int(outline.size());
     Outline normals;
     for (int i = 0; i < count; i++) {
-        Vec2 before = outline[i] - outline[(i + count - 1) % count],
-             after = outline[(i + 1) % count] - outline[i];
-        Vec2 along = before / before.Length() + after / after.Length();
+        const Vec2 before = outline[i] - outline[(i + count - 1) % count],
+                   after = outline[(i + 1) % count] - outline[i];
+        const Vec2 along = before / before.Length() + after / after.Length();
         normals.push_back(Vec2{along.y, -along.x} / along.Length());
     }
+    return normals;
+}
+
+MeshData Extrude(const Outline& outline, float from, float to, float bevel) {
+    const int count = int(outline.size());
+    const Outline normals = NormalsOf(outline);
     constexpr int kSteps = 5;
     MeshData mesh;
     auto addRow = [&](float z, float inset, float tilt) {
@@ -127,11 +135,14 @@ MeshData Ring(Vec2 radius, float thickness, float fromAngle, float toAngle) {
     return mesh;
 }
 
+// A piece of the unit ball's shell around x. A corner's x is its angle about that axis, and its y how far
+// away from it it lies, both in degrees.
 MeshData Shard(const Outline& corners, float thickness) {
     constexpr int kRings = 12;
-    int count = int(corners.size());
+    const int count = int(corners.size());
     MeshData mesh;
-    auto add = [&](float share, float radius, int corner, bool side) {
+    // `share`: of the way from the middle to that corner; `side`: lit as the broken edge, not as the ball.
+    const auto add = [&](float share, float radius, int corner, bool side) {
         float angle = ToRadians(corners[corner % count].x),
               away = ToRadians(corners[corner % count].y) * share;
         Vec3 out{std::cos(away), std::sin(away) * std::sin(angle), std::sin(away) * std::cos(angle)};
@@ -142,16 +153,16 @@ MeshData Shard(const Outline& corners, float thickness) {
     for (int ring = 0; ring <= kRings; ring++)
         for (int i = 0; i <= count; i++) add(float(ring) / kRings, 1, i, false);
     JoinRows(mesh, count + 1, true);
-    MeshData sides;
-    std::swap(mesh, sides);
+    const MeshData surface = mesh;
+    mesh = {};
     for (float radius : {1.f, 1 - thickness})
         for (int i = 0; i <= count; i++) add(1, radius, i, true);
     JoinRows(mesh, count + 1, true);
-    Append(mesh, sides);
+    Append(mesh, surface);
     return mesh;
 }
 
-// A stretch between two edges is smooth.
+// Rounds each stretch between two edges; a point that is there twice makes an edge.
 Outline Smooth(const Outline& points, int steps) {
     Outline profile;
     for (std::size_t from = 0; from < points.size();) {
@@ -178,88 +189,119 @@ MeshData Rail(const Outline& profile, float from, float to) {
     return mesh;
 }
 
+// Reads the text of a mesh line by line. Points follow the line that says what they are for, so that this
+// shape is made only when the next line comes.
 class Builder {
 public:
-    void Read(const std::string& line) {
+    void ReadLine(const std::string& line) {
         std::istringstream words(line);
         std::string first;
         if (!(words >> first) || first[0] == '#') return;
-        std::vector<float> n;
-        for (float number; words >> number;) n.push_back(number);
+        std::vector<float> numbers;
+        for (float number; words >> number;) numbers.push_back(number);
         if (std::isdigit(first[0]) || first[0] == '-' || first[0] == '.') {
-            points.push_back({std::stof(first), n.at(0)});
+            points.push_back({std::stof(first), numbers.at(0)});
             return;
         }
-        static const std::map<std::string, std::size_t> numbers = {
-            {"unit", 1},    {"at", 3},   {"turn", 3},    {"paint", 1}, {"lathe", 2},
-            {"ball", 1},    {"box", 6},  {"outline", 0}, {"round", 5}, {"dome", 3},
-            {"extrude", 3}, {"ring", 5}, {"shard", 1},   {"rail", 3},  {"again", 0}};
-        auto known = numbers.find(first);
-        if (known == numbers.end()) throw std::runtime_error("what is " + first);
-        if (known->second != n.size())
-            throw std::runtime_error(first + " takes " + std::to_string(known->second) + " numbers");
-        Finish();
-        if (first == "unit") unit = n[0];
-        if (first == "at") place = {n[0], n[1], n[2]};
-        if (first == "turn") turn = {n[0], n[1], n[2]};
-        if (first == "paint") paint = int(n[0]);
-        if (first == "lathe") finish = [=, this] { Add(Lathe(Smooth(points, int(n[1])), int(n[0]))); };
-        if (first == "rail") finish = [=, this] { Add(Rail(Smooth(points, int(n[2])), n[0], n[1])); };
-        if (first == "again") Add(MeshData(last));
-        if (first == "shard") finish = [=, this] { Add(Shard(points, n[0])); };
-        if (first == "outline") finish = [this] { outline = points; };
-        if (first == "round") outline = RoundRectangle({n[0], n[1]}, {n[2], n[3]}, n[4]);
-        if (first == "dome") outline = Dome(n[0], n[1], n[2]);
-        if (first == "ball") Add(Sphere(n[0]));
-        if (first == "box") Add(Box({n[0], n[1], n[2]}, {n[3], n[4], n[5]}));
-        if (first == "extrude") Add(Extrude(outline, n[0], n[1], n[2]));
-        if (first == "ring") Add(Ring({n[0], n[1]}, n[2], n[3], n[4]));
+        const auto step = kSteps.find(first);
+        if (step == kSteps.end()) throw std::runtime_error("what is " + first);
+        if (step->second.numbers != numbers.size())
+            throw std::runtime_error(first + " takes " + std::to_string(step->second.numbers) + " numbers");
+        UsePoints();
+        step->second.take(*this, numbers.data());
     }
-    const MeshData& Result() {
-        Finish();
+    const MeshData& Finish() {
+        UsePoints();
         return mesh;
     }
 
 private:
-    MeshData mesh, last;
-    float unit = 1;
-    Vec3 place, turn;
-    int paint = 0;
-    Outline points, outline;
-    std::function<void()> finish; // what the points are for
+    struct Step {
+        std::size_t numbers;                      // that stand in its line
+        void (*take)(Builder& b, const float* n); // what it does with them
+    };
+    static const std::map<std::string, Step> kSteps;
 
-    void Finish() {
-        if (finish) std::exchange(finish, {})();
+    void UsePoints() {
+        if (usePoints) usePoints();
+        usePoints = nullptr;
         points.clear();
     }
     void Add(MeshData part) {
         last = part;
-        Quat rotation = Quat::Euler(turn);
+        const Quat rotation = Quat::Euler(turn);
         for (MeshVertex& vertex : part.vertices) {
             vertex.position = (rotation * vertex.position + place) * unit;
             vertex.normal = rotation * vertex.normal;
-            if (paint) vertex.uv = {(float(paint) - 0.5f) / 8, 0.5f};
+            if (paint) vertex.uv = {(float(paint) - 0.5f) / 8, 0.5f}; // the middle of one of eight colours
         }
         Append(mesh, part);
     }
+
+    MeshData mesh;
+    MeshData last; // the last shape, before it was placed
+    float unit = 1;
+    Vec3 place, turn;
+    int paint = 0;
+    Outline outline;                 // for `extrude`
+    Outline points;                  // since the last step
+    std::function<void()> usePoints; // what that step wants them for; empty if for nothing
 };
+
+const std::map<std::string, Builder::Step> Builder::kSteps = {
+    {"unit", {1, [](Builder& b, const float* n) { b.unit = n[0]; }}},
+    {"at", {3, [](Builder& b, const float* n) { b.place = {n[0], n[1], n[2]}; }}},
+    {"turn", {3, [](Builder& b, const float* n) { b.turn = {n[0], n[1], n[2]}; }}},
+    {"paint", {1, [](Builder& b, const float* n) { b.paint = int(n[0]); }}},
+    {"lathe",
+     {2,
+      [](Builder& b, const float* n) {
+          b.usePoints = [&b, segments = int(n[0]), steps = int(n[1])] {
+              b.Add(Lathe(Smooth(b.points, steps), segments));
+          };
+      }}},
+    {"rail",
+     {3,
+      [](Builder& b, const float* n) {
+          b.usePoints = [&b, from = n[0], to = n[1], steps = int(n[2])] {
+              b.Add(Rail(Smooth(b.points, steps), from, to));
+          };
+      }}},
+    {"shard",
+     {1,
+      [](Builder& b, const float* n) {
+          b.usePoints = [&b, thickness = n[0]] { b.Add(Shard(b.points, thickness)); };
+      }}},
+    {"outline", {0, [](Builder& b, const float*) { b.usePoints = [&b] { b.outline = b.points; }; }}},
+    {"round",
+     {5, [](Builder& b, const float* n) { b.outline = RoundRectangle({n[0], n[1]}, {n[2], n[3]}, n[4]); }}},
+    {"dome", {3, [](Builder& b, const float* n) { b.outline = Dome(n[0], n[1], n[2]); }}},
+    {"extrude", {3, [](Builder& b, const float* n) { b.Add(Extrude(b.outline, n[0], n[1], n[2])); }}},
+    {"ball", {1, [](Builder& b, const float* n) { b.Add(Sphere(n[0])); }}},
+    {"box", {6, [](Builder& b, const float* n) { b.Add(Box({n[0], n[1], n[2]}, {n[3], n[4], n[5]})); }}},
+    {"ring", {5, [](Builder& b, const float* n) { b.Add(Ring({n[0], n[1]}, n[2], n[3], n[4])); }}},
+    {"again", {0, [](Builder& b, const float*) { b.Add(b.last); }}}};
 
 }
 
-int main(int, char** arguments) {
-    int number = 0;
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::cerr << "make-mesh SOURCE OUTPUT\n";
+        return 2;
+    }
+    int lineNumber = 0;
     try {
         std::ifstream source(arguments[1]);
         Builder builder;
         for (std::string line; std::getline(source, line);) {
-            number++;
-            builder.Read(line);
+            lineNumber++;
+            builder.ReadLine(line);
         }
         std::ofstream out(arguments[2], std::ios::binary);
-        if (!(out << EncodeMesh(builder.Result()) << std::flush))
-            throw std::runtime_error("cannot be written");
+        out << EncodeMesh(builder.Finish()) << std::flush;
+        if (!out) throw std::runtime_error("cannot be written");
     } catch (const std::exception& error) {
-        std::cerr << arguments[1] << ':' << number << ": " << error.what() << '\n';
+        std::cerr << arguments[1] << ':' << lineNumber << ": " << error.what() << '\n';
         return 1;
     }
 }

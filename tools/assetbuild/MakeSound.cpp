@@ -18,12 +18,21 @@
 #include <random>
 #include <sstream>
 #include <stdexcept>
-#include <utility>
 
 namespace {
 
 constexpr double kTurn = 2 * 3.14159265358979;
 constexpr double kRate = Sound::kRate;
+
+// A note such as "F#4": its letter, perhaps # or b, and its octave.
+double HertzOf(const std::string& note) {
+    constexpr int kHalfTones[] = {9, 11, 0, 2, 4, 5, 7}; // of A to G above the octave's C
+    constexpr int kA = 9;
+    int halfTone = kHalfTones[note[0] - 'A'];
+    if (note[1] == '#') halfTone++;
+    if (note[1] == 'b') halfTone--;
+    return 440 * std::pow(2, (note.back() - '4') + (halfTone - kA) / 12.0);
+}
 
 struct Pitch {
     double hertz = 0;
@@ -32,45 +41,52 @@ struct Pitch {
 std::istream& operator>>(std::istream& in, Pitch& pitch) {
     std::string word;
     in >> word;
-    if (word.empty() || word[0] < 'A' || word[0] > 'G') {
-        std::istringstream number(word);
-        if (!(number >> pitch.hertz)) in.setstate(std::ios::failbit);
+    if (!word.empty() && word[0] >= 'A' && word[0] <= 'G') {
+        pitch.hertz = HertzOf(word);
         return in;
     }
-    static constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};
-    int step = steps[word[0] - 'A'] + (word[1] == '#') - (word[1] == 'b');
-    pitch.hertz = 440 * std::pow(2, (word.back() - '4') + (step - 9) / 12.0);
+    std::istringstream number(word);
+    if (!(number >> pitch.hertz)) in.setstate(std::ios::failbit);
     return in;
 }
 
-class Recipe {
+// Mixes the layers as their lines are read.
+class Mixer {
 public:
-    explicit Recipe(unsigned seed) : random(seed) {}
+    explicit Mixer(unsigned seed) : random(seed) {}
 
-    void Read(const std::string& line) {
+    void ReadLine(const std::string& line) {
         std::istringstream words(line);
         std::string kind;
         if (!(words >> kind) || kind[0] == '#') return;
-        double start = 0, a = 0, b = 0, c = 0, d = 0;
-        Pitch pitch, end;
+        double start = 0, length = 0, decay = 0, gain = 0;
+        Pitch pitch;
         if (kind == "tone") {
-            if (words >> start >> pitch >> end >> a >> b) Tone(start, pitch.hertz, end.hertz, a, b);
+            Pitch end;
+            if (words >> start >> pitch >> end >> decay >> gain)
+                AddGlide(start, pitch.hertz, end.hertz, decay, gain);
         } else if (kind == "mode") {
-            words >> start >> a >> b;
-            int count = 0;
-            while (words >> pitch) {
-                count++;
-                Decaying(start, pitch.hertz, a / std::sqrt(count), b / count);
+            words >> start >> decay >> gain;
+            int partials = 0;
+            while (words >> pitch) { // each is shorter and softer than the one before
+                partials++;
+                AddTone(start, pitch.hertz, decay / std::sqrt(partials), gain / partials);
             }
-            if (count) words.clear();
-        } else if (kind == "bell" || kind == "wood") {
-            if (words >> start >> pitch >> a >> b) Struck(kind == "bell", start, pitch.hertz, a, b);
+            if (partials > 0) words.clear(); // the last one read was the line's end
+        } else if (kind == "bell") {
+            if (words >> start >> pitch >> decay >> gain) AddBell(start, pitch.hertz, decay, gain);
+        } else if (kind == "wood") {
+            if (words >> start >> pitch >> decay >> gain) AddWood(start, pitch.hertz, decay, gain);
         } else if (kind == "noise" || kind == "rumble") {
-            if (words >> start >> a >> b >> c >> d) Noise(kind == "rumble", start, a, b, c, d);
+            double low = 0, high = 0;
+            if (words >> start >> length >> low >> high >> gain)
+                AddNoise(kind == "rumble", start, length, low, high, gain);
         } else if (kind == "repeat") {
-            if (words >> a >> b >> c) Repeat(int(a), b, c);
+            int count = 0;
+            double spread = 0, jitter = 0;
+            if (words >> count >> spread >> jitter) Scatter(count, spread, jitter);
         } else if (kind == "room") {
-            if (words >> a >> b) Room(a, b);
+            if (words >> length >> gain) AddEcho(length, gain);
         } else if (kind == "loop") {
             words >> loop;
         } else if (kind == "volume") {
@@ -91,40 +107,35 @@ public:
     }
 
 private:
-    std::vector<double> mix;
-    std::mt19937 random;
-    double loop = 0, volume = 0.9;
-
-    double Chance() { return random() / 4294967296.0; }
-    double& At(double time) {
+    double Chance() { return random() / 4294967296.0; } // 0 to 1
+    double& At(double time) {                           // the mix grows as far as it is asked for
         auto index = std::size_t(time * kRate);
         if (index >= mix.size()) mix.resize(index + 1);
         return mix[index];
     }
-    void Tone(double start, double from, double to, double decay, double gain) {
+    void AddGlide(double start, double from, double to, double decay, double gain) {
         double phase = 0;
         for (double t = 0; t < decay * 6; t += 1 / kRate) {
             phase += kTurn * (from + (to - from) * (1 - std::exp(-t / decay))) / kRate;
             At(start + t) += gain * std::sin(phase) * std::exp(-t / decay) * std::min(1., t * 800);
         }
     }
-    void Decaying(double start, double hertz, double decay, double gain) {
+    void AddTone(double start, double hertz, double decay, double gain) {
         for (double t = 0; t < decay * 7; t += 1 / kRate)
             At(start + t) += gain * std::sin(kTurn * hertz * t) * std::exp(-t / decay);
     }
-    void Struck(bool metal, double start, double hertz, double decay, double gain) {
-        if (metal) {
-            Decaying(start, hertz, decay, gain);
-            Decaying(start, hertz * 2.002, decay * 0.6, gain * 0.35);
-            Decaying(start, hertz * 2.76, decay * 0.35, gain * 0.3);
-            Decaying(start, hertz * 5.4, decay * 0.15, gain * 0.2);
-        } else {
-            Decaying(start, hertz, decay, gain);
-            Decaying(start, hertz * 3.93, decay * 0.3, gain * 0.4);
-            Decaying(start, hertz * 9.5, decay * 0.1, gain * 0.2);
-        }
+    void AddBell(double start, double hertz, double decay, double gain) {
+        AddTone(start, hertz, decay, gain);
+        AddTone(start, hertz * 2.002, decay * 0.6, gain * 0.35);
+        AddTone(start, hertz * 2.76, decay * 0.35, gain * 0.3);
+        AddTone(start, hertz * 5.4, decay * 0.15, gain * 0.2);
     }
-    void Noise(bool swells, double start, double length, double low, double high, double gain) {
+    void AddWood(double start, double hertz, double decay, double gain) {
+        AddTone(start, hertz, decay, gain);
+        AddTone(start, hertz * 3.93, decay * 0.3, gain * 0.4);
+        AddTone(start, hertz * 9.5, decay * 0.1, gain * 0.2);
+    }
+    void AddNoise(bool swells, double start, double length, double low, double high, double gain) {
         double lowPassed = 0, lowest = 0;
         double lowShare = 1 - std::exp(-kTurn * low / kRate), highShare = 1 - std::exp(-kTurn * high / kRate);
         for (double t = 0; t < length; t += 1 / kRate) {
@@ -135,11 +146,13 @@ private:
             At(start + t) += gain * (lowPassed - lowest) * shape;
         }
     }
-    void Repeat(int count, double spread, double jitter) {
-        std::vector<double> once = std::exchange(mix, {});
+    void Scatter(int count, double spread, double jitter) {
+        const std::vector<double> once = mix;
+        mix.clear();
         for (int i = 0; i < count; i++) {
-            double speed = 1 + jitter * (Chance() * 2 - 1), start = i ? spread * Chance() * Chance() : 0;
-            double gain = 0.5 + 0.5 * Chance();
+            const double speed = 1 + jitter * (Chance() * 2 - 1);
+            const double start = i == 0 ? 0 : spread * Chance() * Chance();
+            const double gain = 0.5 + 0.5 * Chance();
             for (std::size_t k = 0; double(k) * speed + 1 < double(once.size()); k++) {
                 double place = double(k) * speed;
                 auto index = std::size_t(place);
@@ -149,7 +162,7 @@ private:
         }
     }
     // Four echoes of unlike length, each feeding itself, then two that blur them.
-    void Room(double seconds, double gain) {
+    void AddEcho(double seconds, double gain) {
         std::vector<double> dry = mix, wet(dry.size() + std::size_t(seconds * kRate));
         dry.resize(wet.size());
         for (double delay : {0.0297, 0.0371, 0.0411, 0.0437}) {
@@ -170,25 +183,39 @@ private:
         mix = dry;
         for (std::size_t i = 0; i < wet.size(); i++) mix[i] += gain * wet[i];
     }
+
+    std::vector<double> mix; // Sound::kRate values a second
+    std::mt19937 random;
+    double loop = 0; // seconds; 0: it doesn't repeat
+    double volume = 0.9;
 };
+
+// Each sound gets its own chance, and the same in every build.
+unsigned SeedOf(const std::string& path) {
+    unsigned seed = 0;
+    for (char c : path.substr(path.rfind('/') + 1)) seed = seed * 31 + unsigned(c);
+    return seed;
+}
 
 }
 
-int main(int, char** arguments) {
-    int number = 0;
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::cerr << "make-sound RECIPE OUTPUT.wav\n";
+        return 2;
+    }
+    const std::string recipe = arguments[1], output = arguments[2];
+    int lineNumber = 0;
     try {
-        std::string path = arguments[1];
-        std::ifstream source(path);
-        unsigned seed = 0;
-        for (char c : path.substr(path.rfind('/') + 1)) seed = seed * 31 + unsigned(c);
-        Recipe recipe(seed);
+        std::ifstream source(recipe);
+        Mixer mixer(SeedOf(recipe));
         for (std::string line; std::getline(source, line);) {
-            number++;
-            recipe.Read(line);
+            lineNumber++;
+            mixer.ReadLine(line);
         }
-        WriteWav(arguments[2], recipe.Result());
+        WriteWav(output, mixer.Result());
     } catch (const std::exception& error) {
-        std::cerr << arguments[1] << ':' << number << ": " << error.what() << '\n';
+        std::cerr << recipe << ':' << lineNumber << ": " << error.what() << '\n';
         return 1;
     }
 }

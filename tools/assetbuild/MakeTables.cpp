@@ -1,5 +1,6 @@
-// make-tables SOURCE OUTPUT: turns the texts in assets/tables/ into the JSON tables of the game. What a
-// ball's row leaves open follows from its class and type; those rules are in assets/tables/rules/.
+// make-tables SOURCE OUTPUT: turns the texts in SOURCE, assets/tables/, into the JSON tables of the game and
+// its server. Most rows are taken as they stand. What the row of a ball leaves open follows from its class
+// and type, by the rules in assets/tables/rules/.
 #include "common/tables/AllTables.h"
 #include "common/tables/OperationData.h"
 #include "engine/base/Json.h"
@@ -13,8 +14,6 @@ using namespace game;
 namespace fs = std::filesystem;
 
 namespace {
-
-fs::path source;
 
 // How balls of one quality begin and grow. Points count on a scale that is the same for all four attributes.
 struct BallClass {
@@ -33,30 +32,47 @@ struct BallClass {
 
 struct BallAttribute {
     EBallType type{};
-    float perPoint = 0;
+    float perPoint = 0; // what a point adds to the number that players see
     FIELDS(type, perPoint)
 };
 
-template <class T> std::vector<T> ReadRule(const char* name) { return ReadTable<T>(source / "rules" / name); }
+class BallRules {
+public:
+    explicit BallRules(const fs::path& source)
+        : classes(ReadTable<BallClass>(source / "rules" / "BallClass.txt")),
+          attributes(ReadTable<BallAttribute>(source / "rules" / "BallAttribute.txt")) {}
 
-const BallClass& ClassOf(const EquipmentData& ball) {
-    static const std::vector<BallClass> classes = ReadRule<BallClass>("BallClass.txt");
-    if (std::size_t(ball.equipQuality) >= classes.size())
-        throw std::runtime_error(engine::Concat("Equipment.txt: ball ", ball.id, " has the unknown class ",
-                                                int(ball.equipQuality)));
-    return classes[std::size_t(ball.equipQuality)];
-}
+    const BallClass& ClassOf(const EquipmentData& ball) const {
+        const auto found = std::ranges::find(classes, ball.equipQuality, &BallClass::quality);
+        if (found == classes.end())
+            throw std::runtime_error(engine::Concat("Equipment.txt: ball ", ball.id,
+                                                    " has the unknown class ", int(ball.equipQuality)));
+        return *found;
+    }
+    float PerPoint(EBallType type) const {
+        const auto found = std::ranges::find(attributes, type, &BallAttribute::type);
+        if (found == attributes.end()) throw std::runtime_error("BallAttribute.txt lacks an attribute");
+        return found->perPoint;
+    }
 
-std::string Numbered(const char* kind, int id) { return engine::Concat(kind, id < 10 ? "_0" : "_", id); }
+private:
+    std::vector<BallClass> classes;
+    std::vector<BallAttribute> attributes;
+};
 
-void SetAttribute(const EquipmentData& ball, EBallType type, int lowest, int& show, std::vector<int>& steps) {
-    static const std::vector<BallAttribute> attributes = ReadRule<BallAttribute>("BallAttribute.txt");
-    const BallClass& rule = ClassOf(ball);
-    bool isBest = ball.ballType == type;
-    float perPoint = attributes.at(std::size_t(type)).perPoint, points = isBest ? rule.best : rule.rest;
-    auto value = [&] { return lowest + int(std::lround(points * perPoint)); };
-    show = value();
-    int before = show;
+// "ball_07"
+std::string PictureName(const char* kind, int id) { return engine::Concat(kind, id < 10 ? "_0" : "_", id); }
+
+// Computes what the attribute is at level 1, and what each further level adds to it.
+void SetAttribute(const BallRules& rules, const EquipmentData& ball, EBallType type, int lowest, int& first,
+                  std::vector<int>& steps) {
+    const BallClass& rule = rules.ClassOf(ball);
+    const bool isBest = ball.ballType == type;
+    const float perPoint = rules.PerPoint(type);
+    float points = isBest ? rule.best : rule.rest;
+    const auto value = [&] { return lowest + int(std::lround(points * perPoint)); };
+    first = value();
+    int before = first;
     for (float step : isBest ? rule.bestSteps : rule.restSteps) {
         points += step;
         const int after = std::max(value(), before + 1); // each level adds to everything
@@ -65,11 +81,13 @@ void SetAttribute(const EquipmentData& ball, EBallType type, int lowest, int& sh
     }
 }
 
-void ApplyRules(EquipmentData& row, const GlobalConfigData& config) {
-    bool isBall = row.equipType == EquipType::Ball;
-    row.icon = row.iconAfter = row.resource = Numbered(isBall ? "ball" : "pin", row.id);
+void ApplyRules(const BallRules& rules, EquipmentData& row, const GlobalConfigData& config) {
+    const bool isBall = row.equipType == EquipType::Ball;
+    row.icon = PictureName(isBall ? "ball" : "pin", row.id);
+    row.iconAfter = row.icon;
+    row.resource = row.icon;
     if (!isBall) return;
-    const BallClass& rule = ClassOf(row);
+    const BallClass& rule = rules.ClassOf(row);
     row.upgradeQuality = rule.upgradeQuality;
     row.coinAdd = rule.coinAdd;
     row.aim = rule.aim;
@@ -79,50 +97,56 @@ void ApplyRules(EquipmentData& row, const GlobalConfigData& config) {
     row.maxLevel = 1 + int(rule.lvlupNum.size());
     row.lvlupNum = rule.lvlupNum;
     row.lvlupCoin = rule.lvlupCoin;
-    SetAttribute(row, EBallType::Weight, config.minWeight, row.weightShow, row.lvlupWeight);
-    SetAttribute(row, EBallType::Speed, config.minSpeed, row.speedShow, row.lvlupSpeed);
-    SetAttribute(row, EBallType::Size, config.minSize, row.sizeShow, row.lvlupSize);
-    SetAttribute(row, EBallType::Trail, config.minTrail, row.trailShow, row.lvlupTrail);
+    SetAttribute(rules, row, EBallType::Weight, config.minWeight, row.weightShow, row.lvlupWeight);
+    SetAttribute(rules, row, EBallType::Speed, config.minSpeed, row.speedShow, row.lvlupSpeed);
+    SetAttribute(rules, row, EBallType::Size, config.minSize, row.sizeShow, row.lvlupSize);
+    SetAttribute(rules, row, EBallType::Trail, config.minTrail, row.trailShow, row.lvlupTrail);
     if (!row.expBall) return;
-    row.maxLevel = row.baseLevel; // it never rises
+    row.maxLevel = row.baseLevel; // it only raises others
     for (auto* steps :
          {&row.lvlupWeight, &row.lvlupSpeed, &row.lvlupSize, &row.lvlupTrail, &row.lvlupNum, &row.lvlupCoin})
         steps->clear();
 }
 
-template <class T> std::vector<T> ReadSource(const fs::path& file) { return ReadTable<T>(file); }
+// The rows of a table. Those that need more than their text have a specialisation. `source` is
+// assets/tables/.
+template <class T> std::vector<T> ReadRows(const fs::path& file, const fs::path& source) {
+    (void)source;
+    return ReadTable<T>(file);
+}
 
-// What the row itself says goes before the rules.
-template <> std::vector<EquipmentData> ReadSource(const fs::path& file) {
-    GlobalConfigData config = ReadTable<GlobalConfigData>(source / "GlobalConfig.txt").at(0);
+template <> std::vector<EquipmentData> ReadRows(const fs::path& file, const fs::path& source) {
+    const BallRules rules(source);
+    const GlobalConfigData config = ReadTable<GlobalConfigData>(source / "GlobalConfig.txt").at(0);
     std::vector<EquipmentData> rows;
     for (const TextRow& text : ReadTextRows(file)) {
         EquipmentData& row = rows.emplace_back();
         row.sortWeight = int(rows.size());
-        FillRecord(file, text, engine::RefTo(row));
-        ApplyRules(row, config);
-        FillRecord(file, text, engine::RefTo(row));
+        FillRecord(file, text, engine::RefTo(row)); // by which the rules go
+        ApplyRules(rules, row, config);
+        FillRecord(file, text, engine::RefTo(row)); // again: what the row itself says goes before the rules
     }
     return rows;
 }
 
 // The text lists the common fragments; each ball has its own besides.
-template <> std::vector<FragmentData> ReadSource(const fs::path& file) {
+template <> std::vector<FragmentData> ReadRows(const fs::path& file, const fs::path& source) {
+    const BallRules rules(source);
     auto rows = ReadTable<FragmentData>(file);
     for (const EquipmentData& ball : ReadTable<EquipmentData>(source / "Equipment.txt")) {
         if (ball.equipType != EquipType::Ball) continue;
         rows.push_back({.id = ball.id,
                         .name = ball.name,
-                        .icon = Numbered("fragment", ball.id),
+                        .icon = PictureName("fragment", ball.id),
                         .equipmentId = ball.id,
-                        .compoundNum = ClassOf(ball).shards,
+                        .compoundNum = rules.ClassOf(ball).shards,
                         .equipQuality = ball.equipQuality});
     }
     return rows;
 }
 
 // Ten pins by their places across and along the lane.
-template <> std::vector<PinSolution> ReadSource(const fs::path& file) {
+template <> std::vector<PinSolution> ReadRows(const fs::path& file, const fs::path&) {
     struct Shape {
         int index = 0;
         std::string name;
@@ -131,30 +155,37 @@ template <> std::vector<PinSolution> ReadSource(const fs::path& file) {
     };
     std::vector<PinSolution> rows;
     for (const Shape& shape : ReadTable<Shape>(file)) {
-        PinSolution& row = rows.emplace_back(PinSolution{shape.index, {}, shape.name, 1});
+        PinSolution& row =
+            rows.emplace_back(PinSolution{.index = shape.index, .name = shape.name, .distanceScale = 1});
         for (int i = 0; i < int(shape.x.size()); i++)
             row.datas.push_back({.id = i, .realPos = {shape.x[i], 0, shape.z.at(i)}});
     }
     return rows;
 }
 
-// Tables that the server lists for download have a folder of their own.
-template <class T> void MakeTable(const std::string& name, const fs::path& output) {
-    bool isShipped = fs::exists(source / (name + ".txt"));
-    std::vector<T> rows = ReadSource<T>(source / (isShipped ? "" : "server") / (name + ".txt"));
-    fs::path file = output / (isShipped ? "Json" : "Server") / (name + ".json");
-    std::ofstream out(file, std::ios::binary);
-    if (!(out << engine::WriteJson(rows) && out.flush()))
-        throw std::runtime_error(file.string() + ": cannot write");
+// Tables whose texts lie in the folder "server" come from the server, all others with the game.
+template <class T> void MakeTable(const std::string& name, const fs::path& source, const fs::path& output) {
+    const bool comesWithGame = fs::exists(source / (name + ".txt"));
+    const fs::path text = source / (comesWithGame ? "" : "server") / (name + ".txt");
+    const fs::path table = output / (comesWithGame ? "Json" : "Server") / (name + ".json");
+    std::ofstream out(table, std::ios::binary);
+    out << engine::WriteJson(ReadRows<T>(text, source)) << std::flush;
+    if (!out) throw std::runtime_error(table.string() + ": cannot write");
 }
 
 }
 
-int main(int, char** arguments) try {
-    source = arguments[1];
-    VisitTables([&]<class Row>(Table<Row> table) { MakeTable<Row>(table.name, arguments[2]); });
-    MakeTable<OperationData>("Operation", arguments[2]);
-} catch (const std::exception& error) {
-    std::cerr << error.what() << '\n';
-    return 1;
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::cerr << "make-tables SOURCE OUTPUT\n";
+        return 2;
+    }
+    const fs::path source = arguments[1], output = arguments[2];
+    try {
+        VisitTables([&]<class Row>(Table<Row> table) { MakeTable<Row>(table.name, source, output); });
+        MakeTable<OperationData>("Operation", source, output);
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
 }

@@ -1,12 +1,12 @@
-// make-texture SOURCE OUTPUT DEPENDENCIES: computes a texture from formulas (see Formula.h). The last value
-// called `color` counts.
+// make-texture SOURCE OUTPUT DEPENDENCIES: computes a texture. Lines of SOURCE with "=" are formulas (see
+// Formula.h), computed for each pixel; its colour is the last value called `color`. The others are:
 //   ball DIRECTION        a bowling ball of 1024 by 512, its finger holes towards x, -x, y, z or -z
 //   round WIDTH HEIGHT    a turned body: a pin, a cup
 //   flat WIDTH HEIGHT     a plane
 //   palette #rrggbb...    eight plain colours side by side, for meshes with `paint`
 //   include NAME          the lines of NAME.part beside it
-// Given to the formulas: u and v, 0 to 1, v upwards; p (its parts x, y, z), a point on the unit ball, on a
-// unit cylinder four high, or u, v, 0.
+// Given to the formulas: u and v, the place in the texture, 0 to 1, v upwards; p with its parts x, y and z,
+// the place on the surface: on the unit ball, on a unit cylinder four high, or u, v, 0.
 #include "tools/assetbuild/Drawing.h"
 #include "tools/assetbuild/Formula.h"
 
@@ -20,21 +20,22 @@ using engine::Vec3;
 namespace {
 
 struct Surface {
-    std::string kind;
-    int width = 0, height = 0;
-    std::string holes;
+    enum class Shape { Flat, Round, Ball };
+    Shape shape = Shape::Flat;
+    int width = 0, height = 0; // of the texture
+    std::string holes;         // where a ball's finger holes are
 
-    Vec3 Point(float u, float v) const;
+    Vec3 PointAt(float u, float v) const;
 };
 
 // The point of a unit ball that shows this place of its texture.
-Vec3 OnBall(float u, float v) {
-    float around = u * 2 * engine::kPi, up = (v - 0.5f) * engine::kPi;
+Vec3 PointOnBall(float u, float v) {
+    const float around = u * 2 * engine::kPi, up = (v - 0.5f) * engine::kPi;
     return {std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around)};
 }
 
-// The pattern is made with its holes towards x; turns the asked direction there.
-Vec3 Turn(Vec3 p, const std::string& holes) {
+// Formulas and DrillHoles see each ball with its holes towards x. Turns the direction that they have there.
+Vec3 TurnHolesToX(Vec3 p, const std::string& holes) {
     if (holes == "x") return p;
     if (holes == "-x") return {-p.x, p.y, -p.z};
     if (holes == "z") return {p.z, p.y, -p.x};
@@ -43,13 +44,20 @@ Vec3 Turn(Vec3 p, const std::string& holes) {
     throw std::runtime_error("no direction " + holes);
 }
 
-Vec3 Surface::Point(float u, float v) const {
-    if (kind == "ball") return Turn(OnBall(u, v), holes);
-    if (kind == "round") return {std::cos(u * 2 * engine::kPi), 4 * v, std::sin(u * 2 * engine::kPi)};
+Vec3 Surface::PointAt(float u, float v) const {
+    switch (shape) {
+    case Shape::Ball:
+        return TurnHolesToX(PointOnBall(u, v), holes);
+    case Shape::Round:
+        return {std::cos(u * 2 * engine::kPi), 4 * v, std::sin(u * 2 * engine::kPi)};
+    case Shape::Flat:
+        break;
+    }
     return {u, v, 0};
 }
 
-float Between(float from, float to, float x) { return engine::Clamp01((x - from) / (to - from)); }
+// 0 up to `from`, 1 from `to` on.
+float ShareBetween(float from, float to, float x) { return engine::Clamp01((x - from) / (to - from)); }
 
 Vec3 DrillHoles(Vec3 color, Vec3 p) {
     struct Hole {
@@ -61,93 +69,123 @@ Vec3 DrillHoles(Vec3 color, Vec3 p) {
                                  {Vec3{1, -0.14f, 0}.Normalized(), 0.088f}};
     for (const Hole& hole : holes) {
         float distance = (p - hole.place).Length();
-        color *= engine::Lerp(0.72f, 1, Between(hole.radius, hole.radius + 0.02f, distance)); // worn rim
+        color *= engine::Lerp(0.72f, 1, ShareBetween(hole.radius, hole.radius + 0.02f, distance)); // worn rim
         color = Lerp(Vec3{0.015f, 0.015f, 0.015f}, color,
-                     Between(hole.radius - 0.008f, hole.radius + 0.004f, distance));
+                     ShareBetween(hole.radius - 0.008f, hole.radius + 0.004f, distance));
     }
     return color;
 }
 
+std::uint8_t ToByte(float part) { return std::uint8_t(engine::Clamp01(part) * 255 + 0.5f); }
+
+// Of the pixels from `start` to `end`, counted row by row.
+Formula::Variables GivenValues(const Surface& surface, int start, int end) {
+    Formula::Variables values;
+    const auto add = [&values](const char* name, float value) {
+        values[name].push_back({value, value, value});
+    };
+    for (int i = start; i < end; i++) {
+        const float u = (float(i % surface.width) + 0.5f) / float(surface.width);
+        const float v = 1 - (float(i / surface.width) + 0.5f) / float(surface.height);
+        const Vec3 p = surface.PointAt(u, v);
+        values["p"].push_back(p);
+        add("x", p.x);
+        add("y", p.y);
+        add("z", p.z);
+        add("u", u);
+        add("v", v);
+    }
+    return values;
+}
+
 engine::ImageData Compute(const Surface& surface, const Formula& formula) {
-    constexpr int kBlock = 256; // few enough to stay in the cache
-    int count = surface.width * surface.height;
+    constexpr int kPixelsAtOnce = 256; // few enough for their values to stay in the cache
+    const int count = surface.width * surface.height;
     engine::ImageData image{surface.width, surface.height,
                             std::vector<std::uint8_t>(std::size_t(count) * 4, 255)};
-    for (int start = 0; start < count; start += kBlock) {
-        Formula::Variables values;
-        int end = std::min(start + kBlock, count);
-        for (int i = start; i < end; i++) {
-            float u = (float(i % surface.width) + 0.5f) / float(surface.width);
-            float v = 1 - (float(i / surface.width) + 0.5f) / float(surface.height);
-            Vec3 p = surface.Point(u, v);
-            values["p"].push_back(p);
-            values["x"].push_back({p.x, p.x, p.x});
-            values["y"].push_back({p.y, p.y, p.y});
-            values["z"].push_back({p.z, p.z, p.z});
-            values["u"].push_back({u, u, u});
-            values["v"].push_back({v, v, v});
-        }
+    for (int start = 0; start < count; start += kPixelsAtOnce) {
+        const int end = std::min(start + kPixelsAtOnce, count);
+        Formula::Variables values = GivenValues(surface, start, end);
         formula.Evaluate(values);
         const Formula::Values& colors = values["color"];
         if (colors.empty()) throw std::runtime_error("nothing is called color");
         for (int i = start; i < end; i++) {
-            Vec3 color = colors[std::size_t(i - start)];
-            if (surface.kind == "ball") color = DrillHoles(color, values["p"][std::size_t(i - start)]);
+            const auto at = std::size_t(i - start);
+            Vec3 color = colors[at];
+            if (surface.shape == Surface::Shape::Ball) color = DrillHoles(color, values["p"][at]);
             std::uint8_t* pixel = &image.pixels[std::size_t(i) * 4];
-            pixel[0] = std::uint8_t(engine::Clamp01(color.x) * 255 + 0.5f);
-            pixel[1] = std::uint8_t(engine::Clamp01(color.y) * 255 + 0.5f);
-            pixel[2] = std::uint8_t(engine::Clamp01(color.z) * 255 + 0.5f);
+            pixel[0] = ToByte(color.x);
+            pixel[1] = ToByte(color.y);
+            pixel[2] = ToByte(color.z);
         }
     }
     return image;
 }
 
-void Read(const std::filesystem::path& path, Surface& surface, Formula& formula) {
+// Each colour covers what is right of its left edge.
+void AddPalette(std::istream& colors, Formula& formula) {
+    formula.AddLine("color = #000000");
+    int place = 0;
+    for (std::string color; colors >> color; place++)
+        formula.AddLine("color = mix(color, " + color + ", smooth(0, 0.001, 8*u - " + std::to_string(place) +
+                        "))");
+}
+
+void ReadFile(const std::filesystem::path& path, Surface& surface, Formula& formula);
+
+void ReadLine(const std::string& line, const std::filesystem::path& path, Surface& surface,
+              Formula& formula) {
+    std::istringstream words(line);
+    std::string first, name;
+    if (!(words >> first) || first[0] == '#') return;
+    if (line.find('=') != line.npos) {
+        formula.AddLine(line);
+    } else if (first == "ball") {
+        surface = {Surface::Shape::Ball, 1024, 512, ""};
+        words >> surface.holes;
+    } else if (first == "round" || first == "flat") {
+        surface.shape = first == "round" ? Surface::Shape::Round : Surface::Shape::Flat;
+        words >> surface.width >> surface.height;
+    } else if (first == "palette") {
+        surface = {Surface::Shape::Flat, 64, 8, ""};
+        AddPalette(words, formula);
+    } else if (first == "include" && words >> name) {
+        ReadFile(path.parent_path() / (name + ".part"), surface, formula);
+    } else {
+        throw std::runtime_error("what is " + line);
+    }
+}
+
+void ReadFile(const std::filesystem::path& path, Surface& surface, Formula& formula) {
     std::istringstream text(ReadText(path));
     int number = 0;
     for (std::string line; std::getline(text, line);) {
         number++;
-        std::istringstream words(line);
-        std::string first, name;
-        if (!(words >> first) || first[0] == '#') continue;
-        if (line.find('=') != line.npos) {
-            try {
-                formula.Add(line);
-            } catch (const std::runtime_error& error) {
-                throw std::runtime_error(path.filename().string() + ':' + std::to_string(number) + ": " +
-                                         error.what());
-            }
-        } else if (first == "ball") {
-            surface = {first, 1024, 512};
-            words >> surface.holes;
-        } else if (first == "round" || first == "flat") {
-            surface.kind = first;
-            words >> surface.width >> surface.height;
-        } else if (first == "palette") {
-            surface = {"flat", 64, 8, ""};
-            formula.Add("color = #000000");
-            int place = 0;
-            for (std::string color; words >> color; place++)
-                formula.Add("color = mix(color, " + color + ", smooth(0, 0.001, 8*u - " +
-                            std::to_string(place) + "))");
-        } else if (first == "include" && words >> name) {
-            Read(path.parent_path() / (name + ".part"), surface, formula);
-        } else {
-            throw std::runtime_error(path.filename().string() + ':' + std::to_string(number) + ": what is " +
-                                     line);
+        try {
+            ReadLine(line, path, surface, formula);
+        } catch (const std::runtime_error& error) {
+            throw std::runtime_error(path.filename().string() + ':' + std::to_string(number) + ": " +
+                                     error.what());
         }
     }
 }
 
 }
 
-int main(int, char** arguments) try {
-    Surface surface;
-    Formula formula;
-    Read(arguments[1], surface, formula);
-    WriteImage(arguments[2], Compute(surface, formula));
-    WriteDependencies(arguments[3], arguments[2]);
-} catch (const std::exception& error) {
-    std::cerr << arguments[1] << ": " << error.what() << '\n';
-    return 1;
+int main(int count, char** arguments) {
+    if (count != 4) {
+        std::cerr << "make-texture SOURCE OUTPUT DEPENDENCIES\n";
+        return 2;
+    }
+    const std::string source = arguments[1], output = arguments[2], dependencies = arguments[3];
+    try {
+        Surface surface;
+        Formula formula;
+        ReadFile(source, surface, formula);
+        WriteImage(output, Compute(surface, formula));
+        WriteDependencies(dependencies, output);
+    } catch (const std::exception& error) {
+        std::cerr << source << ": " << error.what() << '\n';
+        return 1;
+    }
 }

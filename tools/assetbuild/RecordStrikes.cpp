@@ -1,5 +1,5 @@
-// record-strikes FOLDER: the two throws that the tutorial shows, StraightStrike and CurveStrike. It throws
-// until all pins fall, and records that as the test play would.
+// record-strikes FOLDER: records the two throws that the tutorial shows, StraightStrike.bytes and
+// CurveStrike.bytes. Tries throws on a lane without graphics until all pins fall.
 #include "common/lane/ThrowRecords.h"
 #include "common/lane/ThrowSimulation.h"
 #include "common/wire/ThrowCodec.h"
@@ -14,9 +14,11 @@ using engine::Vec3;
 namespace {
 
 constexpr Vec3 kRackCentre{0, 0, 10.7f};
-constexpr float kShownAfterHit = 4; // seconds
+constexpr float kSecondsShownAfterHit = 4;
+constexpr int kAllPins = (1 << kPinCount) - 1; // a bit for each
 
-std::optional<TutorialStrikeData> RecordStrike(ThrowSimulation& lane, const SimulatedThrow& thrown) {
+// How the throw begins. The simulation counts places from the rack, records from the lane's scene.
+TutorialStrikeData BeginRecord(const SimulatedThrow& thrown) {
     TutorialStrikeData record;
     record.velocityX = thrown.velocityX;
     record.velocityZ = thrown.velocityZ;
@@ -24,55 +26,73 @@ std::optional<TutorialStrikeData> RecordStrike(ThrowSimulation& lane, const Simu
     record.ballRadius = thrown.ballRadius;
     record.ballThrowPos = kRackCentre + Vec3{thrown.position.x, thrown.ballRadius, thrown.position.z};
     record.pinMovementData.resize(kPinCount);
-    lane.onStep = [&](float time) {
-        if (lane.Ball().IsActive())
-            record.ballMoveData.push_back({kRackCentre + lane.Ball().Position(), time});
-        for (int i = 0; i < kPinCount; i++) {
-            const auto& pin = lane.Pins()[i];
-            if (!pin.touched || !pin.body->IsActive()) continue;
-            PinMovement& movement = record.pinMovementData[i];
-            if (!movement) movement.emplace(i).hitTime = time;
-            movement->RecordPositionData(kRackCentre + pin.body->Position(), time);
-            movement->RecordRotationData(pin.body->Rotation(), time);
-        }
-    };
-    const SimulatedResult result = lane.Run(thrown);
-    if (result.pinStatus != (1 << kPinCount) - 1) return {};
-    record.ballActiveStatus = lane.Ball().IsActive();
-    for (int i = 0; i < kPinCount; i++)
-        if (lane.Pins()[i].body->IsActive()) record.pinActiveStatus |= 1 << i;
-    record.finishTime = result.hitTime + kShownAfterHit;
     return record;
 }
 
-// What the lesson has the player do: from where, with which turn, and as hard as the offered ball can go.
+void AddMoment(TutorialStrikeData& record, const ThrowSimulation& lane, float time) {
+    if (lane.Ball().IsActive()) record.ballMoveData.push_back({kRackCentre + lane.Ball().Position(), time});
+    for (int i = 0; i < kPinCount; i++) {
+        const auto& pin = lane.Pins()[i];
+        if (!pin.touched || !pin.body->IsActive()) continue;
+        PinMovement& movement = record.pinMovementData[i];
+        if (!movement) movement.emplace(i).hitTime = time;
+        movement->RecordPositionData(kRackCentre + pin.body->Position(), time);
+        movement->RecordRotationData(pin.body->Rotation(), time);
+    }
+}
+
+// Nothing if a pin stays.
+std::optional<TutorialStrikeData> RecordStrike(ThrowSimulation& lane, const SimulatedThrow& thrown) {
+    TutorialStrikeData record = BeginRecord(thrown);
+    lane.onStep = [&](float time) { AddMoment(record, lane, time); };
+    const SimulatedResult result = lane.Run(thrown);
+    lane.onStep = nullptr; // it refers to the record
+    if (result.pinStatus != kAllPins) return {};
+    record.ballActiveStatus = lane.Ball().IsActive();
+    for (int i = 0; i < kPinCount; i++)
+        if (lane.Pins()[i].body->IsActive()) record.pinActiveStatus |= 1 << i;
+    record.finishTime = result.hitTime + kSecondsShownAfterHit;
+    return record;
+}
+
+// What the lesson has the player do.
 struct Lesson {
     const char* name;
-    float start, acceleration, fastest;
+    float start;        // of the ball, in metres right of the lane's middle
+    float acceleration; // to the right, which makes the curve
+    float fastest;      // m/s that the offered ball can have
 };
 
-// At the head pin's side; the harder of two that strike is thrown first.
+// A throw that meets the head pin so many metres beside its middle, on the side from which a curve comes.
+SimulatedThrow AimBesideHeadPin(const Lesson& lesson, float speed, float offset) {
+    constexpr float kReach = 0.16f; // of the ball and the pin: their middles are that far apart
+    SimulatedThrow thrown;
+    thrown.position.x = lesson.start;
+    thrown.position.z = -BowlingPlayDataConfiguration().laneDistance;
+    thrown.velocityZ = speed;
+    thrown.acceleration = lesson.acceleration;
+    const float time = (kHeadPinZ - kReach - thrown.position.z) / speed;
+    const float side = lesson.acceleration > 0 ? -1.f : 1.f;
+    thrown.velocityX = (side * offset - lesson.start) / time - 0.5f * lesson.acceleration * time;
+    return thrown;
+}
+
+// The hardest throw that strikes.
 std::optional<TutorialStrikeData> FindStrike(const Lesson& lesson) {
-    const float acceleration = lesson.acceleration;
     ThrowSimulation lane;
     for (float speed = lesson.fastest; speed > lesson.fastest - 1; speed -= 0.02f)
-        for (float offset = 0.04f; offset < 0.12f; offset += 0.005f) {
-            SimulatedThrow thrown;
-            thrown.position.x = lesson.start;
-            thrown.position.z = -BowlingPlayDataConfiguration().laneDistance;
-            thrown.velocityZ = speed;
-            thrown.acceleration = acceleration;
-            const float time = (kHeadPinZ - 0.16f - thrown.position.z) / speed;
-            const float side = acceleration > 0 ? -1.f : 1.f;
-            thrown.velocityX = (side * offset - lesson.start) / time - 0.5f * acceleration * time;
-            if (auto strike = RecordStrike(lane, thrown)) return strike;
-        }
+        for (float offset = 0.04f; offset < 0.12f; offset += 0.005f)
+            if (auto strike = RecordStrike(lane, AimBesideHeadPin(lesson, speed, offset))) return strike;
     return {};
 }
 
 }
 
-int main(int, char** arguments) {
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::fputs("record-strikes FOLDER\n", stderr);
+        return 2;
+    }
     for (const Lesson& lesson :
          {Lesson{"StraightStrike", 0, 0, 5.45f}, Lesson{"CurveStrike", -0.25f, 0.19f, 5.1f}}) {
         const auto strike = FindStrike(lesson);

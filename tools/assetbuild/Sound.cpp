@@ -9,6 +9,7 @@
 
 namespace {
 
+// How a WAV file begins; its values follow.
 struct Header {
     char riff[4] = {'R', 'I', 'F', 'F'};
     std::uint32_t size = 0;
@@ -25,21 +26,22 @@ static_assert(sizeof(Header) == 44);
 }
 
 void Sound::FoldAfter(double seconds) {
-    std::size_t length = std::size_t(seconds * kRate) * channels;
+    const std::size_t length = std::size_t(seconds * kRate) * channels;
     for (std::size_t i = length; i < values.size(); i++) values[i % length] += values[i];
     values.resize(length);
 }
 
 void Sound::TrimEnd(float silence) {
     constexpr std::size_t kFade = kRate / 20;
-    auto last = std::find_if(values.rbegin(), values.rend(), [=](float v) { return std::fabs(v) > silence; });
+    const auto last =
+        std::find_if(values.rbegin(), values.rend(), [=](float v) { return std::fabs(v) > silence; });
     values.resize(std::size_t(values.rend() - last) / channels * channels);
     for (std::size_t i = 0; i < std::min(kFade, values.size()); i++)
         values[values.size() - 1 - i] *= float(i) / kFade;
 }
 
 void Sound::Level(float peak) {
-    float loudest = 1e-9f;
+    float loudest = 1e-9f; // more than 0, by which silence can't be divided
     for (float value : values) loudest = std::max(loudest, std::fabs(value));
     for (float& value : values) value = std::tanh(1.6f * value / loudest) / std::tanh(1.6f) * peak;
 }
@@ -49,7 +51,7 @@ Sound ReadWav(const std::string& path) {
     Header header;
     in.read(reinterpret_cast<char*>(&header), sizeof header);
     if (!in || std::memcmp(header.data, "data", 4) || header.bits != 16)
-        throw std::runtime_error(path + " is no 16-bit sound");
+        throw std::runtime_error(path + " isn't a 16-bit sound");
     std::vector<std::int16_t> raw(header.dataSize / 2);
     in.read(reinterpret_cast<char*>(raw.data()), std::streamsize(raw.size() * 2));
     Sound sound{header.channels};

@@ -1,20 +1,21 @@
-// Sound in memory, 44,100 values a second, and as WAV files.
+// Sounds in memory and as WAV files, for the programs that make the game's sounds.
 #pragma once
 #include <string>
 #include <vector>
 
 struct Sound {
-    static constexpr int kRate = 44100;
+    static constexpr int kRate = 44100; // values a second, of each channel
     int channels = 1;
-    std::vector<float> values; // the channels in turn
+    std::vector<float> values; // from -1 to 1; those of the channels take turns
 
-    // What sounds after `seconds` comes in at the start, so that it repeats without a seam.
+    // Cuts it at `seconds`, and lets what sounds on after that begin it anew, so that it repeats without a
+    // seam.
     void FoldAfter(double seconds);
-    // Ends where it stays below this.
+    // Fades out where it stays below this value.
     void TrimEnd(float silence = 0.004f);
-    // Softly limited, with its loudest value at `peak`.
+    // Softly limits it, with its loudest value at `peak`.
     void Level(float peak);
 };
 
-Sound ReadWav(const std::string& path); // 16 bits; throws std::runtime_error
+Sound ReadWav(const std::string& path); // of 16 bits; throws std::runtime_error if it isn't
 void WriteWav(const std::string& path, const Sound& sound);

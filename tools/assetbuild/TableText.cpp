@@ -11,12 +11,13 @@ using engine::Concat;
 
 namespace {
 
-std::vector<std::string> Words(const std::string& line) {
+std::vector<std::string> WordsBeforeRemark(const std::string& line) {
     std::istringstream words(line.substr(0, line.find('#')));
     return {std::istream_iterator<std::string>(words), {}};
 }
 
-// Hands out the cells of one row; whatever is left over has no field.
+// Visits the fields of a record, and gives each the cell of its name. Whatever is left over then has no
+// field.
 class CellReader final : public engine::FieldVisitor {
 public:
     explicit CellReader(const TextRow& row) : cells(row.cells) {}
@@ -36,10 +37,11 @@ public:
         if (std::optional<std::string> cell = Take(name)) value = *cell;
     }
 
-    std::map<std::string, std::string> cells;
+    std::map<std::string, std::string> cells; // not yet given to a field
 
 private:
-    // The cell of a column, or the next item of the list being read.
+    // The cell for this field, or nothing if the field stays as it is. Items of a list have no name: the next
+    // one.
     std::optional<std::string> Take(const char* name) {
         if (!name) return items.at(nextItem++);
         column = name;
@@ -69,8 +71,8 @@ private:
     void Leave() override {}
     bool Presence(const char*, bool&) override { return false; }
 
-    std::string column;
-    std::vector<std::string> items;
+    std::string column;             // the last one taken, to name faults by
+    std::vector<std::string> items; // of the list being read
     std::size_t nextItem = 0;
 };
 
@@ -83,7 +85,7 @@ std::vector<TextRow> ReadTextRows(const std::filesystem::path& file) {
     std::vector<TextRow> rows;
     std::string line;
     for (int number = 1; std::getline(in, line); number++) {
-        std::vector<std::string> words = Words(line);
+        const std::vector<std::string> words = WordsBeforeRemark(line);
         if (line.empty()) columns.clear();
         if (words.empty()) continue;
         if (columns.empty()) {
@@ -93,7 +95,8 @@ std::vector<TextRow> ReadTextRows(const std::filesystem::path& file) {
         if (words.size() != columns.size())
             throw std::runtime_error(Concat(file.string(), ":", number, ": ", words.size(), " words for ",
                                             columns.size(), " columns"));
-        if (columns == std::vector<std::string>{"field", "value"}) {
+        const bool standsOnEnd = columns == std::vector<std::string>{"field", "value"};
+        if (standsOnEnd) {
             if (rows.empty()) rows.push_back({number, {}});
             rows[0].cells[words[0]] = words[1];
         } else {

@@ -1,20 +1,26 @@
-// Design tables as people write them: a line of column names, then a line for each row, in words apart by
-// blanks. A list has commas between its items, "-" leaves a field as it is, and "#" begins a remark. An
-// empty line begins a part with columns of its own. A table of one row may stand on end: below the columns
-// "field value", each line is a column.
+// Reads the design tables as people write them, in assets/tables/ and assets/levels/:
+//
+//     id  name     price  colours    # a remark
+//     1   Pebble   200    red,blue
+//     2   Cobble   -      red
+//
+// Words are set apart by blanks, a list has commas between its items, and "-" leaves a field as it is. After
+// an empty line, other columns may follow. A table of one row may stand on end: below the columns "field
+// value", each line is a column.
 #pragma once
 #include "engine/base/Fields.h"
 
 #include <filesystem>
 
 struct TextRow {
-    int line = 0;
+    int line = 0;                             // in the file, to name faults by
     std::map<std::string, std::string> cells; // by column
 };
-std::vector<TextRow> ReadTextRows(const std::filesystem::path& file);
-void FillRecord(const std::filesystem::path& file, const TextRow& row, engine::RecordRef record);
 
-// Throws what is wrong, with file and line.
+// All of these throw std::runtime_error, with file and line.
+std::vector<TextRow> ReadTextRows(const std::filesystem::path& file);
+// Puts each cell into the record's field of that name.
+void FillRecord(const std::filesystem::path& file, const TextRow& row, engine::RecordRef record);
 template <class T> std::vector<T> ReadTable(const std::filesystem::path& file) {
     std::vector<T> rows;
     for (const TextRow& row : ReadTextRows(file)) FillRecord(file, row, engine::RefTo(rows.emplace_back()));

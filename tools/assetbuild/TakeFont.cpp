@@ -1,6 +1,5 @@
-// take-font SOURCE OUTPUT: a font with all its characters, without what distance fields don't need. Of a
-// collection the third member is taken, Simplified Chinese in Noto Sans CJK; it has the other regions' glyphs
-// too.
+// take-font SOURCE OUTPUT: copies a font with all its characters, but without hints and whatever else the
+// game doesn't need to draw them.
 #include <hb-subset.h>
 
 #include <fstream>
@@ -17,25 +16,46 @@ using Face = std::unique_ptr<hb_face_t, Destroy<hb_face_destroy>>;
 using Blob = std::unique_ptr<hb_blob_t, Destroy<hb_blob_destroy>>;
 using Input = std::unique_ptr<hb_subset_input_t, Destroy<hb_subset_input_destroy>>;
 
+// The only collection is Noto Sans CJK. Its third font is that for Simplified Chinese, and has the glyphs of
+// the other regions too.
+Face OpenFont(const char* path) {
+    const Blob source(hb_blob_create_from_file_or_fail(path));
+    if (!source) throw std::runtime_error("cannot be read");
+    constexpr unsigned kSimplifiedChinese = 2;
+    const bool isCollection = hb_face_count(source.get()) > kSimplifiedChinese;
+    return Face(hb_face_create(source.get(), isCollection ? kSimplifiedChinese : 0));
 }
 
-int main(int, char** arguments) try {
-    const Blob source(hb_blob_create_from_file_or_fail(arguments[1]));
-    if (!source) throw std::runtime_error("cannot be read");
-    const Face font(hb_face_create(source.get(), hb_face_count(source.get()) > 2 ? 2 : 0));
+Face Reduce(const Face& font) {
     const Input wanted(hb_subset_input_create_or_fail());
     if (!wanted) throw std::runtime_error("no memory");
     hb_face_collect_unicodes(font.get(), hb_subset_input_unicode_set(wanted.get()));
     constexpr hb_codepoint_t kLicence = 13, kLicenceAddress = 14; // in the table of names
     hb_set_add_range(hb_subset_input_set(wanted.get(), HB_SUBSET_SETS_NAME_ID), kLicence, kLicenceAddress);
     hb_subset_input_set_flags(wanted.get(), HB_SUBSET_FLAGS_NO_HINTING);
-    const Face smaller(hb_subset_or_fail(font.get(), wanted.get()));
+    Face smaller(hb_subset_or_fail(font.get(), wanted.get()));
     if (!smaller) throw std::runtime_error("cannot be reduced");
-    const Blob data(hb_face_reference_blob(smaller.get()));
-    std::ofstream out(arguments[2], std::ios::binary);
-    if (!out.write(hb_blob_get_data(data.get(), nullptr), hb_blob_get_length(data.get())).flush())
-        throw std::runtime_error("cannot be written");
-} catch (const std::exception& error) {
-    std::cerr << arguments[1] << ": " << error.what() << '\n';
-    return 1;
+    return smaller;
+}
+
+void Write(const Face& font, const char* path) {
+    const Blob data(hb_face_reference_blob(font.get()));
+    std::ofstream out(path, std::ios::binary);
+    out.write(hb_blob_get_data(data.get(), nullptr), hb_blob_get_length(data.get())).flush();
+    if (!out) throw std::runtime_error("cannot be written");
+}
+
+}
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::cerr << "take-font SOURCE OUTPUT\n";
+        return 2;
+    }
+    try {
+        Write(Reduce(OpenFont(arguments[1])), arguments[2]);
+    } catch (const std::exception& error) {
+        std::cerr << arguments[1] << ": " << error.what() << '\n';
+        return 1;
+    }
 }

@@ -1,5 +1,5 @@
 // clang-format off
-// take-icons SOURCE PACKAGE OUTPUT: draws pictures of 3D items with the game's renderer and packs them into
+// take-icons SOURCE PACKAGE OUTPUT: draws pictures of balls, pins and chests with the game's renderer and packs them into
 // OUTPUT.qoi and OUTPUT.index. PACKAGE is the folder of made meshes and textures. SOURCE has groups of lines:
 //   each BALL_ ICON_ [END]                   a picture ICON_name + END for each texture BALL_name, as follows
 //   size PIXELS
@@ -36,15 +36,26 @@ struct Part {
     Matrix place;
 };
 
+// Pictures that differ by their texture only.
 struct Group {
-    std::string texture, icon, end;
-    int size = 192;
+    std::string texturePrefix, iconPrefix, iconEnd;
+    int size = 192; // pixels
     Vec3 eye{0, 0, -1}, look;
-    float lens = 30;
+    float lens = 30; // degrees
     std::vector<Part> parts;
 };
 
 std::istream& operator>>(std::istream& in, Vec3& v) { return in >> v.x >> v.y >> v.z; }
+
+Part ReadPart(std::istream& words) {
+    Part part;
+    std::string mesh;
+    Vec3 place, turn;
+    words >> mesh >> place >> turn >> part.material.smoothness >> part.material.metallic;
+    part.mesh = std::make_unique<GpuMesh>(Assets::LoadMesh("models/" + mesh));
+    part.place = Matrix::Compose(place, Quat::Euler(turn), Vec3::One());
+    return part;
+}
 
 std::vector<Group> ReadGroups(const std::string& path) {
     std::vector<Group> groups;
@@ -54,8 +65,8 @@ std::vector<Group> ReadGroups(const std::string& path) {
         if (!(words >> first) || first[0] == '#') continue;
         if (first == "each") {
             Group& group = groups.emplace_back();
-            words >> group.texture >> group.icon;
-            if (!(words >> group.end)) words.clear();
+            words >> group.texturePrefix >> group.iconPrefix;
+            if (words && !(words >> group.iconEnd)) words.clear(); // it may be missing
         } else if (groups.empty()) {
             throw std::runtime_error("starts without each");
         } else if (Group& group = groups.back(); first == "size") {
@@ -67,13 +78,7 @@ std::vector<Group> ReadGroups(const std::string& path) {
         } else if (first == "look") {
             words >> group.look;
         } else if (first == "part") {
-            Part part;
-            std::string mesh;
-            Vec3 place, turn;
-            words >> mesh >> place >> turn >> part.material.smoothness >> part.material.metallic;
-            part.mesh = std::make_unique<GpuMesh>(Assets::LoadMesh("models/" + mesh));
-            part.place = Matrix::Compose(place, Quat::Euler(turn), Vec3::One());
-            group.parts.push_back(std::move(part));
+            group.parts.push_back(ReadPart(words));
         } else {
             throw std::runtime_error("what is " + first);
         }
@@ -86,7 +91,7 @@ std::vector<std::string> TexturesOf(const Group& group) {
     std::vector<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator(Assets::PackageFolder() / "textures")) {
         std::string name = file.path().stem().string();
-        if (name.starts_with(group.texture)) names.push_back(name);
+        if (name.starts_with(group.texturePrefix)) names.push_back(name);
     }
     std::ranges::sort(names);
     return names;
@@ -106,8 +111,8 @@ ImageData Halve(const ImageData& large) {
     return small;
 }
 
-// A later group may draw some of the same icons better.
-std::vector<Sprite> TakeAll(std::vector<Group>& groups) {
+// Where a later group draws an icon of the same name, that one counts.
+std::vector<Sprite> DrawAll(std::vector<Group>& groups) {
     SceneRenderer renderer(RenderQuality{4, 1024, 0, false});
     Environment light;
     light.vignette = 0;
@@ -125,8 +130,8 @@ std::vector<Sprite> TakeAll(std::vector<Group>& groups) {
             }
             target.Clear({0, 0, 0, 0});
             renderer.Draw(target, view, light, items, false);
-            std::string icon = group.icon + name.substr(group.texture.size()) + group.end;
-            icons[icon] = {icon, "0 0 0 0", Halve(target.Read())};
+            std::string icon = group.iconPrefix + name.substr(group.texturePrefix.size()) + group.iconEnd;
+            icons[icon] = {icon, {}, Halve(target.Read())};
         }
     }
     std::vector<Sprite> sprites;
@@ -134,24 +139,36 @@ std::vector<Sprite> TakeAll(std::vector<Group>& groups) {
     return sprites;
 }
 
+std::unique_ptr<Window> OpenHidden() {
+    std::string error;
+    std::unique_ptr<Window> window = Window::Open({.title = "icons", .hidden = true}, error);
+    // Some small computers only have the graphics of phones.
+    if (!window) window = Window::Open({.title = "icons", .hidden = true, .embedded = true}, error);
+    if (!window) throw std::runtime_error(error);
+    return window;
 }
 
-int main(int, char** arguments) try {
-    std::string error, faults; // a missing mesh is an error here
+}
+
+int main(int count, char** arguments) {
+    if (count != 4) {
+        std::cerr << "take-icons SOURCE PACKAGE OUTPUT\n";
+        return 2;
+    }
+    const std::string source = arguments[1], package = arguments[2], output = arguments[3];
+    std::string faults; // what the engine logs, such as a missing mesh, ends the build here
     SetLogSink([&](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) faults += line + '\n';
     });
-    std::unique_ptr<Window> window = Window::Open({.title = "icons", .hidden = true}, error);
-    // All that some small computers have
-    if (!window) window = Window::Open({.title = "icons", .hidden = true, .embedded = true}, error);
-    if (!window) throw std::runtime_error(error);
-    Assets::SetFolders(arguments[2], {});
-    std::vector<Group> groups = ReadGroups(arguments[1]);
-    std::vector<Sprite> icons = TakeAll(groups);
-    if (!faults.empty()) throw std::runtime_error(faults);
-    WriteAtlas(arguments[3], icons);
-    groups.clear();
-} catch (const std::exception& error) {
-    std::cerr << arguments[1] << ": " << error.what() << '\n';
-    return 1;
+    try {
+        const std::unique_ptr<Window> window = OpenHidden();
+        Assets::SetFolders(package, {});
+        std::vector<Group> groups = ReadGroups(source);
+        const std::vector<Sprite> icons = DrawAll(groups);
+        if (!faults.empty()) throw std::runtime_error(faults);
+        WriteAtlas(output, icons);
+    } catch (const std::exception& error) { // all that was drawn with has gone before the window
+        std::cerr << source << ": " << error.what() << '\n';
+        return 1;
+    }
 }
