@@ -10,6 +10,7 @@ namespace game {
 using engine::Vec3;
 
 namespace {
+// Hidden; null if it can't be made.
 engine::LineRenderer* MakeLine(const char* layout) {
     engine::Object* object = engine::Instantiate(layout, nullptr, false);
     return object ? &object->Need<engine::LineRenderer>() : nullptr;
@@ -23,7 +24,8 @@ void AimDisplay::Build(bool withHand) {
 }
 
 void AimDisplay::ShowLine(const AimPreview& preview) {
-    line->points.assign(preview.points.begin() + 1, preview.points.end()); // the first lies under the ball
+    // The first point lies under the ball.
+    line->points.assign(preview.points.begin() + 1, preview.points.end());
     engine::ApplyStyle(line->Owner(), preview.leavesLane ? "aim-gutter" : "aim-lane");
     line->Owner().SetActive(true);
 }

@@ -1,4 +1,5 @@
-// What shows where a throw would go, and how the opponent draws the stick.
+// What is seen of aiming on the lane: a line where the throw would go, and in matches a hand that shows how
+// the opponent draws the stick. RegularBowlingScene owns it.
 #pragma once
 #include "common/lane/LaneGeometry.h"
 #include "engine/render/LineRenderer.h"
@@ -8,18 +9,19 @@ namespace game {
 
 class AimDisplay {
 public:
-    void Build(bool withHand);
+    void Build(bool withHand); // before all else
 
-    void ShowLine(const AimPreview& preview); // green, or red when it leaves the lane
+    void ShowLine(const AimPreview& preview); // green, or red when the ball would leave the lane
     void HideLine();
 
-    // A hand at `hand`, tied to the ball.
+    // Shows the hand at `hand`, with a band to the ball.
     void ShowHand(engine::Vec3 ball, engine::Vec3 hand);
     void HideHand();
-    void TurnHandTo(engine::Vec3 eye);
+    void TurnHandTo(engine::Vec3 eye); // so that the camera there sees its front
 
 private:
-    engine::Handle<engine::LineRenderer> line, band;
+    engine::Handle<engine::LineRenderer> line;
+    engine::Handle<engine::LineRenderer> band; // the hand is its child; empty without an opponent
 };
 
 }

@@ -27,14 +27,15 @@ void BallTrail::ShowRollFx(bool show) {
     if (rollFx) rollFx->SetActive(show);
 }
 
-// The ribbon runs on the floor below the ball, and ends where that falls into the pit.
+// The ribbon runs on the floor below the ball, and ends where the ball falls into the pit.
 void BallTrail::OnLateUpdate() {
+    constexpr float kFallenHeight = -0.03f; // metres
     if (!target) return;
     engine::Vec3 foot = target->Owner().Position() - engine::Vec3::Up() * target->realRadius();
     if (const RegularBowlingScene* scene = RegularBowlingScene::Instance()) {
-        constexpr float kFallen = -0.03f;
         const LaneGeometry& lane = scene->Geometry();
-        if (lane.Height(foot) < kFallen && lane.Progress(foot) >= 1) return ShowRollFx(false);
+        const bool isInPit = lane.Height(foot) < kFallenHeight && lane.Progress(foot) >= 1;
+        if (isInPit) return ShowRollFx(false);
         foot.y = std::min(foot.y, lane.startPoint.y);
     }
     Owner().SetPosition(foot);

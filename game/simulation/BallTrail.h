@@ -1,11 +1,12 @@
-// The coloured ribbon behind a ball.
+// The coloured ribbon that a good ball draws behind itself on the floor. BallController makes it with the
+// ball.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "game/simulation/BowlingBall.h"
 
 namespace game {
 
-// 1 to 4; 0: such a ball has none.
+// Which of the four ribbons such a ball has, from 1; 0 for none.
 int BallTrailTier(EquipQuality quality, int level);
 
 class BallTrail final : public engine::Component {
@@ -14,7 +15,7 @@ public:
 
     void FollowTarget(BowlingBall& ball) { target = ball; }
     void ApplyColor(const engine::Color& color);
-    void ShowRollFx(bool show);
+    void ShowRollFx(bool show); // what else is seen where the ball rolls
 
     void OnLateUpdate() override;
     COMPONENT_FIELDS()

@@ -20,9 +20,10 @@ using engine::Vec3;
 REGISTER_COMPONENT(BowlingBall)
 
 namespace {
-constexpr float kStepSeconds = engine::Physics::kStep;
+// In a gutter, a ball that is slower than the first is pushed on with the second. Metres a second.
 constexpr float kSlowestGutterRun = 0.1f, kPushedGutterRun = 5;
-constexpr float kGutterPull = 20; // a second: how soon a ball lies in its middle
+constexpr float kGutterPull = 20; // a second: how soon a ball lies in the gutter's middle
+// Balls exist only while their lane does.
 const LaneAxes& Lane() { return BowlingSceneBase::Instance()->Axes(); }
 }
 
@@ -54,24 +55,30 @@ void BowlingBall::StartTurning(const ThrowParam& thrown) {
 void BowlingBall::OnFixedUpdate() {
     if (moving) {
         ApplyForce(Lane().right * (Body().Mass() * acceleration));
-        Turn(kStepSeconds);
-    } else if (gutter) { // slides to its middle, and not past it
-        const float off = Dot(gutter->Position() - Owner().Position(), Lane().right),
-                    speed = Dot(Body().Velocity(), Lane().right);
-        ApplyForce(Lane().right * (Body().Mass() * kGutterPull * (kGutterPull * off - 2 * speed)));
+        Turn(engine::Physics::kStep);
+    } else if (gutter) {
+        PullToMiddleOf(*gutter);
     }
-    if (gutterMoveLimit) {
-        const auto [left, right] = *gutterMoveLimit;
-        const Vec3 position = Owner().Position(), velocity = Body().Velocity();
-        const float x = std::clamp(position.x, left, right);
-        if (x != position.x) Owner().SetPosition({x, position.y, position.z});
-        // The nearer, the slower: as up the side of a round gutter.
-        const float aside = std::clamp(velocity.x, kGutterPull * (left - x), kGutterPull * (right - x));
-        if (aside != velocity.x) Body().SetVelocity({aside, velocity.y, velocity.z});
-    }
+    if (gutterMoveLimit) KeepBetween(gutterMoveLimit->front(), gutterMoveLimit->back());
 }
 
-// For the eye only: the floor has no grip on the ball.
+// The ball slides there, and not past it.
+void BowlingBall::PullToMiddleOf(const engine::Object& middle) {
+    const float off = Dot(middle.Position() - Owner().Position(), Lane().right);
+    const float speed = Dot(Body().Velocity(), Lane().right);
+    ApplyForce(Lane().right * (Body().Mass() * kGutterPull * (kGutterPull * off - 2 * speed)));
+}
+
+void BowlingBall::KeepBetween(float left, float right) {
+    const Vec3 position = Owner().Position(), velocity = Body().Velocity();
+    const float x = std::clamp(position.x, left, right);
+    if (x != position.x) Owner().SetPosition({x, position.y, position.z});
+    // The nearer to the limit, the slower: as if it rolled up the side of a round gutter.
+    const float aside = std::clamp(velocity.x, kGutterPull * (left - x), kGutterPull * (right - x));
+    if (aside != velocity.x) Body().SetVelocity({aside, velocity.y, velocity.z});
+}
+
+// Only for the eye: the floor has no grip on the ball.
 void BowlingBall::Turn(float seconds) {
     const GameConfiguration& config = Tuning();
     rollingTime += seconds;
@@ -90,9 +97,10 @@ void BowlingBall::Turn(float seconds) {
 
 void BowlingBall::GutterMove(Vec3 velocity) {
     moving = false;
-    const bool stuck = velocity.Length() < kSlowestGutterRun;
+    const bool isStuck = velocity.Length() < kSlowestGutterRun;
     const float along = Dot(velocity, Lane().forward);
-    Body().SetVelocity(velocity + Lane().forward * ((stuck ? kPushedGutterRun : std::abs(along)) - along));
+    const float wanted = isStuck ? kPushedGutterRun : std::abs(along); // never back towards the bowler
+    Body().SetVelocity(velocity + Lane().forward * (wanted - along));
     Body().SetAngularVelocity(Lane().right * engine::ToRadians(rollSpeed));
 }
 

@@ -1,4 +1,6 @@
-// A ball: how it is thrown, hooks, rolls and runs down a gutter, and what it has touched.
+// A ball on the lane: how it is thrown, hooks, rolls and runs down a gutter, and what it has touched. Physics
+// moves it after Throw and GutterMove. Whoever shows a recorded throw moves it by hand instead: such a ball
+// is kinematic.
 #pragma once
 #include "common/lane/ThrowRecords.h"
 #include "engine/physics/RigidBody.h"
@@ -19,19 +21,20 @@ public:
     float scale() const { return Owner().LocalScale().x; }
     float realRadius() const { return radius() * scale(); }
 
-    // Physics takes it from here: for throws that are seen as they happen.
+    // Leaves the hand, and physics moves it from now on.
     void Throw(const ThrowParam& thrown);
-    // How such a throw looks as it rolls, for whoever moves the ball by hand.
+    // How the ball turns in such a throw. Throw does this by itself; whoever moves the ball by hand calls the
+    // first at the throw, and the second in each frame.
     void StartTurning(const ThrowParam& thrown);
     void Turn(float seconds);
     void ApplyForce(engine::Vec3 force) { Body().AddForce(force); }
-    void GutterMove(engine::Vec3 velocity); // along the middle of the gutter that it fell into
+    void GutterMove(engine::Vec3 velocity); // on along the middle of the gutter that it has fallen into
     void Stop();
     void ResetPosition(engine::Vec3 position); // at rest, as if nothing had happened
-    void MarkKinematic(bool kinematic);        // moved and turned by hand, or by physics
+    void MarkKinematic(bool kinematic);        // true: moved by hand; false: by physics
     void SetMass(float mass) { Body().SetMass(mass); }
     void SetScale(float scale) { Owner().SetLocalScale(engine::Vec3::One() * scale); }
-    // Lets the ball come to rest between the x positions of the marker's two children, until it is reset.
+    // Keeps the ball between the x positions of the marker's two children, until it is reset.
     void SetGutterMoveLimit(const engine::Object& removeGutterCollider);
     void SpawnHitPinEffect(engine::Vec3 position);
     engine::PhysicsBody& Body() const { return Owner().Need<engine::RigidBody>().Body(); }
@@ -42,11 +45,15 @@ public:
     void OnCollisionEnter(const engine::Collision& collision) override;
 
 private:
-    bool moving = false, hitPin = false, hitObstacle = false;
-    engine::Handle<engine::Object> gutter;
+    void PullToMiddleOf(const engine::Object& gutter);
+    void KeepBetween(float left, float right); // x positions
+
+    bool moving = false; // by physics, from the throw until it ends in a gutter or stops
+    bool hitPin = false, hitObstacle = false;
+    engine::Handle<engine::Object> gutter; // that it has fallen into; empty while it hasn't
     std::optional<std::array<float, 2>> gutterMoveLimit;
-    float acceleration = 0;
-    float rollingTime = 0;
+    float acceleration = 0; // to the right: the hook
+    float rollingTime = 0;  // seconds since the throw
     float rollSpeed = 0, fullRollSpeed = 0, spinSpeed = 0; // degrees a second
 };
 

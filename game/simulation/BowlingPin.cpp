@@ -22,8 +22,10 @@ Vec3 BowlingPin::Top() const {
     return top ? top->Position() : Owner().ToWorld(Vec3::Up());
 }
 
+// The model whose mesh has this name is built with its front elsewhere.
 Quat BowlingPin::pinInitRotation() const {
-    return Quat::Euler({0, Owner().Find("ping_gnj") ? -180.f : -90.f, 0});
+    const bool isSpecial = Owner().Find("ping_gnj");
+    return Quat::Euler({0, isSpecial ? -180.f : -90.f, 0});
 }
 
 bool BowlingPin::isFallen() const {
@@ -37,9 +39,11 @@ bool BowlingPin::isLying() const {
 
 // In a heap, pins tremble on for long. One that stands has to be upright, or it may only be about to fall.
 bool BowlingPin::isSettled() const {
-    constexpr float kStill = 0.15f, kUnturned = 1, kUpright = 0.996f;
+    constexpr float kStillSpeed = 0.15f; // metres a second
+    constexpr float kStillTurn = 1;      // radians a second
+    constexpr float kUpright = 0.996f;   // how high its axis rises, as a share of its length
     if (isSleep()) return true;
-    return Body().Velocity().Length() < kStill && Body().AngularVelocity().Length() < kUnturned &&
+    return Body().Velocity().Length() < kStillSpeed && Body().AngularVelocity().Length() < kStillTurn &&
            (isFallen() || (Top() - Base()).Normalized().y > kUpright);
 }
 
@@ -61,19 +65,24 @@ void BowlingPin::ResetPhysics() {
 }
 
 void BowlingPin::Touch(bool byBall) {
-    if (!std::exchange(isTouched, true)) PlaySounds(byBall ? BOWLING_BALL_TAG : PIN_TAG, true);
+    if (isTouched) return;
+    isTouched = true;
+    PlaySounds(byBall ? BOWLING_BALL_TAG : PIN_TAG, true);
 }
 
+// A pin that was sinking fast, and hardly sinks any more, has just landed on the floor.
 void BowlingPin::MoveTo(Vec3 position, const Quat& rotation) {
     constexpr float kFast = 0.4f, kSlow = 0.1f; // metres a second
     const float before = Base().y + Top().y;
     Owner().SetPosition(position);
     Owner().SetRotation(rotation);
     const float sunk = (before - Base().y - Top().y) / 2, seconds = engine::Clock::FrameDelta();
-    if (sunk > kFast * seconds)
+    if (sunk > kFast * seconds) {
         isSinking = true;
-    else if (sunk < kSlow * seconds && std::exchange(isSinking, false))
+    } else if (isSinking && sunk < kSlow * seconds) {
+        isSinking = false;
         PlaySounds(FLOOR_TAG, false);
+    }
 }
 
 void BowlingPin::SetTrigger(bool trigger) {
@@ -86,24 +95,24 @@ void BowlingPin::SetCenterOfMass(Vec3 center) { Owner().Need<engine::RigidBody>(
 
 void BowlingPin::OnCollisionEnter(const engine::Collision& collision) {
     const bool byBall = collision.other.tag == BOWLING_BALL_TAG, byPin = collision.other.tag == PIN_TAG;
-    const bool isFirst = !isTouched && (byBall || byPin);
-    isTouched |= isFirst;
-    if (engine::Physics::IsAutomatic()) {
-        PlaySounds(collision.other.tag, isFirst);
-    } else if (isFirst) {
+    const bool isFirstTouch = !isTouched && (byBall || byPin);
+    if (isFirstTouch) isTouched = true;
+    if (engine::Physics::IsAutomatic()) { // the player sees it happen
+        PlaySounds(collision.other.tag, isFirstTouch);
+    } else if (isFirstTouch) {
         isBallTouched = byBall;
         touchPos = collision.point;
     }
 }
 
-void BowlingPin::PlaySounds(std::string_view other, bool isFirst) const {
+void BowlingPin::PlaySounds(std::string_view otherTag, bool isFirstTouch) const {
     AudioManager& audio = AudioManager::Instance();
     // Some of the pins are heard again, as they drop into the pit.
-    if (isFirst && RandomBelow(2) == 1)
+    if (isFirstTouch && RandomBelow(2) == 1)
         audio.PlayEffectDelay(AudioEnum::pinFallGround, 0.5f + 0.75f * float(RandomBelow(1000)) / 1000);
-    if (other == PIN_TAG) audio.PlayEffect(AudioEnum::pinHitPin);
-    if (other == BOWLING_BALL_TAG) audio.PlayEffect(AudioEnum::ballHitPin);
-    if (other == FLOOR_TAG && isTouched) audio.PlayEffect(AudioEnum::pinHitFloor);
+    if (otherTag == PIN_TAG) audio.PlayEffect(AudioEnum::pinHitPin);
+    if (otherTag == BOWLING_BALL_TAG) audio.PlayEffect(AudioEnum::ballHitPin);
+    if (otherTag == FLOOR_TAG && isTouched) audio.PlayEffect(AudioEnum::pinHitFloor);
 }
 
 }

@@ -1,4 +1,5 @@
-// A pin of the rack, and what happened to it in this throw.
+// A pin on the lane, and what has happened to it in this throw. Physics moves it, or a record by MoveTo.
+// PinController makes the pins and sets them up.
 #pragma once
 #include "engine/physics/RigidBody.h"
 
@@ -8,24 +9,25 @@ class BowlingPin final : public engine::Component {
 public:
     int pinIndex = 0;
     bool isTouched = false; // by the ball or another pin
-    // Of the first touch in a throw that is simulated ahead.
+    // The first touch, if the throw is simulated ahead: whether it was the ball's, and where.
     bool isBallTouched = false;
     engine::Vec3 touchPos;
 
-    bool isFallen() const;
-    bool isLying() const;   // fallen, and down to the floor
+    bool isFallen() const;  // counts as knocked down, also while it is still falling
+    bool isLying() const;   // fallen, and down on the floor or off the lane
     bool isSettled() const; // neither falls any more nor rises again by itself
-    bool isSleep() const;   // at rest, held or off the lane
+    bool isSleep() const;   // at rest for physics, held in place, or off the lane
     engine::Vec3 Base() const { return Owner().Position(); }
     engine::Vec3 Top() const;
     engine::Quat pinInitRotation() const; // upright, as its model wants it
 
-    // As a record shows it: heard when it is touched, and when it lands.
-    void Touch(bool byBall);
+    // ---- for whoever shows a recorded throw. These make the sounds that physics would cause.
+    void Touch(bool byBall); // the first touch; later ones change nothing
     void MoveTo(engine::Vec3 position, const engine::Quat& rotation);
 
-    void ResetPosition(engine::Vec3 position); // stands there untouched, and at rest
-    void ResetPhysics();                       // the same where it is
+    // ---- setting up
+    void ResetPosition(engine::Vec3 position); // stands there upright, untouched and at rest
+    void ResetPhysics();                       // untouched and at rest, where it is
     void MarkKinematic(bool kinematic) { Body().SetKinematic(kinematic); }
     void SetTrigger(bool trigger);
     void SetMass(float mass) { Body().SetMass(mass); }
@@ -36,9 +38,9 @@ public:
     void OnCollisionEnter(const engine::Collision& collision) override;
 
 private:
-    void PlaySounds(std::string_view other, bool isFirst) const;
+    void PlaySounds(std::string_view otherTag, bool isFirstTouch) const;
 
-    bool isSinking = false; // in a record
+    bool isSinking = false; // in the record that is shown
 };
 
 }

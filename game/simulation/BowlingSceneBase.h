@@ -1,4 +1,5 @@
-// What balls and pins ask of the lane that they are on.
+// What balls and pins ask of the lane that they are on. RegularBowlingScene answers it; they needn't know
+// that class.
 #pragma once
 #include "common/lane/LaneGeometry.h"
 #include "engine/scene/Object.h"
@@ -13,10 +14,9 @@ public:
     static BowlingSceneBase* Instance();
 
     virtual const LaneAxes& Axes() const = 0;
-    // Of a pin that was touched and is still on the lane.
-    virtual bool IsPinFallen(const BowlingPin& pin) const = 0;
-    // Not only on its way down: nobody takes it for a standing one any more.
-    virtual bool IsPinLying(const BowlingPin& pin) const = 0;
+    // ---- of a pin that was touched, and is still on the lane
+    virtual bool IsPinFallen(const BowlingPin& pin) const = 0; // as scores count it
+    virtual bool IsPinLying(const BowlingPin& pin) const = 0;  // almost flat: one sees that it doesn't stand
 
     void OnAwake() override;
 };

@@ -4,7 +4,8 @@
 
 namespace game {
 
-// Paints a hall: what is made of "wall" gets the material "wall_pier".
+// Paints a hall in its colours. The field `look` names them: in a hall that looks like "pier", whatever is
+// made of the material "wall" gets "wall_pier". Layouts put this on the hall's object.
 class HallLook : public engine::Component {
 public:
     void OnAwake() override {

@@ -12,20 +12,27 @@ REGISTER_COMPONENT(LaneGround)
 REGISTER_COMPONENT(DeactivateTrigger)
 DEFINE_FIELDS(LaneGround, length, sideLength)
 
+static const char* NameOf(const LaneBox& box) {
+    switch (box.use) {
+    case LaneBox::Use::Solid:
+        return "solid";
+    case LaneBox::Use::Pit:
+        return "pit";
+    case LaneBox::Use::Gutter:
+        break;
+    }
+    return box.low.x + box.high.x < 0 ? "gutter-left" : "gutter-right";
+}
+
 void LaneGround::OnAwake() {
     LaneSize size;
     size.length = length;
     size.sideLength = sideLength;
     for (const LaneBox& box : LaneBoxes(size)) {
         using Use = LaneBox::Use;
-        const engine::Vec3 middle = (box.low + box.high) * 0.5f;
-        const char* name = box.use == Use::Solid ? "solid"
-                           : box.use == Use::Pit ? "pit"
-                           : middle.x < 0        ? "gutter-left"
-                                                 : "gutter-right";
-        engine::Object& object = engine::Object::Create(name, &Owner());
+        engine::Object& object = engine::Object::Create(NameOf(box), &Owner());
         object.tag = box.tag;
-        object.SetLocalPosition(middle);
+        object.SetLocalPosition((box.low + box.high) * 0.5f);
         object.SetLocalScale(box.high - box.low);
         auto& collider = object.Add<engine::BoxCollider>();
         collider.SetBounce(box.bounce);

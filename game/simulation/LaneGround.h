@@ -1,6 +1,6 @@
-// The invisible body of a lane: floor, gutters, walls and pit, made as children of its object, which stands
-// on the rack centre. The children "gutter-left" and "gutter-right" are the gutters' triggers, each on its
-// gutter line.
+// The invisible body of a lane, on which balls roll and pins stand: floor, gutters, walls and pit. Layouts
+// put it on an object at the rack's centre, and it makes the parts as that object's children. Those called
+// "gutter-left" and "gutter-right" are triggers, each in the middle of its gutter.
 #pragma once
 #include "engine/scene/Object.h"
 
@@ -12,8 +12,9 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    float length = 18;       // before the rack centre
-    float sideLength = 1.4f; // of the high side walls
+    // As in LaneSize, which explains them.
+    float length = 18;
+    float sideLength = 1.4f;
 };
 
 // Takes away balls and pins that fall into its trigger.

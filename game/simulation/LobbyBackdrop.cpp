@@ -10,6 +10,7 @@
 
 namespace game {
 
+// Without a SceneManager, the game is ending, and all scenes with it.
 static void UnloadBackdrop(SceneHandle scene) {
     if (auto scenes = Module<SceneManager>::Instance()) scenes->UnloadScene(scene);
 }
@@ -18,26 +19,33 @@ LobbyBackdrop::~LobbyBackdrop() { UnloadBackdrop(displayScene); }
 
 void LobbyBackdrop::OnEnterMainLobby() {
     isSeen = true;
-    SceneManager& scenes = *Module<SceneManager>::Instance();
     const int eloId = OwnLeague();
-    if (std::exchange(sceneEloId, eloId) == eloId) return scenes.SetSceneVisiable(displayScene, true);
+    if (eloId == sceneEloId) return Module<SceneManager>::Instance()->SetSceneVisiable(displayScene, true);
+    sceneEloId = eloId;
     UnloadBackdrop(std::exchange(displayScene, {}));
-    const auto* league = FindRow<EloData>(eloId);
+    LoadHall();
+}
+
+void LobbyBackdrop::LoadHall() {
+    const auto* league = FindRow<EloData>(sceneEloId);
     const auto* hall = league ? FindRow<SceneConfigData>(league->sceneId) : nullptr;
     if (!hall) return;
-    scenes.LoadSceneAsync(HallScene(hall->scenePath), engine::LoadMode::Additive,
-                          [self = engine::Handle(this), eloId](SceneHandle scene) {
-                              if (self && self->sceneEloId == eloId)
-                                  self->OnMainSceneLoaded(scene);
-                              else
-                                  UnloadBackdrop(scene); // nobody waits for it any more
-                          });
+    const auto onLoaded = [self = engine::Handle(this), eloId = sceneEloId](SceneHandle scene) {
+        if (self && self->sceneEloId == eloId)
+            self->OnMainSceneLoaded(scene);
+        else
+            UnloadBackdrop(scene); // nobody waits for it any more
+    };
+    Module<SceneManager>::Instance()->LoadSceneAsync(HallScene(hall->scenePath), engine::LoadMode::Additive,
+                                                     onLoaded);
 }
 
 void LobbyBackdrop::OnMainSceneLoaded(SceneHandle scene) {
     displayScene = scene;
-    if (!scene) sceneEloId = -1; // the next time tries again
-    if (!scene) return;
+    if (!scene) {
+        sceneEloId = -1; // the next time tries again
+        return;
+    }
     if (engine::Object* camera = engine::Instantiate("SceneSetup/SceneDisplayCam")) {
         camera->name = "SceneDisplayCamera";
         scene->Adopt(*camera);

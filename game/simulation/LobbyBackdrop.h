@@ -1,5 +1,5 @@
-// The hall of the player's league, through which a camera glides: what a lobby could stand in front of. The
-// test scene "BackdropTest" looks at it.
+// The hall of the player's league, through which a camera glides: a background for the lobby. The lobby
+// doesn't use it at present; the makers' test scene "BackdropTest" shows it.
 #pragma once
 #include "game/core/state/SceneManager.h"
 
@@ -15,10 +15,11 @@ public:
     SceneHandle displayScene; // empty while it isn't loaded
 
 private:
+    void LoadHall(); // of `sceneEloId`
     void OnMainSceneLoaded(SceneHandle scene);
 
-    int sceneEloId = -1; // whose hall it is
-    bool isSeen = false;
+    int sceneEloId = -1; // the league whose hall is loaded, or being loaded; -1: none
+    bool isSeen = false; // the player is in the lobby
 };
 
 }

@@ -10,18 +10,21 @@ namespace game {
 
 using engine::Object;
 
+static Object* MakeTextured(const EquipmentData& config, Object* parent) {
+    Object* model = MakeModel(config, parent);
+    if (model) ApplyTexture(*model, config);
+    return model;
+}
+Object* MakeBall(const EquipmentData& config) { return MakeTextured(config, nullptr); }
+Object* MakePin(const EquipmentData& config, Object* parent) { return MakeTextured(config, parent); }
+
 Object* MakeModel(const EquipmentData& config, Object* parent) {
-    std::string layout = "Prefab/Ball/" + config.resource;
     const bool isPin = config.equipType == EquipType::Pin;
-    if (isPin) layout = "Prefab/Pin/" + config.pinModel;
+    std::string layout = isPin ? "Prefab/Pin/" + config.pinModel : "Prefab/Ball/" + config.resource;
     if (!engine::Layout::Exists(layout)) layout = isPin ? "Prefab/Pin/BowlingPin" : "Prefab/Ball/ball";
     Object* model = engine::Instantiate(layout, parent, false);
     if (!model) GameLog::LogErrorFormat("No model for {0}", config.resource);
     return model;
-}
-
-std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config) {
-    return engine::SharedTexture("textures/" + config.resource, engine::kSurfaceTexture);
 }
 
 void ApplyTexture(const Object& model, const EquipmentData& config) {
@@ -29,18 +32,14 @@ void ApplyTexture(const Object& model, const EquipmentData& config) {
         mesh->OwnMaterial().texture = LoadTexture(config);
 }
 
-static Object* Make(const EquipmentData& config, Object* parent) {
-    Object* model = MakeModel(config, parent);
-    if (model) ApplyTexture(*model, config);
-    return model;
+std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config) {
+    return engine::SharedTexture("textures/" + config.resource, engine::kSurfaceTexture);
 }
+
 std::string HallScene(const std::string& name) {
     const std::string scene = "Hall/" + name;
     const bool isThere = engine::Layout::Exists("Scene/" + scene);
     return isThere ? scene : engine::Concat("Hall/", GameConstDefine::TOTURIAL_SCENE_NAME);
 }
-
-Object* MakeBall(const EquipmentData& config) { return Make(config, nullptr); }
-Object* MakePin(const EquipmentData& config, Object* parent) { return Make(config, parent); }
 
 }

@@ -1,4 +1,5 @@
-// Balls, pins and halls as tables name them: the first one where there is no such name.
+// Makes the visible balls and pins that tables name, and finds the scenes of halls. Where the game has no
+// such model or hall, it takes the usual one.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "engine/scene/Object.h"
@@ -9,12 +10,14 @@ class Texture;
 
 namespace game {
 
-// A ball or pin without its texture. Switched off, like the next two; null, and logged, if it can't be made.
-engine::Object* MakeModel(const EquipmentData& config, engine::Object* parent);
+// ---- balls and pins. They are made hidden; if that fails, it is logged and the result is null.
 engine::Object* MakeBall(const EquipmentData& config);
 engine::Object* MakePin(const EquipmentData& config, engine::Object* parent);
-std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config); // goes when nobody keeps it
+engine::Object* MakeModel(const EquipmentData& config, engine::Object* parent); // either, without its texture
 void ApplyTexture(const engine::Object& model, const EquipmentData& config);
-std::string HallScene(const std::string& name); // its scene's: no other scene can be meant
+std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config); // unloaded when nobody keeps it
+
+// The name of a hall's scene. Only halls can be found by it, whatever the table says.
+std::string HallScene(const std::string& name);
 
 }

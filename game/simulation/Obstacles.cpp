@@ -19,11 +19,38 @@ void ApplyTag(engine::Object& object, const std::string& tag) {
     for (auto& child : object.Children()) ApplyTag(*child, tag);
 }
 
+// To and fro between `place` and another one, on the first axis that the row names.
+void StartSliding(engine::Object& object, const ObstacleConfig& config, Vec3 place, const LaneAxes& lane) {
+    const auto slide = [&](Vec3 axis, int direction, float range, float speed) {
+        if (speed <= 0) return;
+        const Vec3 end = place + axis * (ObstacleConfig::GetDirectionSign(direction) * range);
+        Tween::Move(object, end, range / speed).SetCycles(Tween::kEndless, engine::CycleMode::Yoyo);
+    };
+    if (config.xMove)
+        slide(lane.right, config.initXMoveDir, config.xMoveRange, config.xMoveSpeed);
+    else if (config.yMove)
+        slide(Vec3::Up(), config.initYMoveDir, config.yMoveRange, config.yMoveSpeed);
+    else if (config.zMove)
+        slide(lane.forward, config.initZMoveDir, config.zMoveRange, config.zMoveSpeed);
+}
+
+void StartTurning(engine::Object& object, const ObstacleConfig& config, const LaneAxes& lane) {
+    constexpr float kFullTurn = 360;
+    const Vec3 axes[] = {Vec3::Right(), Vec3::Up(), lane.forward};
+    if (!config.rotate || config.rotateSpeed <= 0) return;
+    if (config.rotateAxis < 0 || config.rotateAxis >= int(std::size(axes))) return;
+    const Vec3 turn = axes[config.rotateAxis] * std::copysign(kFullTurn, config.GetSignedRotateSpeed());
+    Tween::Rotate(object, turn, kFullTurn / config.rotateSpeed, engine::RotateMode::AddWorld)
+        .SetEase(engine::Ease::Linear)
+        .SetCycles(Tween::kEndless, engine::CycleMode::Incremental);
+}
+
 }
 
 void Obstacles::Setup(const LevelConfig& level, int round, const LaneGeometry& lane) {
-    for (auto& object : std::exchange(objects, {}))
+    for (auto& object : objects)
         if (object) Destroy(*object);
+    objects.clear();
     if (round < 1 || round > level.LevelRounds()) return;
     for (const ObstacleConfig& config : level.roundObstacleList[round - 1].obstacleList) Place(config, lane);
 }
@@ -34,29 +61,11 @@ void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
     if (!object) return;
     objects.push_back(*object);
     ApplyTag(*object, OBSTACLE_TAG);
-    const Vec3 right = lane.axes.right, up = Vec3::Up(), forward = lane.axes.forward;
-    const Vec3 place = lane.startPoint + right * config.xpos + up * config.ypos + forward * config.zpos;
+    const Vec3 place = lane.startPoint + lane.axes.right * config.xpos + Vec3::Up() * config.ypos +
+                       lane.axes.forward * config.zpos;
     object->SetPosition(place);
-
-    const auto slide = [&](Vec3 axis, int direction, float range, float speed) {
-        if (speed <= 0) return;
-        const Vec3 end = place + axis * (ObstacleConfig::GetDirectionSign(direction) * range);
-        Tween::Move(*object, end, range / speed).SetCycles(Tween::kEndless, engine::CycleMode::Yoyo);
-    };
-    if (config.xMove)
-        slide(right, config.initXMoveDir, config.xMoveRange, config.xMoveSpeed);
-    else if (config.yMove)
-        slide(up, config.initYMoveDir, config.yMoveRange, config.yMoveSpeed);
-    else if (config.zMove)
-        slide(forward, config.initZMoveDir, config.zMoveRange, config.zMoveSpeed);
-
-    if (!config.rotate || config.rotateSpeed <= 0 || config.rotateAxis < 0 || config.rotateAxis > 2) return;
-    constexpr float kTurn = 360;
-    const Vec3 axes[] = {Vec3::Right(), up, forward};
-    const Vec3 turn = axes[config.rotateAxis] * std::copysign(kTurn, config.GetSignedRotateSpeed());
-    Tween::Rotate(*object, turn, kTurn / config.rotateSpeed, engine::RotateMode::AddWorld)
-        .SetEase(engine::Ease::Linear)
-        .SetCycles(Tween::kEndless, engine::CycleMode::Incremental);
+    StartSliding(*object, config, place, lane.axes);
+    StartTurning(*object, config, lane.axes);
 }
 
 }

@@ -1,4 +1,4 @@
-// What stands, slides and turns on the lane in a round of a single level.
+// What stands, slides and turns on the lane in a round of a single level, as the level's row describes it.
 #pragma once
 #include "common/lane/LaneGeometry.h"
 #include "engine/scene/Object.h"
@@ -10,7 +10,7 @@ struct ObstacleConfig;
 
 class Obstacles {
 public:
-    // In place of those of the round before. Rounds count from 1; one without obstacles has none.
+    // Replaces those of the round before. Rounds count from 1; one that the level doesn't have gets none.
     void Setup(const LevelConfig& level, int round, const LaneGeometry& lane);
 
 private:

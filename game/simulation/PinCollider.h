@@ -1,4 +1,5 @@
-// The shape and balance of a bowling pin that stands on its object's origin.
+// The shape and balance of a bowling pin that stands on its object's origin, as in throws that are simulated
+// without graphics. Pins' layouts have it.
 #pragma once
 #include "engine/physics/Colliders.h"
 

@@ -11,20 +11,24 @@ using engine::Vec3;
 
 namespace {
 
-struct Span { // of angles
+// A range of angles, seen from the camera: 0 is straight ahead.
+struct Span {
     float low = engine::kPi, high = -engine::kPi;
     void Take(float angle) {
         low = std::min(low, angle);
         high = std::max(high, angle);
     }
     float Half() const { return (high - low) / 2; }
+    // How far the camera has to turn for the range to lie within `reach` to both sides.
     float TurnInto(float reach) const { return std::max(high - reach, 0.f) + std::min(low + reach, 0.f); }
 };
 
 }
 
-// Whichever view is shown and whatever the window's shape, the whole rack is in the picture while the pins
-// fall. And the camera feels the first hit, and goes slowly nearer to what is left.
+// Corrects the camera after its rig has moved it, from when the ball comes near the pins until the next
+// throw: whichever view is shown and whatever the window's shape, the whole rack is in the picture while pins
+// fall. Besides, the camera is pushed by the first hit, and then creeps nearer to what is left. The layout of
+// the game's cameras puts this beside the rig.
 class RackFraming final : public engine::Component {
 public:
     static constexpr int kUpdateOrder = engine::CameraRig::kUpdateOrder + 1;
@@ -32,32 +36,38 @@ public:
     void OnLateUpdate() override {
         const RegularBowlingScene* lane = RegularBowlingScene::Instance();
         if (!lane || !lane->centerFollowBall || lane->Setup().isLongField) return;
-        constexpr float kFrom = 0.5f, kTo = 0.7f; // of the ball's way
-        const float near = engine::Clamp01((lane->GetCenterBallRatio() - kFrom) / (kTo - kFrom));
+        // It sets in smoothly between these shares of the ball's way.
+        constexpr float kBegins = 0.5f, kIsWhole = 0.7f;
+        const float near = engine::Clamp01((lane->GetCenterBallRatio() - kBegins) / (kIsWhole - kBegins));
         if (near == 0) return;
-        Push(*lane);
+        MoveNearer(*lane);
         Frame(*lane, near * near * (3 - 2 * near));
         Owner().Need<engine::CameraRig>().TakeIn();
     }
 
 private:
-    void Push(const RegularBowlingScene& lane) {
-        constexpr float kWay = 0.16f, kIn = 0.05f, kBack = 0.35f; // metres, seconds
+    void MoveNearer(const RegularBowlingScene& lane) {
+        constexpr float kPush = 0.16f;                            // metres
+        constexpr float kPushSeconds = 0.05f, kBackSeconds = 0.35f;
+        constexpr float kCreepSpeed = 0.12f;                      // metres a second
+        constexpr float kSecondsUntilCreep = 0.6f, kCreepSeconds = 3;
         const PinList& pins = lane.Pins().bowlingPins();
         const bool isHit = std::ranges::any_of(pins, [](auto& pin) { return pin->isTouched; });
         sinceHit = isHit ? sinceHit + engine::Clock::FrameDelta() : 0;
-        const float rest = engine::Clamp01(1 - (sinceHit - kIn) / kBack);
-        constexpr float kCreep = 0.12f, kAfter = 0.6f, kLongest = 3; // metres a second, seconds
-        const float way = kWay * std::min(sinceHit / kIn, 1.f) * rest * rest +
-                          kCreep * std::clamp(sinceHit - kAfter, 0.f, kLongest);
+        const float rest = engine::Clamp01(1 - (sinceHit - kPushSeconds) / kBackSeconds);
+        const float way = kPush * std::min(sinceHit / kPushSeconds, 1.f) * rest * rest +
+                          kCreepSpeed * std::clamp(sinceHit - kSecondsUntilCreep, 0.f, kCreepSeconds);
         Owner().SetPosition(Owner().Position() + Owner().Forward() * way);
     }
 
+    // Widens the lens and turns the camera as far as the rack needs it; of that, only this share.
     void Frame(const RegularBowlingScene& lane, float share) {
-        constexpr float kInside = 0.93f; // of the picture
+        constexpr float kInside = 0.93f; // the part of the picture that the rack may fill
         const auto [across, up] = Extent(lane);
         auto& camera = Owner().Need<engine::Camera>();
         const float shape = float(engine::Screen::Width()) / float(engine::Screen::Height());
+        // Both are tangents of half the picture's angle from top to bottom: as it is, and as the rack needs
+        // it.
         const float lens = std::tan(engine::ToRadians(camera.lens) / 2);
         const float high =
             std::max({lens, std::tan(up.Half()) / kInside, std::tan(across.Half()) / kInside / shape});
@@ -68,16 +78,16 @@ private:
                             Quat::AngleAxis(-engine::ToDegrees(pitch) * share, Vec3::Right()));
     }
 
-    // Of all pins as they were set up, seen from the camera.
+    // Where the camera sees all pins as they were set up, across and up.
     std::pair<Span, Span> Extent(const RegularBowlingScene& lane) const {
-        constexpr float kHeight = 0.4f, kHalfWidth = 0.07f;
+        constexpr float kPinHeight = 0.4f, kPinHalfWidth = 0.07f;
         const Quat toCamera = Owner().Rotation().Inverse();
         Span across, up;
         for (const auto& pin : lane.Pins().bowlingPins()) {
             const auto spot = lane.Pins().SpotOf(pin->pinIndex);
             if (!spot) continue;
-            for (float height : {0.f, kHeight})
-                for (float side : {-kHalfWidth, kHalfWidth}) {
+            for (float height : {0.f, kPinHeight})
+                for (float side : {-kPinHalfWidth, kPinHalfWidth}) {
                     const Vec3 corner = *spot + Vec3::Up() * height + lane.Axes().right * side;
                     const Vec3 seen = toCamera * (corner - Owner().Position());
                     across.Take(std::atan2(seen.x, seen.z));
@@ -87,7 +97,7 @@ private:
         return {across, up};
     }
 
-    float sinceHit = 0;
+    float sinceHit = 0; // seconds; 0 until a pin is touched
 };
 REGISTER_COMPONENT(RackFraming)
 

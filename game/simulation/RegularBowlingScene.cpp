@@ -24,7 +24,7 @@ namespace {
 
 constexpr float kIntroSeconds = 3;
 
-Task Run(Task steps, std::function<void()> onFinish, std::function<void()> onFault) {
+Task RunAndTell(Task steps, std::function<void()> onFinish, std::function<void()> onFault) {
     try {
         co_await std::move(steps);
         if (onFinish) onFinish();
@@ -35,13 +35,15 @@ Task Run(Task steps, std::function<void()> onFinish, std::function<void()> onFau
     if (onFault) onFault();
 }
 
-// The item whose pins stand on the lane in a player's turn.
+// The item whose pins stand on the lane in a player's turn; null if there is none.
 const EquipItem* PinOf(EPlayer player) {
     const auto& info = player == EPlayer::LocalPlayer ? Match().selfPlayer : Match().opponent;
     return info && info->Pin ? &*info->Pin : nullptr;
 }
 
 }
+
+// ---- the beginning
 
 RegularBowlingScene& RegularBowlingScene::Build(bool hasSideWalls) {
     Object* ground =
@@ -79,17 +81,14 @@ void RegularBowlingScene::Initialize(const LaneSetup& wanted, std::function<void
                                      std::function<void()> onFault) {
     setup = wanted;
     PlaceStartPoint();
-    StartTask(*this, Run(OnInitialize(), std::move(onFinish), std::move(onFault)));
-}
-
-void RegularBowlingScene::EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault) {
-    StartTask(*this, Run(EnterAnimation(), std::move(onFinish), std::move(onFault)));
+    StartTask(*this, RunAndTell(OnInitialize(), std::move(onFinish), std::move(onFault)));
 }
 
 Task RegularBowlingScene::OnInitialize() {
     const EquipItem* pin = PinOf(EPlayer::LocalPlayer);
     if (!pin) throw engine::Fault("The player has no pins");
-    std::optional<engine::ReadAhead> reading(std::in_place); // of balls and pins
+    // Until it is reset, pictures are read in the background; the lane is shown once all are there.
+    std::optional<engine::ReadAhead> reading(std::in_place);
     pinController.InitPins(pin->id);
     ballController.InitBall(Match());
     if (!ballController.bowlingBall()) throw engine::Fault("The player has no ball");
@@ -104,12 +103,18 @@ Task RegularBowlingScene::OnInitialize() {
     reading.reset();
 }
 
+void RegularBowlingScene::EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault) {
+    StartTask(*this, RunAndTell(EnterAnimation(), std::move(onFinish), std::move(onFault)));
+}
+
 Task RegularBowlingScene::EnterAnimation() {
     cameraController->Init(*endPoint);
     for (int i = 0; i < 2; i++) co_await engine::NextFrame(); // one of them is drawn for certain
     cameraController->EnterCinematic(*startPoint, *endPoint);
     co_await engine::Seconds(kIntroSeconds);
 }
+
+// ---- rounds and throws
 
 void RegularBowlingScene::RoundSetup(EPlayer player) {
     ballController.HideAllBall();
@@ -140,18 +145,22 @@ BowlingBall& RegularBowlingScene::bowlingBall() const {
     return *ball;
 }
 
+// ---- where things are
+
 bool RegularBowlingScene::IsPinFallen(const BowlingPin& pin) const {
     return IsPinDown(pin.Base(), pin.Top(), geometry.endPoint, geometry.axes.right, geometry.halfWidth,
                      setup.uprightPin);
 }
 
 bool RegularBowlingScene::IsPinLying(const BowlingPin& pin) const {
-    constexpr float kLow = 0.4f; // that its axis still rises, of 1
-    return IsPinDown(pin.Base(), pin.Top(), geometry.endPoint, geometry.axes.right, geometry.halfWidth, kLow);
+    constexpr float kFlat = 0.4f; // how high its axis still rises, as a share of its length
+    return IsPinDown(pin.Base(), pin.Top(), geometry.endPoint, geometry.axes.right, geometry.halfWidth,
+                     kFlat);
 }
 
 bool RegularBowlingScene::CanShowReflect(const BowlingPin& pin) const {
-    return geometry.Height(pin.Base()) >= -0.05f && geometry.WithinLaneRange(pin.Base()) &&
+    constexpr float kSunk = -0.05f; // metres
+    return geometry.Height(pin.Base()) >= kSunk && geometry.WithinLaneRange(pin.Base()) &&
            geometry.WithinLaneRange(pin.Top());
 }
 
@@ -163,6 +172,8 @@ bool RegularBowlingScene::IsBallEnterPinArea() const {
 bool RegularBowlingScene::IsBallExceedFloorEnd() const {
     return Dot(bowlingBall().Owner().Position() - floorEndPoint->Position(), geometry.axes.forward) > 0;
 }
+
+// ---- the ball before the throw
 
 void RegularBowlingScene::SetBallPositionByHorizonPos(float across) {
     BowlingBall& ball = bowlingBall();
@@ -195,6 +206,8 @@ void RegularBowlingScene::ShowRemoteDragHand(engine::Vec2 ratio) {
     const Vec3 ball = bowlingBall().Owner().Position();
     aim.ShowHand(ball, ball + geometry.axes.right * reach.x - geometry.axes.forward * reach.y);
 }
+
+// ---- views
 
 void RegularBowlingScene::BallEnterGutterCinematic() {
     Object& ball = bowlingBall().Owner();

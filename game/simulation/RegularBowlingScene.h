@@ -1,5 +1,6 @@
-// The lane of a play: builds rack and balls, sets them up for each round and throw, answers where the ball is
-// and what has fallen, and chooses the camera's view. Play modes drive it; it knows none of them.
+// The visible lane of a play: builds rack and balls, sets them up for each round and throw, answers where the
+// ball is and what has fallen, and chooses the camera's view. Plays (game/play) drive it; it knows none of
+// them.
 #pragma once
 #include "game/simulation/AimDisplay.h"
 #include "game/simulation/BallController.h"
@@ -20,51 +21,53 @@ public:
         return dynamic_cast<RegularBowlingScene*>(BowlingSceneBase::Instance());
     }
 
-    // ---- set by the play mode
-    engine::Handle<RegularCameraControl> cameraController; // before Initialize
-    std::optional<int> offeredBall;                        // the only slot that may be tapped
-    std::function<std::optional<engine::Vec3>(int pin)>
-        parsePinPos; // where a layout of its own puts the pins
+    // ---- set by the play
+    engine::Handle<RegularCameraControl> cameraController; // by Build; there from then on
+    std::optional<int> offeredBall; // the only slot of the line-up that may be tapped; empty: all of them
+    // Where each pin stands, if it isn't the usual triangle; gives nothing for a pin that has no place.
+    std::function<std::optional<engine::Vec3>(int pin)> parsePinPos;
 
-    // ---- life: each calls back when it is done, or when it can't be
+    // ---- the beginning. Each step calls `onFinish` when it is done, or else `onFault`.
     void Initialize(const LaneSetup& setup, std::function<void()> onFinish,
-                    std::function<void()> onFault = {});
+                    std::function<void()> onFault = {}); // makes balls and pins
     const LaneSetup& Setup() const { return setup; }
-    void EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault = {});
+    void EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault = {}); // the intro
 
     // ---- rounds and throws
-    void RoundSetup(EPlayer player);
+    void RoundSetup(EPlayer player); // with that player's pins
     void RoundObstacleSetup(const LevelConfig& level, int round) { obstacles.Setup(level, round, geometry); }
     void ResetAll(); // every pin on its spot
-    virtual void ResetPins(const PinList& standing);
+    void ResetPins(const PinList& standing); // the others leave
     void ThrowSetup() { ballController.HideAllBall(); }
-    virtual void PlayerChangePin(int newId);
+    void PlayerChangePin(int newId); // the player uses other pins from now on
+    // A marker whose two children stand where a ball in a gutter may still go: see SetGutterMoveLimit.
     engine::Object& GetRemoveGutterCollider() const { return *removeGutterCollider; }
     PinController& Pins() { return pinController; }
     const PinController& Pins() const { return pinController; }
     BallController& Balls() { return ballController; }
-    BowlingBall& bowlingBall() const;
+    BowlingBall& bowlingBall() const; // in play; a fault without one
 
     // ---- where things are
     const LaneGeometry& Geometry() const { return geometry; }
     const LaneAxes& Axes() const override { return geometry.axes; }
     bool IsPinFallen(const BowlingPin& pin) const override;
     bool IsPinLying(const BowlingPin& pin) const override;
-    bool CanShowReflect(const BowlingPin& pin) const;
+    bool CanShowReflect(const BowlingPin& pin) const; // it is above the lane, which mirrors it
     bool IsBallEnterPinArea() const;
     bool IsBallEnterGutter() const { return geometry.IsInGutter(bowlingBall().Owner().Position()); }
     bool IsBallTooSlow() const { return ballController.IsBallTooSlow(); }
     bool IsBallExceedFloorEnd() const;
     float GetCenterBallRatio() const { return geometry.Progress(centerFollowBall->Position()); }
-    engine::Handle<engine::Object> centerFollowBall; // level with the ball on the middle line
+    engine::Handle<engine::Object> centerFollowBall; // on the lane's middle line, as far along it as the ball
 
     // ---- the ball before the throw
     engine::Vec3 GetBallStartPosition() const { return geometry.startPoint; }
     // In metres from the middle, to the right: not normalized, whatever its name says.
     float GetBallHorizonNormalizePos() const { return geometry.Across(bowlingBall().Owner().Position()); }
     void SetBallPositionByHorizonPos(float across);
-    static float SlideOfScreen(); // how far the ball goes for a finger that crosses an upright screen
-    // One frame's way from wherever it is towards a place beside `from`.
+    static float SlideOfScreen(); // metres that the ball slides for a finger that crosses an upright screen
+    // Slides the ball, by one frame's way at most, towards the place `horizonMove` metres to the right of
+    // `from`.
     void HorizonMoveBall(engine::Vec3 from, float horizonMove);
     void PreviewBallArc(const ThrowParam& thrown);
     void HideBallArcLine() { aim.HideLine(); }
@@ -87,26 +90,23 @@ public:
     void BallEnterGutterCinematic();
     void StrikeCinematic(EPlayer player) { cameraController->StrikeCamera(player, *endPoint); }
     void SpareCinematic(EPlayer player) { cameraController->SpareCamera(player, *endPoint); }
-    void StrikeImpluse();
+    void StrikeImpluse(); // shakes the camera
 
     void OnAwake() override;
     void OnLateUpdate() override;
     COMPONENT_FIELDS()
 
-protected:
-    virtual engine::Task OnInitialize();
-    virtual engine::Task EnterAnimation();
+private:
+    void PlaceStartPoint(); // and finds out the lane's geometry
+    engine::Task OnInitialize();
+    engine::Task EnterAnimation();
 
+    engine::Handle<engine::Object> startPoint, endPoint, floorEndPoint, removeGutterCollider; // by its layout
+    LaneSetup setup;
+    LaneGeometry geometry;
     PinController pinController{*this};
     BallController ballController{*this};
     AimDisplay aim;
-
-private:
-    void PlaceStartPoint();
-
-    engine::Handle<engine::Object> startPoint, endPoint, floorEndPoint, removeGutterCollider;
-    LaneSetup setup;
-    LaneGeometry geometry;
     Obstacles obstacles;
 };
 
