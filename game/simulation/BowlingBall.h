@@ -52,8 +52,8 @@ private:
     bool hitPin = false, hitObstacle = false;
     engine::Handle<engine::Object> gutter; // that it has fallen into; empty while it hasn't
     std::optional<std::array<float, 2>> gutterMoveLimit;
-    float acceleration = 0; // to the right: the hook
-    float rollingTime = 0;  // seconds since the throw
+    float acceleration = 0;                                // to the right: the hook
+    float rollingTime = 0;                                 // seconds since the throw
     float rollSpeed = 0, fullRollSpeed = 0, spinSpeed = 0; // degrees a second
 };
 

@@ -47,9 +47,9 @@ public:
 
 private:
     void MoveNearer(const RegularBowlingScene& lane) {
-        constexpr float kPush = 0.16f;                            // metres
+        constexpr float kPush = 0.16f; // metres
         constexpr float kPushSeconds = 0.05f, kBackSeconds = 0.35f;
-        constexpr float kCreepSpeed = 0.12f;                      // metres a second
+        constexpr float kCreepSpeed = 0.12f; // metres a second
         constexpr float kSecondsUntilCreep = 0.6f, kCreepSeconds = 3;
         const PinList& pins = lane.Pins().bowlingPins();
         const bool isHit = std::ranges::any_of(pins, [](auto& pin) { return pin->isTouched; });

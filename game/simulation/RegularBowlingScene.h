@@ -36,7 +36,7 @@ public:
     // ---- rounds and throws
     void RoundSetup(EPlayer player); // with that player's pins
     void RoundObstacleSetup(const LevelConfig& level, int round) { obstacles.Setup(level, round, geometry); }
-    void ResetAll(); // every pin on its spot
+    void ResetAll();                         // every pin on its spot
     void ResetPins(const PinList& standing); // the others leave
     void ThrowSetup() { ballController.HideAllBall(); }
     void PlayerChangePin(int newId); // the player uses other pins from now on
