@@ -19,6 +19,7 @@ std::string Garbled(std::string text) {
 
 }
 
+// The game's end of a websocket.
 class DirectTransport::Connection final : public Socket {
 public:
     Connection(DirectTransport& transport, SocketEvents events)
@@ -45,23 +46,27 @@ public:
         if (auto closed = std::exchange(events.closed, {})) closed(reason); // may destroy this
     }
 
-    DirectTransport* transport; // null once that has gone
+    DirectTransport* transport; // null once that has gone; it isn't open then
     const SocketId id;
     SocketEvents events;
     bool isOpen = false;
-    double lastArrival = 0;
+    double lastArrival = 0; // when the last frame on its way is due
 };
 
-DirectTransport::DirectTransport(DirectServer server) : server(std::move(server)) {
-    static const bool stepping = [] {
+static void StepInEachFrame() {
+    static std::once_flag once;
+    std::call_once(once, [] {
         World::AddStep(Phase::Events, "direct transport", [] {
             if (inUse) inUse->Step();
         });
-        return true;
-    }();
-    (void)stepping;
+    });
+}
+
+DirectTransport::DirectTransport(DirectServer server) : server(std::move(server)) {
+    StepInEachFrame();
     if (inUse) throw Fault("there is a DirectTransport already");
-    replacement = inUse = this;
+    inUse = this;
+    replacement = this;
     lastTrouble = kNever;
 }
 
@@ -70,7 +75,8 @@ DirectTransport::~DirectTransport() {
         connection->isOpen = false;
         connection->transport = nullptr;
     }
-    replacement = inUse = nullptr;
+    inUse = nullptr;
+    replacement = nullptr;
 }
 
 void DirectTransport::Later(double seconds, std::function<void()> event) {
@@ -82,69 +88,83 @@ void DirectTransport::Step() {
     while (!events.empty() && events.begin()->first <= Clock::RealTime()) {
         auto event = events.extract(events.begin());
         RunGuarded("direct transport", event.mapped());
-        if (inUse != this) return;
+        if (inUse != this) return; // the event has destroyed it
     }
 }
 
-bool DirectTransport::IsAnswering() { return inUse && inUse->awaited > 0; }
+bool DirectTransport::IsAnswering() { return inUse && inUse->awaitedReplies > 0; }
 
 void DirectTransport::SpoilNext(std::string route, Spoil how, double seconds) {
-    spoils.emplace(std::move(route), Spoiled{how, seconds});
+    spoils.emplace(std::move(route), Trouble{how, seconds});
 }
 
-template <class F> std::optional<DirectTransport::Spoiled> DirectTransport::TakeSpoil(F&& concerns) {
-    auto found = std::ranges::find_if(spoils, [&](auto& entry) { return concerns(entry.first); });
-    if (found == spoils.end()) return {};
-    const Spoiled spoil = spoils.extract(found).mapped();
-    if (spoil.how != Spoil::Double) lastTrouble = Clock::RealTime() + spoil.seconds;
-    return spoil;
+template <class F> std::optional<DirectTransport::Trouble> DirectTransport::TakeTrouble(F&& concerns) {
+    const auto found = std::ranges::find_if(spoils, [&](auto& entry) { return concerns(entry.first); });
+    if (found == spoils.end()) return std::nullopt;
+    const Trouble trouble = spoils.extract(found).mapped();
+    if (trouble.how != Spoil::Double) lastTrouble = Clock::RealTime() + trouble.seconds;
+    return trouble;
 }
+
+// ---- requests
 
 std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request,
                                                     std::function<void(const HttpReply&)> done) {
-    awaited++;
-    done = [this, done = std::move(done)](const HttpReply& reply) {
-        awaited--;
+    awaitedReplies++;
+    const auto arrive = [this, done = std::move(done)](const HttpReply& reply) {
+        awaitedReplies--;
         done(reply);
     };
-    Later(0, [this, request = std::move(request), done = std::move(done)] {
-        if (isDown || !server.answer) {
-            lastTrouble = Clock::RealTime();
-            return done(Broken("no connection"));
-        }
-        HttpReply reply = server.answer(request);
-        double delay = latency;
-        const auto spoil = TakeSpoil([&](auto& route) { return request.url.ends_with("/" + route); });
-        if (spoil) {
-            const double patience = request.timeout > 0 ? request.timeout : 60;
-            if (spoil->how == Spoil::Double) reply = server.answer(request);
-            if (spoil->how == Spoil::Garble) reply.body = Garbled(std::move(reply.body));
-            if (spoil->how == Spoil::Cut) reply = Broken("the connection broke");
-            if (spoil->how == Spoil::Delay) delay += spoil->seconds;
-            if (spoil->how == Spoil::Lose || delay > patience) {
-                reply = Broken("timed out");
-                delay = patience;
-            }
-        }
-        if (delay <= 0) return done(reply);
-        Later(delay, [reply = std::move(reply), done] { done(reply); });
-    });
+    Later(0, [this, request = std::move(request), arrive] { Answer(request, arrive); });
     return nullptr;
 }
+
+void DirectTransport::Answer(const HttpRequest& request, const std::function<void(const HttpReply&)>& done) {
+    if (isDown || !server.answer) {
+        lastTrouble = Clock::RealTime();
+        done(Broken("no connection"));
+        return;
+    }
+    HttpReply reply = server.answer(request);
+    double delay = latency;
+    const auto trouble = TakeTrouble([&](auto& route) { return request.url.ends_with("/" + route); });
+    if (trouble) SpoilReply(*trouble, request, reply, delay);
+    if (delay <= 0)
+        done(reply);
+    else
+        Later(delay, [reply = std::move(reply), done] { done(reply); });
+}
+
+void DirectTransport::SpoilReply(const Trouble& trouble, const HttpRequest& request, HttpReply& reply,
+                                 double& delay) {
+    if (trouble.how == Spoil::Double) reply = server.answer(request);
+    if (trouble.how == Spoil::Garble) reply.body = Garbled(std::move(reply.body));
+    if (trouble.how == Spoil::Cut) reply = Broken("the connection broke");
+    if (trouble.how == Spoil::Delay) delay += trouble.seconds;
+    const double patience = request.timeout > 0 ? request.timeout : 60;
+    if (trouble.how == Spoil::Lose || delay > patience) {
+        reply = Broken("timed out");
+        delay = patience;
+    }
+}
+
+// ---- sockets
 
 std::unique_ptr<Socket> DirectTransport::Open(std::string, HttpHeaders headers, SocketEvents socketEvents) {
     auto socket = std::make_unique<Connection>(*this, std::move(socketEvents));
     Later(latency, [this, id = socket->id, headers = std::move(headers)] {
-        auto found = connections.find(id);
+        const auto found = connections.find(id);
         if (found == connections.end()) return;
         if (isDown || !server.opened) {
             lastTrouble = Clock::RealTime();
-            return found->second->End("no connection");
+            found->second->End("no connection");
+            return;
         }
         found->second->isOpen = true;
-        server.opened(id, headers);
-        if (auto still = connections.find(id); still != connections.end() && still->second->isOpen)
-            if (auto opened = still->second->events.opened) opened();
+        server.opened(id, headers); // may close it
+        const auto still = connections.find(id);
+        if (still == connections.end() || !still->second->isOpen) return;
+        if (auto opened = still->second->events.opened) opened();
     });
     return socket;
 }
@@ -152,31 +172,34 @@ std::unique_ptr<Socket> DirectTransport::Open(std::string, HttpHeaders headers, 
 void DirectTransport::SendTo(SocketId socket, std::string text) {
     double delay = latency;
     int times = 1;
-    if (auto spoil = TakeSpoil([&](auto& word) { return text.find('"' + word + '"') != text.npos; })) {
-        if (spoil->how == Spoil::Lose) return;
-        if (spoil->how == Spoil::Cut) {
+    const auto trouble = TakeTrouble([&](auto& word) { return text.find('"' + word + '"') != text.npos; });
+    if (trouble) {
+        if (trouble->how == Spoil::Lose) return;
+        if (trouble->how == Spoil::Cut) {
             if (server.closed) Later(0, [this, socket] { server.closed(socket); });
-            return Close(socket, "the connection broke");
+            Close(socket, "the connection broke");
+            return;
         }
-        if (spoil->how == Spoil::Delay) delay += spoil->seconds;
-        if (spoil->how == Spoil::Double) times = 2;
-        if (spoil->how == Spoil::Garble) text = Garbled(std::move(text));
+        if (trouble->how == Spoil::Delay) delay += trouble->seconds;
+        if (trouble->how == Spoil::Double) times = 2;
+        if (trouble->how == Spoil::Garble) text = Garbled(std::move(text));
     }
-    auto connection = connections.find(socket);
+    const auto connection = connections.find(socket);
     if (connection == connections.end()) return;
     double& due = connection->second->lastArrival; // a late frame holds up those behind it
     due = std::max(due, Clock::RealTime() + delay);
-    for (; times > 0; times--)
+    for (int i = 0; i < times; i++)
         events.emplace(due, [this, socket, text] {
-            auto found = connections.find(socket);
+            const auto found = connections.find(socket);
             if (found == connections.end() || !found->second->isOpen) return;
-            if (auto received = found->second->events.received) received(text);
+            if (auto received = found->second->events.received) received(text); // may destroy the socket
         });
 }
 
 void DirectTransport::Close(SocketId socket, std::string reason) {
     Later(latency, [this, socket, reason = std::move(reason)] {
-        if (auto found = connections.find(socket); found != connections.end()) found->second->End(reason);
+        const auto found = connections.find(socket);
+        if (found != connections.end()) found->second->End(reason);
     });
 }
 

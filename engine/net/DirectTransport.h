@@ -37,36 +37,39 @@ public:
     void Close(SocketId socket, std::string reason = "closed by the server");
 
     // ---- for the test
-    // The next reply of a route: the last part of its path or, on sockets, a word in quotes.
+    // The next reply of a route: the last part of its path. On sockets: with this word in quotes.
     void SpoilNext(std::string route, Spoil how, double seconds = 10);
     void SpoilNoMore() { spoils.clear(); }
     bool isDown = false;       // new connections and requests fail; open connections stay
-    double latency = 0;        // of each reply and frame
-    static bool IsAnswering(); // whether a reply is on its way to the game
+    double latency = 0;        // seconds, of each reply and frame
+    static bool IsAnswering(); // whether the game still waits for a reply
     void Step();               // delivers what is due; World::RunFrame does it too
     static constexpr double kNever = -1e9;
-    // When something was last lost, late or changed on the way, by the real-time clock.
+    // When something was last lost, late or changed on the way, by Clock::RealTime.
     static inline double lastTrouble = kNever;
 
+    // ---- for the game
     std::shared_ptr<HttpTransfer> Send(HttpRequest request,
                                        std::function<void(const HttpReply&)> done) override; // gives null
     std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) override;
 
 private:
     class Connection;
-    struct Spoiled {
+    struct Trouble {
         Spoil how;
         double seconds;
     };
-    template <class F> std::optional<Spoiled> TakeSpoil(F&& concerns);
+    void Answer(const HttpRequest& request, const std::function<void(const HttpReply&)>& done);
+    void SpoilReply(const Trouble& trouble, const HttpRequest& request, HttpReply& reply, double& delay);
+    template <class F> std::optional<Trouble> TakeTrouble(F&& concerns);
     void Later(double seconds, std::function<void()> event);
 
     DirectServer server;
-    std::multimap<double, std::function<void()>> events; // by real time
-    std::multimap<std::string, Spoiled> spoils;
-    std::map<SocketId, Connection*> connections;
+    std::multimap<double, std::function<void()>> events; // by Clock::RealTime; dropped with this object
+    std::multimap<std::string, Trouble> spoils;          // by route
+    std::map<SocketId, Connection*> connections;         // each leaves when the game destroys it
     SocketId lastSocket = 0;
-    int awaited = 0; // replies
+    int awaitedReplies = 0;
 };
 
 }

@@ -13,14 +13,27 @@
 
 namespace engine {
 
+PinnedUrl::PinnedUrl(const std::string& whole) {
+    const std::size_t mark = whole.find("#sha256//");
+    url = whole.substr(0, mark);
+    if (mark != whole.npos) key = whole.substr(mark + 1);
+}
+
+std::string_view HttpReply::Header(std::string_view name) const {
+    for (auto& [key, value] : headers)
+        if (key.size() == name.size() && strncasecmp(key.data(), name.data(), name.size()) == 0) return value;
+    return {};
+}
+
 namespace {
+
 using HttpClock = std::chrono::steady_clock;
 
 constexpr long kConnectSeconds = 20;
 constexpr long kStallSeconds = 60, kLeastSpeed = 500; // bytes a second, or else it has stalled
 constexpr std::size_t kMostHeaders = 64 << 10;        // bytes of all
-constexpr long kIdleSeconds = 25;        // that a connection is kept; the game's server closes it after 30
-constexpr std::chrono::seconds kDead{4}; // without an answer, on a connection that was kept
+constexpr long kIdleSeconds = 25;               // of a kept connection; the game's server closes it after 30
+constexpr std::chrono::seconds kMostSilence{4}; // on a connection that was kept
 
 void CheckHeader(const std::string& name, const std::string& value) {
     if ((name + value).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos)
@@ -36,14 +49,14 @@ bool IsNear(const std::string& url) {
         std::regex::icase);
     return std::regex_search(url, near, std::regex_constants::match_continuous);
 }
+
 }
 
-// One transfer as the network thread sees it. The main thread touches only what is atomic.
+// One transfer as the network thread sees it. The main thread touches only what is atomic, until it is over.
 struct HttpTransfer::Exchange {
     HttpRequest request;
     HttpReply reply;
-    HttpTransfer* transfer = nullptr; // which owns this; main thread only
-    std::atomic<std::uint64_t> received = 0, expected = 0;
+    std::atomic<std::uint64_t> received = 0, expected = 0; // bytes of the reply's body
 
     CURL* curl = nullptr;
     curl_slist* headers = nullptr;
@@ -60,61 +73,70 @@ struct HttpTransfer::Exchange {
     void Prepare() {
         curl = curl_easy_init();
         if (!curl) throw std::bad_alloc();
-        auto set = [this](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
-        bool isSecure = request.url.starts_with("https:");
+        SetAddress();
+        SetLimits();
+        SetContent();
+        Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_ERRORBUFFER, error);
+        Set(CURLOPT_WRITEDATA, this);
+        Set(CURLOPT_WRITEFUNCTION, &Receive<&Exchange::TakeBody>);
+        Set(CURLOPT_HEADERDATA, this);
+        Set(CURLOPT_HEADERFUNCTION, &Receive<&Exchange::TakeHeader>);
+    }
+
+    template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(curl, option, value); }
+
+    void SetAddress() {
         const PinnedUrl address(request.url);
-        set(CURLOPT_URL, address.url.c_str());
+        Set(CURLOPT_URL, address.url.c_str());
         if (!address.key.empty()) {
-            set(CURLOPT_PINNEDPUBLICKEY, address.key.c_str());
-            set(CURLOPT_SSL_VERIFYPEER, 0L);
-            set(CURLOPT_SSL_VERIFYHOST, 0L);
+            Set(CURLOPT_PINNEDPUBLICKEY, address.key.c_str());
+            Set(CURLOPT_SSL_VERIFYPEER, 0L);
+            Set(CURLOPT_SSL_VERIFYHOST, 0L);
         }
-        set(CURLOPT_PROTOCOLS_STR, "http,https");
-        set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
-        set(CURLOPT_FOLLOWLOCATION, 1L);
-        set(CURLOPT_MAXREDIRS, 5L);
-        if (IsNear(address.url)) set(CURLOPT_PROXY, ""); // or else by the variables https_proxy and no_proxy
-        set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_USERAGENT, "Lanecrest");
-        set(CURLOPT_ERRORBUFFER, error);
-        set(CURLOPT_PRIVATE, this);
-        set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
-        set(CURLOPT_MAXAGE_CONN, kIdleSeconds);
-        set(CURLOPT_LOW_SPEED_LIMIT, kLeastSpeed);
-        set(CURLOPT_LOW_SPEED_TIME, kStallSeconds);
-        set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
-        set(CURLOPT_MAXFILESIZE_LARGE, curl_off_t(request.sizeLimit));
+        const bool isSecure = request.url.starts_with("https:");
+        Set(CURLOPT_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
+        Set(CURLOPT_FOLLOWLOCATION, 1L);
+        Set(CURLOPT_MAXREDIRS, 5L);
+        if (IsNear(address.url)) Set(CURLOPT_PROXY, ""); // or else by the variables https_proxy and no_proxy
+    }
+
+    void SetLimits() {
+        Set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+        Set(CURLOPT_MAXAGE_CONN, kIdleSeconds);
+        Set(CURLOPT_LOW_SPEED_LIMIT, kLeastSpeed);
+        Set(CURLOPT_LOW_SPEED_TIME, kStallSeconds);
+        Set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
+        Set(CURLOPT_MAXFILESIZE_LARGE, curl_off_t(request.sizeLimit));
+    }
+
+    void SetContent() {
         if (request.method == "POST") {
-            set(CURLOPT_POST, 1L);
-            set(CURLOPT_FRESH_CONNECT, request.mayRepeat ? 0L : 1L);
-            set(CURLOPT_POSTFIELDS, request.body.data());
-            set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+            Set(CURLOPT_POST, 1L);
+            Set(CURLOPT_FRESH_CONNECT, request.mayRepeat ? 0L : 1L);
+            Set(CURLOPT_POSTFIELDS, request.body.data()); // isn't copied
+            Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
         } else if (request.method == "HEAD") {
-            set(CURLOPT_NOBODY, 1L);
+            Set(CURLOPT_NOBODY, 1L);
         }
+        Set(CURLOPT_USERAGENT, "Lanecrest");
         for (auto& [name, value] : request.headers)
             headers = curl_slist_append(headers, (name + (value.empty() ? ";" : ": ") + value).c_str());
         headers = curl_slist_append(headers, "Expect:"); // else large bodies wait for leave to be sent
-        set(CURLOPT_HTTPHEADER, headers);
+        Set(CURLOPT_HTTPHEADER, headers);
+    }
 
-        set(CURLOPT_WRITEDATA, this);
-        set(
-            CURLOPT_WRITEFUNCTION, +[](char* data, std::size_t, std::size_t size, void* self) {
-                bool isTaken = false;
-                RunGuarded("HTTP", [&] { isTaken = static_cast<Exchange*>(self)->TakeBody({data, size}); });
-                return isTaken ? size : 0;
-            });
-        set(CURLOPT_HEADERDATA, this);
-        set(
-            CURLOPT_HEADERFUNCTION, +[](char* data, std::size_t, std::size_t size, void* self) {
-                bool isTaken = false;
-                RunGuarded("HTTP", [&] { isTaken = static_cast<Exchange*>(self)->TakeHeader({data, size}); });
-                return isTaken ? size : 0;
-            });
+    // What isn't taken ends the transfer.
+    template <bool (Exchange::*take)(std::string_view)>
+    static std::size_t Receive(char* data, std::size_t, std::size_t size, void* self) {
+        bool isTaken = false;
+        RunGuarded("HTTP", [&] { isTaken = (static_cast<Exchange*>(self)->*take)({data, size}); });
+        return isTaken ? size : 0;
     }
 
     bool TakeBody(std::string_view data) {
-        if (reply.body.empty()) {
+        if (reply.body.empty()) { // the first part
             curl_off_t length = 0;
             curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
             expected = std::uint64_t(std::max<curl_off_t>(length, 0));
@@ -127,6 +149,7 @@ struct HttpTransfer::Exchange {
         received = reply.body.size();
         return true;
     }
+
     bool TakeHeader(std::string_view line) {
         isAnswering = true;
         headerSize += line.size();
@@ -138,25 +161,26 @@ struct HttpTransfer::Exchange {
             reply.headers.clear();
             reply.body.clear();
         }
-        std::size_t colon = line.find(':');
+        const std::size_t colon = line.find(':');
         if (colon == line.npos) return true;
         reply.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
         const auto& [name, target] = reply.headers.back();
         long status = 0;
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-        const bool leadsOn = status / 100 == 3 && strcasecmp(name.c_str(), "Location") == 0;
-        if (!leadsOn || OriginOf(target) == OriginOf("")) return true;
+        const bool isRedirection = status / 100 == 3 && strcasecmp(name.c_str(), "Location") == 0;
+        if (!isRedirection || OriginOf(target) == OriginOf("")) return true;
         reply.error = "it leads to another server: " + target;
         return false;
     }
-    // Scheme, host and port of an address, which may begin at that of the request.
+
+    // Scheme, host and port of an address as redirections name it: whole, or only what changes.
     std::string OriginOf(const std::string& address) const {
         const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
-        const std::string start = PinnedUrl(request.url).url;
-        std::string origin;
-        for (const std::string& next : {start, address})
+        const std::string requested = PinnedUrl(request.url).url;
+        for (const std::string& next : {requested, address}) // the second changes the first
             if (!next.empty() && curl_url_set(url.get(), CURLUPART_URL, next.c_str(), 0) != CURLUE_OK)
                 return "";
+        std::string origin;
         for (const CURLUPart part : {CURLUPART_SCHEME, CURLUPART_HOST, CURLUPART_PORT}) {
             char* text = nullptr;
             if (curl_url_get(url.get(), part, &text, CURLU_DEFAULT_PORT) == CURLUE_OK) origin += text;
@@ -166,13 +190,13 @@ struct HttpTransfer::Exchange {
         return origin;
     }
 
-    // It was sent on a connection that leads nowhere any more, though nobody has said so. One that is still
-    // being made has sent nothing, and has limits of its own.
+    // Whether it was sent on a kept connection that leads nowhere any more, though nobody has said so. One
+    // that is still being made has sent nothing, and has limits of its own.
     bool IsLost() const {
         long opened = 0, sent = 0;
         curl_easy_getinfo(curl, CURLINFO_NUM_CONNECTS, &opened);
         curl_easy_getinfo(curl, CURLINFO_REQUEST_SIZE, &sent);
-        return !isAnswering && opened == 0 && sent > 0 && HttpClock::now() - startedAt > kDead;
+        return !isAnswering && opened == 0 && sent > 0 && HttpClock::now() - startedAt > kMostSilence;
     }
 
     void Finish(CURLcode result) {
@@ -190,6 +214,7 @@ struct HttpTransfer::Exchange {
     }
 };
 
+// The thread of all transfers.
 class HttpTransfer::Client {
 public:
     static Client& Get() {
@@ -200,19 +225,23 @@ public:
         thread.request_stop();
         curl_multi_wakeup(multi);
         thread.join();
-        running.insert(running.end(), added.begin(), added.end());
-        for (auto& exchange : running) curl_multi_remove_handle(multi, exchange->curl);
-        running.clear();
+        for (auto& transfer : running) curl_multi_remove_handle(multi, transfer->exchange->curl);
+        running.clear(); // before what it used goes
+        added.clear();
         curl_multi_cleanup(multi);
     }
 
-    void Add(std::shared_ptr<Exchange> exchange) {
+    void Add(std::shared_ptr<HttpTransfer> transfer) {
         std::lock_guard lock(mutex);
-        added.push_back(std::move(exchange));
+        added.push_back(std::move(transfer));
         curl_multi_wakeup(multi);
     }
 
 private:
+    static CURLM* Open() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        return curl_multi_init();
+    }
     void Work(std::stop_token stop) {
         sigset_t pipe;
         sigemptyset(&pipe);
@@ -220,7 +249,8 @@ private:
         pthread_sigmask(SIG_BLOCK, &pipe, nullptr); // a peer that hangs up is an error value, not a signal
         while (!stop.stop_requested()) {
             RunGuarded("HTTP", [this] { Step(); });
-            curl_multi_poll(multi, nullptr, 0, running.empty() ? 60'000 : 500, nullptr);
+            const int mostMilliseconds = running.empty() ? 60'000 : 500; // whoever adds one wakes it
+            curl_multi_poll(multi, nullptr, 0, mostMilliseconds, nullptr);
         }
     }
     void Step() {
@@ -232,79 +262,69 @@ private:
             if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
     }
     void StartAdded() {
-        std::vector<std::shared_ptr<Exchange>> fresh;
+        std::vector<std::shared_ptr<HttpTransfer>> fresh;
         {
             std::lock_guard lock(mutex);
             fresh.swap(added);
         }
-        for (auto& exchange : fresh) {
-            if (RunGuarded("HTTP", [&] { exchange->Prepare(); })) {
-                Start(*exchange);
-                running.push_back(std::move(exchange));
+        for (auto& transfer : fresh) {
+            Exchange& exchange = *transfer->exchange;
+            if (RunGuarded("HTTP", [&] { exchange.Prepare(); })) {
+                Start(exchange);
+                running.push_back(std::move(transfer));
             } else {
-                exchange->Finish(CURLE_OUT_OF_MEMORY);
-                Answer(std::move(exchange));
+                exchange.Finish(CURLE_OUT_OF_MEMORY);
+                Answer(std::move(transfer));
             }
         }
     }
     void Start(Exchange& exchange) {
         // Connections from before the last loss are as dead.
         const auto since = std::chrono::ceil<std::chrono::seconds>(HttpClock::now() - lastLoss);
-        curl_easy_setopt(exchange.curl, CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(since.count())));
+        exchange.Set(CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(since.count())));
         exchange.startedAt = HttpClock::now();
         curl_multi_add_handle(multi, exchange.curl);
     }
     void RepeatLost() {
-        for (auto& exchange : running) {
-            if (!exchange->IsLost()) continue;
+        for (auto& transfer : running) {
+            Exchange& exchange = *transfer->exchange;
+            if (!exchange.IsLost()) continue;
             lastLoss = HttpClock::now();
-            curl_multi_remove_handle(multi, exchange->curl);
-            curl_easy_setopt(exchange->curl, CURLOPT_FRESH_CONNECT, 1L);
-            Start(*exchange);
+            curl_multi_remove_handle(multi, exchange.curl);
+            exchange.Set(CURLOPT_FRESH_CONNECT, 1L);
+            Start(exchange);
         }
     }
     void Finish(CURL* curl, CURLcode result) {
-        auto found = std::find_if(running.begin(), running.end(),
-                                  [&](auto& exchange) { return exchange->curl == curl; });
-        std::shared_ptr<Exchange> exchange = std::move(*found);
+        // There is one: all that were given to `multi` are in this list.
+        const auto found = std::ranges::find_if(
+            running, [curl](auto& transfer) { return transfer->exchange->curl == curl; });
+        std::shared_ptr<HttpTransfer> transfer = std::move(*found);
         running.erase(found);
-        exchange->Finish(result);
+        transfer->exchange->Finish(result);
         curl_multi_remove_handle(multi, curl);
-        Answer(std::move(exchange));
+        Answer(std::move(transfer));
     }
-    static void Answer(std::shared_ptr<Exchange> exchange) {
-        MainThread::Post([exchange = std::move(exchange)] {
-            HttpTransfer* const transfer = exchange->transfer;
-            transfer->reply = std::move(exchange->reply);
+    static void Answer(std::shared_ptr<HttpTransfer> transfer) {
+        MainThread::Post([transfer = std::move(transfer)] {
+            transfer->reply = std::move(transfer->exchange->reply);
             transfer->isDone = true;
-            auto done = std::exchange(transfer->done, nullptr);
+            const auto done = std::exchange(transfer->done, nullptr);
             if (done) done(transfer->reply);
         });
     }
 
-    CURLM* multi = (curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init());
+    CURLM* const multi = Open();
     std::mutex mutex;
-    std::vector<std::shared_ptr<Exchange>> added; // by the main thread
-    std::vector<std::shared_ptr<Exchange>> running;
+    std::vector<std::shared_ptr<HttpTransfer>> added;                  // by the main thread
+    std::vector<std::shared_ptr<HttpTransfer>> running;                // of this thread
     HttpClock::time_point lastLoss = HttpClock::now();                 // of a request on a dead connection
     std::jthread thread{[this](std::stop_token stop) { Work(stop); }}; // last: it uses all of the above
 };
 
-PinnedUrl::PinnedUrl(const std::string& whole) {
-    const std::size_t mark = whole.find("#sha256//");
-    url = whole.substr(0, mark);
-    if (mark != whole.npos) key = whole.substr(mark + 1);
-}
-
-std::string_view HttpReply::Header(std::string_view name) const {
-    for (auto& [key, value] : headers)
-        if (key.size() == name.size() && strncasecmp(key.data(), name.data(), name.size()) == 0) return value;
-    return {};
-}
-
 float HttpTransfer::Progress() const {
     if (isDone && reply.IsOk()) return 1;
-    std::uint64_t expected = exchange->expected;
+    const std::uint64_t expected = exchange->expected;
     return expected ? std::min(1.f, float(exchange->received) / float(expected)) : 0;
 }
 
@@ -318,8 +338,7 @@ std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(c
     transfer->done = std::move(done);
     transfer->exchange = std::make_shared<HttpTransfer::Exchange>();
     transfer->exchange->request = std::move(request);
-    transfer->exchange->transfer = transfer.get();
-    HttpTransfer::Client::Get().Add({transfer, transfer->exchange.get()}); // keeps the whole transfer
+    HttpTransfer::Client::Get().Add(transfer);
     return transfer;
 }
 

@@ -1,4 +1,5 @@
-// HTTP transfers. They run on a thread of their own; everything here is used and answers on the main thread.
+// Requests over HTTP. They run on a thread of their own, but everything here is called, and calls back, on
+// the main thread. The game sends its requests by Transport, which tests can replace.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -26,8 +27,9 @@ struct HttpRequest {
     std::string body = {};
     double timeout = 0; // seconds for the whole transfer; 0: as long as data keeps coming
     std::uint64_t sizeLimit = 256 << 20;
-    // The server knows a POST that reaches it twice. Only then can it use a connection that had a pause,
-    // which may lead nowhere any more. Others take a new one each, which costs two more ways there and back.
+    // Whether the server would notice if this POST reached it twice. Only then is it sent on a connection
+    // that was kept since an earlier request, and sent again if that leads nowhere any more. Others make a
+    // new connection, which takes two more ways there and back.
     bool mayRepeat = false;
 };
 
@@ -55,13 +57,13 @@ private:
     friend std::shared_ptr<HttpTransfer> SendHttp(HttpRequest, std::function<void(const HttpReply&)>);
     struct Exchange;
     class Client;
-    std::shared_ptr<Exchange> exchange;
+    std::shared_ptr<Exchange> exchange; // never null
     std::function<void(const HttpReply&)> done;
     HttpReply reply;
     bool isDone = false;
 };
 
-// The transfer goes on when its handle is dropped. `done` is called once.
+// The transfer goes on when nobody keeps the result. `done` is called once.
 std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(const HttpReply&)> done = {});
 
 }

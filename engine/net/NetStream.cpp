@@ -5,19 +5,24 @@
 namespace engine {
 
 void TcpStream::Read(const Buffers& into, Done done) {
-    constexpr std::size_t kPiece = 4096;                        // or else its work would take long
-    const bool isNothing = boost::asio::buffer_size(into) == 0; // so the network library puts off a call
+    constexpr std::size_t kPiece = 4096;                        // more at once could bring work for too long
+    const bool isNothing = boost::asio::buffer_size(into) == 0; // so the library puts off a call
     if (!turn || isNothing) return Base::async_read_some(into, std::move(done));
-    Base::async_read_some(boost::beast::buffers_prefix(kPiece, into),
-                          [this, done = std::move(done)](error_code error, std::size_t size) {
-                              if (error) return done(error, size);
-                              turn([this, done, size, at = std::chrono::steady_clock::now()] {
-                                  if (!socket().is_open()) // nobody waits for that work any more
-                                      return done(boost::asio::error::operation_aborted, 0);
-                                  if (end) Base::expires_at(*end += std::chrono::steady_clock::now() - at);
-                                  done({}, size);
-                              });
-                          });
+    // `done` keeps whoever reads, and with it this stream.
+    auto awaitTurn = [this, done = std::move(done)](error_code error, std::size_t size) {
+        if (error) return done(error, size);
+        const auto arrival = std::chrono::steady_clock::now();
+        turn([this, done, size, arrival] {
+            if (!socket().is_open()) // nobody waits for that work any more
+                return done(boost::asio::error::operation_aborted, 0);
+            if (end) {
+                *end += std::chrono::steady_clock::now() - arrival;
+                Base::expires_at(*end);
+            }
+            done({}, size);
+        });
+    };
+    Base::async_read_some(boost::beast::buffers_prefix(kPiece, into), std::move(awaitTurn));
 }
 
 void NetStream::Handshake(boost::asio::ssl::stream_base::handshake_type type, Ended done) {

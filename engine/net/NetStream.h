@@ -1,5 +1,6 @@
-// A TCP connection, behind TLS or not, as one type: HTTP and websockets are compiled for it once.
-// Brings the network library's headers along, so only .cpp files include it.
+// Connections as the network library Boost.Beast wants them, for the game's websockets and the server's
+// listener. The library calls functions by the names in small letters. Its headers are large: only for .cpp
+// files.
 #pragma once
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/core.hpp>
@@ -13,7 +14,7 @@
 
 namespace engine {
 
-// A server lets what arrives wait for its turn.
+// A TCP connection. On a server, what arrives can wait for its turn among all connections.
 class TcpStream : public boost::beast::tcp_stream {
     using Base = boost::beast::tcp_stream;
     using error_code = boost::beast::error_code;
@@ -24,11 +25,11 @@ public:
 
     using Base::Base;
 
-    // Gets all the work that a few KB have brought: of TLS, of HTTP, and what follows at once. Call it soon,
-    // in the same thread. Empty: it is done when they arrive.
+    // Gets all the work that a few KB have brought: of TLS, of HTTP, and what follows at once. It has to be
+    // called soon, in the same thread. Without this function, it is done when they arrive.
     std::function<void(std::function<void()> work)> turn;
 
-    // As below, but the time until its turn doesn't count.
+    // As those of the base, but the time until its turn doesn't count.
     void expires_after(std::chrono::steady_clock::duration time) {
         end = std::chrono::steady_clock::now() + time;
         Base::expires_at(*end);
@@ -45,7 +46,7 @@ public:
             token, buffers);
     }
 
-    // As for any connection; the network library finds these functions by their names.
+    // End a websocket on this connection, as on any other.
     template <class Handler>
     friend void async_teardown(boost::beast::role_type role, TcpStream& stream, Handler&& handler) {
         boost::beast::websocket::async_teardown(role, stream.socket(), std::forward<Handler>(handler));
@@ -54,7 +55,7 @@ public:
         boost::beast::websocket::teardown(role, stream.socket(), error);
     }
 
-    // Handlers can only be moved, and are called once.
+    // A handler of the library, which can only be moved and is called once, as a function of a fixed type.
     template <class... Results, class Handler>
     static std::function<void(Results...)> Once(Handler&& handler) {
         auto kept = std::make_shared<std::optional<std::decay_t<Handler>>>(std::forward<Handler>(handler));
@@ -64,7 +65,8 @@ public:
             std::move(called)(results...);
         };
     }
-    // "Some" may be less than all: the rest is asked for again.
+    // So many of the buffers as `Few` has room for. Reading and writing "some" may stop there: the library
+    // then asks again for the rest.
     template <class Few, class All> static Few FirstOf(const All& buffers) {
         Few few;
         for (auto i = boost::asio::buffer_sequence_begin(buffers);
@@ -78,9 +80,10 @@ public:
 private:
     void Read(const Buffers& into, Done done);
 
-    std::optional<std::chrono::steady_clock::time_point> end;
+    std::optional<std::chrono::steady_clock::time_point> end; // when it expires
 };
 
+// A TCP connection, behind TLS or not, as one type: so HTTP and websockets are compiled only once.
 class NetStream {
     using error_code = boost::beast::error_code;
 
@@ -97,6 +100,7 @@ public:
     executor_type get_executor() { return next_layer().get_executor(); }
 
     bool IsSecure() const { return tls != nullptr; }
+    // ---- only of a secure one
     SSL* Connection() { return tls->native_handle(); }
     template <class Check> void VerifyWith(Check check) { tls->set_verify_callback(std::move(check)); }
     void VerifyNothing() { tls->set_verify_mode(boost::asio::ssl::verify_none); }
@@ -124,7 +128,7 @@ public:
             token, buffers);
     }
 
-    // Closes a websocket's connection; the network library finds this function by its name.
+    // End a websocket on this connection.
     template <class Handler>
     friend void async_teardown(boost::beast::role_type role, NetStream& stream, Handler&& handler) {
         stream.TearDown(role, TcpStream::Once<error_code>(std::forward<Handler>(handler)));
@@ -146,8 +150,9 @@ private:
     void TearDown(boost::beast::role_type role, Ended done);
     void TearDownNow(boost::beast::role_type role, error_code& error);
 
+    // One of the two; the other is null.
     std::unique_ptr<next_layer_type> tcp;
-    std::unique_ptr<Tls> tls; // one of the two
+    std::unique_ptr<Tls> tls;
 };
 
 }

@@ -24,28 +24,18 @@ namespace beast = boost::beast;
 using beast::websocket::stream_base;
 using net::ip::tcp;
 
-constexpr std::size_t kMostWaiting = 64; // messages that a client hasn't read
-constexpr std::chrono::seconds kPatience{5}, kPause{1};
+constexpr std::size_t kMostWaiting = 64;               // messages that a client hasn't read
+constexpr std::chrono::seconds kPatience{5};           // for its first request
+constexpr std::chrono::seconds kPauseWhileNoneOpen{1}; // after a connection that couldn't be opened
 
-// Lives on the server's thread.
+// One connection. Lives on the server's thread.
 class Visitor : public std::enable_shared_from_this<Visitor> {
 public:
     explicit Visitor(tcp::socket peer) : socket(std::move(peer)) {}
 
     net::awaitable<void> Serve(const SocketHostOptions& options, const SocketHost::MakeService& make) {
-        beast::flat_buffer buffer;
-        beast::http::request<beast::http::empty_body> request;
-        beast::get_lowest_layer(socket).expires_after(kPatience);
-        co_await beast::http::async_read(socket.next_layer(), buffer, request, net::use_awaitable);
-        // Web pages reach this machine too.
-        const bool isFromWebPage = request.find(beast::http::field::origin) != request.end();
-        if (isFromWebPage || request.target() != options.path) co_return;
-        beast::get_lowest_layer(socket).expires_never();
-        socket.set_option(stream_base::timeout::suggested(beast::role_type::server));
-        socket.read_message_max(options.largestMessage);
-        socket.binary(true);
-        co_await socket.async_accept(request, net::use_awaitable);
-
+        const bool isAccepted = co_await Accept(options);
+        if (!isAccepted) co_return;
         const auto service = make([io = socket.get_executor(), self = weak_from_this()](std::string bytes) {
             net::post(io, [self, bytes = std::move(bytes)]() mutable {
                 if (auto connection = self.lock()) connection->Send(std::move(bytes));
@@ -53,12 +43,13 @@ public:
         });
         std::string reason;
         try {
-            for (buffer.clear(); true; buffer.clear()) {
+            while (true) {
+                beast::flat_buffer buffer;
                 co_await socket.async_read(buffer, net::use_awaitable);
                 const std::string data = beast::buffers_to_string(buffer.data());
                 RunGuarded("socket service", [&] { service->OnMessage(data); });
             }
-        } catch (const std::exception& error) {
+        } catch (const std::exception& error) { // how each connection ends
             reason = error.what();
         }
         if (socket.reason().code)
@@ -67,8 +58,25 @@ public:
     }
 
 private:
+    // False: it isn't meant for this server.
+    net::awaitable<bool> Accept(const SocketHostOptions& options) {
+        beast::flat_buffer buffer;
+        beast::http::request<beast::http::empty_body> request;
+        beast::get_lowest_layer(socket).expires_after(kPatience);
+        co_await beast::http::async_read(socket.next_layer(), buffer, request, net::use_awaitable);
+        // Web pages reach this machine too.
+        const bool isFromWebPage = request.find(beast::http::field::origin) != request.end();
+        if (isFromWebPage || request.target() != options.path) co_return false;
+        beast::get_lowest_layer(socket).expires_never(); // the websocket has limits of its own
+        socket.set_option(stream_base::timeout::suggested(beast::role_type::server));
+        socket.read_message_max(options.largestMessage);
+        socket.binary(true);
+        co_await socket.async_accept(request, net::use_awaitable);
+        co_return true;
+    }
+
     void Send(std::string bytes) {
-        if (queue.size() == kMostWaiting) return beast::get_lowest_layer(socket).close();
+        if (queue.size() == kMostWaiting) return beast::get_lowest_layer(socket).close(); // it doesn't read
         queue.push_back(std::move(bytes));
         if (queue.size() == 1) WriteFront();
     }
@@ -106,7 +114,7 @@ struct SocketHost::State {
             beast::error_code error;
             tcp::socket peer = co_await acceptor.async_accept(net::redirect_error(net::use_awaitable, error));
             if (error) { // no more can be opened: trying at once would never rest
-                net::steady_timer pause(io, kPause);
+                net::steady_timer pause(io, kPauseWhileNoneOpen);
                 co_await pause.async_wait(net::use_awaitable);
                 continue;
             }

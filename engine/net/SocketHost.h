@@ -1,4 +1,4 @@
-// A websocket server for the programs of this machine, on a thread of its own: for tools.
+// A websocket server for other programs on this machine, on a thread of its own. Tests and tools run one.
 #pragma once
 #include <functional>
 #include <memory>
@@ -7,12 +7,12 @@
 
 namespace engine {
 
-// Answers one connection. Called on the server's thread; an exception is logged and ends nothing.
+// Answers one connection. Called on the server's thread; what it throws is logged and ends nothing.
 class SocketService {
 public:
     virtual ~SocketService() = default;
     virtual void OnMessage(std::string_view data) = 0;
-    virtual void OnClose(const std::string&) {}
+    virtual void OnClose(const std::string& /*reason*/) {}
 };
 
 struct SocketHostOptions {
@@ -25,7 +25,7 @@ struct SocketHostOptions {
 class SocketHost {
 public:
     using SendBytes = std::function<void(std::string bytes)>; // any thread, as long as the host lives
-    using MakeService = std::function<std::shared_ptr<SocketService>(SendBytes send)>;
+    using MakeService = std::function<std::shared_ptr<SocketService>(SendBytes send)>; // for each connection
 
     SocketHost(SocketHostOptions options, MakeService service); // throws when the port is taken
     ~SocketHost();

@@ -1,5 +1,5 @@
-// Carries requests and websockets: over the network or, while one exists, through a DirectTransport.
-// Everything is called, and calls back, on the main thread between the steps of a frame.
+// Carries the game's requests and websockets: over the network or, while there is one, through a
+// DirectTransport. Everything is called, and calls back, on the main thread between the steps of a frame.
 #pragma once
 #include "engine/net/Http.h"
 
@@ -11,7 +11,7 @@ struct SocketEvents {
     std::function<void(const std::string& reason)> closed = {}; // once, also when it never opened
 };
 
-// One connection. It closes when it is destroyed, which takes no time and calls nothing back.
+// The game's end of a websocket. It closes when it is destroyed, which takes no time and calls nothing back.
 class Socket {
 public:
     virtual ~Socket() = default;
@@ -23,7 +23,7 @@ public:
 class Transport {
 public:
     virtual ~Transport() = default;
-    // Returns the transfer, if there is one, for its progress.
+    // Gives the transfer, for its progress, or null where nothing tells of that.
     virtual std::shared_ptr<HttpTransfer> Send(HttpRequest request,
                                                std::function<void(const HttpReply&)> done) = 0;
     // `url` begins with "ws:" or "wss:"; certificates are verified.
@@ -32,7 +32,7 @@ public:
     static Transport& Current();
 
 protected:
-    static inline Transport* replacement = nullptr;
+    static inline Transport* replacement = nullptr; // of the network, while it exists
 };
 
 }

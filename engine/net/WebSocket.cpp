@@ -27,8 +27,10 @@ namespace net = boost::asio;
 namespace ssl = boost::asio::ssl;
 using beast::websocket::stream_base;
 
-constexpr std::size_t kLargestFrame = 4 << 20; // the record of a throw has up to 1.4 MB
-constexpr std::size_t kMostUnread = 4 << 20, kMostUnsent = 16 << 20, kFrameCost = 1 << 10; // bytes
+constexpr std::chrono::milliseconds kMostConnecting{20000};
+constexpr std::size_t kLargestFrame = 4 << 20;                       // the record of a throw has up to 1.4 MB
+constexpr std::size_t kMostUnread = 4 << 20, kMostUnsent = 16 << 20; // bytes of frames that wait
+constexpr std::size_t kFrameCost = 1 << 10; // bytes that each counts for besides its own
 
 struct Address {
     bool isSecure = false;
@@ -44,23 +46,26 @@ Address ReadAddress(const std::string& whole) {
     Address address{.key = key};
     address.isSecure = parts[1] == "wss";
     address.host = parts[2].matched ? parts[2] : parts[3];
-    address.port = parts[4].matched ? parts[4].str() : address.isSecure ? "443" : "80";
+    const char* usualPort = address.isSecure ? "443" : "80";
+    address.port = parts[4].matched ? parts[4].str() : usualPort;
     address.path = parts[5].matched ? parts[5].str() : "/";
     return address;
 }
 
-// What the main thread keeps. Whatever comes after it has gone reaches nobody.
+// What the main thread keeps of a socket. Whatever comes after it has gone reaches nobody.
 struct Listener {
     SocketEvents events;
     bool isOpen = false;
 };
 
+// From any thread: `what` is called on the main thread.
 void Tell(std::weak_ptr<Listener> listener, std::function<void(Listener&)> what) {
     MainThread::Post([listener = std::move(listener), what = std::move(what)] {
         if (auto alive = listener.lock()) what(*alive);
     });
 }
 
+// The digest of the server's public key, as in PinnedUrl.
 std::string KeyOf(SSL* connection) {
     const std::unique_ptr<X509, decltype(&X509_free)> certificate(SSL_get1_peer_certificate(connection),
                                                                   X509_free);
@@ -94,13 +99,13 @@ public:
     ssl::context tls = MakeTlsContext();
 
 private:
-    net::executor_work_guard<net::io_context::executor_type> work{io.get_executor()};
+    net::executor_work_guard<net::io_context::executor_type> work{io.get_executor()}; // waits for more
     std::thread thread{[this] {
         while (!io.stopped()) RunGuarded("websocket", [this] { io.run(); });
     }};
 };
 
-// Lives on the client's thread.
+// One connection. Lives on the client's thread, until its last operation has ended.
 class Session final : public std::enable_shared_from_this<Session> {
 public:
     Session(std::weak_ptr<Listener> listener, bool isSecure, std::chrono::milliseconds patience)
@@ -135,7 +140,7 @@ private:
         return isSecure ? NetStream(std::move(tcp), Client::Get().tls) : NetStream(std::move(tcp));
     }
 
-    net::awaitable<void> Run(std::shared_ptr<Session>, Address address, HttpHeaders headers) {
+    net::awaitable<void> Run(std::shared_ptr<Session> /*keeps this*/, Address address, HttpHeaders headers) {
         std::string reason;
         try {
             co_await Connect(address, headers);
@@ -151,18 +156,19 @@ private:
                 buffer.clear();
                 co_await Deliver(std::move(text));
             }
-        } catch (const std::exception& error) {
+        } catch (const std::exception& error) { // how each connection ends
             reason = error.what();
         }
         if (socket.reason().code)
             reason = Concat(int(socket.reason().code), " ", socket.reason().reason.c_str());
         Tell(listener, [reason](Listener& l) {
             l.isOpen = false;
-            if (auto closed = std::exchange(l.events.closed, {})) closed(reason);
+            const auto closed = std::exchange(l.events.closed, {});
+            if (closed) closed(reason);
         });
     }
 
-    // While the game has much to read, the server has to wait.
+    // Passes the text on. While the game has much to read, no more is read: the server has to wait.
     net::awaitable<void> Deliver(std::string text) {
         const std::size_t cost = text.size() + kFrameCost;
         unread += cost;
@@ -183,34 +189,51 @@ private:
     }
 
     net::awaitable<void> Connect(const Address& address, const HttpHeaders& headers) {
-        auto& tcp = beast::get_lowest_layer(socket);
+        co_await Reach(address);
+        TcpStream& tcp = beast::get_lowest_layer(socket);
+        tcp.expires_after(kMostConnecting);
+        tcp.socket().set_option(net::ip::tcp::no_delay(true));
+        if (socket.next_layer().IsSecure()) co_await Secure(address);
+        tcp.expires_never(); // the websocket has limits of its own
+        SetOptions(headers);
+        const bool isIpv6 = address.host.find(':') != address.host.npos;
+        const std::string host = isIpv6 ? "[" + address.host + "]" : address.host;
+        co_await socket.async_handshake(host + ":" + address.port, address.path, net::use_awaitable);
+    }
+
+    // Opens a connection to the first of the host's addresses that answers.
+    net::awaitable<void> Reach(const Address& address) {
+        TcpStream& tcp = beast::get_lowest_layer(socket);
         net::ip::tcp::resolver resolver(Client::Get().io);
-        auto found = co_await resolver.async_resolve(address.host, address.port, net::use_awaitable);
-        // Where a router drops IPv6, nothing ever answers there, and after 2 seconds players are told of a
-        // lost line.
+        const auto found = co_await resolver.async_resolve(address.host, address.port, net::use_awaitable);
+        // Where a router drops IPv6, nothing answers there, and after 2 seconds players are told of a lost
+        // line.
+        constexpr std::chrono::milliseconds kMostForIpv6{1500};
         beast::error_code fault = net::error::operation_aborted;
         for (auto each = found.begin(); each != found.end() && !isOver; ++each) {
             const bool mayVanish = each->endpoint().address().is_v6() && std::next(each) != found.end();
-            tcp.expires_after(std::chrono::milliseconds(mayVanish ? 1500 : 20000));
+            tcp.expires_after(mayVanish ? kMostForIpv6 : kMostConnecting);
             co_await tcp.async_connect(each->endpoint(), net::redirect_error(net::use_awaitable, fault));
             if (!fault) break;
             tcp.close();
         }
         if (fault) throw beast::system_error(fault);
-        tcp.expires_after(std::chrono::seconds(20));
-        tcp.socket().set_option(net::ip::tcp::no_delay(true));
-        if (NetStream& tls = socket.next_layer(); tls.IsSecure()) {
-            SSL_set_tlsext_host_name(tls.Connection(), address.host.c_str());
-            if (address.key.empty()) {
-                tls.VerifyWith(ssl::host_name_verification(address.host));
-            } else {
-                tls.VerifyNothing();
-            }
-            co_await tls.async_handshake(ssl::stream_base::client, net::use_awaitable);
-            if (!address.key.empty() && address.key != KeyOf(tls.Connection()))
-                throw std::runtime_error("the server has another key");
-        }
-        tcp.expires_never(); // the websocket has limits of its own
+    }
+
+    // Begins TLS. The server proves who it is by the key that the address names, or else by its certificate.
+    net::awaitable<void> Secure(const Address& address) {
+        NetStream& tls = socket.next_layer();
+        SSL_set_tlsext_host_name(tls.Connection(), address.host.c_str());
+        if (address.key.empty())
+            tls.VerifyWith(ssl::host_name_verification(address.host));
+        else
+            tls.VerifyNothing();
+        co_await tls.async_handshake(ssl::stream_base::client, net::use_awaitable);
+        if (!address.key.empty() && address.key != KeyOf(tls.Connection()))
+            throw std::runtime_error("the server has another key");
+    }
+
+    void SetOptions(const HttpHeaders& headers) {
         auto limits = stream_base::timeout::suggested(beast::role_type::client);
         limits.idle_timeout = patience;
         limits.keep_alive_pings = true;
@@ -219,10 +242,6 @@ private:
             for (auto& [name, value] : headers) request.set(name, value);
         }));
         socket.read_message_max(kLargestFrame);
-        std::string host =
-            address.host.find(':') == address.host.npos ? address.host : "[" + address.host + "]";
-        host += ":" + address.port;
-        co_await socket.async_handshake(host, address.path, net::use_awaitable);
     }
 
     void WriteFront() {
@@ -245,10 +264,11 @@ private:
     };
     std::deque<Frame> queue; // the first one is being written
     std::size_t unsent = 0, unread = 0;
-    net::steady_timer room{Client::Get().io}; // cancelled when the game has read
-    bool isOver = false;
+    net::steady_timer room{Client::Get().io}; // never ends by itself: cancelled when the game has read
+    bool isOver = false;                      // the game has closed it
 };
 
+// The main thread's end of it.
 class WebSocket final : public Socket {
 public:
     WebSocket(const std::string& url, HttpHeaders headers, SocketEvents events,
@@ -260,7 +280,7 @@ public:
             net::post(Client::Get().io, [session = session, address, headers = std::move(headers)] {
                 session->Start(address, headers);
             });
-        } catch (const std::exception& error) {
+        } catch (const std::exception& error) { // it is no address
             Tell(listener, [reason = std::string(error.what())](Listener& l) {
                 if (l.events.closed) l.events.closed(reason);
             });
@@ -282,7 +302,7 @@ private:
     }
 
     std::shared_ptr<Listener> listener = std::make_shared<Listener>();
-    std::shared_ptr<Session> session;
+    std::shared_ptr<Session> session; // null when there is no such address; it never opens then
 };
 
 }

@@ -3,13 +3,15 @@
 #include "engine/base/Clock.h"
 
 #include <SDL_syswm.h>
+#include <ranges>
 
 namespace engine {
 
 namespace {
 
-// Of the display's event that is being translated; 0 when it has none, as on other threads.
-thread_local Uint32 stamp = 0;
+// When the display's event that SDL translates now was made: milliseconds by the display's clock. 0 when it
+// has no such time, as on other threads.
+thread_local Uint32 currentStamp = 0;
 
 #ifdef SDL_VIDEO_DRIVER_X11
 Uint32 StampOf(const XEvent& event) {
@@ -28,26 +30,27 @@ Uint32 StampOf(const XEvent& event) {
 }
 #endif
 
-// Called for each event while it is fetched. The display's own one comes just before those made of it.
-int Stamp(void*, SDL_Event* event) {
+// Called for each event while it is fetched, and gives it its stamp. The display's own event comes just
+// before those that SDL makes of it, and isn't kept.
+int StampEvent(void*, SDL_Event* event) {
     if (event->type == SDL_SYSWMEVENT) {
 #ifdef SDL_VIDEO_DRIVER_X11
         const SDL_SysWMmsg& message = *event->syswm.msg;
-        if (message.subsystem == SDL_SYSWM_X11) stamp = StampOf(message.msg.x11.event);
+        if (message.subsystem == SDL_SYSWM_X11) currentStamp = StampOf(message.msg.x11.event);
 #endif
         return 0;
     }
-    const bool isFinger = event->type >= SDL_FINGERDOWN && event->type <= SDL_FINGERMOTION; // comes before it
-    event->common.timestamp = isFinger ? 0 : stamp;
+    const bool isFinger = event->type >= SDL_FINGERDOWN && event->type <= SDL_FINGERMOTION;
+    event->common.timestamp = isFinger ? 0 : currentStamp; // those of fingers come before the display's
     return 1;
 }
 
 }
 
 EventTimes::EventTimes() : polled(Clock::RealTime()) {
-    std::vector<SDL_Event> earlier; // SDL would forget them, such as a click that closes the window
+    std::vector<SDL_Event> earlier; // a new filter drops them, such as a click that closes the window
     for (SDL_Event event; SDL_PollEvent(&event);) earlier.push_back(event);
-    SDL_SetEventFilter(Stamp, nullptr);
+    SDL_SetEventFilter(StampEvent, nullptr);
     for (SDL_Event& event : earlier) SDL_PushEvent(&event);
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
 }
@@ -58,26 +61,26 @@ EventTimes::~EventTimes() {
 }
 
 std::vector<EventTimes::Event> EventTimes::Poll() {
-    stamp = 0; // an input method's events come without the display's
+    currentStamp = 0; // an input method's events come without the display's
     std::vector<Event> events;
     for (SDL_Event event; SDL_PollEvent(&event);) events.push_back({event, 0});
     const double now = Clock::RealTime();
-    // The last one shows best how the clocks stand.
-    for (std::size_t i = events.size(); i-- > 0;)
-        events[i].at = TimeOf(events[i].event.common.timestamp, now);
-    for (std::size_t i = 0; i < events.size(); i++) // without a time of their own: spread evenly
+    // The last one first: it shows best how the clocks stand.
+    for (Event& each : std::views::reverse(events)) each.at = TimeOf(each.event.common.timestamp, now);
+    // Those without a stamp are spread evenly over the time since the last call.
+    for (std::size_t i = 0; i < events.size(); i++)
         if (events[i].event.common.timestamp == 0)
             events[i].at = polled + (now - polled) * double(i + 1) / double(events.size());
     polled = now;
     return events;
 }
 
-double EventTimes::TimeOf(Uint32 made, double now) {
-    constexpr double kLate = 0.1; // on their way
-    const double seconds = double(made) / 1000;
+double EventTimes::TimeOf(Uint32 stamp, double now) {
+    constexpr double kLongestWay = 0.1; // seconds that an event may take to come here
+    const double seconds = double(stamp) / 1000;
     const double at = seconds + ahead;
-    if (made == 0 || (at <= now && at > polled - kLate)) return at;
-    ahead = now - seconds; // at first, and after one of them has stood still or begun anew
+    if (stamp == 0 || (at <= now && at > polled - kLongestWay)) return at;
+    ahead = now - seconds; // at first, and after one of the clocks has stood still or begun anew
     return now;
 }
 

@@ -1,5 +1,5 @@
-// The window's events, and when each was made: SDL only knows when it fetched them, which after a slow frame
-// is the same moment for all.
+// The window's events, and when each was made. SDL only knows when it fetched them, which after a slow frame
+// is the same moment for all; the display's own events know better. While this exists, no other may.
 #pragma once
 #include <SDL.h>
 #include <vector>
@@ -22,8 +22,8 @@ public:
 private:
     double TimeOf(Uint32 stamp, double now);
 
-    double polled = 0;
-    double ahead = 0; // how far Clock::RealTime is ahead of the display's clock
+    double polled = 0; // when that was
+    double ahead = 0;  // how far Clock::RealTime is ahead of the display's clock
 };
 
 }

@@ -11,8 +11,8 @@ namespace engine::Input {
 
 namespace {
 
-constexpr double kLongestMove = 1 / 30.; // that a frame sees at once, so that the turns of a way aren't lost
-constexpr double kSpeedTime = 0.1;
+constexpr double kLongestMove = 1 / 30.; // seconds that a frame sees at once: a way's turns aren't lost
+constexpr double kSpeedTime = 0.1;       // seconds over which a speed is measured
 
 // In the order in which a frame goes through them.
 enum class Kind { Hover, Touch, Wheel, Key };
@@ -27,20 +27,24 @@ struct Event {
     KeyPress key = {};
 };
 
-struct Place {
-    double at;
-    Vec2 position;
-};
+std::deque<Event> waiting; // in the order of their times
+double reached = 0;
 
-std::deque<Event> waiting;
+// What the frame sees.
 std::vector<Touch> touches;
-std::map<int, std::deque<Place>> ways; // of the touches, as far back as their speed asks for
 std::vector<KeyPress> keys;
 float wheel = 0;
 Vec2 pointer;
-bool hovers = false;
-double reached = 0;
-bool isTyping = false, isTypingExpected = false;
+bool isHovering = false;
+
+struct WayPoint {
+    double at;
+    Vec2 position;
+};
+std::map<int, std::deque<WayPoint>> ways; // of the touches, as far back as their speed asks for
+
+bool isTyping = false;         // true since StartTyping
+bool isTypingExpected = false; // a click may be about to call it
 
 bool IsOver(const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
@@ -51,13 +55,13 @@ Touch* Find(int finger) {
     return touch == touches.end() ? nullptr : &*touch;
 }
 
-// What may change the interface, so that all that follows must find it changed.
-bool Acts(const Event& event) {
+// Then all that follows must find it changed.
+bool MayChangeInterface(const Event& event) {
     if (event.kind == Kind::Key) return event.key.key == Key::Back || event.key.key == Key::Enter;
     return event.kind == Kind::Touch && event.phase == TouchPhase::Ended && Find(event.finger);
 }
 
-// Into the same frame, which began at that time.
+// Whether the same frame, whose first event was at `begin`, can see both.
 bool FitsAfter(const Event& last, const Event& event, double begin) {
     if (event.kind < last.kind && last.kind > Kind::Touch) return false;
     const Touch* touch = event.kind == Kind::Touch ? Find(event.finger) : nullptr;
@@ -87,7 +91,7 @@ void Take(const Event& event) {
     switch (event.kind) {
     case Kind::Hover:
         pointer = event.position;
-        hovers = true;
+        isHovering = true;
         break;
     case Kind::Touch:
         TakeTouch(event);
@@ -103,13 +107,13 @@ void Take(const Event& event) {
 
 Vec2 SpeedOf(const Touch& touch) {
     constexpr double kShortest = 0.03; // a way can't have taken less
-    std::deque<Place>& way = ways[touch.finger];
-    while (way.size() > 1 && way[1].at <= touch.at - kSpeedTime) way.pop_front();
+    std::deque<WayPoint>& way = ways[touch.finger];
+    while (way.size() > 1 && way[1].at <= touch.at - kSpeedTime) way.pop_front(); // the last one stays
     const double seconds = std::clamp(touch.at - way.front().at, kShortest, kSpeedTime);
     return (touch.position - way.front().position) / float(seconds);
 }
 
-// Which counts from its upper left corner, and not in pixels where the display is scaled.
+// SDL counts from the upper left corner, and not in pixels where the display is scaled.
 SDL_Rect InWindow(const Rect& place) {
     int width = Screen::Width(), height = Screen::Height();
     if (SDL_Window* window = SDL_GL_GetCurrentWindow()) SDL_GetWindowSize(window, &width, &height);
@@ -127,6 +131,11 @@ int ExpectTyping(void*, SDL_Event* event) {
     return 0;
 }
 
+void WatchClicks() { // SDL forgets it when it ends, so that this is done now and then
+    SDL_DelEventWatch(ExpectTyping, nullptr);
+    SDL_AddEventWatch(ExpectTyping, nullptr);
+}
+
 void Tell(Event event) {
     if (!waiting.empty()) event.at = std::max(event.at, waiting.back().at);
     waiting.push_back(std::move(event));
@@ -137,7 +146,7 @@ void Tell(Event event) {
 const std::vector<Touch>& Touches() { return touches; }
 const Touch* FindTouch(int finger) { return Find(finger); }
 Vec2 Pointer() { return pointer; }
-bool HasPointer() { return hovers; }
+bool HasPointer() { return isHovering; }
 float Wheel() { return wheel; }
 const std::vector<KeyPress>& Keys() { return keys; }
 
@@ -166,29 +175,41 @@ void Type(std::string text, double at) {
 }
 void Compose(std::string text, double at) { PressKey({.key = Key::Composing, .text = std::move(text)}, at); }
 
-void NextFrame() {
+static void EndFrame() {
     keys.clear();
     wheel = 0;
     std::erase_if(touches, IsOver);
-    if (isTypingExpected && touches.empty() && waiting.empty()) {
-        isTypingExpected = false;
-        if (!isTyping) SDL_StopTextInput();
-    }
+    std::erase_if(ways, [](const auto& way) { return !Find(way.first); });
     for (Touch& touch : touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
     }
-    const double begin = waiting.empty() ? 0 : waiting.front().at;
-    bool hasActed = false;
-    for (bool goesOn = !waiting.empty(); goesOn;) {
+    const bool isClickOver = touches.empty() && waiting.empty();
+    if (isTypingExpected && isClickOver) {
+        isTypingExpected = false;
+        if (!isTyping) SDL_StopTextInput();
+    }
+}
+
+// Takes what one frame can see. True: the last of it may change the interface.
+static bool TakeWaiting() {
+    if (waiting.empty()) return false;
+    const double begin = waiting.front().at;
+    while (true) {
         const Event event = std::move(waiting.front());
         waiting.pop_front();
-        hasActed = Acts(event);
+        const bool isLast = MayChangeInterface(event); // asked before it is taken
         Take(event);
         reached = event.at;
-        goesOn = !hasActed && !waiting.empty() && FitsAfter(event, waiting.front(), begin);
+        if (isLast) return true;
+        if (waiting.empty() || !FitsAfter(event, waiting.front(), begin)) return false;
     }
-    if (waiting.empty() && !hasActed) reached = Clock::RealTime();
+}
+
+void NextFrame() {
+    EndFrame();
+    const bool mayChangeInterface = TakeWaiting();
+    if (waiting.empty() && !mayChangeInterface) reached = Clock::RealTime();
     for (Touch& touch : touches) {
         if (touch.phase == TouchPhase::Stationary) touch.at = std::max(touch.at, reached);
         touch.speed = SpeedOf(touch);
@@ -202,11 +223,11 @@ double Reached() { return reached; }
 void StartTyping(const Rect& place) {
     const SDL_Rect area = InWindow(place);
     SDL_SetTextInputRect(&area);
-    if (!std::exchange(isTyping, true)) SDL_StartTextInput();
+    if (!isTyping) SDL_StartTextInput();
+    isTyping = true;
 }
 void StopTyping() {
-    SDL_DelEventWatch(ExpectTyping, nullptr);
-    SDL_AddEventWatch(ExpectTyping, nullptr);
+    WatchClicks();
     SDL_StopTextInput(); // an input method forgets what it has, and leaves the keys alone
     isTyping = false;
     if (isTypingExpected) SDL_StartTextInput();

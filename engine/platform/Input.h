@@ -16,7 +16,7 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
     Vec2 position;            // pixels from the screen's lower left corner
     Vec2 delta;               // since the last frame
-    double since = 0, at = 0; // Clock::RealTime when it began, and when it came here
+    double since = 0, at = 0; // Clock::RealTime when it began, and when it came to this place
     Vec2 speed = {};          // pixels a second, over the last tenth
 };
 
@@ -50,8 +50,9 @@ struct KeyPress {
 
 namespace Input {
 
-// What a frame sees can be taken at once, touches first and keys last: a finger has one phase, and nothing
-// follows what may change the interface under it. The rest waits for the next frame; see RunFrames.
+// ---- what the frame sees
+// It can be taken at once, touches first and keys last: a finger has one phase, and nothing follows what may
+// change the interface under it. The rest waits for the next frame; see RunFrames.
 const std::vector<Touch>& Touches();
 const Touch* FindTouch(int finger);
 Vec2 Pointer();    // also while nothing is pressed
@@ -61,11 +62,12 @@ const std::vector<KeyPress>& Keys();
 
 // Opens the keyboard where the device has one on the screen. `place` is what it must not cover.
 void StartTyping(const Rect& place);
-void StopTyping();
+void StopTyping(); // also once at the start of the program
 std::string Clipboard();
 void SetClipboard(const std::string& text);
 
-// ---- What the platform tells, in order; scripted runs and tests speak through the same calls.
+// ---- what the platform tells, in order
+// Scripted runs and tests speak through the same calls.
 void Press(int finger, Vec2 position, double at = Clock::RealTime());
 void Move(int finger, Vec2 position, double at = Clock::RealTime());
 void Release(int finger, Vec2 position, double at = Clock::RealTime());
@@ -77,8 +79,9 @@ void PressKey(const KeyPress& press, double at = Clock::RealTime());
 void Type(std::string text, double at = Clock::RealTime());
 void Compose(std::string text, double at = Clock::RealTime());
 
-void NextFrame(); // takes in what was told since the last frame
-bool IsBehind();  // something waits for the next one
+// ---- for the frame loop
+void NextFrame(); // goes on to what the next frame sees
+bool IsBehind();  // something waits for another one
 double Reached(); // the time up to which the hands have been followed
 
 }

@@ -24,12 +24,13 @@ std::optional<Offscreen::Size> Offscreen::ParseSize(std::string_view text) {
     const Size size{ParseNumber<int>(sides.front()).value_or(0), ParseNumber<int>(sides.back()).value_or(0)};
     const bool fits =
         std::min(size.width, size.height) > 0 && std::max(size.width, size.height) <= kMostPixels;
-    return sides.size() == 2 && fits ? std::optional(size) : std::nullopt;
+    if (sides.size() != 2 || !fits) return std::nullopt;
+    return size;
 }
 
 Offscreen::Offscreen(int width, int height) {
     std::string error;
-    window = Window::Open({"offscreen", 16, 16, true}, error);
+    window = Window::Open({.title = "offscreen", .width = 16, .height = 16, .hidden = true}, error);
     if (!window) throw Fault(error);
     setenv("SDL_AUDIODRIVER", "dummy", 0); // silent
     Assets::SetFolders({}, data.path);
@@ -48,13 +49,15 @@ Offscreen::~Offscreen() {
 
 void Offscreen::Run(double seconds, bool draw) {
     constexpr double kStep = 1 / 60.;
-    for (long left = std::max(1L, std::lround(seconds / kStep)); left > 0; left--) {
+    const long count = std::max(1L, std::lround(seconds / kStep));
+    for (long i = 1; i <= count; i++) {
+        const bool isLast = i == count;
         Input::NextFrame();
-        World::RunFrame(float(kStep), draw && left == 1);
+        World::RunFrame(float(kStep), draw && isLast);
     }
     if (draw) glFinish(); // drivers would keep what it takes until somebody looks at the frame
 }
 
-ImageData Offscreen::Picture() { return Screen::Picture()->Read(); }
+ImageData Offscreen::Picture() { return Screen::Picture()->Read(); } // the constructor has got graphics
 
 }

@@ -1,4 +1,4 @@
-// The program around the game: window, events, frames.
+// The program around the game: its window, the loop of frames, and how it ends.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -16,8 +16,8 @@ struct ProgramOptions {
     std::function<bool()> goesOnUnseen = [] { return false; };
 };
 
-// Opens the window, calls `start` and runs frames until the player closes it or Quit is called. Gives the
-// exit code; without graphics it says why on stderr.
+// Opens the window, calls `start` and runs frames until the player closes it or QuitProgram is called. Gives
+// the exit code; without graphics it says why on stderr.
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start);
 // A frame of so many seconds. What the hands did meanwhile is gone through step by step, as if each had been
 // a frame, and only the last one is drawn: a slow machine plays like a fast one.
@@ -25,14 +25,14 @@ void RunFrames(float realSeconds, bool draw = true);
 void QuitProgram(bool quit = true); // false: it goes on after all
 bool IsProgramQuitting();
 void FailProgram(const std::string& why); // tells the player, then quits with exit code 1
-// Once all is saved: whatever still hangs, such as a sound server, keeps the process for some seconds at
-// most.
+// Once all is saved: whatever still hangs, such as a sound server, keeps the process for 5 seconds.
 void EndWhateverHangs(int exitCode);
 
-// Where the player does something else, the desktop's task bar marks the window until they come back.
+// When the player does something else, the desktop's task bar marks the window until they come back.
 void CallPlayer();
-// Whether another process has brought its window to the front. One that is about to end never does: then
-// `find` gives 0 before long, as if there had been none.
+// Asks the process that `find` gives to bring its window to the front, and waits until it has. False when
+// there is none
+// (`find` gives 0), or when it ends instead.
 bool ShowOtherProgram(const std::function<int()>& find);
 
 // False, and nothing is opened, when it isn't an http or https address.

@@ -26,7 +26,9 @@ RenderTarget* Picture() {
     if (!HasGraphics()) return nullptr;
     // Samples smooth the edges of masks on the canvas.
     const int samples = HasFastGraphics() ? Camera::Quality().samples : 0;
-    if (!picture || picture->Width() != width || picture->Height() != height || pictureSamples != samples) {
+    const bool isCurrent =
+        picture && picture->Width() == width && picture->Height() == height && pictureSamples == samples;
+    if (!isCurrent) {
         picture = std::make_unique<RenderTarget>(width, height, RenderTarget::Options{.samples = samples});
         pictureSamples = samples;
     }

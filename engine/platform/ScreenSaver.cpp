@@ -20,15 +20,20 @@ static void AllowOnDisplay(SDL_Window* window) {
         return;
     Display* display = info.info.x11.display;
     int events = 0, errors = 0;
-    if (isThere(display, &events, &errors)) suspend(display, False); // else it complains on the terminal
+    const bool isKnown = isThere(display, &events, &errors); // else the next call complains on the terminal
+    if (isKnown) suspend(display, False);
 #endif
 }
 
 void AllowScreenSaver(SDL_Window* window, bool allowed) {
-    if (allowed == (SDL_IsScreenSaverEnabled() == SDL_TRUE)) return;
-    if (!allowed) return SDL_DisableScreenSaver();
-    SDL_EnableScreenSaver();
-    AllowOnDisplay(window);
+    const bool wasAllowed = SDL_IsScreenSaverEnabled() == SDL_TRUE;
+    if (allowed == wasAllowed) return;
+    if (allowed) {
+        SDL_EnableScreenSaver();
+        AllowOnDisplay(window);
+    } else {
+        SDL_DisableScreenSaver();
+    }
 }
 
 }

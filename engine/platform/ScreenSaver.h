@@ -4,7 +4,7 @@ struct SDL_Window;
 
 namespace engine {
 
-// Whether the desktop may darken and lock the screen while nobody touches anything. Cheap to repeat.
+// Lets the desktop darken and lock the screen while nobody touches anything, or not. Cheap to repeat.
 void AllowScreenSaver(SDL_Window* window, bool allowed);
 
 }

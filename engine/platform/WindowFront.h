@@ -4,10 +4,9 @@ struct SDL_Window;
 
 namespace engine {
 
-// Also from another workspace, and when it was minimised.
-void BringToFront(SDL_Window* window);
+void BringToFront(SDL_Window* window); // also from another workspace, and when it was minimised
 
-// Without one, a window has the size and place that the program gives it.
+// Without a window manager, a window has the size and place that the program gives it.
 bool HasWindowManager(SDL_Window* window);
 
 }

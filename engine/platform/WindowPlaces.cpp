@@ -12,18 +12,18 @@ constexpr float kWithoutFrame = 0.92f; // of a screen's height
 constexpr int kFrameSides = 16;        // pixels, left and right together; most frames have less
 constexpr int kFrameHeight = 36;       // above and below together
 
-bool Holds(const Window::Area& screen, const Window::Place& place) {
+bool HoldsMiddleOf(const Window::Place& place, const Window::Area& screen) {
     const int x = place.x + place.width / 2 - screen.x, y = place.y + place.height / 2 - screen.y;
     return x >= 0 && y >= 0 && x < screen.width && y < screen.height;
 }
 
+// Enough to take hold of it.
 bool IsSeenOn(const Window::Area& screen, const Window::Place& place) {
-    constexpr int kSeen = 50;
-    const auto seen = [](int from, int size, int screenFrom, int screenSize) {
-        return std::min(from + size, screenFrom + screenSize) - std::max(from, screenFrom) >= kSeen;
-    };
-    return seen(place.x, place.width, screen.x, screen.width) &&
-           seen(place.y, place.height, screen.y, screen.height);
+    constexpr int kLeast = 50; // pixels, in each direction
+    const int left = std::max(place.x, screen.x), top = std::max(place.y, screen.y);
+    const int right = std::min(place.x + place.width, screen.x + screen.width);
+    const int bottom = std::min(place.y + place.height, screen.y + screen.height);
+    return right - left >= kLeast && bottom - top >= kLeast;
 }
 
 bool IsSeen(const Window::Place& place, const WindowPlaces::Screens& screens) {
@@ -41,7 +41,7 @@ bool IsAsLarge(const Window::Place& one, const Window::Place& other) {
     return one.width == other.width && one.height == other.height;
 }
 
-// In the same shape.
+// Makes it as large as the screen allows, in the same shape, but no larger than `most` times what it is.
 void Scale(Window::Place& place, const Window::Area& screen, float most) {
     const float scale = std::min({most, float(screen.width) / float(place.width),
                                   float(screen.height) * kWithoutFrame / float(place.height)});
@@ -49,8 +49,19 @@ void Scale(Window::Place& place, const Window::Area& screen, float most) {
     place.height = int(std::lround(float(place.height) * scale));
 }
 
+// In the middle of the screen, and as large as fits.
+Window::Place FirstPlace(const Window::Area& screen) {
+    Window::Place place;
+    Scale(place, screen, std::numeric_limits<float>::max());
+    place.x = screen.x + (screen.width - place.width) / 2;
+    place.y = screen.y + std::max(screen.height - place.height - kFrameHeight, 0) / 2;
+    return place;
+}
+
+// The nearest one that is wholly on a screen. There is at least one screen.
 Window::Place Fit(Window::Place place, const WindowPlaces::Screens& screens) {
-    auto screen = std::ranges::find_if(screens, [&](const Window::Area& each) { return Holds(each, place); });
+    auto screen =
+        std::ranges::find_if(screens, [&](const Window::Area& each) { return HoldsMiddleOf(place, each); });
     if (screen == screens.end()) screen = screens.begin();
     Scale(place, *screen, 1);
     place.x =
@@ -75,15 +86,7 @@ Window::Place WindowPlaces::On(const Screens& now) const {
     const auto kept = std::ranges::find(all, now, &Kept::screens);
     if (kept != all.end()) return kept->place;
     if (now.empty()) return {};
-    if (all.empty()) {
-        const Window::Area& screen = now.front();
-        Window::Place place;
-        Scale(place, screen, std::numeric_limits<float>::max());
-        place.x = screen.x + (screen.width - place.width) / 2;
-        place.y = screen.y + std::max(screen.height - place.height - kFrameHeight, 0) / 2;
-        return place;
-    }
-    return Fit(all.back().place, now);
+    return all.empty() ? FirstPlace(now.front()) : Fit(all.back().place, now);
 }
 
 void WindowPlaces::Keep(const Screens& now, const Place& place) {
@@ -92,18 +95,19 @@ void WindowPlaces::Keep(const Screens& now, const Place& place) {
     std::erase_if(all, [&](const Kept& each) { return each.screens == now; });
     all.push_back({now, place});
     if (all.size() > kMost) all.erase(all.begin());
-    if (!file.empty()) WriteFile(file, WriteReadableJson(all), engine::Sync::Later);
+    if (!file.empty()) WriteFile(file, WriteReadableJson(all), Sync::Later);
 }
 
 Window::Place WindowPlaces::Begin() {
-    screens = lastScreens = Window::Screens();
+    screens = Window::Screens();
     known = On(screens);
-    last = known;
+    lastPlace = known;
+    lastScreens = screens;
     return known;
 }
 
-// Nothing while it is the window manager's. A maximised one is as large as before underneath.
-std::optional<Window::Place> WindowPlaces::Look(Window& window) const {
+// Nothing while the window manager has it. A maximised one keeps the place to which it comes back.
+std::optional<Window::Place> WindowPlaces::PlaceOf(Window& window) const {
     std::optional<Place> place = window.Where();
     if (!place || !place->isMaximized) return place;
     place = known;
@@ -112,34 +116,42 @@ std::optional<Window::Place> WindowPlaces::Look(Window& window) const {
 }
 
 void WindowPlaces::Follow(Window& window) {
-    const auto place = Look(window);
-    Screens now = Window::Screens();
+    const std::optional<Place> place = PlaceOf(window);
+    const Screens now = Window::Screens();
     // The window manager has its own work with new screens, which come with their panels one by one.
-    const bool isAtRest = place == last && now == lastScreens;
-    last = place;
-    lastScreens = std::move(now);
-    if (!place || !isAtRest || lastScreens.empty()) return;
-    if (lastScreens == screens) {
-        // It is small again, where a screen was that has gone meanwhile.
-        const bool isLost = known.isMaximized && !place->isMaximized && !IsSeen(*place, screens);
-        const Place found = isLost ? Fit(*place, screens) : *place;
-        if (isLost) window.Put(found);
-        return Notice(found);
-    }
+    const bool isAtRest = place == lastPlace && now == lastScreens;
+    lastPlace = place;
+    lastScreens = now;
+    if (!place || !isAtRest || now.empty()) return;
+    if (now == screens)
+        FollowPlayer(window, *place);
+    else
+        FollowScreens(window, *place);
+}
+
+void WindowPlaces::FollowPlayer(Window& window, const Place& place) {
+    // A maximised one may become small again where a screen was that has gone meanwhile.
+    const bool isLost = known.isMaximized && !place.isMaximized && !IsSeen(place, screens);
+    const Place found = isLost ? Fit(place, screens) : place;
+    if (isLost) window.Put(found);
+    Notice(found);
+}
+
+void WindowPlaces::FollowScreens(Window& window, const Place& place) {
     screens = lastScreens;
-    if (!IsAsLarge(*place, known)) before.reset();
-    if (place->isMaximized || (!before && IsInReach(*place, screens))) {
-        known = *place;
+    if (!IsAsLarge(place, known)) before.reset();
+    if (place.isMaximized || (!before && IsInReach(place, screens))) {
+        known = place;
         return;
     }
-    const Place wanted = before.value_or(IsAsLarge(*place, known) ? known : *place);
+    const Place wanted = before.value_or(IsAsLarge(place, known) ? known : place);
     const bool hasRoom = IsInReach(wanted, screens);
     window.Put(hasRoom ? wanted : Fit(wanted, screens));
     before = hasRoom ? std::nullopt : std::optional(wanted);
     known = window.Where().value_or(known); // it may not get as small
 }
 
-// Where the game has moved it isn't the player's choice.
+// Keeps what the player has chosen, but not where the game itself has moved the window.
 void WindowPlaces::Notice(const Place& place) {
     if (place == known) return;
     if (!IsAsLarge(place, known)) before.reset();
@@ -148,7 +160,7 @@ void WindowPlaces::Notice(const Place& place) {
 }
 
 void WindowPlaces::End(Window& window) {
-    const auto place = Look(window);
+    const std::optional<Place> place = PlaceOf(window);
     if (place && Window::Screens() == screens) Notice(*place);
 }
 

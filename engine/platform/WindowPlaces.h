@@ -1,4 +1,5 @@
-// Where the player has put the window: it comes back there, for each arrangement of screens.
+// Remembers where the player has put the window: it comes back there with the next start, and when screens
+// come or go. There is a place for each arrangement of screens.
 #pragma once
 #include "engine/render/Window.h"
 
@@ -18,11 +19,12 @@ public:
     Place On(const Screens& screens) const; // as it was left there, or else as large as fits
     void Keep(const Screens& screens, const Place& place);
 
-    Place Begin(); // once there is a display
-    // Call it often: the player may move it, and other screens may come. Windows are the window manager's to
-    // look after then; the game only moves its own where it would be out of reach or too large.
+    // ---- while the program runs
+    Place Begin(); // where the window opens; once there is a display
+    // To be called often: the player may move the window, and other screens may come. Then it is the window
+    // manager's to look after; the game only moves it where it would be out of reach or too large.
     void Follow(Window& window);
-    void End(Window& window);
+    void End(Window& window); // before it closes
 
 private:
     struct Kept {
@@ -30,16 +32,20 @@ private:
         Place place;
         FIELDS(screens, place)
     };
-    std::optional<Place> Look(Window& window) const;
+    std::optional<Place> PlaceOf(Window& window) const;
+    void FollowPlayer(Window& window, const Place& place);
+    void FollowScreens(Window& window, const Place& place);
     void Notice(const Place& place);
 
     std::filesystem::path file;
     std::vector<Kept> all; // the latest is the last
-    Screens screens;       // on which `known` is, and the place to come back to underneath a maximised window
-    Place known;
+
+    Place known;                 // where the window is; for a maximised one, where it comes back to
+    Screens screens;             // that there were then
     std::optional<Place> before; // the game has moved it from there, and moves it back when there is room
-    Screens lastScreens;         // as of the last look
-    std::optional<Place> last;
+
+    std::optional<Place> lastPlace; // as Follow has found it the last time
+    Screens lastScreens;
 };
 
 }

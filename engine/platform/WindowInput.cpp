@@ -1,0 +1,159 @@
+#include "engine/platform/WindowInput.h"
+
+#include "engine/platform/FullScreen.h"
+#include "engine/platform/Input.h"
+#include "engine/render/Window.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+namespace {
+
+// ---- mouse and touches
+
+// SDL counts from the upper left corner, and not in pixels where the display is scaled.
+Vec2 FromWindow(Window& window, float x, float y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window.Native(), &width, &height);
+    return {x / float(width) * float(window.Width()), (1 - y / float(height)) * float(window.Height())};
+}
+
+Vec2 PlaceOf(const SDL_TouchFingerEvent& touch, Window& window) {
+    return {touch.x * float(window.Width()), (1 - touch.y) * float(window.Height())};
+}
+
+// Mouse events that stand for touches would come twice.
+bool IsMouse(Uint32 which) { return which != SDL_TOUCH_MOUSEID; }
+
+void TellButton(const SDL_MouseButtonEvent& event, double at, Window& window) {
+    if (event.button != SDL_BUTTON_LEFT || !IsMouse(event.which)) return;
+    const Vec2 place = FromWindow(window, float(event.x), float(event.y));
+    if (event.type == SDL_MOUSEBUTTONDOWN)
+        Input::Press(0, place, at);
+    else
+        Input::Release(0, place, at);
+}
+
+void TellMotion(const SDL_MouseMotionEvent& event, double at, Window& window) {
+    if (!IsMouse(event.which)) return;
+    const Vec2 place = FromWindow(window, float(event.x), float(event.y));
+    Input::Hover(place, at);
+    if (event.state & SDL_BUTTON_LMASK) Input::Move(0, place, at);
+}
+
+// ---- keys
+
+Key ToKey(SDL_Keycode code) {
+    switch (code) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK:
+        return Key::Back;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER:
+        return Key::Enter;
+    case SDLK_TAB:
+        return Key::Tab;
+    case SDLK_BACKSPACE:
+        return Key::Backspace;
+    case SDLK_DELETE:
+        return Key::Delete;
+    case SDLK_LEFT:
+        return Key::Left;
+    case SDLK_RIGHT:
+        return Key::Right;
+    case SDLK_UP:
+        return Key::Up;
+    case SDLK_DOWN:
+        return Key::Down;
+    case SDLK_HOME:
+        return Key::Home;
+    case SDLK_END:
+        return Key::End;
+    case SDLK_a:
+        return Key::A;
+    case SDLK_c:
+        return Key::C;
+    case SDLK_v:
+        return Key::V;
+    case SDLK_x:
+        return Key::X;
+    default:
+        return Key::Other;
+    }
+}
+
+// On keyboards of another script, the Latin letter in the same place: shortcuts are the same there.
+SDL_Keycode ToLatin(const SDL_Keysym& key) {
+    constexpr SDL_Keycode kOtherScripts = 0x370;
+    const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
+    const bool isOther = key.sym >= kOtherScripts && !(key.sym & SDLK_SCANCODE_MASK);
+    return isLetter && isOther ? SDLK_a + int(key.scancode - SDL_SCANCODE_A) : key.sym;
+}
+
+char ToLetter(SDL_Keycode code) { return code >= SDLK_a && code <= SDLK_z ? char(code) : char(0); }
+
+bool IsCommand(const SDL_Event& event) { // Ctrl and another key
+    const SDL_Keysym& key = event.key.keysym;
+    return event.type == SDL_KEYDOWN && (key.mod & KMOD_CTRL) && !(key.mod & (KMOD_ALT | KMOD_MODE)) &&
+           key.sym != SDLK_LCTRL && key.sym != SDLK_RCTRL;
+}
+
+void TellKey(const SDL_KeyboardEvent& event, double at) {
+    const SDL_Keysym& key = event.keysym;
+    const bool isDesktops = key.mod & (KMOD_ALT | KMOD_GUI);
+    if (IsForFullScreen(key) || isDesktops) return;
+    const SDL_Keycode code = ToLatin(key);
+    Input::PressKey({.key = ToKey(code),
+                     .shift = (key.mod & KMOD_SHIFT) != 0,
+                     .control = (key.mod & KMOD_CTRL) != 0,
+                     .repeated = event.repeat != 0,
+                     .letter = ToLetter(code)},
+                    at);
+}
+
+}
+
+void TellInput(const SDL_Event& event, double at, Window& window) {
+    static bool wasCommand = false;
+    const bool followsCommand = wasCommand;
+    wasCommand = IsCommand(event);
+    switch (event.type) {
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        TellButton(event.button, at, window);
+        break;
+    case SDL_MOUSEMOTION:
+        TellMotion(event.motion, at, window);
+        break;
+    case SDL_MOUSEWHEEL:
+        Input::Scroll(event.wheel.preciseY, at);
+        break;
+    case SDL_FINGERDOWN:
+        Input::Press(int(event.tfinger.fingerId), PlaceOf(event.tfinger, window), at);
+        break;
+    case SDL_FINGERMOTION:
+        Input::Move(int(event.tfinger.fingerId), PlaceOf(event.tfinger, window), at);
+        break;
+    case SDL_FINGERUP:
+        Input::Release(int(event.tfinger.fingerId), PlaceOf(event.tfinger, window), at);
+        break;
+    case SDL_KEYDOWN:
+        TellKey(event.key, at);
+        break;
+    case SDL_TEXTINPUT:
+        if (followsCommand) break; // some displays send its letter, though it writes nothing
+        Input::Compose({}, at);
+        Input::Type(event.text.text, at);
+        break;
+    case SDL_TEXTEDITING:
+        Input::Compose(event.edit.text, at);
+        break;
+    case SDL_TEXTEDITING_EXT: // a long one
+        Input::Compose(event.editExt.text, at);
+        SDL_free(event.editExt.text);
+        break;
+    }
+}
+
+}
