@@ -188,7 +188,7 @@ std::unique_ptr<Window> OpenWindow(const ProgramOptions& options, WindowPlaces& 
 void ListenToSignals() {
     // SDL tells of SIGTERM. The same follows when the terminal was closed.
     if (EndsProgram(SIGHUP)) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    struct sigaction show {};
+    struct sigaction show{};
     show.sa_flags = SA_SIGINFO | SA_RESTART;
     show.sa_sigaction = [](int, siginfo_t* about, void*) { showAskedBy = about->si_pid; };
     sigaction(kShow, &show, nullptr);
