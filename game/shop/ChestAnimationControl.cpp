@@ -13,11 +13,10 @@ namespace game {
 REGISTER_COMPONENT(ChestAnimationControl)
 DEFINE_FIELDS(ChestAnimationControl, needWaitOpenEvent)
 
-namespace {
-void Burst(Object& particles) {
+// These particles fly once, from when they become active.
+static void Burst(Object& particles) {
     particles.SetActive(false);
     particles.SetActive(true);
-}
 }
 
 ChestAnimationControl* ChestAnimationControl::Make(const BoxData& box, Object& place) {
@@ -53,16 +52,23 @@ void ChestAnimationControl::ContinueOpen() {
     Burst(*spitEffect);
 }
 
+// The animation tells how far it is.
 void ChestAnimationControl::OnEvent(const std::string& name) {
-    if (name == "landed") {
-        AudioManager::Instance().PlayEffect(AudioEnum::chestHitGround);
-        Burst(*dust);
-    }
-    if (name != "onopen") return;
+    if (name == "landed") OnLanded();
+    if (name == "onopen") OnOpened();
+}
+
+void ChestAnimationControl::OnLanded() {
+    AudioManager::Instance().PlayEffect(AudioEnum::chestHitGround);
+    Burst(*dust);
+}
+
+void ChestAnimationControl::OnOpened() {
     closed->Owner().SetActive(false);
     opened->Owner().SetActive(true);
     Burst(*spitEffect);
-    if (const auto action = std::exchange(onOpen, {})) action();
+    const auto action = std::exchange(onOpen, {}); // first, since the action may call WaitOpen
+    if (action) action();
 }
 
 }

@@ -1,4 +1,5 @@
-// The chest that is opened: it drops in, bursts open, and gives out one thing after the other.
+// The chest that a player opens in OpenBoxWindow: it drops in, bursts open, and gives out one reward after
+// the other. The layout Prefab/Chest has its movements.
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/canvas/Image.h"
@@ -10,20 +11,23 @@ struct BoxData;
 
 class ChestAnimationControl final : public View {
 public:
-    // In the place of another one; null, and logged, when the chest has no pictures.
+    // Replaces the chest that is in `place`. Null, and logged, when this kind of chest has no layout.
     static ChestAnimationControl* Make(const BoxData& box, engine::Object& place);
 
-    void ShowChest();
-    void OpenChest();
-    void ContinueOpen();
-    void WaitOpen(std::function<void()> action) { onOpen = std::move(action); } // called once it is open
+    void ShowChest();    // it drops in, closed
+    void OpenChest();    // begins to open it
+    void ContinueOpen(); // gives out one more reward
+    // `action` is called once, when the chest is open. An empty one takes back the former.
+    void WaitOpen(std::function<void()> action) { onOpen = std::move(action); }
 
-    bool needWaitOpenEvent = false; // what comes first waits for it
+    bool needWaitOpenEvent = false; // whether the first reward has to wait until the chest is open
     COMPONENT_FIELDS()
     void OnCreate() override;
 
 private:
     void OnEvent(const std::string& name);
+    void OnLanded();
+    void OnOpened();
 
     Part<engine::Animator> animator{this, "."};
     Part<engine::Image> closed{this, "closed"}, opened{this, "opened"};

@@ -49,7 +49,7 @@ void ChestSale::OfferOne() {
     ApplyStyle(one->Owner(), isFree ? "unpriced" : "priced");
 }
 
-// Stands where the video would, if there is one.
+// Where there is a video, its button takes this place.
 void ChestSale::OfferTen(bool hasVideo) {
     const bool isOpening = place == Place::Opening;
     const auto* box = FindRow<BoxData>(row->itemId);
@@ -103,8 +103,8 @@ void ChestSale::OnClick(const ShopData& sold, EGetShopBoxMethod method, int pric
     const bool isTen = method == EGetShopBoxMethod::GetTen;
     if (place != Place::Popup)
         GAHelper::DesignEvent(Concat("buy_box_", sold.itemId, isTen ? "_ten" : "_one"));
-    if (endsTutorial) GAHelper::TutorialLog(isTen ? "fte_33" : "fte_32");
-    if (sold.costType == CostType::CP) return; // chests aren't sold for real money
+    if (endsTutorial) GAHelper::TutorialLog(isTen ? "fte_33" : "fte_32"); // steps, as statistics know them
+    if (sold.costType == CostType::CP) return;                            // chests aren't sold for real money
     if (GameUtil::CheckCurrency(sold.costType, price))
         Buy(sold, method);
     else
@@ -127,7 +127,8 @@ void ChestSale::OnWatch() {
     RewardVideo::Watch(kChannel, this, [this, sold = row] { Buy(*sold, EGetShopBoxMethod::WatchAd); });
 }
 
-// What was bought is shown even if the player has gone elsewhere meanwhile.
+// As long as this view exists, its window is told of the chest, even if the player has closed it meanwhile.
+// `sold` is a row of the tables, which stay.
 void ChestSale::Buy(const ShopData& sold, EGetShopBoxMethod method) {
     const bool isTutorial = method == EGetShopBoxMethod::GetFreeOne;
     SendWithRetry(
@@ -149,7 +150,7 @@ void ChestSale::OnBought(const ShopData& sold, bool isTutorial, const std::vecto
         Player().FinishTutorial(ETutorialType::Chest);
         NetworkManager::FinishTutorial(ETutorialType::Chest);
     }
-    Show(row);
+    Show(row); // the offers have changed: the free chest is gone, or one video less is left
     bought.Raise({&sold, rewards, isTutorial});
     RaiseMoneyChanged(true);
     SignalMgr::Raise<EGameEvent::BoxRefreshCount>();

@@ -24,14 +24,14 @@ public:
         Opening, // offers one more of those that the player is just opening
     };
     Place place = Place::Shelf;
-    bool endsTutorial = false; // the next click on a price is reported as the tutorial's last steps
+    bool endsTutorial = false; // clicks on a price are reported as the tutorial's last steps
 
     engine::Event<const BoughtChest&> bought;
     engine::Event<> refused; // the chest isn't sold any more, or the next video must wait
 
-    void Show(const ShopData* newRow); // null: nothing is sold
-    engine::RectTransform& One() const { return *one->Owner().rect; }
-    static void Open(const BoughtChest& chest); // in a window of its own
+    void Show(const ShopData* newRow);                                // null: nothing is sold
+    engine::RectTransform& One() const { return *one->Owner().rect; } // the button for one chest
+    static void Open(const BoughtChest& chest);                       // in a window of its own
 
     void OnUpdate() override;
 
@@ -49,6 +49,7 @@ private:
     void TellOfLack(CostType currency) const;
 
     Part<UICostButton> one{this, "one"}, ten{this, "ten", Optional};
+    // The button for a video. A layout that has it also has what is inside, except for the red dot.
     Part<engine::Button> watchBtn{this, "watch", &ChestSale::OnWatch, Optional};
     Part<> free{this, "watch/free", Optional};
     Part<engine::Text> left{this, "watch/left", Optional}; // how many videos

@@ -1,3 +1,5 @@
+// Sells a chest to a player who looks for a ball, or for its shards. It opens with a chest that promises such
+// balls, if one is on offer.
 #include "common/tables/EquipmentChest.h"
 #include "common/tables/ShopTables.h"
 #include "game/data/GameDataHub.h"
@@ -12,11 +14,6 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-constexpr int kQuestionAfterChests = 6;
-}
-
-// Sells a chest to a player who looks for a ball, or for its shards.
 class GainEquipBoxWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Equip;
@@ -28,8 +25,8 @@ public:
 
 private:
     void OnEnterBegin(const std::any& data) override {
-        const auto* promising = OpenedWith<ShopData>(data);
-        const auto* chestConfig = FindRow<ShopData>(promising ? promising->id : kEquipmentChest);
+        const auto* given = OpenedWith<ShopData>(data);
+        const auto* chestConfig = FindRow<ShopData>(given ? given->id : kEquipmentChest);
         const auto* box = chestConfig ? FindRow<BoxData>(chestConfig->itemId) : nullptr;
         sale->Show(box ? chestConfig : nullptr);
         if (!box) return;
@@ -44,8 +41,10 @@ private:
         ChestSale::Open(bought);
     }
 
-    // Whether it was worth it.
-    void OnLeaveEnd() override { OfferQuestion(kQuestionAfterChests); }
+    void OnLeaveEnd() override {
+        constexpr int kQuestionAfterChests = 6; // whether it was worth it
+        OfferQuestion(kQuestionAfterChests);
+    }
 
     Part<Text> boxNameTxt{this, "name"}, contentsTxt{this, "contents"};
     Part<Image> boxIcon{this, "chest"}, board{this, "board"};

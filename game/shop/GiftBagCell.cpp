@@ -32,35 +32,35 @@ void GiftBagCell::SetData(const GiftBagItem& data) {
                                                 GameUtil::GetCountString(row->toolNum)));
     }
     if (!ball || row->toolType != EPackageToolType::Equip) return;
-    if (const auto* equipment = FindRow<EquipmentData>(row->toolId)) ShowBall(*equipment, row->toolNum);
+    if (const auto* equipment = FindRow<EquipmentData>(row->toolId)) DescribeBall(*equipment, row->toolNum);
 }
 
-void GiftBagCell::ShowBall(const EquipmentData& row, int count) {
+void GiftBagCell::DescribeBall(const EquipmentData& row, int count) {
     shownBall = &row;
     txtRewardCount->SetText(GameUtil::GetCountString(count));
     txtEquipName->SetKey(row.name);
     imgQuality->SetSprite(GameResManager::GetQualityCard(int(row.equipQuality)));
     txtQuality->SetText(GameUtil::GetQualityLetter(int(row.equipQuality)));
-    const auto show = [](Text& text, float value) { text.SetText(std::to_string(int(value))); };
-    show(*txtVigor, float(row.speedShow));
-    show(*txtDiameter, float(row.sizeShow));
-    show(*txtWeight, float(row.weightShow));
-    show(*txtGuide, float(row.trailShow));
+    txtVigor->SetText(std::to_string(row.speedShow));
+    txtDiameter->SetText(std::to_string(row.sizeShow));
+    txtWeight->SetText(std::to_string(row.weightShow));
+    txtGuide->SetText(std::to_string(row.trailShow));
     coinLine->SetActive(row.coinAdd > 0);
     txtCoinExta->SetText(GameUtil::GetBonusString(row.coinAdd));
-}
-
-void GiftBagCell::HideBall() {
-    if (ball) ball->Owner().SetActive(false);
 }
 
 void GiftBagCell::Show() {
     if (!ball || !shownBall) return;
     ball->Owner().SetActive(true);
     ball->Show([id = shownBall->id](EquipDisplaySceneControl& scene) {
-        constexpr int kBroad = 70; // as large as its model says, it would fill the page
-        scene.SetupGiftBagBowlingBall(id, id == kBroad, id == kBroad ? 0.9f : 1);
+        constexpr int kLargeBall = 70; // in its full size, it would fill the page
+        const bool isLarge = id == kLargeBall;
+        scene.SetupGiftBagBowlingBall(id, isLarge, isLarge ? 0.9f : 1);
     });
+}
+
+void GiftBagCell::HideBall() {
+    if (ball) ball->Owner().SetActive(false);
 }
 
 }

@@ -1,4 +1,6 @@
-// A gift bag as a page of its window. Only the page in the middle shows its ball: there is one stage for all.
+// A gift bag as a page of GiftBagWnd: what is in it, and a button to buy it. Bags can hold a ball or a chest,
+// and each layout only has the parts for what its bag holds. Only the page in the middle shows its ball in
+// 3D, since there is one stage for all balls.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "game/data/managers/GiftBagManager.h"
@@ -14,26 +16,30 @@ struct GiftData;
 
 class GiftBagCell final : public View {
 public:
-    engine::Event<ShopPackage> BuyItem;
+    engine::Event<ShopPackage> BuyItem; // the button was pressed
 
     void SetData(const GiftBagItem& data);
-    void Show(); // its ball
+    void Show(); // puts the bag's ball, if it has one, on the stage
     void HideBall();
 
 private:
-    void ShowBall(const EquipmentData& ball, int count);
+    void DescribeBall(const EquipmentData& row, int count);
 
     const EquipmentData* shownBall = nullptr;
 
     Part<engine::Text> txtTitle{this, "title"}, txtCoinCount{this, "coin"}, txtDiscount{this, "discount"};
     Part<UICostButton> price{this, "buy"};
-    // What only some bags hold
-    Part<> time{this, "time", Optional}, mAttrs{this, "attributes", Optional},
-        coinLine{this, "coins", Optional};
+    Part<> time{this, "time", Optional};
     Part<CountdownLabel> txtCountDown{this, "time", Optional};
-    Part<ShowcaseView> ball{this, "ball", Optional};
+    Part<engine::Text> txtBillCount{this, "cash", Optional};
+
+    // ---- for a chest
     Part<engine::Image> chestIcon{this, "chest/icon", Optional};
-    Part<engine::Text> chestCount{this, "chest/number", Optional}, txtBillCount{this, "cash", Optional};
+    Part<engine::Text> chestCount{this, "chest/number", Optional};
+
+    // ---- for a ball
+    Part<ShowcaseView> ball{this, "ball", Optional};
+    Part<> coinLine{this, "coins", Optional};
     Part<engine::Image> imgQuality{this, "quality", Optional};
     Part<engine::Text> txtRewardCount{this, "ballCount", Optional},
         txtEquipName{this, "attributes/name", Optional}, txtQuality{this, "quality", Optional},

@@ -1,4 +1,5 @@
-// The gift bags in the lobby: one at a time, in turn. On the place where they are seen.
+// Advertises the gift bags in the lobby: their buttons slide in one at a time, in turn. A touch opens
+// GiftBagWnd. The component is on the object in which the buttons are seen, and its children are the buttons.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
@@ -42,19 +43,22 @@ private:
     void OfferGiftBag();
     void ShowGiftBagWnd(int index);
 
-    std::vector<std::string> shown; // the packages of the buttons, which are the children
-    int curIndex = 0;
-    double nextSecond = 0, nextBag = 0; // on the real-time clock
+    std::vector<std::string> shown; // for each button, the uuid of its bag
+    int curIndex = 0;               // of the button that is seen
+    double nextSecond = 0;          // when the bags are updated again, on the real-time clock
+    double nextBag = 0;             // when the next button slides in, on the same clock
     engine::Connection changed, closed, asked;
 };
 REGISTER_COMPONENT(GiftBagContent)
 
-constexpr float kAside = 350, kSeconds = 0.3f;
+constexpr float kAside = 350; // where the other buttons wait
+constexpr float kSlideSeconds = 0.3f;
 
-void SetSeen(Object& button, bool seen) {
+// Wide screens also show the place aside, so that a button which waits there has to be invisible.
+void SetSeen(Object& button, bool isSeen) {
     CanvasGroup& group = CanvasGroup::Of(button);
-    group.alpha = seen;
-    group.blocksTouches = seen;
+    group.alpha = isSeen ? 1 : 0;
+    group.blocksTouches = isSeen;
 }
 
 void GiftBagContent::InitBtns() {
@@ -92,22 +96,26 @@ void GiftBagContent::OnUpdate() {
     if (shown.size() > 1 && Clock::RealTime() >= nextBag) ShowNext(curIndex);
 }
 
+// The button that is seen slides out, and then the one after `after` slides in.
 void GiftBagContent::ShowNext(int after) {
-    constexpr double kPause = 3;
-    nextBag = Clock::RealTime() + kPause;
-    const auto& buttons = Owner().Children();
+    constexpr double kSecondsForEach = 3;
+    nextBag = Clock::RealTime() + kSecondsForEach;
     if (shown.empty()) return;
+    const int former = curIndex;
+    curIndex = (after + 1) % int(shown.size());
+
+    // Tweens end with their button, so it is still there when they call these functions.
     const auto slide = [](Object& button, float to, Ease ease) {
         Tween::KillAll(button);
-        return Tween::Anchored(*button.rect, {to, 0}, kSeconds).SetEase(ease);
+        return Tween::Anchored(*button.rect, {to, 0}, kSlideSeconds).SetEase(ease);
     };
-    // Nobody waits on the place beside: wide screens show it.
-    const int former = std::exchange(curIndex, (after + 1) % int(shown.size()));
-    Object &gone = *buttons[std::size_t(former)], &next = *buttons[std::size_t(curIndex)];
-    if (&gone != &next) slide(gone, kAside, Ease::InCubic).OnComplete([&gone] { SetSeen(gone, false); });
-    slide(next, 0, Ease::OutBack)
-        .SetDelay(&gone != &next ? kSeconds : 0) // they share their way
-        .OnStart([&next] { SetSeen(next, true); });
+    Object& gone = *Owner().Children()[std::size_t(former)];
+    Object& next = *Owner().Children()[std::size_t(curIndex)];
+    const bool isAnother = &gone != &next;
+    if (isAnother) slide(gone, kAside, Ease::InCubic).OnComplete([&gone] { SetSeen(gone, false); });
+    slide(next, 0, Ease::OutBack).SetDelay(isAnother ? kSlideSeconds : 0).OnStart([&next] {
+        SetSeen(next, true);
+    });
 }
 
 void GiftBagContent::OnGiftBagClick(int index) {
@@ -115,6 +123,7 @@ void GiftBagContent::OnGiftBagClick(int index) {
     ShowGiftBagWnd(index);
 }
 
+// Opens the window by itself, with a bag that is new.
 void GiftBagContent::OfferGiftBag() {
     const GiftBagItem* offer = Bags().NewOffer();
     if (!offer) return;

@@ -1,5 +1,5 @@
-// The offers that the lobby advertises, side by side. It grows out of the bag that was touched, and shrinks
-// back.
+// The popup with all gift bags that are on offer, a page for each. It grows out of the button in the lobby
+// (GiftBagContent), and shrinks back into it.
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -20,7 +20,9 @@ namespace game {
 
 namespace {
 
-// Shows its chest too. The bag leaves even if its window has closed meanwhile.
+constexpr float kFlightSeconds = 0.3f; // of the window, from the lobby's button and back
+
+// Shows what was in a bag that was paid with real money. No member, since the window may be gone by then.
 void OnBought(const ShopPackage& bag, const PurchaseVerifyResponse& reply) {
     const auto* row = FindRow<GiftData>(bag.id);
     const bool hasChest = row && row->toolType == EPackageToolType::Chest;
@@ -36,7 +38,7 @@ public:
     static void FillSample() {
         constexpr std::int64_t kDay = 24 * 3600;
         GiftBagManager& bags = *Module<GiftBagManager>::Instance();
-        bags.wasShown = true; // else one would open by itself
+        bags.wasShown = true; // or this window would open by itself
         bags.SetNoviceBagData({{.uuid = "chests", .id = 44, .timeRemain = 3 * kDay, .buyCount = 1},
                                {.uuid = "challenger", .id = 45, .timeRemain = kDay - 600, .buyCount = 1},
                                {.uuid = "growth", .id = 46, .timeRemain = -1, .buyCount = 1},
@@ -49,10 +51,7 @@ public:
 private:
     void OnEnterBegin(const std::any& data) override {
         if (auto* opened = OpenedWith<NewGiftBagParam>(data)) mParam = *opened;
-        Tween::KillAll(*sheet); // it has shrunk to nothing: no page would find its place
-        sheet->SetLocalScale({1, 1, 1});
-        sheet->rect->SetAnchoredPosition({});
-        shown.clear();
+        ResetSheet();
         InitData(mParam.index);
         changed = SignalMgr::Subscribe<EGameEvent::GiftBagTimeRefesh>(this, &GiftBagWnd::OnBagsChanged);
     }
@@ -61,10 +60,10 @@ private:
         SignalMgr::Raise<EGameEvent::OnCloseGiftBag>(pages->Current());
         UIManager::Instance().OfferNext([](UIManager&) { CheckDisplayPackage(true); });
     }
+    void ResetSheet();
     Task EnterAnim() override;
     Task LeaveAnim() override;
 
-    std::vector<GiftBagCell*> Cells() const { return content->AllInChildren<GiftBagCell>(false); }
     void InitData(int page);
     void OnBagsChanged();
     void OnPage(int page);
@@ -74,10 +73,12 @@ private:
     Part<> content{this, "pages/content"}, sheet{this, "sheet"}, dots{this, "dots"};
     Part<Text> txtPage{this, "page"};
     NewGiftBagParam mParam;
-    std::vector<std::string> shown; // their packages
+    std::vector<std::string> shown; // for each page, the uuid of its bag
     engine::Connection changed;
 };
 REGISTER_WINDOW(GiftBag, GiftBagWnd, Popup, "Popup/GiftBagWnd", "新手礼包界面")
+
+// ---- pages
 
 void GiftBagWnd::InitData(int page) {
     DestroyChildren(*content);
@@ -102,21 +103,21 @@ void GiftBagWnd::OnBagsChanged() {
     for (const GiftBagItem& bag : Bags().Offered()) now.push_back(bag.item.uuid);
     if (now.empty()) return Close();
     if (now == shown) return;
-    const int page = pages->Current();
-    const auto same =
-        std::size_t(page) < shown.size() ? std::ranges::find(now, shown[std::size_t(page)]) : now.end();
-    InitData(same == now.end() ? page : int(same - now.begin()));
+    const auto page = std::size_t(pages->Current());
+    const auto same = page < shown.size() ? std::ranges::find(now, shown[page]) : now.end();
+    InitData(same == now.end() ? int(page) : int(same - now.begin()));
 }
 
 void GiftBagWnd::OnPage(int page) {
     txtPage->SetText(Concat(page + 1, "/", shown.size()));
     dots->SetActive(shown.size() > 1);
     txtPage->Owner().SetActive(shown.size() > 1);
-    const auto cells = Cells();
+    const auto cells = content->AllInChildren<GiftBagCell>(false);
     for (GiftBagCell* cell : cells) cell->HideBall(); // before another one takes the stage
     cells.at(std::size_t(page))->Show();
 }
 
+// `this` is only used while the window is open.
 void GiftBagWnd::OnBuyClick(ShopPackage item) {
     const auto* row = FindRow<GiftData>(item.id);
     if (!row) return;
@@ -138,17 +139,23 @@ void GiftBagWnd::OnBuyClick(ShopPackage item) {
 
 // ---- coming and going
 
+// Undoes what LeaveAnim has done. Pages only find their place on a sheet of its usual size.
+void GiftBagWnd::ResetSheet() {
+    Tween::KillAll(*sheet);
+    sheet->SetLocalScale({1, 1, 1});
+    sheet->rect->SetAnchoredPosition({});
+}
+
 Task GiftBagWnd::EnterAnim() {
     if (mParam.pos)
-        Tween::Move(*sheet, mParam.pos->Owner().Position(), 0.3f).SetFrom().SetEase(Ease::OutCubic);
+        Tween::Move(*sheet, mParam.pos->Owner().Position(), kFlightSeconds).SetFrom().SetEase(Ease::OutCubic);
     co_await WindowBase::EnterAnim();
 }
 
 Task GiftBagWnd::LeaveAnim() {
-    constexpr float kSeconds = 0.3f;
     Tween::KillAll(*sheet);
-    if (mParam.pos) Tween::Move(*sheet, mParam.pos->Owner().Position(), kSeconds);
-    co_await Tween::Scale(*sheet, {0, 0, 1}, kSeconds).Done();
+    if (mParam.pos) Tween::Move(*sheet, mParam.pos->Owner().Position(), kFlightSeconds);
+    co_await Tween::Scale(*sheet, {0, 0, 1}, kFlightSeconds).Done();
 }
 
 }

@@ -15,7 +15,7 @@ namespace game {
 REGISTER_COMPONENT(PackageGenerator)
 DEFINE_FIELDS(PackageGenerator, folder)
 
-std::string PackageGenerator::TemplateOf(const GiftData& row) {
+std::string PackageGenerator::LayoutFor(const GiftData& row) {
     if (row.IsActivityPackage()) return row.param + "Package";
     if (row.packageType == EPackageType::CurrencyPackage) return "CurrencyPackage";
     switch (row.toolType) {
@@ -29,7 +29,7 @@ std::string PackageGenerator::TemplateOf(const GiftData& row) {
         return "BallPackage";
     case EPackageToolType::Coin:
     case EPackageToolType::Cash:
-        break;
+        break; // these are in a CurrencyPackage
     }
     GameLog::LogErrorFormat("Package {0} sells an unknown kind of tool", row.name);
     return "";
@@ -38,7 +38,7 @@ std::string PackageGenerator::TemplateOf(const GiftData& row) {
 void PackageGenerator::SetData(const ShopPackage& package) {
     const auto* row = FindRow<GiftData>(package.id);
     if (!row) return GameLog::LogErrorFormat("error package id {0}", package.id);
-    const std::string name = TemplateOf(*row);
+    const std::string name = LayoutFor(*row);
     if (name.empty()) return;
     if (!packageView || shown != name) {
         const std::string layout = GameResManager::GetPackagePrefab(folder + name);

@@ -1,4 +1,4 @@
-// One package on its own. The lobby shows those that are new one after another.
+// Offers one package of the shop. It opens by itself in the lobby, for one new package after another.
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/ShopDataKeeper.h"
@@ -25,23 +25,24 @@ private:
             packageGenerator->SetDataByItems(opened->package);
             Module<ShopDataKeeper>::Instance()->MarkPackageChecked(uuid);
         }
-        changed = SignalMgr::Subscribe<EGameEvent::ShopPackageChanged>([this] { Close(); });
-        told = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>([this] {
+        // It was bought, or its time is over.
+        packageChanged = SignalMgr::Subscribe<EGameEvent::ShopPackageChanged>([this] { Close(); });
+        gotShopInfo = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>([this] {
             if (!Module<ShopDataKeeper>::Instance()->GetShopPackage(uuid)) Close();
         });
     }
     void OnLeaveBegin() override {
-        changed.Reset();
-        told.Reset();
+        packageChanged.Reset();
+        gotShopInfo.Reset();
     }
     void OnLeaveEnd() override {
         if (continueCheck) UIManager::Instance().OfferNext([](UIManager&) { CheckDisplayPackage(false); });
     }
 
     Part<PackageGenerator> packageGenerator{this, "package"};
-    std::string uuid; // of the package
-    bool continueCheck = false;
-    engine::Connection changed, told;
+    std::string uuid;           // of the package
+    bool continueCheck = false; // whether the next new package follows this one
+    engine::Connection packageChanged, gotShopInfo;
 };
 
 REGISTER_WINDOW(PackagePopup, PackagePopup, Popup, "Popup/PackagePopup", "礼包弹窗界面")

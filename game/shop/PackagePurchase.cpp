@@ -17,6 +17,7 @@ namespace game {
 
 namespace {
 
+// Statistics hear of each click and of each purchase, by the same name.
 void Report(int packageId) { GAHelper::DesignEvent(Concat("pack_buy_", packageId)); }
 
 void OnBought(int packageId, const std::vector<RewardItem>& rewards,
@@ -28,15 +29,19 @@ void OnBought(int packageId, const std::vector<RewardItem>& rewards,
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
 }
 
-// Coins and cash that came with it are still on their way to the purse.
+// Lets purses count down to what was left after paying, without the cash that was in the package: that is
+// still on its way to them. They read the player's cash while they hear the signal, so for that moment it has
+// the former value.
 void ShowPayment(std::int64_t cashAfter) {
     std::int64_t& cash = Module<UserInfoKeeper>::Instance()->cash;
-    const std::int64_t inChest = cash - SeenMoney(ERewardItemType::Cash); // no purse counts it
-    const std::int64_t owned = std::exchange(cash, std::max<std::int64_t>(cashAfter, 0) + inChest);
+    const std::int64_t owned = cash;
+    const std::int64_t inChest = owned - SeenMoney(ERewardItemType::Cash); // purses leave this out
+    cash = std::max<std::int64_t>(cashAfter, 0) + inChest;
     SignalMgr::Raise<EGameEvent::CashChanged>(false);
     cash = owned;
 }
 
+// For coins or cash.
 void BuyInGame(const ShopPackage& package, const Cost& cost, const std::function<void()>& paid) {
     const std::int64_t cashBefore = Module<UserInfoKeeper>::Instance()->cash;
     const auto send = [uuid = package.uuid](auto reply) {
@@ -48,11 +53,13 @@ void BuyInGame(const ShopPackage& package, const Cost& cost, const std::function
         OnBought(id, rewards, chestRewards);
         if (cost.type == CostType::Cash) ShowPayment(cashBefore - cost.num);
     };
-    SendWithRetry([ui = Handle(UIManager::Instance())] { return bool(ui); }, send, done);
+    const auto isGameRunning = [ui = Handle(UIManager::Instance())] { return bool(ui); };
+    SendWithRetry(isGameRunning, send, done);
 }
 
 }
 
+// For real money, the table's `cost` is a product's id, else it is the amount.
 Cost CostOf(const GiftData& row) { return {.type = row.costType, .num = row.cost, .id = row.cost}; }
 
 void BuyPackage(const ShopPackage& package, const GiftData& row, const std::function<void()>& paid) {

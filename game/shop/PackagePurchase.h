@@ -1,5 +1,4 @@
-// Buys an offer as it was when its button was pressed: its card may show another one by the time of the
-// reply.
+// What a click on the price of a package or gift bag does: it pays, and shows what was inside.
 #pragma once
 #include "common/records/ShopRecords.h"
 #include "common/tables/ShopTables.h"
@@ -7,7 +6,8 @@
 namespace game {
 
 Cost CostOf(const GiftData& row);
-// `paid` comes before the goods are shown.
+// `paid` is called once the package is the player's, before the goods are shown. The window that sells it may
+// have closed by then.
 void BuyPackage(const ShopPackage& package, const GiftData& row, const std::function<void()>& paid = {});
 
 }

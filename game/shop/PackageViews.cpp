@@ -23,6 +23,7 @@ REGISTER_COMPONENT(ShopPackageSubItemView)
 
 namespace {
 
+// For how long pins can be used; below 0: for ever.
 std::string PinTime(int hours) {
     return hours < 0 ? LocalizeKey::durationInfinite()
                      : GameUtil::GetDurationString(std::int64_t(hours) * 3600);
@@ -57,37 +58,57 @@ void ShowTool(ShopPackageSubItemView& line, const ToolItem& tool) {
 void ShopPackageSubItemView::SetData(const Item& item) {
     Show(GameResManager::GetItemSprite(item), GameUtil::GetCountString(item.num));
 }
+
 void ShopPackageSubItemView::Show(const Assets::Sprite& picture, const std::string& number) {
     icon->SetSprite(picture);
     numTxt->SetText(number);
 }
 
+// ---- the whole package
+
 void PackageViewBase::SetData(const ShopPackage& package, const GiftData& config) {
-    for (auto& line : std::exchange(otherItems, {}))
+    for (auto& line : otherItems)
         if (line) Destroy(*line);
+    otherItems.clear();
     shopPackage = package;
     gift = &config;
     ball = nullptr;
     nameTxt->SetKey(config.name);
-    const ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
-    time->SetActive(package.timeRemain >= 0);
-    if (package.timeRemain >= 0)
-        left->CountDown(shop.GetShopPackage(package.uuid) ? Countdown(shop.GetPackageRemainTime(package.uuid))
-                                                          : Countdown(double(package.timeRemain)));
+    ShowTimeLeft(package);
     discount->SetActive(config.discount > 0);
     discountTxt->SetText(GameUtil::GetDiscountString(config.discount));
+    ShowMoney(config);
+    if (itemPlace) itemPlace->SetActive(config.packageType != EPackageType::CurrencyPackage);
+    ShowPrice();
+    ShowContents(config); // also finds the ball
+    ShowAboutBall();
+}
+
+void PackageViewBase::ShowTimeLeft(const ShopPackage& package) {
+    const bool isLimited = package.timeRemain >= 0;
+    time->SetActive(isLimited);
+    if (!isLimited) return;
+    const ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
+    const bool isInShop = shop.GetShopPackage(package.uuid) != nullptr; // then it knows what is left by now
+    left->CountDown(
+        Countdown(isInShop ? shop.GetPackageRemainTime(package.uuid) : double(package.timeRemain)));
+}
+
+void PackageViewBase::ShowMoney(const GiftData& config) {
     coins->SetActive(config.coin > 0);
     coinTxt->SetText(GameUtil::GetCountString(config.coin));
     cash->SetActive(config.cash > 0);
     cashTxt->SetText(GameUtil::GetCountString(config.cash));
-    if (itemPlace) itemPlace->SetActive(config.packageType != EPackageType::CurrencyPackage);
-    ShowPrice();
-    ShowContents(config);
-    const bool isToUseUp = ball && ball->expBall; // it has no points to tell of
-    tip->Owner().SetActive(ball && !isToUseUp);
+}
+
+// Balls that are used up for experience are never thrown: a note says what they are for. All others have a
+// button that tells how good they can get.
+void PackageViewBase::ShowAboutBall() {
+    const bool isForExperience = ball && ball->expBall;
+    tip->Owner().SetActive(ball && !isForExperience);
     if (!note) return;
-    note->Owner().SetActive(isToUseUp);
-    if (isToUseUp) note->SetKey(GameUtil::ExperienceBallKey(ball->equipQuality));
+    note->Owner().SetActive(isForExperience);
+    if (isForExperience) note->SetKey(GameUtil::ExperienceBallKey(ball->equipQuality));
 }
 
 void PackageViewBase::ShowPrice() {
@@ -97,7 +118,7 @@ void PackageViewBase::ShowPrice() {
         gift->discount);
 }
 
-// ---- what it sells
+// ---- the things in it
 
 void PackageViewBase::ShowItem(const Assets::Sprite& sprite, const std::string& number,
                                std::optional<EquipQuality> quality) {
@@ -118,11 +139,12 @@ void PackageViewBase::ShowEquip(int id, int number) {
     const auto* row = FindRow<EquipmentData>(id);
     if (!row) return GameLog::LogErrorFormat("Error package equip id {0}", id);
     const bool isBall = row->equipType == EquipType::Ball;
-    ShowItem(GameResManager::GetEquipSprite(id),
-             !isBall      ? PinTime(number)
-             : number < 2 ? ""
-                          : GameUtil::GetCountString(number),
-             row->equipQuality);
+    std::string count;
+    if (!isBall)
+        count = PinTime(number);
+    else if (number >= 2)
+        count = GameUtil::GetCountString(number);
+    ShowItem(GameResManager::GetEquipSprite(id), count, row->equipQuality);
     Name(LocalizeKey::Get(row->name));
     if (!isBall) return;
     ball = row;
@@ -147,7 +169,7 @@ void PackageViewBase::ShowOtherItems(const GiftData& config) {
     if (!itemPlace || config.packageType != EPackageType::ToolPackage) return;
     Object& lines = *itemPlace->Parent();
     const std::vector<ToolItem> items = config.GetAllItems();
-    for (std::size_t i = 1; i < items.size(); i++) {
+    for (std::size_t i = 1; i < items.size(); i++) { // the first stands in `itemPlace`
         if (items[i].toolNum == 0) continue;
         Object* line = Instantiate("Cell/PackageLine", &lines);
         if (!line) return;
@@ -155,14 +177,16 @@ void PackageViewBase::ShowOtherItems(const GiftData& config) {
         ShowTool(line->Need<ShopPackageSubItemView>(), items[i]);
         otherItems.push_back(*line);
     }
+    // There is room for three; more of them shrink. At least `itemPlace` is seen.
     const auto isSeen = [](auto& line) { return line->IsActiveSelf(); };
-    const float count = float(std::ranges::count_if(lines.Children(), isSeen));
+    const float seenCount = float(std::ranges::count_if(lines.Children(), isSeen));
     constexpr float kFitting = 3;
-    lines.SetLocalScale(Vec3::One() * std::min(1.f, kFitting / count));
+    lines.SetLocalScale(Vec3::One() * std::min(1.f, kFitting / seenCount));
 }
 
 // ---- touches and time
 
+// Opens a bubble that shows how good the ball can get.
 void PackageViewBase::OnTip() {
     if (!ball) return;
     if (!best) {
@@ -181,7 +205,7 @@ void PackageViewBase::OnTimeOver() {
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
 }
 
-// ---- the kinds
+// ---- the kinds of packages
 
 namespace {
 
@@ -216,6 +240,7 @@ class EquipPackageView final : public PackageViewBase {
     }
 };
 
+// A package of an event, which has a layout of its own.
 class ActivityPackage final : public PackageViewBase {
     void ShowContents(const GiftData& row) override {
         if (row.packageType != EPackageType::ToolPackage)

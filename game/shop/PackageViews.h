@@ -1,4 +1,6 @@
-// Packages as their templates show them, a view for each kind. All buy and count down alike.
+// What a package looks like: its contents, its price and the time that is left. PackageGenerator makes the
+// layout for each kind of package; each layout has one of the views that derive from PackageViewBase in the
+// .cpp. They only differ in what they show of the contents.
 #pragma once
 #include "common/records/ShopRecords.h"
 #include "common/tables/ShopTables.h"
@@ -13,11 +15,11 @@ namespace game {
 struct EquipmentData;
 class MaxPreviewBubbleWindow;
 
-// A line of what is in a package.
+// One of several things in a package: a small picture, and how many there are.
 class ShopPackageSubItemView final : public View {
 public:
     void SetData(const Item& item);
-    void Show(const engine::Assets::Sprite& picture, const std::string& number);
+    void Show(const engine::Assets::Sprite& picture, const std::string& number); // for what isn't an Item
 
 private:
     Part<engine::Image> icon{this, "icon"};
@@ -27,28 +29,34 @@ private:
 class PackageViewBase : public View {
 public:
     void SetData(const ShopPackage& package, const GiftData& config);
-    void ShowOtherItems(const GiftData& config); // than the first, where the template has lines
+    // Adds a small picture for each thing but the first, where the layout has room for them. Call it after
+    // SetData.
+    void ShowOtherItems(const GiftData& config);
     void OnCreate() override { left->ended.Connect(this, &PackageViewBase::OnTimeOver); }
-    void OnEnable() override { ShowPrice(); } // the player may be richer by now
+    void OnEnable() override { ShowPrice(); } // what the player can't pay is red, and that may have changed
 
 protected:
+    // Shows the first thing in the package, by one of the functions below.
     virtual void ShowContents(const GiftData& config) = 0;
 
-    // Without a class its tile is plain.
+    // `count` is empty for a single thing. What has no class gets a plain card.
     void ShowItem(const engine::Assets::Sprite& picture, const std::string& count,
                   std::optional<EquipQuality> quality = {});
-    void ShowEquip(int id, int count); // of pins, hours
-    void ShowChest(int id, int count);
-    void Name(const std::string& newName); // what the picture shows
+    void ShowEquip(int id, int number); // how many balls, or for how many hours the pins can be used
+    void ShowChest(int id, int number);
+    void Name(const std::string& newName); // of the thing
 
 private:
+    void ShowTimeLeft(const ShopPackage& package);
+    void ShowMoney(const GiftData& config);
     void ShowPrice();
-    void OnTip(); // how good the ball can get
+    void ShowAboutBall();
+    void OnTip();
     void OnTimeOver();
 
     std::optional<ShopPackage> shopPackage;
-    const GiftData* gift = nullptr;
-    const EquipmentData* ball = nullptr;
+    const GiftData* gift = nullptr;      // its row; null before SetData, and once its time is over
+    const EquipmentData* ball = nullptr; // the ball inside, if there is one
 
     Part<engine::Text> nameTxt{this, "name"}, discountTxt{this, "discount"}, coinTxt{this, "coins"},
         cashTxt{this, "cash"}, count{this, "count", Optional}, what{this, "what", Optional},
@@ -61,8 +69,8 @@ private:
     Part<ShowcaseView> stage{this, "stage", Optional};
     Part<engine::Button> tip{this, "tip", &PackageViewBase::OnTip};
     Part<UICostButton> buy{this, "buy"};
-    engine::Handle<MaxPreviewBubbleWindow> best;
-    std::vector<engine::Handle<engine::Object>> otherItems;
+    engine::Handle<MaxPreviewBubbleWindow> best; // shows how good the ball can get; made by the first touch
+    std::vector<engine::Handle<engine::Object>> otherItems; // that ShowOtherItems has made
 };
 
 }

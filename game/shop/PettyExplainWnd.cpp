@@ -1,4 +1,5 @@
-// What a subscription is: to read, or to buy it all the same.
+// Explains what a subscription costs and brings. PettyWnd opens it for players who want to read that, and
+// also before a purchase; then it has the button that buys.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
@@ -34,7 +35,7 @@ private:
         OfferPages(*privacy, *terms);
     }
     void OnBuyClick() {
-        Subscribe(ThisOpening(), param.type, [this] { Close(); });
+        Subscribe(ThisOpening(), param.type, [this] { Close(); }); // only called while the window is open
     }
 
     void OnPrivacyClick() { ShowPrivacyPolicy(); }

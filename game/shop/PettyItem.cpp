@@ -17,10 +17,9 @@ void PettyItem::RefreshItem(const LimitedPackData& pack) {
     id = pack.id;
     things = PerttyManager::ConstructPackDatas(id);
     for (std::size_t place : {0, 1}) ShowThing(place);
-    const int left = Module<PerttyManager>::Instance()->LeftOf(pack);
+    const int left = Module<PerttyManager>::Instance()->LeftOf(pack); // below 0: as many as wanted
     const bool isFree = pack.purchaseId == 0, isSoldOut = left == 0;
-    CanvasGroup& group = CanvasGroup::Of(Owner());
-    group.tone = isSoldOut;
+    CanvasGroup::Of(Owner()).tone = isSoldOut ? 1 : 0; // grey, or in colour
     txtState->Owner().SetActive(!isSoldOut);
     txtState->SetText(left < 0 ? LocalizeKey::Get("subscription_no_limit")
                                : LocalizeKey::Format("subscription_buy_limit", left));
@@ -30,7 +29,9 @@ void PettyItem::RefreshItem(const LimitedPackData& pack) {
     discount->SetActive(!isFree && !isSoldOut && pack.discount > 0);
     txtDiscount->SetText(GameUtil::GetDiscountString(pack.discount));
     redDot->ShowCount(isFree ? left : 0);
-    imgIcon->SetSprite(Concat("pack_", pack.packColor == 1 || pack.packColor == 2 ? pack.packColor : 3));
+    const bool isGreenOrBlue = pack.packColor == 1 || pack.packColor == 2;
+    constexpr int kOrange = 3;
+    imgIcon->SetSprite(Concat("pack_", isGreenOrBlue ? pack.packColor : kOrange));
     ShowPrice(pack);
 }
 
@@ -46,17 +47,17 @@ void PettyItem::ShowThing(std::size_t place) {
     UICommonItemView_S& cell = place == 0 ? *itemLeft : *itemRight;
     cell.Owner().SetActive(place < things.size());
     if (place >= things.size()) return;
-    constexpr int kShards = 1000; // then the class
     const PackData& thing = things[place];
     if (thing.type == ETokenItemType::Cash) cell.SetCurrency(CurrencyType::Cash, thing.num);
     if (thing.type == ETokenItemType::Coin) cell.SetCurrency(CurrencyType::Coin, thing.num);
+    constexpr int kShards = 1000; // the ids of shards are this and the class of their ball
     if (thing.type == ETokenItemType::Fragment) cell.SetFragment(thing.id - kShards, thing.num);
     if (thing.type == ETokenItemType::Box) cell.SetChest(thing.id, thing.num);
 }
 
 void PettyItem::OnThing(std::size_t place) {
-    if (place < things.size() && things[place].type == ETokenItemType::Box)
-        chestAsked.Raise(things[place].id, place == 0 ? &itemLeft->Owner() : &itemRight->Owner());
+    const bool isChest = place < things.size() && things[place].type == ETokenItemType::Box;
+    if (isChest) chestAsked.Raise(things[place].id, place == 0 ? &itemLeft->Owner() : &itemRight->Owner());
 }
 
 }

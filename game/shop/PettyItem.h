@@ -1,4 +1,5 @@
-// One of the packs that can be had so many times a day.
+// One of the packs in PettyWnd that can be had so many times a day, for real money or free. It shows up to
+// two things that are inside.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "game/ui/framework/View.h"
@@ -13,14 +14,15 @@ struct PackData;
 
 class PettyItem final : public View {
 public:
-    engine::Event<int> bought;                      // the pack's id, when its button is pressed
-    engine::Event<int, engine::Object*> chestAsked; // what is in this chest, beside its cell
+    engine::Event<int> bought; // its button was pressed; gives the pack's id
+    // The player wants to know what a chest holds; gives the chest's id, and the cell that was touched.
+    engine::Event<int, engine::Object*> chestAsked;
 
     void RefreshItem(const LimitedPackData& pack);
 
 private:
-    void ShowThing(std::size_t place);
     void ShowPrice(const LimitedPackData& pack);
+    void ShowThing(std::size_t place); // 0 or 1
     void OnThing(std::size_t place);
     void OnFirst() { OnThing(0); }
     void OnSecond() { OnThing(1); }
@@ -33,8 +35,8 @@ private:
     Part<engine::Image> imgIcon{this, "picture"};
     Part<UICostButton> buy{this, "buy"};
     Part<RedDotControl> redDot{this, "dot"};
-    int id = 0;
-    std::vector<PackData> things;
+    int id = 0;                   // of the pack
+    std::vector<PackData> things; // that are inside
 };
 
 }

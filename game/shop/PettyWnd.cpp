@@ -1,4 +1,4 @@
-// Subscriptions, and the packs that can be had so many times a day.
+// The popup with two screens: subscriptions, and the packs that can be had so many times a day (PettyItem).
 #include "engine/platform/Program.h"
 #include "engine/scene/Layout.h"
 #include "game/api/PurchaseRoutes.h"
@@ -30,6 +30,7 @@ namespace game {
 
 namespace {
 
+// Offers one of the two subscriptions, unless the player has it, or the better one.
 class UISubscriptionButton final : public View {
 public:
     Event<> clicked;
@@ -84,7 +85,7 @@ private:
     void RefreshPacks(ListView::Place place = ListView::Place::Kept);
     void OnScreen(int screen);
 
-    // ---- subscription
+    // ---- subscriptions
     void OnBasic() { OnSubscriptionClick(ESubsriptionType::Basic); }
     void OnPremium() { OnSubscriptionClick(ESubsriptionType::Premium); }
     void OnSubscriptionClick(ESubsriptionType type);
@@ -97,11 +98,12 @@ private:
         UIManager::Instance().ShowPopupWindow(EWindow::PettyExplainWnd,
                                               ShowOption::Data(PettyExplainParam{}));
     }
-    static void OnSubscriptionPauseClick();
+    static void OnSubscriptionPauseClick(); // opens the store's page, where the payment can be mended
     void OnPrivacyClick() { ShowPrivacyPolicy(); }
     void OnAutoRenewal() { ShowTermsOfUse(); }
 
     // ---- packs
+    void ShowRow(PettyLineItem& row, int index);
     void OnBuyGiftBagClick(int id);
     void SetAwardData(int id, const std::vector<RewardItem>& items, const std::vector<RewardItem>& boxItems);
     void OnDescClick(int boxId, Object* cell);
@@ -129,19 +131,8 @@ void PettyWnd::OnCreate() {
     btnBasic->clicked.Connect(this, &PettyWnd::OnBasic);
     btnPremium->clicked.Connect(this, &PettyWnd::OnPremium);
     countdown->ended.Connect(this, &PettyWnd::OnPeriodOver);
-    viewLoopList->AddKind<PettyLineItem>("Cell/PackRow", [this](PettyLineItem& row, int index) {
-        for (int i : {0, 1}) {
-            const std::size_t place = std::size_t(index) * 2 + std::size_t(i);
-            PettyItem& cell = i == 0 ? *row.first : *row.second;
-            cell.Owner().SetActive(place < packs.size());
-            if (place >= packs.size()) continue;
-            cell.bought.Clear();
-            cell.bought.Connect(this, &PettyWnd::OnBuyGiftBagClick);
-            cell.chestAsked.Clear();
-            cell.chestAsked.Connect(this, &PettyWnd::OnDescClick);
-            cell.RefreshItem(*packs[place]);
-        }
-    });
+    viewLoopList->AddKind<PettyLineItem>("Cell/PackRow",
+                                         [this](PettyLineItem& row, int index) { ShowRow(row, index); });
 }
 
 void PettyWnd::OnEnterBegin(const std::any&) {
@@ -164,14 +155,17 @@ void PettyWnd::Refresh() {
 }
 
 void PettyWnd::OnScreen(int screen) {
-    screen == Packs ? RefreshPacks(ListView::Place::Top) : RefreshSubscription();
+    if (screen == Packs)
+        RefreshPacks(ListView::Place::Top);
+    else
+        RefreshSubscription();
 }
 
-// ---- subscription
+// ---- subscriptions
 
 void PettyWnd::RefreshSubscription() {
     txtContent->SetText(SubscriptionPerks());
-    Perks().ResetTimer();
+    Perks().ResetTimer(); // so that txtState is told at once
     btnBasic->RefreshItem(ESubsriptionType::Basic);
     btnPremium->RefreshItem(ESubsriptionType::Premium);
     OfferPages(*privacy, *terms);
@@ -183,6 +177,7 @@ void PettyWnd::OnSubscriptionClick(ESubsriptionType type) {
                                           ShowOption::Data(PettyExplainParam{true, type}));
 }
 
+// Looks for subscriptions that the player has bought in the store, and lets the server check them.
 void PettyWnd::OnRestoreClick() {
     StoreService& store = StoreService::Instance();
     if (!store.IsAvailable()) return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
@@ -216,13 +211,31 @@ void PettyWnd::OnSubscriptionPauseClick() {
 void PettyWnd::RefreshPacks(ListView::Place place) {
     packs = PerttyManager::PackDatas();
     countdown->CountDown(Perks().Time);
-    const int waiting = Perks().LimitBagDotNumber();
-    waiting > 0 ? tabs->ShowDot(Packs, waiting) : tabs->HideDot(Packs);
-    viewLoopList->Show(int(packs.size() + 1) / 2, place);
+    const int freePacks = Perks().LimitBagDotNumber();
+    if (freePacks > 0)
+        tabs->ShowDot(Packs, freePacks);
+    else
+        tabs->HideDot(Packs);
+    viewLoopList->Show(int(packs.size() + 1) / 2, place); // two in each row
+}
+
+void PettyWnd::ShowRow(PettyLineItem& row, int index) {
+    const std::size_t first = std::size_t(index) * 2;
+    for (const std::size_t place : {first, first + 1}) {
+        PettyItem& cell = place == first ? *row.first : *row.second;
+        cell.Owner().SetActive(place < packs.size());
+        if (place >= packs.size()) continue;
+        cell.bought.Clear(); // the list uses its rows again
+        cell.bought.Connect(this, &PettyWnd::OnBuyGiftBagClick);
+        cell.chestAsked.Clear();
+        cell.chestAsked.Connect(this, &PettyWnd::OnDescClick);
+        cell.RefreshItem(*packs[place]);
+    }
 }
 
 void PettyWnd::OnPeriodOver() { Request(&NetworkManager::PrettyRefreshRequest, &PettyWnd::Refresh); }
 
+// What was paid is shown even if the player has closed the window meanwhile.
 void PettyWnd::OnBuyGiftBagClick(int id) {
     const auto* pack = FindRow<LimitedPackData>(id);
     if (!pack) return;
@@ -242,7 +255,6 @@ void PettyWnd::OnBuyGiftBagClick(int id) {
                   });
 }
 
-// Also when the window has closed meanwhile: it is paid.
 void PettyWnd::SetAwardData(int id, const std::vector<RewardItem>& items,
                             const std::vector<RewardItem>& boxItems) {
     const auto* pack = FindRow<LimitedPackData>(id);

@@ -49,7 +49,7 @@ void RewardFacts::Show(const RewardItem& reward, float delay) {
     case ERewardItemType::Cash:
         return ShowMoney(reward);
     case ERewardItemType::Fragment:
-        return;
+        return; // its card says all
     }
 }
 
@@ -63,10 +63,10 @@ void RewardFacts::ShowEquip(const RewardItem& reward) {
     if (!row || !reward.equipItem)
         return GameLog::LogErrorFormat("Error equipment id or null equipmentItem {0}", reward.itemId);
     if (row->equipType == EquipType::Pin) {
-        const std::string weight = LocalizeKey::Get(GameUtil::PinIntroKey(*row));
-        const std::int64_t seconds = reward.equipItem->remainDuration;
-        return ShowNote(seconds < 0 ? weight
-                                    : Concat(weight, " \u00a0·  ", GameUtil::GetDurationString(seconds)));
+        std::string text = LocalizeKey::Get(GameUtil::PinIntroKey(*row)); // how heavy they are
+        const std::int64_t seconds = reward.equipItem->remainDuration;    // below 0: for ever
+        if (seconds >= 0) text += Concat(" \u00a0·  ", GameUtil::GetDurationString(seconds));
+        return ShowNote(text);
     }
     if (row->expBall) return ShowNote(LocalizeKey::Get(GameUtil::ExperienceBallKey(row->equipQuality)));
     if (row->equipType == EquipType::Ball) ShowBall(*reward.equipItem, row->coinAdd);
@@ -81,7 +81,7 @@ void RewardFacts::ShowBall(const EquipItem& item, float bonus) {
     coinAdd->SetText(GameUtil::GetBonusString(bonus));
 }
 
-// From what the player had to what they have now.
+// Counts from what the player had to what they have now.
 void RewardFacts::ShowMoney(const RewardItem& reward) {
     constexpr float kDelay = 0.5f, kSeconds = 1;
     if (!Player().isMoneyKnown) return;
@@ -93,7 +93,8 @@ void RewardFacts::ShowMoney(const RewardItem& reward) {
         GameResManager::GetCurrencySprite(isCoin ? CurrencyType::Coin : CurrencyType::Cash));
     currencyTxt->SetText(GameUtil::FormatCurrency(before));
     Tween::KillAll(*currencyTxt);
-    // By parts: a large balance has more digits than the tween.
+    // The tween runs from 0 to 1, since a float hasn't enough digits for a large balance. It ends with
+    // currencyTxt, which belongs to this view.
     const auto show = [this, before, now](float part) {
         const auto gained = std::int64_t(double(now - before) * double(part));
         currencyTxt->SetText(GameUtil::FormatCurrency(part < 1 ? before + gained : now));

@@ -1,5 +1,5 @@
-// Below a reward that has come out of a chest: how good the ball is, what the material is for, or the purse
-// as it fills.
+// What OpenBoxWindow says below a reward that has just come out of a chest: how good a ball is, what a
+// material is for, or how the player's coins or cash grow.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/canvas/Image.h"
@@ -8,11 +8,11 @@
 
 namespace game {
 
-engine::Color ClassColour(const RewardItem& reward);
+engine::Color ClassColour(const RewardItem& reward); // the light behind it; that of class S for money
 
 class RewardFacts final : public View {
 public:
-    void Show(const RewardItem& reward, float delay);
+    void Show(const RewardItem& reward, float delay); // seconds until it appears
 
 private:
     void ShowEquip(const RewardItem& reward);

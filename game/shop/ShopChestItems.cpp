@@ -19,12 +19,6 @@ namespace game {
 REGISTER_COMPONENT(ShopChestItemView)
 REGISTER_COMPONENT(ShopChestItemShowContent)
 
-namespace {
-
-constexpr int kTenPackWithNote = 20; // in Shop
-
-}
-
 void ShowHotTag(Object& tag, HotTag kind) {
     tag.SetActive(kind != HotTag::None);
     tag.GetInChildren<Text>(true)->SetKey(kind == HotTag::Hot ? "hot_sell" : "shop_recommend");
@@ -61,7 +55,8 @@ void ShopChestItemView::RefreshView() {
     ShopBoxItem::RefreshView();
     if (!Box()) return;
     descriptionTxt->SetText(SummaryOf(*Box()));
-    const bool hasNote = Row()->id == kTenPackWithNote;
+    constexpr int kOfferWithNote = 20; // the row of ShopData with a note on what ten chests bring
+    const bool hasNote = Row()->id == kOfferWithNote;
     tenNote->Owner().SetActive(hasNote);
     ApplyStyle(Owner(), hasNote ? "chest-with-note" : "chest-plain");
     if (hasNote) tenNote->SetKey(LocalizeKey::Hallow_box_2020_x10_des);
@@ -80,24 +75,37 @@ void ShopChestItemShowContent::RefreshView() {
     const bool isSpecial =
         box->name.find("lengend") != box->name.npos || box->name.find("2020") != box->name.npos;
     ApplyStyle(*Owner().Find("name"), isSpecial ? "chest-name-special" : "chest-name");
-    const bool isCash = box->cashRatio > 0;
-    const auto& range = isCash ? box->cashRange : box->coinRange;
+    ShowMoney(*box);
+    ShowThings(*box);
+    ShowClasses(*box);
+}
+
+// The most that can be inside.
+void ShopChestItemShowContent::ShowMoney(const BoxData& box) {
+    const bool isCash = box.cashRatio > 0;
+    const std::vector<int>& range = isCash ? box.cashRange : box.coinRange;
     moneyIcon->SetSprite(GameResManager::GetCurrencySprite(isCash ? CurrencyType::Cash : CurrencyType::Coin));
     moneyNumber->SetText(GameUtil::GetCountString(range.empty() ? 0 : range.back()));
+}
 
-    const bool isRandom = box->type == BoxType::RandomInFixedNumber;
+// How many things are inside. A text describes random ones; a FixedBox has balls, whose classes are shown.
+void ShopChestItemShowContent::ShowThings(const BoxData& box) {
+    const bool isRandom = box.type == BoxType::RandomInFixedNumber;
     classes->SetActive(!isRandom);
     description->Owner().SetActive(isRandom);
-    description->SetKey(box->description);
-    itemNumber->SetText(GameUtil::GetCountString(
-        isRandom ? box->times : std::accumulate(box->ballNum.begin(), box->ballNum.end(), 0)));
-    // Its cells stand for classes B to S.
-    constexpr std::size_t kFirst = std::size_t(EquipQuality::B);
-    for (std::size_t i = 0; i < classes->Children().size(); i++) {
-        const Object& cell = *classes->Children()[i];
-        const int number = kFirst + i < box->ballNum.size() ? box->ballNum[kFirst + i] : 0;
-        cell.Find("number")->Need<Text>().SetText(GameUtil::GetCountString(number));
-        classes->Children()[i]->SetActive(number > 0);
+    description->SetKey(box.description);
+    const int balls = std::accumulate(box.ballNum.begin(), box.ballNum.end(), 0);
+    itemNumber->SetText(GameUtil::GetCountString(isRandom ? box.times : balls));
+}
+
+// The layout has a cell for each class from B to S. `ballNum` begins with a lower class, and may be empty.
+void ShopChestItemShowContent::ShowClasses(const BoxData& box) {
+    auto quality = std::size_t(EquipQuality::B);
+    for (auto& cell : classes->Children()) {
+        const int number = quality < box.ballNum.size() ? box.ballNum[quality] : 0;
+        cell->Find("number")->Need<Text>().SetText(GameUtil::GetCountString(number));
+        cell->SetActive(number > 0);
+        quality++;
     }
 }
 

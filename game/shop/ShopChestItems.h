@@ -1,4 +1,5 @@
-// The chests on the shop's shelf: those with random contents, and those that tell what they hold.
+// The chests on the shop's page "Box". ShopChestItemView shows one with random contents, and
+// ShopChestItemShowContent one that tells what it holds.
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -7,16 +8,19 @@
 
 namespace game {
 
-// "Hot" or "Top pick" over a corner.
+// "Hot" or "Top pick", over a corner of whatever the shop sells.
 void ShowHotTag(engine::Object& tag, HotTag kind);
 
+// What both have in common: name, picture, buttons, and the time until the chest is gone.
 class ShopBoxItem : public View {
 public:
     void SetData(const ShopData& row);
-    const ShopData* Row() const { return config; }
+    const ShopData* Row() const { return config; } // null before SetData
     virtual void RefreshView();
-    virtual BoxType GetBoxType() const = 0;
-    bool GuideFreeOpenChest() const {
+    virtual BoxType GetBoxType() const = 0; // FixedBox for all whose contents are told
+
+    // ---- the tutorial, in which every player opens a free chest
+    bool GuideFreeOpenChest() const { // whether this could be the one
         return GetBoxType() == BoxType::RandomBox && config && config->IsFreeBox();
     }
     engine::RectTransform* GetGuideButtonPosition() const { return &sale->One(); }
@@ -24,7 +28,7 @@ public:
     void OnCreate() override;
 
 protected:
-    const BoxData* Box() const;
+    const BoxData* Box() const; // null when the tables lack it: then nothing is sold
 
 private:
     void OnBought(const BoughtChest& chest) { ChestSale::Open(chest); }
@@ -43,7 +47,7 @@ public:
     BoxType GetBoxType() const override { return BoxType::RandomBox; }
 
 private:
-    void OnChest();
+    void OnChest(); // opens the popup that tells what the chest can hold
 
     Part<engine::Button> chestBtn{this, "board", &ShopChestItemView::OnChest};
     Part<engine::Text> descriptionTxt{this, "description"}, tenNote{this, "tenNote"};
@@ -55,6 +59,10 @@ public:
     BoxType GetBoxType() const override { return BoxType::FixedBox; }
 
 private:
+    void ShowMoney(const BoxData& box);
+    void ShowThings(const BoxData& box);
+    void ShowClasses(const BoxData& box);
+
     Part<engine::Image> moneyIcon{this, "money/icon"};
     Part<engine::Text> moneyNumber{this, "money/number"}, itemNumber{this, "items/number"},
         description{this, "items/description"};

@@ -1,3 +1,4 @@
+// The popup that tells what a chest of the shop can hold, with the buttons that buy it.
 #include "engine/canvas/RectTransform.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -12,7 +13,6 @@ using namespace engine;
 
 namespace game {
 
-// What a chest of the shop can hold, and its buttons once more.
 class ShopChestPopupWindow : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Shop;
@@ -36,8 +36,12 @@ private:
     }
     void OnLeaveBegin() override { gotShopInfo.Reset(); }
     void OnGetShopInfo() {
-        const bool isThere = config && std::ranges::count(Shop().shopBoxList(), config->id, &ShopBox::id) > 0;
-        isThere ? RefreshView() : Close();
+        const bool isOnOffer =
+            config && std::ranges::count(Shop().shopBoxList(), config->id, &ShopBox::id) > 0;
+        if (isOnOffer)
+            RefreshView();
+        else
+            Close();
     }
 
     void RefreshView() {
@@ -47,20 +51,27 @@ private:
         titleTxt->SetKey(box->name);
         chest->SetSprite(GameResManager::GetChestIcon(box->box_res + "_large"));
         board->SetSprite(GameResManager::GetChestBoardTexture(box->board));
-        int seen = 0;
+        const int seenClasses = ShowClasses(*box);
+        const std::string money = MoneyOf(*box);
+        each->SetText(money.empty() ? "" : LocalizeKey::Format("chest_each", std::max(box->times, 1), money));
+        constexpr float kHeightOfClass = 130, kHeightOfRest = 826;
+        sheet->rect->SetSize({sheet->rect->Size().x, kHeightOfRest + kHeightOfClass * float(seenClasses)});
+    }
+
+    // Says what can be inside of each class, and returns how many classes that are. The layout has a card for
+    // each of the five, the best one first.
+    int ShowClasses(const BoxData& box) {
         constexpr std::size_t kClasses = 5;
-        for (std::size_t i = 0; i < kClasses; i++) { // the best one first
-            const std::string kinds = ContentsOf(*box, kClasses - 1 - i);
+        int seen = 0;
+        for (std::size_t i = 0; i < kClasses; i++) {
+            const std::string kinds = ContentsOf(box, kClasses - 1 - i);
             Object& card = *classes->Children()[i];
             card.SetActive(!kinds.empty());
             if (kinds.empty()) continue;
             card.Find("kinds")->Need<Text>().SetText(kinds);
             seen++;
         }
-        const std::string money = MoneyOf(*box);
-        each->SetText(money.empty() ? "" : LocalizeKey::Format("chest_each", std::max(box->times, 1), money));
-        constexpr float kClass = 130, kOthers = 826;
-        sheet->rect->SetSize({sheet->rect->Size().x, kOthers + kClass * float(seen)});
+        return seen;
     }
 
     void OnBought(const BoughtChest& bought) {
@@ -78,7 +89,7 @@ private:
 };
 REGISTER_WINDOW(ShopChestPopup, ShopChestPopupWindow, Popup, "Popup/ShopChestPopup", "商城礼包奖励内容界面")
 
-// The same for those who know it by its older number.
+// The same window, for whoever opens it by its older number.
 class ChestPopupWindow final : public ShopChestPopupWindow {};
 REGISTER_WINDOW(ChestPopup, ChestPopupWindow, Popup, "Popup/ChestPopup")
 

@@ -39,12 +39,14 @@ void ShopCurrencyItemView::RefreshView() {
     ShowHotTag(*hotGo, config->isHot);
     discountGo->SetActive(!config->discount.empty());
     discountGo->GetInChildren<Text>(true)->SetKey(config->discount);
+    // For real money, the table's `cost` is a product's id, else it is the amount.
     costBtn->Sell({.type = config->costType, .num = config->cost, .id = config->cost}, "",
                   [this, sold = config] { Buy(*sold); });
     if (config->costType == CostType::CP && config->isHot == HotTag::Recommend)
         ApplyStyle(costBtn->Owner(), "price-first");
 }
 
+// `sold` is a row of the tables, which stay. The replies are only heard while this view is there.
 void ShopCurrencyItemView::Buy(const ShopData& sold) {
     if (sold.costType == CostType::CP)
         return IAPManager::Instance().PurchaseShopCash(sold.id, Guarded(this, &ShopCurrencyItemView::OnPaid));

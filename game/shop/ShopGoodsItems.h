@@ -1,4 +1,5 @@
-// What the shop sells besides chests and packages: bundles of coins and cash, and materials.
+// What ShopWindow sells besides chests and packages: bundles of coins and cash, and materials. Each view
+// shows one offer, and keeps it for good.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "engine/canvas/Button.h"
@@ -12,11 +13,11 @@ struct PurchaseVerifyResponse;
 class ShopCurrencyItemView final : public View {
 public:
     void SetData(const ShopData& row);
-    void RefreshView();
+    void RefreshView(); // only after SetData
 
 private:
     void Buy(const ShopData& sold);
-    void OnBought(const ShopData& sold);
+    void OnBought(const ShopData& sold); // for cash
     void OnPaid(EErrorCode code, const std::optional<PurchaseVerifyResponse>& delivery);
 
     Part<engine::Text> numTxt{this, "number"}, additionTxt{this, "caption"};
@@ -30,8 +31,8 @@ class ShopMaterialItemView final : public View {
 public:
     void OnCreate() override;
     void SetData(const ShopData& row);
-    void Begin() { purchase->Begin(); } // with one of it
-    void RefreshView();
+    void Begin() { purchase->Begin(); } // chooses one again, as when the shop opens
+    void RefreshView();                 // only after SetData
 
 private:
     Part<engine::Text> nameTxt{this, "name"}, description{this, "description"}, letter{this, "crest/letter"};

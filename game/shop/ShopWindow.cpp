@@ -1,4 +1,6 @@
-// What can be bought: offers that end some time, chests, coins and cash, materials.
+// The shop. It has a page for each EShopPage: packages that are on offer for a time, chests, coins and cash,
+// and materials. Where nobody can pay with real money (CanBeHad), no cash is sold, and the coins are on the
+// first page.
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
@@ -30,8 +32,6 @@ namespace game {
 
 namespace {
 
-constexpr int kQuestion = 9;
-
 std::string Amount(int cents) { return Format("{0:F2}", double(cents) / 100); }
 
 }
@@ -47,7 +47,8 @@ private:
     void OnEnterEnd(const std::any& data) override;
     void OnLeaveBegin() override;
     void Listen();
-    EShopPage PageFor(const ShopWindowData* wanted);
+    static EShopPage PageFor(const ShopWindowData* wanted, bool hasOpenedChest);
+    // Whether the first page has anything to show: packages, or the coins.
     static bool HasOffers() { return !Shop().ShownPackages().empty() || !CanBeHad(CostType::CP); }
 
     void OnPage(int page);
@@ -58,32 +59,37 @@ private:
     void GoToCurrency(CurrencyType currency);
 
     void RefreshView();
-    void OnMoneyChanged(bool) { RefreshView(); } // some prices are beyond the purse
-    void PlaceCoins();
+    void OnMoneyChanged(bool) { RefreshView(); } // what the player can't pay is red
     void RefreshPackages();
     void RefreshChests();
     ShopBoxItem& TakeChest(const BoxData& box, std::set<ShopBoxItem*>& used);
+    void PlaceCoins();
     void RefreshDots();
+    void ShowDot(EShopPage page, int number);
     void RefreshAllowance();
 
+    void GuideToFreeChest();
     void FinishGuideChest();
-    void AskForNews() { NetworkManager::GetShopInfo({}); }
+    void AskForNews() { NetworkManager::GetShopInfo({}); } // OnGetShopInfo follows
     void OnOpened() { Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage(); }
 
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
     Part<ScrollView> packages{this, "packages"}, chests{this, "chests"}, currencies{this, "currencies"},
         materials{this, "materials"};
-    Part<> offers{this, "offers"}, cash{this, "cash"}, coinPacks{this, "coinPacks"}, coins{this, "coins"},
-        allowance{this, "allowance"};
+    Part<> offers{this, "offers"}, cash{this, "cash"}, coinPacks{this, "coinPacks"}, coins{this, "coins"};
+    Part<> allowance{this, "allowance"}; // what minors may still spend
     Part<engine::Text> allowanceLeft{this, "allowance/left"}, allowanceSpent{this, "allowance/spent"};
-    std::vector<Handle<ShopBoxItem>> chestCells; // some of them unused
+    // All cells live as long as the window.
+    std::vector<Handle<ShopBoxItem>> chestCells; // some are hidden, for when there are more chests again
     std::vector<Handle<ShopCurrencyItemView>> currencyCells;
     std::vector<Handle<ShopMaterialItemView>> materialCells;
-    bool guided = false, isGuiding = false;
-    Countdown shelfKept; // until it is asked for again: chests begin and end at midnight
+    enum class Guide { NotYet, Running, Over } guide{}; // to the free chest of new players
+    Countdown untilNextQuestion;                        // to the server
     Subscriptions subscriptions;
 };
+REGISTER_WINDOW(Shop, ShopWindow, Page, "Shop", "商店界面")
+
 void ShopWindow::FillSample() {
     constexpr std::int64_t kDay = 24 * 3600;
     ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
@@ -103,8 +109,8 @@ void ShopWindow::FillSample() {
     for (const ShopPackage& package : shop.shopPackageList) shop.MarkPackageChecked(package.uuid);
 }
 
-REGISTER_WINDOW(Shop, ShopWindow, Page, "Shop", "商店界面")
-
+// Coins, cash and materials are the same for everybody, as the tables say. What else is sold, the server
+// tells.
 void ShopWindow::OnCreate() {
     const auto make = [](const char* cell, Object& list) -> Object& { return *Instantiate(cell, &list); };
     for (const ShopData& row : Module<GameDataHub>::Instance()->GetAllData<ShopData>()) {
@@ -130,24 +136,26 @@ void ShopWindow::OnEnterBegin(const std::any& data) {
     const auto* wanted = OpenedWith<ShopWindowData>(data);
     for (auto& cell : materialCells) cell->Begin();
     RefreshView();
-    GoTo(PageFor(wanted));
+    const bool hasOpenedChest = std::exchange(ShopState::openedChest, false);
+    GoTo(PageFor(wanted, hasOpenedChest));
     if (wanted && wanted->page == EShopPage::Currency) GoToCurrency(wanted->currencyType);
     Listen();
     ShopState::entered = true;
 }
 
-void ShopWindow::OnUpdate() {
-    constexpr double kShelfKept = 60; // seconds
-    if (!shelfKept.IsOver()) return;
-    shelfKept = Countdown(kShelfKept);
-    Shop().AskAnew();
+EShopPage ShopWindow::PageFor(const ShopWindowData* wanted, bool hasOpenedChest) {
+    if (GuideManager::guidingChest || Player().guideChest) return EShopPage::Box;
+    EShopPage page = hasOpenedChest ? EShopPage::Box : EShopPage::Package;
+    if (wanted) page = wanted->page;
+    return page == EShopPage::Package && !HasOffers() ? EShopPage::Box : page;
 }
 
-EShopPage ShopWindow::PageFor(const ShopWindowData* wanted) {
-    const bool openedChest = std::exchange(ShopState::openedChest, false);
-    if (GuideManager::guidingChest || Player().guideChest) return EShopPage::Box;
-    const EShopPage page = wanted ? wanted->page : openedChest ? EShopPage::Box : EShopPage::Package;
-    return page == EShopPage::Package && !HasOffers() ? EShopPage::Box : page;
+// Asks the server now and then what it sells, since chests come and go at midnight.
+void ShopWindow::OnUpdate() {
+    constexpr double kSecondsBetweenQuestions = 60;
+    if (!untilNextQuestion.IsOver()) return;
+    untilNextQuestion = Countdown(kSecondsBetweenQuestions);
+    Shop().AskAnew();
 }
 
 void ShopWindow::Listen() {
@@ -175,18 +183,20 @@ void ShopWindow::OnLeaveBegin() {
 // ---- pages
 
 void ShopWindow::OnPage(int page) {
+    constexpr int kQuestionAboutPrices = 9;
     if (ShopState::entered) Shop().MarkAllPackageViewed();
     RefreshView();
-    if (page == int(EShopPage::Currency) && ShopState::entered) OfferQuestion(kQuestion);
+    if (page == int(EShopPage::Currency) && ShopState::entered) OfferQuestion(kQuestionAboutPrices);
 }
 
+// Scrolls to where this currency is sold. Positions are heights: 0 is the end of a page, 1 its top.
 void ShopWindow::GoToCurrency(CurrencyType currency) {
-    constexpr float kCoins = 0.1f, kCash = 1;
     if (!CanBeHad(CostType::CP)) {
         GoTo(EShopPage::Package);
         packages->Content()->Rebuild();
-        return packages->SetPosition({0, 0});
+        return packages->SetPosition({0, 0}); // to the coins, whatever is wanted
     }
+    constexpr float kCoins = 0.1f, kCash = 1;
     GoTo(EShopPage::Currency);
     currencies->Content()->Rebuild();
     currencies->SetPosition({0, currency == CurrencyType::Cash ? kCash : kCoins});
@@ -204,25 +214,6 @@ void ShopWindow::RefreshView() {
     RefreshAllowance();
 }
 
-void ShopWindow::RefreshAllowance() {
-    constexpr float kPagesBelow = 290, kWithAllowance = 350;
-    const auto& limits = AntiAddictionSdkManager::Instance();
-    const bool isLimited = limits.HasLimit();
-    allowance->SetActive(isLimited);
-    pages->Owner().rect->SetOffsets({0, 0}, {0, isLimited ? -kWithAllowance : -kPagesBelow});
-    if (!isLimited) return;
-    allowanceLeft->SetText(LocalizeKey::Format("shop_allowance_left", Amount(limits.QueryLeftAmountRs())));
-    allowanceSpent->SetText(LocalizeKey::Format("shop_allowance_spent", Amount(limits.TotalConsumse)));
-}
-
-// Where no cash is sold, they are on the page of the offers, and have none of their own.
-void ShopWindow::PlaceCoins() {
-    const bool isCashSold = CanBeHad(CostType::CP);
-    tabs->Owner().Children()[std::size_t(EShopPage::Currency)]->SetActive(isCashSold);
-    Object& page = (isCashSold ? currencies : packages)->Content()->Owner();
-    if (coinPacks->Parent() != &page) coinPacks->SetParent(&page, false);
-}
-
 void ShopWindow::RefreshPackages() {
     Object& list = *offers;
     std::size_t seen = 0;
@@ -236,7 +227,8 @@ void ShopWindow::RefreshPackages() {
     offers->SetActive(seen > 0);
     tabs->Owner().Children()[std::size_t(EShopPage::Package)]->SetActive(HasOffers());
     if (!HasOffers() && pages->Current() == int(EShopPage::Package)) GoTo(EShopPage::Box);
-    for (; seen < list.Children().size(); seen++) list.Children()[seen]->SetActive(false);
+    for (std::size_t rest = seen; rest < list.Children().size(); rest++)
+        list.Children()[rest]->SetActive(false);
 }
 
 void ShopWindow::RefreshChests() {
@@ -254,11 +246,15 @@ void ShopWindow::RefreshChests() {
         if (!used.contains(cell.Get())) cell->Owner().SetActive(false);
 }
 
+// A cell for this kind of chest that isn't used yet; makes one if there is none. Adds it to `used`.
 ShopBoxItem& ShopWindow::TakeChest(const BoxData& box, std::set<ShopBoxItem*>& used) {
     const bool isRandom = box.type == BoxType::RandomBox;
-    for (auto& cell : chestCells)
-        if ((cell->GetBoxType() == BoxType::RandomBox) == isRandom && used.insert(cell.Get()).second)
-            return *cell;
+    for (auto& cell : chestCells) {
+        const bool isForRandom = cell->GetBoxType() == BoxType::RandomBox;
+        if (isForRandom != isRandom || used.contains(cell.Get())) continue;
+        used.insert(cell.Get());
+        return *cell;
+    }
     Object& made =
         *Instantiate(isRandom ? "Cell/ShopChest" : "Cell/ShopChestContent", &chests->Content()->Owner());
     ShopBoxItem& cell = made.Need<ShopBoxItem>();
@@ -267,19 +263,45 @@ ShopBoxItem& ShopWindow::TakeChest(const BoxData& box, std::set<ShopBoxItem*>& u
     return cell;
 }
 
+void ShopWindow::PlaceCoins() {
+    const bool isCashSold = CanBeHad(CostType::CP);
+    tabs->Owner().Children()[std::size_t(EShopPage::Currency)]->SetActive(isCashSold);
+    Object& page = (isCashSold ? currencies : packages)->Content()->Owner();
+    if (coinPacks->Parent() != &page) coinPacks->SetParent(&page, false);
+}
+
 void ShopWindow::RefreshDots() {
-    const auto show = [this](EShopPage page, int number) {
-        number > 0 ? tabs->ShowDot(int(page), number) : tabs->HideDot(int(page));
-    };
-    show(EShopPage::Package, Shop().UnviewedPackageCount());
-    show(EShopPage::Box, RewardVideo::IsReady() ? Shop().WatchAdGetChestCount() : 0);
+    ShowDot(EShopPage::Package, Shop().UnviewedPackageCount());
+    ShowDot(EShopPage::Box, RewardVideo::IsReady() ? Shop().WatchAdGetChestCount() : 0);
+}
+
+void ShopWindow::ShowDot(EShopPage page, int number) {
+    if (number > 0)
+        tabs->ShowDot(int(page), number);
+    else
+        tabs->HideDot(int(page));
+}
+
+void ShopWindow::RefreshAllowance() {
+    constexpr float kTopOfPages = 290, kTopBelowAllowance = 350;
+    const auto& limits = AntiAddictionSdkManager::Instance();
+    const bool isLimited = limits.HasLimit();
+    allowance->SetActive(isLimited);
+    pages->Owner().rect->SetOffsets({0, 0}, {0, isLimited ? -kTopBelowAllowance : -kTopOfPages});
+    if (!isLimited) return;
+    allowanceLeft->SetText(LocalizeKey::Format("shop_allowance_left", Amount(limits.QueryLeftAmountRs())));
+    allowanceSpent->SetText(LocalizeKey::Format("shop_allowance_spent", Amount(limits.TotalConsumse)));
 }
 
 // ---- the free chest of new players
 
 void ShopWindow::OnEnterEnd(const std::any&) {
-    if (!Player().guideChest || std::exchange(guided, true)) return;
-    isGuiding = true;
+    if (Player().guideChest && guide == Guide::NotYet) GuideToFreeChest();
+}
+
+// Points at the button that opens the chest. Opening it, or a touch beside it, ends the guide.
+void ShopWindow::GuideToFreeChest() {
+    guide = Guide::Running;
     GuideManager::StartGuideOpenChest();
     GAHelper::TutorialLog("fte_28");
     GoTo(EShopPage::Box);
@@ -291,13 +313,14 @@ void ShopWindow::OnEnterEnd(const std::any&) {
     }
     chests->SetPosition({0, 1});
     RectTransform* button = (*free)->GetGuideButtonPosition();
-    GuideManager::GuideRect(button); // all that has a price goes dark
+    GuideManager::GuideRect(button);
     GuideManager::SetGuidePop(EFrameType::Up, button, "guide_free_chest");
     chests->vertical = false;
 }
 
 void ShopWindow::FinishGuideChest() {
-    if (!std::exchange(isGuiding, false)) return;
+    if (guide != Guide::Running) return;
+    guide = Guide::Over;
     GuideManager::FinishGuideOpenChest();
     GuideManager::SetGuidePopToggle(false);
     chests->vertical = true;

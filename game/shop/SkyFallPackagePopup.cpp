@@ -1,3 +1,5 @@
+// Sells the chest that the server offers now and then, for some cash or a video. It comes down on a
+// parachute.
 #include "common/tables/GlobalConfigData.h"
 #include "engine/tween/Tween.h"
 #include "game/api/BonusRoutes.h"
@@ -21,7 +23,6 @@ using namespace engine;
 
 namespace game {
 
-// A chest that the server offers now and then, for some cash or a video. It comes down on a parachute.
 class SkyFallPackagePopup final : public WindowBase {
 public:
     static std::any Sample() {
@@ -34,10 +35,11 @@ public:
 
 private:
     static constexpr auto kChannel = EVideoChannel::skyfall_package_video;
+    // What the server offers now.
     static BonusWheelDataKeeper& Offer() { return *Module<BonusWheelDataKeeper>::Instance(); }
     static int Cost() { return Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost; }
 
-    // In cash; 0 where it isn't sold for that.
+    // What the chest costs in the shop, in cash; 0 where it isn't sold for that.
     static int PriceInShop(int chest) {
         const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ShopData>();
         const auto row = std::ranges::find_if(rows, [chest](const ShopData& each) {
@@ -51,6 +53,7 @@ private:
         adBtn->Owner().SetActive(RewardVideo::AreThere());
         if (RewardVideo::AreThere()) RewardVideo::Offer(kChannel);
         packageUuid = Offer().skyFallPackageUuid;
+        chestId = Offer().skyFallPackageId;
         closeBtn->SetActive(false);
         Setup();
         Fall();
@@ -58,42 +61,46 @@ private:
     }
 
     void Setup() {
-        boxData = FindRow<BoxData>(Offer().skyFallPackageId);
-        const int former = std::max(PriceInShop(Offer().skyFallPackageId), Cost());
-        const int reduction = former > 0 ? 100 * (former - Cost()) / former : 0;
+        const int former = std::max(PriceInShop(chestId), Cost());
+        const int reduction = former > 0 ? 100 * (former - Cost()) / former : 0; // percent
         cashTxt->Sell(
             {.type = CostType::Cash, .num = Cost()}, LocalizeKey::Get("card_pay"), [this] { OnBuy(); },
             reduction);
-        formerTxt->SetText(GameUtil::FormatCurrency(former)); // not rounded
+        formerTxt->SetText(GameUtil::FormatCurrency(former)); // Sell only knows the rounded percents
         discount->SetActive(reduction > 0);
         discountTxt->SetText(GameUtil::GetDiscountString(reduction));
+        const auto* boxData = FindRow<BoxData>(chestId);
         if (!boxData) return;
         packageNameTxt->SetKey(boxData->name);
         contents->SetText(SummaryOf(*boxData));
         chest->SetSprite(GameResManager::GetChestIcon(boxData->box_res + "_large"));
     }
 
+    // It comes down while it swings from one side to the other, and then goes on swaying a little.
     void Fall() {
-        constexpr float kHigh = 1500, kFalls = 1.2f, kSways = 1.6f, kWide = 14, kCalm = 3;
+        constexpr float kStartY = 1500, kEndY = 10;
+        constexpr float kStartAngle = 14, kSwayAngle = 3; // degrees
+        constexpr float kFallSeconds = 1.2f, kSwaySeconds = 1.6f;
         Tween::KillAll(*falling);
-        falling->rect->SetAnchoredPosition({0, kHigh});
-        falling->SetLocalRotation(Quat::Euler({0, 0, kWide}));
-        Tween::Anchored(*falling->rect, {0, 10}, kFalls).SetEase(Ease::OutCubic);
-        const auto sway = [this](float to, float seconds) {
-            return Tween::Rotate(*falling, {0, 0, to}, seconds).SetEase(Ease::InOutSine);
+        falling->rect->SetAnchoredPosition({0, kStartY});
+        falling->SetLocalRotation(Quat::Euler({0, 0, kStartAngle}));
+        Tween::Anchored(*falling->rect, {0, kEndY}, kFallSeconds).SetEase(Ease::OutCubic);
+        const auto swingTo = [this](float angle, float seconds) {
+            return Tween::Rotate(*falling, {0, 0, angle}, seconds).SetEase(Ease::InOutSine);
         };
-        sway(-kCalm, kFalls).OnComplete(Guarded(this, [sway] {
-            sway(kCalm, kSways).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+        swingTo(-kSwayAngle, kFallSeconds).OnComplete(Guarded(this, [swingTo] {
+            swingTo(kSwayAngle, kSwaySeconds).SetCycles(Tween::kEndless, CycleMode::Yoyo);
         }));
     }
 
+    // For the first second, the popup can't be closed.
     Task ShowCloseButton() {
         const auto isOpen = ThisOpening();
         co_await Seconds(1);
         if (isOpen()) closeBtn->SetActive(true);
     }
 
-    // Whoever declines it isn't asked again about the same one.
+    // Whoever declines a chest isn't offered it again.
     void OnLeaveBegin() override { Offer().RemoveSkyFallPackage(); }
 
     void OnBuy() {
@@ -113,7 +120,7 @@ private:
                  method](auto reply) { return NetworkManager::GetSkyFallPackage(uuid, method, reply); },
                 &SkyFallPackagePopup::OnGetPackageResponse, {.answer = [this](EErrorCode code) {
                     if (code == EErrorCode::ProductNotFound) Close(); // the answer to an earlier try was lost
-                    return false;
+                    return false;                                     // the player is told as always
                 }});
     }
     void OnGetPackageResponse(const std::vector<RewardItem>& rewardItems) {
@@ -121,7 +128,7 @@ private:
         if (!rewardItems.empty())
             UIManager::Instance().ShowPopupWindow(
                 EWindow::OpenBox,
-                ShowOption::Data(OpenBoxWindowData{.rewardList = rewardItems, .boxId = boxData->id}));
+                ShowOption::Data(OpenBoxWindowData{.rewardList = rewardItems, .boxId = chestId}));
         RaiseMoneyChanged(true);
     }
 
@@ -131,8 +138,8 @@ private:
         formerTxt{this, "pay/price/origin"};
     Part<UICostButton> cashTxt{this, "pay"};
     Part<Button> adBtn{this, "watch", &SkyFallPackagePopup::OnWatchAd};
-    std::string packageUuid;
-    const BoxData* boxData = nullptr;
+    std::string packageUuid; // of the offer
+    int chestId = 0;         // its row of BoxData
 };
 REGISTER_WINDOW(SkyFallPackage, SkyFallPackagePopup, Popup, "Popup/SkyFallPackage", "天降礼包界面")
 

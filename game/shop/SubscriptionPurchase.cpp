@@ -29,22 +29,23 @@ void Buy(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::
         });
 }
 
-// One of another store keeps running beside the new one.
-bool HasAnotherStores(ESubsriptionType tier) {
+// Whether the player has a subscription from another store, which would go on beside the new one, and be paid
+// too.
+bool HasOneElsewhere(ESubsriptionType tier) {
     const auto& held = Perks().Subscription;
     if (!held) return false;
     const auto here = SysInfo::platform() == "ios" ? ESubsPlatformType::IOS : ESubsPlatformType::Android;
-    return held->crossType != ESubscriptionCrossType::None ||
-           (tier == ESubsriptionType::Premium && held->type == ESubsriptionType::Basic &&
-            held->platformType != here);
+    const bool isUpgrade = tier == ESubsriptionType::Premium && held->type == ESubsriptionType::Basic;
+    return held->crossType != ESubscriptionCrossType::None || (isUpgrade && held->platformType != here);
 }
 
+// Once the server has told what the player has: buys, asks before, or says that there is no need.
 void Decide(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::function<void()>& bought) {
     const bool isBasic = tier == ESubsriptionType::Basic;
     UIManager& ui = UIManager::Instance();
     if (isBasic ? Perks().IsSubscription() : Perks().IsPremiumSubscription())
         return ui.ShowTip(LocalizeKey::Get("subscription_yes"), true);
-    if (!HasAnotherStores(tier)) return Buy(isOpen, tier, bought);
+    if (!HasOneElsewhere(tier)) return Buy(isOpen, tier, bought);
     ui.Confirm(LocalizeKey::Get("subscription_switch2"), LocalizeKey::yes(), LocalizeKey::no(),
                [=] { Buy(isOpen, tier, bought); });
 }

@@ -1,4 +1,4 @@
-// How both windows sell subscriptions.
+// What PettyWnd and PettyExplainWnd share: they sell subscriptions, and lead to the pages about them.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 
@@ -10,11 +10,14 @@ class Button;
 
 namespace game {
 
-// Asks the server first what the player has. `bought` is called unless the window has gone.
+// Sells the subscription `tier`, Basic or Premium. First it asks the server what the player has by now.
+// `isOpen` tells whether the window is still open; `bought` is only called while it is.
 void Subscribe(std::function<bool()> isOpen, ESubsriptionType tier, std::function<void()> bought);
-std::string SubscriptionPerks();
-void ShowPrivacyPolicy();
+std::string SubscriptionPerks(); // what subscribers get, in words
+
+void ShowPrivacyPolicy(); // in the browser, like the terms of use
 void ShowTermsOfUse();
-void OfferPages(engine::Button& privacy, engine::Button& terms); // those that there are
+// Shows only those of the two buttons that have a page to open.
+void OfferPages(engine::Button& privacy, engine::Button& terms);
 
 }
