@@ -1,4 +1,4 @@
-// Settings during a match, and the way out of it.
+// The settings that a player can change during a play, and the way out of it.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
@@ -30,7 +30,7 @@ private:
     void OnLanguage() { UIManager::Instance().ShowPopupWindow(EWindow::LanguageSetting); }
     void OnExitClick() {
         Close();
-        SignalMgr::Raise<EGameEvent::ShowPausePanel>(); // the match asks whether to leave
+        SignalMgr::Raise<EGameEvent::ShowPausePanel>(); // the play asks whether to leave
     }
 
     Part<Toggle> sound{this, "sound", &BattleSettingWindow::OnToggleSfx},

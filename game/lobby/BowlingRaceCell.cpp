@@ -1,4 +1,5 @@
-// The lobby's way to the race.
+// The lobby's button for the race, the page where players bet, win cups and pass levels. It stays locked
+// until the player has come far enough for one of these.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/tween/Tween.h"
@@ -11,6 +12,10 @@ using namespace engine;
 
 namespace game {
 
+namespace {
+constexpr std::initializer_list<Features> kRaces{Features::BigWin, Features::Torments, Features::SingleLevel};
+}
+
 class BowlingRaceCell final : public View {
 public:
     void OnCreate() override {
@@ -21,23 +26,40 @@ public:
 
 private:
     void RefreshUnlockState() {
-        unlocked = UserFeatureManager::Instance().IsUnlocked(
-            {Features::BigWin, Features::Torments, Features::SingleLevel});
+        unlocked = UserFeatureManager::Instance().IsUnlocked(kRaces);
         lock->SetActive(!unlocked);
         look->tone = unlocked ? 0 : 1;
         if (opening->IsPlaying()) return; // both scale the icon
-        unlocked ? breath->Play() : breath->Stop(true);
+        if (unlocked)
+            breath->Play();
+        else
+            breath->Stop(true);
     }
-    void OnClick() {
-        constexpr float kSeconds = 0.2f;
-        // The lobby reveals one thing a visit; who has come far enough needn't wait for it.
-        for (Features feature : {Features::BigWin, Features::Torments, Features::SingleLevel})
-            if (UserFeatureManager::Instance().TryToUnlock(feature)) break;
+    // The lobby has just opened one of the races. This is shown once, and only if the button is seen.
+    void ShowUnlock() {
+        if (playingUnlocked) return;
+        playingUnlocked = true;
+        if (!Owner().IsActive()) return;
         RefreshUnlockState();
-        if (!unlocked) {
-            if (!shake->IsPlaying()) shake->Play();
-            return;
-        }
+        breath->Stop(true);
+        opening->Play();
+    }
+
+    void OnClick() {
+        UnlockNext();
+        RefreshUnlockState();
+        if (unlocked)
+            OpenRace();
+        else if (!shake->IsPlaying())
+            shake->Play();
+    }
+    // The lobby reveals one feature at each visit. Whoever has come far enough needn't wait for that.
+    static void UnlockNext() {
+        for (Features race : kRaces)
+            if (UserFeatureManager::Instance().TryToUnlock(race)) return;
+    }
+    void OpenRace() {
+        constexpr float kSeconds = 0.2f;
         Tween::Scale(Owner(), {1.05f, 1.05f, 1}, kSeconds)
             .SetEase(Ease::InSine)
             .OnComplete(Guarded(this, [this] {
@@ -45,15 +67,10 @@ private:
                 UIManager::Instance().ShowWindow(EWindow::BowlingRace);
             }));
     }
-    void ShowUnlock() {
-        if (std::exchange(playingUnlocked, true) || !Owner().IsActive()) return;
-        RefreshUnlockState();
-        breath->Stop(true);
-        opening->Play();
-    }
 
-    bool unlocked = false, playingUnlocked = false;
-    engine::Connection unlock;
+    bool unlocked = false;
+    bool playingUnlocked = false; // true from the first unlock on
+    Connection unlock;
     Part<Button> enterBtn{this, ".", &BowlingRaceCell::OnClick};
     Part<> lock{this, "lock"};
     Part<CanvasGroup> look{this, "."};

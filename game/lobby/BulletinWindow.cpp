@@ -17,7 +17,8 @@ namespace game {
 
 namespace {
 
-// What the makers have to say. During a pause of the server, the game ends with it.
+// A letter from the makers: news or, while the server is closed, why. In that case the game ends once the
+// player has read it.
 class BulletinWindow final : public WindowBase {
 public:
     static BulletinWindowData Sample() {
@@ -46,17 +47,19 @@ private:
     }
     void OnBack() override { OnClickOk(); }
 
-    // What waits for the player comes next.
+    // The lobby opens one popup at a time: now it is the next one's turn.
     void OnLeaveEnd() override {
-        UIManager::Instance().OfferNext([](UIManager&) { ShowSeasonResult() || CheckOffers(); });
+        UIManager::Instance().OfferNext([](UIManager&) {
+            if (!ShowSeasonResult()) CheckOffers();
+        });
     }
 
     Part<Text> title{this, "title"}, content{this, "content"};
     Part<Writer> writer{this, "paper"};
-    Part<TextSelector> links{this, "content"};
+    Part<TextSelector> links{this, "content"}; // they lead to other windows
     Part<ScrollView> letter{this, "letter"};
     Part<Button> ok{this, "ok", &BulletinWindow::OnClickOk};
-    EBulletinType type{};
+    EBulletinType type{}; // news, or a pause of the server
 };
 
 REGISTER_WINDOW(Bulletin, BulletinWindow, Popup, "Popup/Bulletin", "公告界面")

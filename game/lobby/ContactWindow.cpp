@@ -16,28 +16,29 @@ namespace game {
 
 namespace {
 
-bool Consists(std::string_view text, std::string_view ofThese) {
-    return std::ranges::all_of(text, [&](char each) {
-        return std::isalnum(static_cast<unsigned char>(each)) || ofThese.find(each) != ofThese.npos;
+bool HasOnlyLettersAnd(std::string_view signs, std::string_view text) { // or digits
+    return std::ranges::all_of(text, [signs](char each) {
+        return std::isalnum(static_cast<unsigned char>(each)) || signs.find(each) != signs.npos;
     });
 }
 
-// "ada@lanes.example": names with dots between them, the last one of two characters or more.
+// "ada@lanes.example": after the sign, names with dots between them, the last one of two characters or
+// more.
 bool IsEmailAddress(std::string_view text) {
-    const std::size_t at = text.find('@'), dot = text.rfind('.');
-    if (at == text.npos || at == 0 || dot == text.npos || dot < at) return false;
-    const std::string_view ending = text.substr(dot + 1);
-    if (!Consists(text.substr(0, at), "_'+*$%^&!.-") || ending.size() < 2 || !Consists(ending, ":"))
-        return false;
-    return std::ranges::all_of(Split(text.substr(at + 1, dot - at - 1), "."),
-                               [](const std::string& name) { return !name.empty() && Consists(name, "-"); });
+    const std::size_t at = text.find('@'), lastDot = text.rfind('.');
+    if (at == text.npos || at == 0 || lastDot == text.npos || lastDot < at) return false;
+    const std::string_view person = text.substr(0, at), ending = text.substr(lastDot + 1);
+    if (!HasOnlyLettersAnd("_'+*$%^&!.-", person)) return false;
+    if (ending.size() < 2 || !HasOnlyLettersAnd(":", ending)) return false;
+    const auto isName = [](const std::string& name) { return !name.empty() && HasOnlyLettersAnd("-", name); };
+    return std::ranges::all_of(Split(text.substr(at + 1, lastDot - at - 1), "."), isName);
 }
 
 struct Letter {
     std::string email, content;
 };
 
-// A letter to the makers.
+// The player writes to the makers. What is begun is kept as a draft, also when the window closes.
 class ContactWindow final : public WindowBase {
 public:
     void OnCreate() override {
@@ -56,7 +57,7 @@ private:
         email->Set(Draft<Letter>().email);
         content->Set(Draft<Letter>().content);
         id->SetText(LocalizeKey::Format("contact_id", Module<UserInfoKeeper>::Instance()->userId));
-        const std::string stranger = Session::Stranger();
+        const std::string stranger = Session::Stranger(); // somebody else's server, who gets the letter then
         reader->Owner().SetActive(!stranger.empty());
         reader->SetText(LocalizeKey::Format("server_reads", stranger));
         invalid->SetActive(false);
@@ -65,22 +66,23 @@ private:
     void OnSend() {
         const std::string address = ToPlainLetters(email->Value()), text = content->Value();
         const bool canBeAnswered = IsEmailAddress(address);
-        invalid->SetActive(!canBeAnswered); // beside what else is missing
+        invalid->SetActive(!canBeAnswered); // also when the letter is empty
         if (OneLine(text).empty()) return TipTerm("empty_feedback");
         if (!canBeAnswered) return TipTerm("invalid_format");
-        SendWithRetry([window = Handle(*this)] { return bool(window); }, // the player may have left it
+        // Also a player who has closed the window meanwhile hears that the letter was sent.
+        SendWithRetry([window = Handle(*this)] { return bool(window); },
                       [=](auto reply) { return NetworkManager::ContactUs(address, text, reply); },
                       [this, text] { OnSent(text); });
     }
     void OnSent(const std::string& letter) {
         TipTerm("feedback_sended");
-        if (content->Value() != letter) return; // the next one
+        if (content->Value() != letter) return; // the player writes the next one already
         content->Set("");
         if (IsShown()) Close();
     }
 
     Part<InputField> email{this, "email"}, content{this, "content"};
-    Part<engine::Text> id{this, "id"}, reader{this, "reader"};
+    Part<engine::Text> id{this, "id"}, reader{this, "reader"}; // the player's number; who reads the letter
     Part<> invalid{this, "invalid"};
     Part<Button> send{this, "send", &ContactWindow::OnSend};
 };

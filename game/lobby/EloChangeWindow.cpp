@@ -15,16 +15,17 @@ namespace game {
 
 namespace {
 
-// The player has reached a higher league.
+// Celebrates that the player has reached a higher league.
 class EloChangeWindow final : public WindowBase {
 private:
     void OnEnterBegin(const std::any&) override {
-        constexpr double kNameAppears = 0.7;
+        constexpr double kSecondsUntilName = 0.7; // in which the layout brings in the badge
         const int reached = OwnLeague();
         if (const auto* row = FindRow<EloData>(reached)) league->SetKey(row->nameKey);
         badge->SetSprite(GameResManager::GetEloIconById(reached));
         AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
-        CallAfter(*this, kNameAppears, [] { AudioManager::Instance().PlayEffect(AudioEnum::singleVictory); });
+        CallAfter(*this, kSecondsUntilName,
+                  [] { AudioManager::Instance().PlayEffect(AudioEnum::singleVictory); });
     }
 
     Part<Image> badge{this, "badge"};

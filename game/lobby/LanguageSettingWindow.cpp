@@ -18,7 +18,7 @@ namespace game {
 
 namespace {
 
-// Each choice counts at once; the server learns the last one.
+// The player picks a language. The game speaks it at once; the server is told when the window closes.
 class LanguageSettingWindow final : public WindowBase {
 public:
     static constexpr bool kIsForLane = true;
@@ -32,13 +32,19 @@ public:
             toggle.changed.Connect(this, [name = language.name](bool isOn) {
                 if (isOn) Choose(name);
             });
-            // Where its button was, a second tap on that means no language, but another one does.
-            item->Need<DeliberateClick>().doubt = [&toggle] { toggle.Click(); };
-            items.emplace_back(language.name, toggle);
+            // This window opens under the finger that has tapped on its button. DeliberateClick ignores the
+            // second half of a double tap there. Whatever follows is meant: it needs no question.
+            item->Need<DeliberateClick>().doubt = [&toggle] { toggle.Click(); }; // both are on the item
+            items.push_back({language.name, toggle});
         }
     }
 
 private:
+    struct Item {
+        std::string language;
+        Handle<Toggle> toggle;
+    };
+
     static void Choose(const std::string& language) {
         if (Preferences::defaultLanguage.Get() == language) return;
         Preferences::defaultLanguage = language;
@@ -46,9 +52,11 @@ private:
     }
 
     void OnEnterBegin(const std::any&) override {
+        if (items.empty()) return;
         const std::string current = Preferences::defaultLanguage;
-        const auto shown = std::ranges::find(items, current, &Item::first);
-        if (!items.empty()) (shown == items.end() ? items.front() : *shown).second->Set(true);
+        const auto found = std::ranges::find(items, current, &Item::language);
+        const Item& chosen = found == items.end() ? items.front() : *found;
+        chosen.toggle->Set(true);
     }
 
     void OnLeaveBegin() override {
@@ -58,7 +66,6 @@ private:
         });
     }
 
-    using Item = std::pair<std::string, Handle<Toggle>>;
     std::vector<Item> items;
     Part<ScrollView> list{this, "languages"};
 };

@@ -1,5 +1,5 @@
-// The pages behind the lobby's tabs. The one to play on also opens what the player should see on arrival, one
-// popup at a time.
+// The pages behind the lobby's tabs; the windows that they show belong to other files. The page to play on
+// also opens what the player should see on arrival, one popup at a time.
 #include "engine/base/Settings.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/service/Module.h"
@@ -27,10 +27,9 @@ public:
 
 private:
     void OnEnterEnd(const std::any& data) override;
-    void Arrive(UIManager&);
-
-    // Each is true when it has opened something: the rest then waits for the next arrival, or goes on when
-    // that has closed.
+    // These return whether they have opened something. The rest then waits until that has closed, or until
+    // the player comes here again.
+    bool ShowFirstThatIsDue(UIManager&);
     bool ShowBulletin();
     bool GuideShopChest();
     bool ShowEloChange();
@@ -42,13 +41,13 @@ private:
 
 void LobbyPage::OnEnterEnd(const std::any&) {
     NetworkManager::GetShopInfo({});
-    UIManager::Instance().OfferNext(WhileShown(&LobbyPage::Arrive));
+    UIManager::Instance().OfferNext(WhileShown(&LobbyPage::ShowFirstThatIsDue));
 }
 
-void LobbyPage::Arrive(UIManager&) {
-    ShowBulletin() || GuideShopChest() || ShowSeasonResult() || ShowEloChange() ||
-        CheckShowSevenDayReward() || CheckGiftBag() || ShowPackage() || AskForRating() ||
-        CheckLobbyDisplayQuest();
+bool LobbyPage::ShowFirstThatIsDue(UIManager&) {
+    return ShowBulletin() || GuideShopChest() || ShowSeasonResult() || ShowEloChange() ||
+           CheckShowSevenDayReward() || CheckGiftBag() || ShowPackage() || AskForRating() ||
+           CheckLobbyDisplayQuest();
 }
 
 bool LobbyPage::ShowBulletin() {
@@ -59,7 +58,7 @@ bool LobbyPage::ShowBulletin() {
         EWindow::Bulletin, ShowOption::Data(BulletinWindowData{*keeper.gameBulletin, EBulletinType::Game}));
 }
 
-// Once for each player on a device.
+// A free chest flies into the shop (MainLobby), once for each player on a device.
 bool LobbyPage::GuideShopChest() {
     const std::string key = PlayerMark() + "GuideChest";
     if (guidedShopChest || !Player().guideChest || Settings::GetInt(key, 0) != 0) return false;
@@ -70,9 +69,11 @@ bool LobbyPage::GuideShopChest() {
     return true;
 }
 
+// After a match that has led to a higher league.
 bool LobbyPage::ShowEloChange() {
-    if (!std::exchange(Player().eloChanged, false)) return false;
-    LobbyState::eloChanged = true;
+    if (!Player().eloChanged) return false;
+    Player().eloChanged = false;
+    LobbyState::eloChanged = true; // a question may be about it
     UIManager& ui = UIManager::Instance();
     ui.ShowWindow(EWindow::LadderTournament);
     return ui.ShowPopupWindow(EWindow::EloChange);
@@ -85,8 +86,8 @@ bool LobbyPage::ShowPackage() {
 }
 
 bool LobbyPage::AskForRating() {
-    constexpr int kPlaysWell = 1500;
-    return Session::IsShared() && !Player().rated && Player().eloScore >= kPlaysWell &&
+    constexpr int kGoodScore = 1500; // who has it likes the game
+    return Session::IsShared() && !Player().rated && Player().eloScore >= kGoodScore &&
            UIManager::Instance().ShowPopupWindow(EWindow::Rate);
 }
 

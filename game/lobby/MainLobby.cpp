@@ -1,4 +1,5 @@
-// The game's home: five pages behind a dock, and the player's belongings above them.
+// The game's home: five pages (LobbyPage.cpp), a dock with their tabs below them, and the player's
+// belongings above.
 #include "engine/base/Clock.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -42,12 +43,15 @@ namespace game {
 namespace {
 
 constexpr int kPages = int(std::size(kLobbyTabs));
-constexpr float kTabTime = 0.2f, kPageTime = 0.25f, kPageWay = 140;
-constexpr Color kBehindPanels{0.42f, 0.4f, 0.5f};        // the scene stands back where it shows between them
-constexpr float kChosenIcon = 1.05f, kOtherIcon = 0.84f; // of the dock
-constexpr float kIconHeight = 108, kChosenHeight = 150;
-constexpr double kFriendsPause = 10; // seconds before they are asked for again after a failure
-constexpr float kBarTime = 0.3f, kBarHidden = -300;
+constexpr double kSecondsBetweenFriends = 10; // until the list is asked for again after a failure
+
+// Lengths are canvas units.
+constexpr float kTabSeconds = 0.2f, kPageSeconds = 0.25f, kDockSeconds = 0.3f;
+constexpr float kPageSlide = 140;
+constexpr float kDockHidden = -300;                        // its height then
+constexpr float kChosenScale = 1.05f, kOtherScale = 0.84f; // of the icons in the dock
+constexpr float kChosenHeight = 150, kOtherHeight = 108;   // where they lie
+constexpr Color kBehindPanels{0.42f, 0.4f, 0.5f};          // darkens the scene behind pages full of panels
 
 class MainLobby final : public WindowBase, public IGuide {
 public:
@@ -69,22 +73,25 @@ private:
     void OnEnterEnd(const std::any& data) override;
     void OnLeaveBegin() override;
     void Listen();
+    void KeepUpToDate();
 
     // ---- pages
     void SetCurrentPage(ELobbyPage page, bool animates);
     void GoToShop(ShopWindowData data);
-    bool BeforeSwitchPage(int index);
+    bool BeforeSwitchPage(int index); // whether the player may go there; if not, a tip says why
     void OnSwitchPage(int index) { ShowPage(index, true); }
     void ShowPage(int index, bool animates);
+    std::any TakeDataFor(int index);
     void SlideIn(WindowBase& page, int side);
     void ShowTabs(bool animates);
     void ShowScene(bool animates);
     StackPage& PlayPage() const { return static_cast<StackPage&>(*subWindows[int(ELobbyPage::LobbyPlay)]); }
     bool TakesOffers() const override { return IsOnPlayPage(); } // whoever has gone elsewhere has a plan
-    bool IsOnPlayPage() const;                                   // and nothing lies above it
+    bool IsOnPlayPage() const; // and sees its own window, with no other one above it
     RectTransform& Tab(ELobbyPage page) const { return *tabs->Owner().Children()[std::size_t(page)]->rect; }
     void HideBottom();
     void ShowBottom();
+    void MoveDock(float height);
 
     // ---- red dots
     void ShowDot(ELobbyPage page, int number);
@@ -97,6 +104,7 @@ private:
     void OnObtainMaterial() { GoToShop({EShopPage::UpgradeMaterial}); }
     void OnClickLink(std::string id);
     void OpenFunPlay(FunPlayType type);
+    void OpenLeague(std::string_view link);
     void OnPackageShowUp(Handle<RectTransform> package);
     void UpdateActivityData();
     void OnOwnLookChanged() { NetworkManager::CheckClub(); } // whose lists show the player, too
@@ -104,20 +112,20 @@ private:
     // ---- guides
     static bool IsGuideSeen() { return GuideOverlay::Current() && GuideOverlay::Current()->IsLighting(); }
     void CheckNeedGuide();
-    void OnWindowSwitch();
+    void OnWindowSwitch(); // begins a guide that is due, as soon as no other window is open
     void OnGuideShopChest();
 
     Part<Image> background{this, "background"};
     Part<> pages{this, "pages"}, dock{this, "dock"}, plate{this, "plate"}, chest{this, "chest"};
     Part<TabBar> tabs{this, "tabs"};
     Part<TopBar> topBar{this, "topbar"};
-    Handle<WindowBase> subWindows[kPages];
-    int current = -1;
-    std::optional<ShopWindowData> shopWindowData; // for the next visit to the shop
-    int dots[kPages] = {};
-    double nextSecond = 0, nextFriends = 0;
-    bool bottomHide = false;
-    bool isGuideDue = false; // once nothing else is open
+    Handle<WindowBase> subWindows[kPages];        // the pages, which are there as long as the lobby
+    int current = -1;                             // the page that is shown; -1: none yet
+    std::optional<ShopWindowData> shopWindowData; // what the next page is opened with, if it is the shop
+    int dots[kPages] = {};                        // the number in each tab's red dot; 0: it has none
+    double nextSecond = 0, nextFriends = 0;       // when to look again, on the real-time clock
+    bool isDockHidden = false;
+    bool isGuideDue = false;
     Subscriptions subscriptions;
 };
 
@@ -198,17 +206,22 @@ void MainLobby::Destroy() {
 void MainLobby::OnUpdate() {
     if (Clock::RealTime() < nextSecond) return;
     nextSecond = Clock::RealTime() + 1;
+    KeepUpToDate();
+    UpdateShopDot();
+    // A season may end while the player is here.
+    if (TakesOffers() && !GuideManager::guiding() && UIManager::Instance().IsFree())
+        UIManager::Instance().OpenUnasked([](UIManager&) { ShowSeasonResult(); });
+}
+
+// Asks the server anew for what others change.
+void MainLobby::KeepUpToDate() {
     if (Clock::RealTime() >= nextFriends && Module<FriendDataKeeper>::Instance()->shouldRefreshFriendList()) {
-        nextFriends = Clock::RealTime() + kFriendsPause;
+        nextFriends = Clock::RealTime() + kSecondsBetweenFriends;
         NetworkManager::FriendListRequest({});
-        NetworkManager::InviteRefreshRequest({}); // and what they have sent
+        NetworkManager::InviteRefreshRequest({}); // and the gifts that friends have sent
     }
     if (Module<ClubManager>::Instance()->clubKept.IsOver()) NetworkManager::CheckClub();
     Module<MailDataKeeper>::Instance()->CheckSyncMailList();
-    UpdateShopDot();
-    // Also of a season that has ended meanwhile.
-    if (TakesOffers() && !GuideManager::guiding() && UIManager::Instance().IsFree())
-        UIManager::Instance().OpenUnasked([](UIManager&) { ShowSeasonResult(); });
 }
 
 bool MainLobby::MayLeave() const {
@@ -239,6 +252,7 @@ bool MainLobby::BeforeSwitchPage(int index) {
     const auto& features = UserFeatureManager::Instance();
     if (index != int(ELobbyPage::Social) || features.IsUnlocked({Features::Friends, Features::Club}))
         return true;
+    // The page opens with the first of both.
     const bool isClubFirst =
         features.MatchesToUnlock(Features::Club) < features.MatchesToUnlock(Features::Friends);
     UIManager::Instance().ShowTip(features.HowToUnlock(isClubFirst ? Features::Club : Features::Friends),
@@ -250,38 +264,50 @@ void MainLobby::ShowPage(int index, bool animates) {
     GameLog::Log("Switch to page", NameOf(kLobbyTabs[index].page));
     GAHelper::DesignEvent(kLobbyTabs[index].event);
     if (ShopState::entered) Module<ShopDataKeeper>::Instance()->MarkAllPackageViewed();
-    const int former = std::exchange(current, index);
+    const int former = current;
+    current = index;
     if (former >= 0) subWindows[former]->WindowLeave();
 
-    const auto forShop = std::exchange(shopWindowData, {});
     WindowBase& page = *subWindows[index];
-    page.Show(index == int(ELobbyPage::Shop) && forShop ? std::any(*forShop) : std::any());
-    SlideIn(page, animates && former != index ? (index > former ? 1 : -1) : 0);
+    page.Show(TakeDataFor(index));
+    int side = 0;
+    if (animates && former != index) side = index > former ? 1 : -1;
+    SlideIn(page, side);
+
     topBar->ShowMenu(index == int(ELobbyPage::LobbyPlay));
     if (index == int(ELobbyPage::Social)) {
         ShowDot(ELobbyPage::Social, 0);
         GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
     }
-    if (bottomHide) ShowBottom();
+    if (isDockHidden) ShowBottom();
     if (GuideManager::guidingChest) chest->SetActive(false);
     ShowTabs(animates);
     ShowScene(animates);
 }
 
-// From the side on which its tab lies; 0: it is just there.
+// What was meant for the shop is forgotten when another page opens first.
+std::any MainLobby::TakeDataFor(int index) {
+    const std::optional<ShopWindowData> forShop = shopWindowData;
+    shopWindowData.reset();
+    if (index != int(ELobbyPage::Shop) || !forShop) return {};
+    return *forShop;
+}
+
+// From the left (-1) or the right (1), where its tab lies; 0: the page is there at once.
 void MainLobby::SlideIn(WindowBase& page, int side) {
     Object& object = page.Owner();
     CanvasGroup& group = CanvasGroup::Of(object);
     Tween::KillAll(object);
-    object.rect->SetAnchoredPosition({kPageWay * float(side), 0});
-    group.alpha = side ? 0.f : 1.f;
-    if (!side) return;
-    Tween::Anchored(*object.rect, {}, kPageTime).SetEase(Ease::OutCubic);
-    Tween::Fade(group, 1, kPageTime);
+    object.rect->SetAnchoredPosition({kPageSlide * float(side), 0});
+    group.alpha = side == 0 ? 1.f : 0.f;
+    if (side == 0) return;
+    Tween::Anchored(*object.rect, {}, kPageSeconds).SetEase(Ease::OutCubic);
+    Tween::Fade(group, 1, kPageSeconds);
 }
 
+// The chosen tab's icon is larger and higher than the others, and has its name below it.
 void MainLobby::ShowTabs(bool animates) {
-    const float seconds = animates ? kTabTime : 0.f;
+    const float seconds = animates ? kTabSeconds : 0.f;
     auto move = [&](Tween tween) {
         tween.SetEase(Ease::OutBack);
         if (!animates) tween.Complete();
@@ -290,16 +316,16 @@ void MainLobby::ShowTabs(bool animates) {
     move(Tween::Anchored(*plate->rect, {Tab(ELobbyPage(current)).Size().x * (float(current) + 0.5f), 0},
                          seconds));
     for (int i = 0; i < kPages; i++) {
-        const bool chosen = i == current;
+        const bool isChosen = i == current;
         const Object& tab = Tab(ELobbyPage(i)).Owner();
-        Object &icon = *tab.Find("icon"), &label = *tab.Find("label");
-        const float scale = chosen ? kChosenIcon : kOtherIcon;
+        Object &icon = *tab.Find("icon"), &label = *tab.Find("label"); // each tab of the layout has both
+        const float scale = isChosen ? kChosenScale : kOtherScale;
         Tween::KillAll(icon);
         Tween::KillAll(label);
         move(Tween::Scale(icon, {scale, scale, 1}, seconds));
-        move(Tween::Anchored(*icon.rect, {0, chosen ? kChosenHeight : kIconHeight}, seconds));
-        label.SetActive(chosen);
-        if (!chosen) continue;
+        move(Tween::Anchored(*icon.rect, {0, isChosen ? kChosenHeight : kOtherHeight}, seconds));
+        label.SetActive(isChosen);
+        if (!isChosen) continue;
         label.SetLocalScale({0.7f, 0.7f, 1});
         move(Tween::Scale(label, {1, 1, 1}, seconds));
     }
@@ -308,44 +334,51 @@ void MainLobby::ShowTabs(bool animates) {
 void MainLobby::ShowScene(bool animates) {
     const bool isFree = current == int(ELobbyPage::LobbyPlay);
     Tween::KillAll(background->Owner());
-    Tween tint = Tween::Tint(*background, isFree ? Color() : kBehindPanels, kPageTime);
+    Tween tint = Tween::Tint(*background, isFree ? Color() : kBehindPanels, kPageSeconds);
     if (!animates) tint.Complete();
 }
 
 bool MainLobby::IsOnPlayPage() const {
-    if (current != int(ELobbyPage::LobbyPlay)) return false; // it may never have been opened
+    if (current != int(ELobbyPage::LobbyPlay)) return false;
     const WindowBase* top = PlayPage().windowController().GetTop();
     return !top || top->WindowId() == EWindow::MatchMode;
 }
 
 void MainLobby::HideBottom() {
-    bottomHide = true;
-    Tween::KillAll(*dock);
-    Tween::Anchored(*dock->rect, {0, kBarHidden}, kBarTime);
+    isDockHidden = true;
+    MoveDock(kDockHidden);
 }
 void MainLobby::ShowBottom() {
-    bottomHide = false;
+    isDockHidden = false;
+    MoveDock(0);
+}
+void MainLobby::MoveDock(float height) {
     Tween::KillAll(*dock);
-    Tween::Anchored(*dock->rect, {}, kBarTime);
+    Tween::Anchored(*dock->rect, {0, height}, kDockSeconds);
 }
 
 // ---- red dots
 
 void MainLobby::ShowDot(ELobbyPage page, int number) {
     number = std::max(number, 0);
-    if (std::exchange(dots[int(page)], number) == number) return;
-    number ? tabs->ShowDot(int(page), number) : tabs->HideDot(int(page));
+    int& shown = dots[int(page)];
+    if (shown == number) return;
+    shown = number;
+    if (number > 0)
+        tabs->ShowDot(int(page), number);
+    else
+        tabs->HideDot(int(page));
 }
 
 void MainLobby::UpdateShopDot() {
     const ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
     const bool hasFreeBox = shop.WatchAdGetChestCount() > 0 && MoPubAdManager::IsVideoAvailable();
-    ShowDot(ELobbyPage::Shop, shop.UnviewedPackageCount() + hasFreeBox);
+    ShowDot(ELobbyPage::Shop, shop.UnviewedPackageCount() + (hasFreeBox ? 1 : 0));
 }
 
 void MainLobby::UpdateEquipDot() {
-    ShowDot(ELobbyPage::Equip, CountBallsToSee() + Equipment().GetNewPinCount() +
-                                   Module<FragmentManager>::Instance()->IsShowRedDot());
+    const int ballsToCompound = Module<FragmentManager>::Instance()->IsShowRedDot(); // out of shards
+    ShowDot(ELobbyPage::Equip, CountBallsToSee() + Equipment().GetNewPinCount() + ballsToCompound);
 }
 
 void MainLobby::UpdateSocialDot() {
@@ -367,24 +400,17 @@ void MainLobby::UpdateActivityData() {
 
 void MainLobby::OnGoToShopCurrencyPage(CurrencyType currency) { GoToShop({EShopPage::Currency, currency}); }
 
-// A package flies into the shop.
+// A package that the player has just been offered flies to the shop's tab.
 void MainLobby::OnPackageShowUp(Handle<RectTransform> package) {
     if (package)
         Tween::Move(package->Owner(), Tab(ELobbyPage::Shop).Owner().Position(), 1).SetEase(Ease::OutCubic);
 }
 
-void MainLobby::OpenFunPlay(FunPlayType type) {
-    const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);
-    UIManager& ui = UIManager::Instance();
-    ui.ShowWindow(EWindow::FunPlayChooseMode); // where each play ends
-    if (info && info->isOpen && info->freePlayCnt > 0)
-        ui.ShowWindow(EWindow::FunPlayStart, ShowOption::Data(*info));
-}
-
-static void OpenWheel(EWheelType type) {
+static void OpenWheelPopup(EWheelType type) {
     UIManager::Instance().ShowPopupWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{type}));
 }
 
+// The makers' letters have links to places in the game.
 void MainLobby::OnClickLink(std::string id) {
     static const std::map<std::string_view, std::function<void(MainLobby&)>> kPlaces{
         {"strike", [](MainLobby& lobby) { lobby.OpenFunPlay(FunPlayType::strikeMaster); }},
@@ -397,28 +423,48 @@ void MainLobby::OnClickLink(std::string id) {
         {"coin", [](MainLobby&) { UIManager::Instance().GotoCoinShop(); }},
         {"cash", [](MainLobby&) { UIManager::Instance().GoToCashShop(); }},
         {"material", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::UpgradeMaterial}); }},
-        {"freeWheel", [](MainLobby&) { OpenWheel(EWheelType::FreeWheel); }},
-        {"superWheel", [](MainLobby&) { OpenWheel(EWheelType::SuperWheel); }},
+        {"freeWheel", [](MainLobby&) { OpenWheelPopup(EWheelType::FreeWheel); }},
+        {"superWheel", [](MainLobby&) { OpenWheelPopup(EWheelType::SuperWheel); }},
     };
-    if (auto place = kPlaces.find(id); place != kPlaces.end()) return place->second(*this);
-    if (!id.starts_with("elo")) return;
-    // "elo:7" is a league.
-    const auto league = ParseNumber<int>(id.substr(id.rfind(':') + 1));
+    const auto place = kPlaces.find(id);
+    if (place != kPlaces.end())
+        place->second(*this);
+    else if (id.starts_with("elo"))
+        OpenLeague(id);
+}
+
+void MainLobby::OpenFunPlay(FunPlayType type) {
+    const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);
+    UIManager& ui = UIManager::Instance();
+    ui.ShowWindow(EWindow::FunPlayChooseMode); // the player comes back to it after the play
+    if (info && info->isOpen && info->freePlayCnt > 0)
+        ui.ShowWindow(EWindow::FunPlayStart, ShowOption::Data(*info));
+}
+
+// "elo" shows the player's own league, "elo:7" that one.
+void MainLobby::OpenLeague(std::string_view link) {
     ShowOption option;
-    if (id.find(':') != id.npos && league) option = ShowOption::Data(LadderTourWindowData{*league});
+    const std::size_t colon = link.rfind(':');
+    if (colon != link.npos)
+        if (const auto league = ParseNumber<int>(link.substr(colon + 1)))
+            option = ShowOption::Data(LadderTourWindowData{*league});
     UIManager::Instance().ShowWindow(EWindow::LadderTournament, std::move(option));
 }
 
 // ---- guides
 
+// Opens friends and clubs to players who have come far enough: one of them at each visit, with a guide to
+// it.
 void MainLobby::CheckNeedGuide() {
     isGuideDue = false;
-    UserFeatureManager& features = UserFeatureManager::Instance();
-    bool first = false;
-    features.TryToUnlock(Features::Friends, &first);
-    if (first)
+    const auto unlocksNow = [](Features feature) {
+        bool isFirst = false;
+        UserFeatureManager::Instance().TryToUnlock(feature, &isFirst);
+        return isFirst;
+    };
+    if (unlocksNow(Features::Friends))
         GuideProxyManager::IsGuideSocialFriend = true;
-    else if (features.TryToUnlock(Features::Club, &first) && first)
+    else if (unlocksNow(Features::Club))
         GuideProxyManager::IsGuideSocialClub = true;
     isGuideDue = GuideProxyManager::IsGuideUpgradeBall() || GuideProxyManager::IsGuideFragmentCompound() ||
                  GuideProxyManager::IsGuideSocialFriend || GuideProxyManager::IsGuideSocialClub;
@@ -428,7 +474,7 @@ void MainLobby::CheckNeedGuide() {
 void MainLobby::OnWindowSwitch() {
     if (!isGuideDue || IsGuideSeen() || !IsOnPlayPage() || UIManager::Instance().InFront() != EFront::Page)
         return;
-    GuideProxyManager::SetGuide(*this, 0); // one after another, each once
+    GuideProxyManager::SetGuide(*this, 0); // of those that are due, the first one
 }
 
 RectTransform* MainLobby::GetGuideItem(EGuideProxyType type, int step) {
@@ -445,22 +491,22 @@ RectTransform* MainLobby::GetGuideItem(EGuideProxyType type, int step) {
     }
 }
 
-// A free chest shows itself and flies into the shop.
+// A free chest appears in the middle and flies to the shop's tab.
 void MainLobby::OnGuideShopChest() {
-    constexpr float kGrows = 0.5f, kRests = 1.7f, kFlies = 0.8f, kEnds = 3.45f;
+    constexpr float kGrowSeconds = 0.5f, kRestSeconds = 1.7f, kFlySeconds = 0.8f, kAllSeconds = 3.45f;
     GAHelper::TutorialLog("fte_27");
     GuideManager::StartGuideOpenChest();
     chest->SetActive(true);
     chest->rect->SetAnchoredPosition({});
     chest->SetLocalScale({0, 0, 1});
     Sequence flight = Sequence::Create(*chest);
-    flight.Append(Tween::Scale(*chest, {1, 1, 1}, kGrows).SetEase(Ease::OutBack));
-    flight.AppendInterval(kRests);
+    flight.Append(Tween::Scale(*chest, {1, 1, 1}, kGrowSeconds).SetEase(Ease::OutBack));
+    flight.AppendInterval(kRestSeconds);
     flight.Append(
-        Tween::Move(*chest, Tab(ELobbyPage::Shop).Owner().Position(), kFlies).SetEase(Ease::InBack));
-    flight.Join(Tween::Scale(*chest, {0.2f, 0.2f, 1}, kFlies).SetEase(Ease::InCubic));
-    flight.Append([this] { chest->SetActive(false); });
-    CallAfter(*this, kEnds, [] { GuideManager::FinishGuideOpenChest(); });
+        Tween::Move(*chest, Tab(ELobbyPage::Shop).Owner().Position(), kFlySeconds).SetEase(Ease::InBack));
+    flight.Join(Tween::Scale(*chest, {0.2f, 0.2f, 1}, kFlySeconds).SetEase(Ease::InCubic));
+    flight.Append([this] { chest->SetActive(false); }); // it ends with the chest, a part of this window
+    CallAfter(*this, kAllSeconds, [] { GuideManager::FinishGuideOpenChest(); });
 }
 
 }

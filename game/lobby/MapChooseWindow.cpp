@@ -1,4 +1,4 @@
-// The halls of the league: the player picks the one to play in.
+// The halls of the league, side by side: the player picks the one to play in. Each is a MapItemView.
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
@@ -22,7 +22,8 @@ public:
     void OnCreate() override {
         Object& row = maps->Owner().Need<ScrollView>().Content()->Owner();
         for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>()) {
-            if (scene.sceneType != 0) continue;
+            const bool isHall = scene.sceneType == 0;
+            if (!isHall) continue;
             Object* cell = Instantiate("Cell/MapItem", &row);
             if (!cell) return;
             items.push_back({&scene, cell->Need<MapItemView>()});
@@ -48,11 +49,12 @@ private:
         RefreshItems();
         maps->ChangeTo(LastUnlocked(), false);
         ShowBackground(maps->Current());
-        Tween::KillAll(*background, true);
+        Tween::KillAll(*background, true); // the first one is there at once
     }
+    // The tutorial leads to the first match.
     void OnEnterEnd(const std::any&) override {
         if (!GuideManager::guidingPVP() || items.empty()) return;
-        maps->Owner().Need<ScrollView>().SetEnabled(false);
+        maps->Owner().Need<ScrollView>().SetEnabled(false); // the button that it shows stays in its place
         GuideManager::GuideRect(&items[std::size_t(maps->Current())].view->PlayButton());
     }
     bool MayLeave() const override { return !GuideManager::guidingPVP() && WindowBase::MayLeave(); }
@@ -61,20 +63,24 @@ private:
     void RefreshItems() {
         for (Item& item : items) item.view->RefreshView();
     }
-    // Without any, the one that was shown.
+    // The place of the last open hall in the player's list. Without any, the one that was shown.
     int LastUnlocked() const {
         int last = maps->Current();
-        for (const EloScene& hall : Player().eloSceneList)
-            for (int i = 0; i < int(items.size()); i++)
-                if (hall.isUnlock && items[std::size_t(i)].scene->id == hall.id) last = i;
+        for (const EloScene& hall : Player().eloSceneList) {
+            if (!hall.isUnlock) continue;
+            const auto found =
+                std::ranges::find(items, hall.id, [](const Item& item) { return item.scene->id; });
+            if (found != items.end()) last = int(found - items.begin());
+        }
         return last;
     }
-    void ShowBackground(int item) {
+    // Fades from the hall that was in the middle to the one that is there now.
+    void ShowBackground(int place) {
         constexpr float kSeconds = 0.4f;
         if (items.empty()) return;
         Tween::KillAll(*background);
         former->SetSprite(background->SpriteName());
-        background->SetSprite(items[std::size_t(item)].scene->eloBackground);
+        background->SetSprite(items[std::size_t(place)].scene->eloBackground);
         background->SetAlpha(0);
         Tween::Fade(*background, 1, kSeconds);
     }
@@ -82,7 +88,7 @@ private:
     Part<Carousel> maps{this, "maps"};
     Part<TopBar> topBar{this, "topbar"};
     Part<Image> background{this, "background"}, former{this, "former"};
-    std::vector<Item> items;
+    std::vector<Item> items; // in the order of the cards
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(MapChooseWnd, MapChooseWindow, Page, "MapChooseWnd", "天梯选择地图界面")

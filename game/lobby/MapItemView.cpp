@@ -24,7 +24,8 @@ namespace game {
 REGISTER_COMPONENT(MapItemView)
 
 namespace {
-constexpr Color kDark{0.38f, 0.32f, 0.5f, 1}; // of a hall that is locked
+constexpr Color kLockedTint{0.38f, 0.32f, 0.5f, 1};
+constexpr float kLockedLight = 0.35f;
 }
 
 void MapItemView::OnCreate() { tabs->chosen.Connect(this, &MapItemView::ShowTab); }
@@ -38,34 +39,8 @@ void MapItemView::SetData(const SceneConfigData& row) {
     textCoin->SetText(GameUtil::GetCountString(PotOf(row)));
     textGetInFee->SetText(GameUtil::FormatCurrency(row.enterFee));
     ShowBalls();
-    ShowTab(0);
+    ShowTab(Balls);
     RefreshView();
-}
-
-void MapItemView::RefreshView() {
-    const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    const auto reached = std::ranges::find(user.eloSceneList, sceneData->id, &EloScene::id);
-    const EloScene scene = reached == user.eloSceneList.end() ? EloScene{} : *reached;
-    const int rating = scene.isUnlock ? user.eloScore : std::max(user.eloScore, sceneData->unlock);
-    const auto points =
-        PointsOf(*sceneData, rating, Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
-    textWin->SetText(Concat("+", points.win));
-    textLose->SetText(points.lose > 0 ? Concat("-", points.lose) : "0");
-    textName->SetText(
-        LocalizeKey::Format("lane_number", sceneData->id + 1, LocalizeKey::Get(sceneData->sceneNameKey)));
-    const bool isAhead = reached != user.eloSceneList.end() && !scene.isUnlock;
-    const int goal =
-        std::max(isAhead ? sceneData->unlock : sceneData->getMax, 0); // opens this one, or the next
-    const int score = std::clamp(isAhead ? user.eloScore : scene.score, 0, goal);
-    percent->Set(goal > 0 ? float(score) / float(goal) : 0);
-    textPercent->SetText(Concat(score, "/", goal));
-    play->Owner().SetActive(scene.isUnlock);
-    missing->SetActive(!scene.isUnlock);
-    locked->SetActive(!scene.isUnlock);
-    picture->color = scene.isUnlock ? Color{} : kDark;
-    CanvasGroup::Of(*stage).light = scene.isUnlock ? 1 : 0.35f;
-    textLock->SetText(
-        LocalizeKey::Format("leaderboard_unlock_intro", std::max(sceneData->unlock - user.eloScore, 0)));
 }
 
 void MapItemView::ShowBalls() {
@@ -78,16 +53,58 @@ void MapItemView::ShowBalls() {
 }
 
 void MapItemView::ShowTab(int tab) {
-    if (tab == 1 && pinRow->Children().empty())
+    if (tab == Pins && pinRow->Children().empty())
         ScrollViewShape::SetPinShape(*pinRow, sceneData->id, "Cell/HallRack");
-    balls->SetActive(tab == 0);
-    pins->SetActive(tab == 1);
+    balls->SetActive(tab == Balls);
+    pins->SetActive(tab == Pins);
 }
 
+// ---- how far the player is
+
+void MapItemView::RefreshView() {
+    const std::vector<EloScene>& halls = Player().eloSceneList;
+    const auto found = std::ranges::find(halls, sceneData->id, &EloScene::id);
+    const bool isListed = found != halls.end();
+    const EloScene hall = isListed ? *found : EloScene{}; // others are locked
+    textName->SetText(
+        LocalizeKey::Format("lane_number", sceneData->id + 1, LocalizeKey::Get(sceneData->sceneNameKey)));
+    ShowPoints(hall);
+    ShowProgress(hall, isListed && !hall.isUnlock);
+    ShowLock(!hall.isUnlock);
+}
+
+// What a match there does to the player's rating. For a locked hall, that is as soon as it opens.
+void MapItemView::ShowPoints(const EloScene& hall) {
+    const int rating = hall.isUnlock ? Player().eloScore : std::max(Player().eloScore, sceneData->unlock);
+    const LadderPoints points =
+        PointsOf(*sceneData, rating, Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
+    textWin->SetText(Concat("+", points.win));
+    textLose->SetText(points.lose > 0 ? Concat("-", points.lose) : "0");
+}
+
+// To what opens this hall, if it lies ahead, or else the next one.
+void MapItemView::ShowProgress(const EloScene& hall, bool isAhead) {
+    const int goal = std::max(isAhead ? sceneData->unlock : sceneData->getMax, 0);
+    const int score = std::clamp(isAhead ? Player().eloScore : hall.score, 0, goal);
+    percent->Set(goal > 0 ? float(score) / float(goal) : 0);
+    textPercent->SetText(Concat(score, "/", goal));
+}
+
+void MapItemView::ShowLock(bool isLocked) {
+    play->Owner().SetActive(!isLocked);
+    missing->SetActive(isLocked);
+    locked->SetActive(isLocked);
+    picture->color = isLocked ? kLockedTint : Color{};
+    CanvasGroup::Of(*stage).light = isLocked ? kLockedLight : 1;
+    const int pointsMissing = std::max(sceneData->unlock - Player().eloScore, 0);
+    textLock->SetText(LocalizeKey::Format("leaderboard_unlock_intro", pointsMissing));
+}
+
+// ---- the way in
+
 void MapItemView::OnPlayClicked() {
-    if (Module<UserInfoKeeper>::Instance()->coin < sceneData->enterFee)
-        return UIManager::Instance().ShowLackCoinPopup();
-    SignalMgr::Raise<EGameEvent::OnMapClicked>(sceneData->id);
+    if (Player().coin < sceneData->enterFee) return UIManager::Instance().ShowLackCoinPopup();
+    SignalMgr::Raise<EGameEvent::OnMapClicked>(sceneData->id); // ModeCard looks for an opponent
 }
 
 }

@@ -1,4 +1,5 @@
-// A hall of the league: what it takes and gives, and how far the player is there.
+// The card of a hall of the league, in the window where players pick one (MapChooseWindow.cpp): what a
+// match there costs and brings, and how far the player is.
 #pragma once
 #include "common/tables/MatchTables.h"
 #include "engine/canvas/Button.h"
@@ -10,6 +11,8 @@
 
 namespace game {
 
+struct EloScene;
+
 class MapItemView final : public View {
 public:
     void OnCreate() override;
@@ -18,11 +21,16 @@ public:
     engine::RectTransform& PlayButton() const { return *play->Owner().rect; }
 
 private:
+    enum Tab { Balls, Pins }; // what can be won there, and where the pins stand
+
+    void ShowPoints(const EloScene& hall);
+    void ShowProgress(const EloScene& hall, bool isAhead);
+    void ShowLock(bool isLocked);
     void ShowBalls();
     void ShowTab(int tab);
     void OnPlayClicked();
 
-    const SceneConfigData* sceneData = nullptr;
+    const SceneConfigData* sceneData = nullptr; // there from SetData on
     Part<engine::Image> picture{this, "picture"}, icon{this, "icon"};
     Part<engine::Text> textName{this, "title"}, textPercent{this, "progress"}, textCoin{this, "coins"},
         textWin{this, "gain"}, textLose{this, "loss"}, textGetInFee{this, "fee"}, textLock{this, "unlock"};

@@ -1,4 +1,5 @@
-// The lobby's page to play from: a card for each way to play, and what else waits for the player beside them.
+// The lobby's page to play from. In the middle is a carousel with a card for each way to play (ModeCard);
+// beside it are buttons for the season pass, the wheel, gifts and whatever else waits for the player.
 #include "common/records/AccountRecords.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/Layout.h"
@@ -48,7 +49,11 @@ constexpr Mode kModes[] = {
     {EModeType::Activity, "mode_challenge", "Prefab/ModeChallenge", true}, // on days that have one
     {EModeType::FunPlay, "mode_fun", "Prefab/ModeFun", true},
 };
+// Places among the cards. The challenge has its own only while there is one; those before it always have
+// theirs.
 constexpr int kLadder = 0, kCup = 2, kChallenge = 3;
+static_assert(kModes[kLadder].type == EModeType::Solo && kModes[kCup].type == EModeType::Tournament &&
+              kModes[kChallenge].type == EModeType::Activity);
 
 class MatchModeWindow final : public WindowBase {
 public:
@@ -65,41 +70,35 @@ private:
     void GuidePVP();
 
     // ---- the cards
-    void OnChooseMode(int card) {
-        LetOneMove();
-        SignalMgr::Raise<EGameEvent::ChooseMainMode>(kModes[card].type);
-    }
-    void LetOneMove() {
-        for (int i = 0; i < int(cards.size()); i++) cards[std::size_t(i)]->StandStill(i != modes->Current());
-    }
-    void RefreshCards() {
-        LetOneMove();
-        for (auto& card : cards) {
-            card->Refresh();
-            card->CatchUp();
-        }
-    }
+    void OnChooseMode(int card);
+    void MoveOnlyCurrentCard();
+    void RefreshCards();
     void CheckScrollPosition();
 
     // ---- beside them
     void UpdateSeason();
-    void ShowWaiting(RedDotControl& dot, MonoTransition& life, int count) const;
+    void ShowCount(int count, RedDotControl& dot, MonoTransition& movement) const;
     void OnShowPopupMask(bool isCovered);
+    static void SetPaused(MonoTransition& movement, bool isPaused);
     void UpdateBonusDot();
     void UpdateWheelDot();
     void UpdateLimitBagDot();
     void OnActivityRefresh();
     Tween SwellName();
+
+    // ---- what opens as the player gets on
     void ShowUnlocked();
     void UnlockFeature();
-    bool Reveal(Features feature);
+    void UnlockRace();
+    bool Reveal(Features feature, Object& entry);
     void OnSubscriptionRevealed();
 
-    // ---- what others ask for
+    // ---- after the window with gifts
     void OnCloseBonus(bool sevenRewarded);
     void OfferAfterBonus(bool sevenRewarded);
     void OnSevenDayCardFly(Handle<RectTransform> flying);
 
+    // ---- buttons
     void OpenWheel(EWheelType type);
     void OnWheel();
     void OnBonus();
@@ -113,9 +112,8 @@ private:
     Part<Carousel> modes{this, "modes"};
     Part<TokenVialityItem> pass{this, "token"};
     Part<> seasonArrow{this, "seasonArrow"};
-    Part<MonoTransition> wheelLife{this, "wheel/alive"},
-        bonusLife{this, "bonus/alive"}; // something waits there
-    Part<MonoTransition> arrowLife{this, "seasonArrow"};
+    Part<MonoTransition> wheelMovement{this, "wheel/alive"}, bonusMovement{this, "bonus/alive"},
+        arrowMovement{this, "seasonArrow"};
     Part<Text> activityName{this, "activity/label"};
     Part<Image> activityIcon{this, "activity/icon"};
     Part<ShowcaseView> activityBall{this, "activity/ball"};
@@ -125,24 +123,23 @@ private:
         petty{this, "petty", &Self::OnPetty}, activity{this, "activity", &Self::OnActivity},
         season{this, "token", &Self::OnSeason};
 
-    // What opens as the player gets on, in this order.
+    // The buttons that are hidden until the player has come far enough, in the order in which they appear.
     const struct {
         Features feature;
         Part<Button>* entry;
     } entries[3] = {
         {Features::Token, &season}, {Features::Subscription, &petty}, {Features::SpinRoulette, &wheel}};
 
-    std::vector<Handle<ModeCard>> cards;
-    bool checksUnlocks = false; // as soon as no popup is open
-    double nextDots = 0;
+    std::vector<Handle<ModeCard>> cards; // there as long as the window
+    bool isUnlockDue = false;            // UnlockFeature waits until no popup is open
+    double nextDots = 0;                 // when to count anew what waits, on the real-time clock
     bool hasOfferedCup = false;
-    bool isBehindPopup = false; // where nothing moves
-    Tween swelling;
+    bool isBehindPopup = false; // then nothing moves
+    Tween swelling;             // of the activity's name
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(MatchMode, MatchModeWindow, Page, "MatchMode", "匹配模式界面")
 
-// What waits for the player.
 void MatchModeWindow::FillSample() {
     constexpr std::int64_t kDay = 24 * 3600;
     LuckyTreasureRefreshData treasure;
@@ -163,8 +160,8 @@ void MatchModeWindow::OnCreate() {
             continue;
         Object* cell = Instantiate("Cell/ModeCard", &row);
         if (!cell) continue;
-        cell->Need<Button>().clicked.Connect(this,
-                                             [this, card = int(cards.size())] { modes->ChangeTo(card); });
+        const auto moveToMiddle = [this, card = int(cards.size())] { modes->ChangeTo(card); };
+        cell->Need<Button>().clicked.Connect(this, moveToMiddle);
         cards.push_back(cell->Need<ModeCard>());
         cards.back()->Show(mode);
     }
@@ -209,28 +206,27 @@ void MatchModeWindow::OnEnterBegin(const std::any&) {
 }
 
 void MatchModeWindow::OnEnterEnd(const std::any&) {
-    if (GuideManager::guidingTutorial) {
-        if (GuideManager::guideTutorialStage == GuideManager::GUIDE_TUTORIAL_CLICK_BALL)
-            UIManager::Instance().ShowSevenDayGuideBall();
-        else if (GuideManager::guidingPVP())
-            GuidePVP();
-        return;
+    if (!GuideManager::guidingTutorial) {
+        modes->Owner().Need<ScrollView>().SetEnabled(true);
+        if (!GuideManager::guidingChest) UnlockFeature();
+    } else if (GuideManager::guideTutorialStage == GuideManager::GUIDE_TUTORIAL_CLICK_BALL) {
+        UIManager::Instance().ShowSevenDayGuideBall(); // OnFinishSevenDayGuide follows
+    } else if (GuideManager::guidingPVP()) {
+        GuidePVP();
     }
-    modes->Owner().Need<ScrollView>().SetEnabled(true);
-    if (!GuideManager::guidingChest) UnlockFeature();
 }
 
 void MatchModeWindow::OnUpdate() {
     Module<TokenManager>::Instance()->Update();
-    if (checksUnlocks) UnlockFeature();
+    if (isUnlockDue) UnlockFeature();
     if (Clock::RealTime() < nextDots) return;
-    nextDots = Clock::RealTime() + 1; // gifts and spins come back by themselves
-    UpdateWheelDot();
+    nextDots = Clock::RealTime() + 1;
+    UpdateWheelDot(); // spins and gifts come back by themselves
     UpdateBonusDot();
-    cards[kCup]->Refresh(); // its data may come late, and the way to its free entry is counted
+    cards[kCup]->Refresh(); // it counts down to a free entry, and its data may come late
 }
 
-// The ball that they can win has been shown: now to the first match.
+// The tutorial has shown the ball that players get after seven days, and leads on to the first match.
 void MatchModeWindow::OnFinishSevenDayGuide() {
     if (!GuideManager::guidingTutorial) return;
     GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_PVP;
@@ -240,19 +236,37 @@ void MatchModeWindow::OnFinishSevenDayGuide() {
 
 void MatchModeWindow::GuidePVP() {
     modes->ChangeTo(kLadder, false);
-    modes->Owner().Need<ScrollView>().SetEnabled(false); // the button may be dragged too
-    SignalMgr::Raise<EGameEvent::GuidePVP>();
+    modes->Owner().Need<ScrollView>().SetEnabled(false); // a finger on the button would drag the cards
+    SignalMgr::Raise<EGameEvent::GuidePVP>();            // the ladder's card lights its button
 }
 
 // ---- the cards
 
-// The ladder, unless a challenge has begun by itself. Who has played that for long today is shown the cup
-// once; as long as that is locked, the cards stay where they were.
+void MatchModeWindow::OnChooseMode(int card) {
+    MoveOnlyCurrentCard();
+    SignalMgr::Raise<EGameEvent::ChooseMainMode>(cards[std::size_t(card)]->Type());
+}
+
+void MatchModeWindow::MoveOnlyCurrentCard() {
+    for (int i = 0; i < int(cards.size()); i++) cards[std::size_t(i)]->StandStill(i != modes->Current());
+}
+
+void MatchModeWindow::RefreshCards() {
+    MoveOnlyCurrentCard();
+    for (auto& card : cards) {
+        card->Refresh();
+        card->CatchUp();
+    }
+}
+
+// Begins with the ladder, or with the challenge if the game has just led into it by itself. After the day's
+// fourth match on the ladder, players see the cup instead if they haven't played it yet. While all ways to
+// compete are locked, the cards stay where they were.
 void MatchModeWindow::CheckScrollPosition() {
-    constexpr int kLong = 4; // matches
+    constexpr int kLadderMatches = 4;
     if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter())
         return modes->ChangeTo(kChallenge, false);
-    if (Preferences::MainLadderCount != kLong || Preferences::TournamentCount > 0)
+    if (Preferences::MainLadderCount != kLadderMatches || Preferences::TournamentCount > 0)
         return modes->ChangeTo(kLadder, false);
     if (UserFeatureManager::Instance().IsUnlocked(
             {Features::MATCH_START, Features::SingleLevel, Features::Torments}))
@@ -267,39 +281,43 @@ void MatchModeWindow::UpdateSeason() {
                            (Module<UserInfoKeeper>::Instance()->guideToken || Pass().IsCanAward()));
 }
 
-void MatchModeWindow::OnSeason() {
-    Request(&NetworkManager::TokenRefreshRequest, &MatchModeWindow::OpenSeason);
-}
-
-void MatchModeWindow::OpenSeason() {
-    GAHelper::DesignEvent("click_token");
-    UIManager::Instance().ShowWindow(EWindow::TokenWnd);
-}
-
-void MatchModeWindow::ShowWaiting(RedDotControl& dot, MonoTransition& life, int count) const {
+// Of things that wait behind a button. It moves as long as there are any.
+void MatchModeWindow::ShowCount(int count, RedDotControl& dot, MonoTransition& movement) const {
     dot.ShowCount(count);
     if (count <= 0)
-        life.Stop(true);
-    else if (!life.IsPlaying() && !isBehindPopup)
-        life.Play();
+        movement.Stop(true);
+    else if (!movement.IsPlaying() && !isBehindPopup)
+        movement.Play();
 }
 
 void MatchModeWindow::OnShowPopupMask(bool isCovered) {
     isBehindPopup = isCovered;
-    for (MonoTransition* moving : {wheelLife.Get(), bonusLife.Get(), arrowLife.Get()})
-        isCovered ? moving->Pause() : moving->Resume();
-    isCovered ? swelling.Pause() : swelling.Resume();
+    SetPaused(*wheelMovement, isCovered);
+    SetPaused(*bonusMovement, isCovered);
+    SetPaused(*arrowMovement, isCovered);
+    if (isCovered)
+        swelling.Pause();
+    else
+        swelling.Resume();
     UpdateWheelDot();
     UpdateBonusDot();
 }
 
+void MatchModeWindow::SetPaused(MonoTransition& movement, bool isPaused) {
+    if (isPaused)
+        movement.Pause();
+    else
+        movement.Resume();
+}
+
 void MatchModeWindow::UpdateBonusDot() {
     const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
-    ShowWaiting(*bonusDot, *bonusLife, keeper.GetFreeRewardDotCount() + keeper.IsSevenDayRewardAvailable());
+    const int giftsOfDay = keeper.IsSevenDayRewardAvailable() ? 1 : 0;
+    ShowCount(keeper.GetFreeRewardDotCount() + giftsOfDay, *bonusDot, *bonusMovement);
 }
 
 void MatchModeWindow::UpdateWheelDot() {
-    ShowWaiting(*wheelDot, *wheelLife, Module<WheelDataKeeper>::Instance()->GetWheelDotCount());
+    ShowCount(Module<WheelDataKeeper>::Instance()->GetWheelDotCount(), *wheelDot, *wheelMovement);
 }
 
 void MatchModeWindow::UpdateLimitBagDot() {
@@ -315,7 +333,7 @@ void MatchModeWindow::OnActivityRefresh() {
     activityName->SetKey(isHunt ? "activity_search_treasure" : "activity_treasure");
     if (!swelling.IsAlive()) swelling = SwellName();
     activityTime->CountDown(manager.LeftTime);
-    const auto ball = ParseNumber<int>(current->enterIcon);
+    const auto ball = ParseNumber<int>(current->enterIcon); // else the prize is shown
     activityBall->Owner().SetActive(ball.has_value());
     activityIcon->Owner().SetActive(!ball);
     if (ball)
@@ -326,12 +344,12 @@ void MatchModeWindow::OnActivityRefresh() {
 }
 
 Tween MatchModeWindow::SwellName() {
-    constexpr float kUp = 0.5f, kDown = 0.3f, kRest = 1;
+    constexpr float kUpSeconds = 0.5f, kDownSeconds = 0.3f, kRestSeconds = 1;
     Object& name = activityName->Owner();
     return Sequence::Create(activity->Owner())
-        .Append(Tween::Scale(name, {1.2f, 1.2f, 1}, kUp))
-        .Append(Tween::Scale(name, {1, 1, 1}, kDown))
-        .AppendInterval(kRest)
+        .Append(Tween::Scale(name, {1.2f, 1.2f, 1}, kUpSeconds))
+        .Append(Tween::Scale(name, {1, 1, 1}, kDownSeconds))
+        .AppendInterval(kRestSeconds)
         .SetCycles(Tween::kEndless);
 }
 
@@ -342,35 +360,36 @@ void MatchModeWindow::ShowUnlocked() {
         (*entry)->Owner().SetActive(UserFeatureManager::Instance().IsUnlocked(feature));
 }
 
-// One at a time.
+// At each visit, one thing opens that the player has come far enough for.
 void MatchModeWindow::UnlockFeature() {
-    checksUnlocks = false;
+    isUnlockDue = false;
     if (GuideManager::guiding()) return;
     if (UIManager::Instance().InFront() != EFront::Page) {
-        checksUnlocks = true;
+        isUnlockDue = true;
         return;
     }
     for (auto& [feature, entry] : entries)
-        if (Reveal(feature)) return;
+        if (Reveal(feature, (*entry)->Owner())) return;
+    if (!UserFeatureManager::Instance().IsUnlocked(Features::ALL_MATCH)) UnlockRace();
+}
 
-    UserFeatureManager& features = UserFeatureManager::Instance();
-    if (features.IsUnlocked(Features::ALL_MATCH)) return;
+// The race is the page with bets, cups and levels (BowlingRaceCell). It opens with the first of them.
+void MatchModeWindow::UnlockRace() {
     for (Features feature : {Features::MATCH_START, Features::Torments, Features::SingleLevel}) {
-        bool first = false;
-        if (!features.TryToUnlock(feature, &first)) continue;
-        if (!first) return;
+        bool isFirst = false;
+        if (!UserFeatureManager::Instance().TryToUnlock(feature, &isFirst)) continue;
+        if (!isFirst) return;
         modes->ChangeTo(kCup);
         return SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
     }
 }
 
-// True when it has opened just now: it slides in from its side.
-bool MatchModeWindow::Reveal(Features feature) {
-    constexpr float kFar = 1000, kSeconds = 1;
-    bool first = false;
-    if (!UserFeatureManager::Instance().TryToUnlock(feature, &first) || !first) return false;
-    Object& entry =
-        (*std::ranges::find(entries, feature, [](auto& each) { return each.feature; })->entry)->Owner();
+// If the feature opens just now, its button slides in from the side. Returns whether it has.
+bool MatchModeWindow::Reveal(Features feature, Object& entry) {
+    constexpr float kFar = 1000, kSeconds = 1; // canvas units
+    bool isFirst = false;
+    UserFeatureManager::Instance().TryToUnlock(feature, &isFirst);
+    if (!isFirst) return false;
     entry.SetActive(true);
     if (feature == Features::Token) UpdateSeason();
     entry.Parent()->rect->Rebuild();
@@ -382,39 +401,44 @@ bool MatchModeWindow::Reveal(Features feature) {
     return true;
 }
 
-// A point flies to the season pass, for the eye only: the server gives none.
+// A point flies to the season pass. It is only for show: the server gives none.
 void MatchModeWindow::OnSubscriptionRevealed() {
     UICoinAnimation::Fly(Owner(), TokenVialityItem::GetVialitySprite(), Owner().Position(),
                          pass->GetTargetPos());
     NetworkManager::FinishTutorial(ETutorialType::TokenEffect);
 }
 
-// ---- what others ask for
+// ---- after the window with gifts. `sevenRewarded`: the player has taken the gift of the day there.
 
 void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
-    auto goOn = WhileShown(&MatchModeWindow::OfferAfterBonus);
-    UIManager::Instance().OfferNext([goOn, sevenRewarded](UIManager&) { goOn(sevenRewarded); });
+    auto offer = WhileShown(&MatchModeWindow::OfferAfterBonus);
+    UIManager::Instance().OfferNext([offer, sevenRewarded](UIManager&) { offer(sevenRewarded); });
 }
 
+// On certain days, players are led to the cup or to the super wheel; on all others to an offer.
 void MatchModeWindow::OfferAfterBonus(bool sevenRewarded) {
+    constexpr int kCupDay = 2, kWheelDay = 3; // of the player's visits; of the seven days of gifts, from 0
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-    const bool guiding = GuideManager::guiding();
-    if (!guiding && user.loginDay == 2 && !hasOfferedCup && tournament && tournament->enterFree) {
+    const bool isGuiding = GuideManager::guiding();
+    const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    const bool isCupFree = cup && cup->enterFree;
+    if (!isGuiding && user.loginDay == kCupDay && !hasOfferedCup && isCupFree) {
         hasOfferedCup = true;
         return modes->ChangeTo(kCup);
     }
-    constexpr int kWheelDay = 3; // shows players the super wheel
     const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
-    if (sevenRewarded && days && days->currentIndex == kWheelDay && !user.guideEquipPin && !guiding)
+    const bool isWheelDay = days && days->currentIndex == kWheelDay;
+    if (sevenRewarded && isWheelDay && !user.guideEquipPin && !isGuiding)
         return OpenWheel(EWheelType::SuperWheel);
-    CheckGiftBag() || CheckDisplayPackage(true);
+    if (!CheckGiftBag()) CheckDisplayPackage(true);
 }
 
 void MatchModeWindow::OnSevenDayCardFly(Handle<RectTransform> flying) {
     constexpr float kSeconds = 1.25f;
     if (flying) Tween::Move(flying->Owner(), bonus->Owner().Position(), kSeconds).SetEase(Ease::InOutSine);
 }
+
+// ---- buttons
 
 void MatchModeWindow::OpenWheel(EWheelType type) {
     UIManager::Instance().ShowPopupWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{type}));
@@ -423,7 +447,7 @@ void MatchModeWindow::OpenWheel(EWheelType type) {
 void MatchModeWindow::OnWheel() {
     GAHelper::DesignEvent("click_wheel");
     if (Module<WheelDataKeeper>::Instance()->IsSubscriptionJump()) return OpenWheel(EWheelType::SuperWheel);
-    UIManager::Instance().ShowPopupWindow(EWindow::Wheel); // which chooses
+    UIManager::Instance().ShowPopupWindow(EWindow::Wheel); // it chooses which of both to show
 }
 
 void MatchModeWindow::OnBonus() {
@@ -433,6 +457,15 @@ void MatchModeWindow::OnBonus() {
 
 void MatchModeWindow::OnPetty() {
     Request(&NetworkManager::PrettyRefreshRequest, &MatchModeWindow::OnPettyRefreshed);
+}
+
+void MatchModeWindow::OnSeason() {
+    Request(&NetworkManager::TokenRefreshRequest, &MatchModeWindow::OpenSeason);
+}
+
+void MatchModeWindow::OpenSeason() {
+    GAHelper::DesignEvent("click_token");
+    UIManager::Instance().ShowWindow(EWindow::TokenWnd);
 }
 
 }

@@ -31,6 +31,7 @@ REGISTER_COMPONENT(ModeCard)
 
 namespace {
 
+// Others play on the classic ladder, which has no halls to pick from.
 bool IsInLeague() { return Player().tag == 1; }
 
 struct FunTitle {
@@ -41,15 +42,16 @@ constexpr FunTitle kFunModes[] = {{FunPlayType::drunkBowling, "mode_drunk"},
                                   {FunPlayType::dominoBowling, "mode_domino"},
                                   {FunPlayType::strikeMaster, "mode_strikes"}};
 
-// Until one of them opens or closes. None before the server has told.
-std::optional<Countdown> FunModesLeft() {
-    std::optional<double> left;
-    for (const FunTitle& mode : kFunModes)
-        if (FunPlays().GetFunPlayInfo(mode.type)) {
-            const double time = FunPlays().GetFunPlayTime(mode.type);
-            left = std::min(left.value_or(time), time);
-        }
-    return left ? std::optional(Countdown(*left)) : std::nullopt;
+// Until the first of them opens or closes. Nothing before the server has told.
+std::optional<Countdown> UntilFunModesChange() {
+    std::optional<double> seconds;
+    for (const FunTitle& mode : kFunModes) {
+        if (!FunPlays().GetFunPlayInfo(mode.type)) continue;
+        const double left = FunPlays().GetFunPlayTime(mode.type);
+        seconds = std::min(seconds.value_or(left), left);
+    }
+    if (!seconds) return {};
+    return Countdown(*seconds);
 }
 
 }
@@ -60,20 +62,32 @@ void ModeCard::Show(const Mode& shown) {
     stage->Show(mode->stage);
     ballShadow->SetActive(mode->hasHost);
     ShowHall(0);
-    until->SetKey(mode->type == EModeType::Activity  ? "mode_challenge_next"
-                  : mode->type == EModeType::FunPlay ? "fun_next"
-                                                     : "mode_season_ends");
+    until->SetKey(CountdownKey());
     left->ended.Connect(this, &ModeCard::OnTimeOver);
     if (mode->type != EModeType::Solo) return;
     subscriptions.Add<EGameEvent::OnMapClicked>(this, &ModeCard::SoloPlay);
     subscriptions.Add<EGameEvent::GuidePVP>(this, &ModeCard::OnGuidePVP);
 }
 
+bool ModeCard::ChangesDaily() const {
+    return mode->type == EModeType::Activity || mode->type == EModeType::FunPlay;
+}
+
+const char* ModeCard::CountdownKey() const {
+    switch (mode->type) {
+    case EModeType::Activity:
+        return "mode_challenge_next";
+    case EModeType::FunPlay:
+        return "fun_next";
+    default:
+        return "mode_season_ends";
+    }
+}
+
 void ModeCard::Refresh() {
     ShowNews();
-    const bool changesDaily = mode->type == EModeType::Activity || mode->type == EModeType::FunPlay;
-    if (changesDaily && !season->IsActiveSelf())
-        OnTimeOver(); // while nobody was looking, or it isn't known yet
+    const bool isTimeKnown = season->IsActiveSelf(); // else it has run out, or the server hasn't told it yet
+    if (ChangesDaily() && !isTimeKnown) OnTimeOver();
 }
 
 void ModeCard::ShowNews() {
@@ -94,13 +108,16 @@ void ModeCard::ShowNews() {
     }
 }
 
-// The host drifts against the carousel, and isn't there while the same one speaks before it.
+// The host hides while the guide speaks, who is the same person. On the ladder's card, it moves a little
+// against the carousel as that turns.
 void ModeCard::OnLateUpdate() {
-    if (!mode) return; // drawn by itself
+    if (!mode) return;
     const GuideOverlay* guide = GuideOverlay::Current();
-    host->SetActive(mode->hasHost && !(guide && guide->IsSpeaking()));
+    const bool isSpeaking = guide && guide->IsSpeaking();
+    host->SetActive(mode->hasHost && !isSpeaking);
     if (mode->type != EModeType::Solo) return;
-    constexpr float kPlace = 110, kShare = 0.25f, kFurthest = 40;
+    constexpr float kPlace = 110, kFurthest = 40; // canvas units
+    constexpr float kShare = 0.25f;               // of the card's way
     const float away = Owner().rect->FindCanvas()->Owner().ToLocal(Owner().Position()).x;
     const float place = kPlace + std::clamp(-away * kShare, -kFurthest, kFurthest);
     const Vec2 now = host->rect->AnchoredPosition();
@@ -131,7 +148,8 @@ void ModeCard::ShowHall(int scene) {
 
 void ModeCard::ShowLane(const EloData& band) {
     const auto* lane = FindRow<SceneConfigData>(band.sceneId);
-    if (!lane || std::exchange(shownLane, lane->id) == lane->id) return;
+    if (!lane || lane->id == shownLane) return;
+    shownLane = lane->id;
     stage->Owner().SetActive(false);
     ballShadow->SetActive(false);
     classic->SetActive(true);
@@ -171,38 +189,11 @@ void ModeCard::ShowFunPlay() {
         tries += info->freePlayCnt;
         open += (open.empty() ? "" : "\u00a0· ") + LocalizeKey::Get(title);
     }
-    if (const auto time = FunModesLeft()) ShowTimeLeft(*time);
+    if (const auto time = UntilFunModesChange()) ShowTimeLeft(*time);
     name->SetText(tries > 0 ? LocalizeKey::Format("challenge_remain", tries)
                             : LocalizeKey::Get("activity_no_chance"));
     note->SetText(open);
     ShowHall(0);
-}
-
-void ModeCard::AskForFunPlay() {
-    NetworkManager::GetFunPlayInfo([card = Handle(*this)](EErrorCode code, const std::string&) {
-        if (card && code == EErrorCode::None) card->ShowNews();
-    });
-}
-
-void ModeCard::CatchUp() {
-    const BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
-    const auto fun = mode->type == EModeType::FunPlay ? FunModesLeft() : std::nullopt;
-    const bool isOver = mode->type == EModeType::Activity
-                            ? challenge.Opended() && challenge.nextChallenge.IsOver()
-                            : fun && fun->IsOver();
-    if (isOver) OnTimeOver();
-}
-
-// Another season or challenge has begun, or other modes are open.
-void ModeCard::OnTimeOver() {
-    if (mode->type == EModeType::Solo) ShowLadder();
-    if (mode->type == EModeType::FunPlay) AskForFunPlay();
-    if (mode->type != EModeType::Activity) return;
-    NetworkManager::GetDailyChallengeInfo([card = Handle(*this)](auto...) {
-        if (!card) return;
-        card->stage->Show(card->mode->stage);
-        card->ShowNews();
-    });
 }
 
 void ModeCard::ShowLevels() {
@@ -217,20 +208,52 @@ void ModeCard::ShowLevels() {
 }
 
 void ModeCard::ShowTournament() {
-    constexpr int kLast = 3; // of its prizes, the best
+    constexpr int kFinal = 3; // counted from 0: it has the best prizes
     badge->SetSprite(GameResManager::GetCupSprite());
     name->SetKey(mode->title);
     note->SetKey("mode_cup_goal");
     const TournamentDataKeeper& keeper = *Module<TournamentDataKeeper>::Instance();
     if (!keeper.tournamentInfo) return;
     const auto* cup = FindRow<TournamentConfigData>(keeper.tournamentInfo->id);
-    prizes->SetActive(cup && ShowCupPrizes(*cup, kLast, *firstPrize, *secondPrize));
-    const double wait = keeper.GetTournamentFreeEnterTime();
-    if (Player().loginDay == 1 && !keeper.tournamentInfo->enterFree && wait >= 1)
-        note->SetText(LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(int(wait))));
+    prizes->SetActive(cup && ShowCupPrizes(*cup, kFinal, *firstPrize, *secondPrize));
+    const double secondsUntilFree = keeper.GetTournamentFreeEnterTime();
+    if (Player().loginDay == 1 && !keeper.tournamentInfo->enterFree && secondsUntilFree >= 1)
+        note->SetText(LocalizeKey::Format("tour_free_enter_time",
+                                          GameUtil::GetDurationString(int(secondsUntilFree))));
 }
 
-// ---- what it leads to
+// ---- what comes next
+
+void ModeCard::CatchUp() {
+    const BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
+    std::optional<Countdown> untilChange;
+    if (mode->type == EModeType::FunPlay) untilChange = UntilFunModesChange();
+    if (mode->type == EModeType::Activity && challenge.Opended()) untilChange = challenge.nextChallenge;
+    if (untilChange && untilChange->IsOver()) OnTimeOver();
+}
+
+// Another season or challenge has begun, or other modes are open.
+void ModeCard::OnTimeOver() {
+    if (mode->type == EModeType::Solo) ShowLadder();
+    if (mode->type == EModeType::FunPlay) AskForFunPlay();
+    if (mode->type == EModeType::Activity) AskForChallenge();
+}
+
+void ModeCard::AskForFunPlay() {
+    NetworkManager::GetFunPlayInfo([card = Handle(*this)](EErrorCode code, const std::string&) {
+        if (card && code == EErrorCode::None) card->ShowNews();
+    });
+}
+
+void ModeCard::AskForChallenge() {
+    NetworkManager::GetDailyChallengeInfo([card = Handle(*this)](auto...) {
+        if (!card) return;
+        card->stage->Show(card->mode->stage); // with the pins of the new challenge
+        card->ShowNews();
+    });
+}
+
+// ---- the way in
 
 void ModeCard::OnLeague() {
     GAHelper::DesignEvent("click_arena");
@@ -268,6 +291,7 @@ void ModeCard::OnPlay() {
     }
 }
 
+// Looks for an opponent on this lane.
 void ModeCard::SoloPlay(int scene) {
     if (IsInLeague() && GuideManager::guidingPVP()) GAHelper::TutorialLog("fte_18_new");
     GuideManager::SetGuidePopToggle(false);

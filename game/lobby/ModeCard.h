@@ -1,4 +1,5 @@
-// A way to play, in the lobby's carousel.
+// A card in the lobby's carousel: a way to play, what is new there, and the button that leads into it.
+// MatchModeWindow makes one for each.
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -16,38 +17,48 @@ struct EloData;
 
 struct Mode {
     EModeType type;
-    const char *title, *stage;
-    bool hasHost; // the mascot, with a ball
+    const char *title, *stage; // the key of its name, and the layout of the 3D objects on the card
+    bool hasHost;              // the mascot stands on it, with a ball
 };
 
 class ModeCard final : public View {
 public:
-    void Show(const Mode& shown);
-    void Refresh();
-    void CatchUp(); // with what has ended while the lobby was out of sight, or the line away
+    void Show(const Mode& shown); // once, before all others
+    EModeType Type() const { return mode->type; }
+    void Refresh(); // with what the keepers know now
+    void CatchUp(); // asks for what comes after that which has ended meanwhile, unseen or without a line
     void StandStill(bool stands) { stage->still = stands; } // at the edge, where hardly any of it is seen
     void OnLateUpdate() override;
 
 private:
+    bool ChangesDaily() const; // what is open there
+    const char* CountdownKey() const;
+
+    // ---- what it tells
     void ShowNews();
     void ShowLadder();
     void ShowChallenge();
     void ShowLevels();
     void ShowTournament();
     void ShowFunPlay();
-    void AskForFunPlay();
     void ShowHall(int scene);
     void ShowLane(const EloData& band); // for those who are in no league
     void ShowSeasonTime();
     void ShowTimeLeft(Countdown time);
+
+    // ---- what comes next
     void OnTimeOver();
+    void AskForFunPlay();
+    void AskForChallenge();
+
+    // ---- the way in
     void OnPlay();
     void OnLeague();
     void OnGuidePVP();
     void SoloPlay(int scene);
 
-    const Mode* mode = nullptr;
-    int shownLane = -1;
+    const Mode* mode = nullptr; // a row of a table; null only in a card that is looked at by itself
+    int shownLane = -1;         // a SceneConfigData; -1: none
     Part<> host{this, "host"}, ballShadow{this, "ballShadow"}, season{this, "season"}, prizes{this, "prizes"},
         classic{this, "classic"}, shapes{this, "shapes"}, price{this, "price"};
     Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"}, until{this, "until"},

@@ -17,7 +17,7 @@ namespace game {
 
 namespace {
 
-// The makers ask, and pay for the answer.
+// A question of the makers with the answers yes and no. Players get some cash for either.
 class QuestWindow final : public WindowBase {
 public:
     static QuestWindowData Sample() { return {.questId = 1}; }
@@ -37,16 +37,17 @@ private:
     void OnYes() { Send(Yes); }
     void OnNo() { Send(No); }
     void Send(Answer answer) {
-        Request([id = data.questId,
-                 answer](auto reply) { return NetworkManager::AnswerQuest(id, answer, std::move(reply)); },
-                &QuestWindow::OnAnswered);
+        auto send = [id = data.questId, answer](auto reply) {
+            return NetworkManager::AnswerQuest(id, answer, std::move(reply));
+        };
+        Request(send, &QuestWindow::OnAnswered);
     }
     void OnAnswered(const std::optional<RewardItem>& item) {
         if (item) UIManager::Instance().ShowReward(*item);
         Close();
     }
 
-    // Leaving it is an answer too: the question doesn't come back.
+    // Who leaves without an answer isn't asked again.
     void OnLeaveBegin() override {
         if (!Module<UserInfoKeeper>::Instance()->IsQuestAnswered(data.questId))
             NetworkManager::AnswerQuest(data.questId, None, {});

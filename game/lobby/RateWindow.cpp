@@ -12,7 +12,8 @@ namespace game {
 
 namespace {
 
-// Who likes the game is led to the store, everybody else to the makers.
+// Asks players to rate the game with stars. Who gives all of them is led to its page in the store,
+// everybody else can write to the makers.
 class RateWindow final : public WindowBase {
 public:
     void OnCreate() override {
@@ -22,15 +23,15 @@ public:
     }
 
 private:
-    static constexpr int kAll = 5;
+    static constexpr int kAllStars = 5;
 
     void OnEnterBegin(const std::any&) override {
-        star = kAll;
+        star = kAllStars;
         stars->SetLevel(star);
         question->SetActive(true);
         thanks->SetActive(false);
     }
-    // Leaving it is an answer too: it doesn't come back.
+    // Who leaves without an answer isn't asked again.
     void OnLeaveBegin() override {
         if (!Module<UserInfoKeeper>::Instance()->rated) NetworkManager::Rate(0, {});
     }
@@ -41,7 +42,7 @@ private:
     }
     void OnConfirm() {
         NetworkManager::Rate(star, {});
-        if (star == kAll) {
+        if (star == kAllStars) {
             Close();
             NativeComment::Comment();
             return;
@@ -58,7 +59,7 @@ private:
     Part<LevelStarView> stars{this, "stars"};
     Part<Button> confirm{this, "confirm", &RateWindow::OnConfirm}, yes{this, "yes", &RateWindow::OnYes},
         no{this, "no", &RateWindow::Close};
-    int star = kAll;
+    int star = kAllStars; // how many are chosen
 };
 
 REGISTER_WINDOW(Rate, RateWindow, Popup, "Popup/Rate", "等级界面")

@@ -14,7 +14,7 @@ bool ShowSeasonResult() {
     const SeasonRewardInfo& info = *user->seasonRewardInfo;
     UIManager& ui = UIManager::Instance();
     if (!info.rewardList.empty())
-        ui.ShowPopupWindow(EWindow::SeasonReward);
+        ui.ShowPopupWindow(EWindow::SeasonReward); // it reads the keeper as it opens
     else
         ui.ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(LeaguesAfter(info)));
     ui.OfferNext([](UIManager&) { CheckOffers(); });

@@ -2,8 +2,8 @@
 
 namespace game {
 
-// What the last season has brought, or just where the player stands in the new one. Once; false when there is
-// nothing to show.
+// After a season of the ladder, shows its rewards or, without any, where the player stands in the new
+// season. Offers follow. Returns false when there is nothing to show: each season is shown once.
 bool ShowSeasonResult();
 
 }

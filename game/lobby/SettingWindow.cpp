@@ -34,22 +34,30 @@ namespace game {
 
 namespace {
 
+// As the server's log calls the ways to sign in.
 const char* NameOf(ELoginType type) {
     constexpr const char* names[] = {"None", "Guest", "Facebook", "AppleId", "WeChat"};
-    return names[std::clamp(int(type), 0, 4)];
+    return names[std::clamp(int(type), 0, int(std::size(names)) - 1)];
 }
 
-// At the end of a whole invitation too, or in quotes.
+// The last word of what was typed: players may put a code in quotes, or paste a whole invitation that ends
+// with it.
 std::string CodeIn(const std::string& typed) {
     const std::string plain = ToPlainLetters(typed);
-    const auto isSign = [](unsigned char letter) { return std::isalnum(letter); };
-    const auto end = std::find_if(plain.rbegin(), plain.rend(), isSign);
-    const std::string code(std::find_if_not(end, plain.rend(), isSign).base(), end.base());
-    return code.empty() ? plain : code;
+    const auto isOfWord = [&plain](std::size_t place) {
+        return std::isalnum(static_cast<unsigned char>(plain[place])) != 0;
+    };
+    std::size_t end = plain.size();
+    while (end > 0 && !isOfWord(end - 1)) end--;
+    std::size_t begin = end;
+    while (begin > 0 && isOfWord(begin - 1)) begin--;
+    return begin == end ? plain : plain.substr(begin, end - begin);
 }
 
 }
 
+// The settings: sound, language, accounts to sign in with, invitations, and ways to the makers and the
+// store. What this device or server doesn't have is left out.
 class SettingWindow final : public WindowBase {
 public:
     void OnCreate() override {
@@ -69,26 +77,29 @@ private:
     void RefreshView() {
         sound->Set(AudioManager::Instance().IsSoundOn(), false);
         music->Set(AudioManager::Instance().IsMusicOn(), false);
-        for (auto& [type, button, signIn, signOut] : accounts) {
-            const bool isSignedIn = LoginType() > ELoginType::Guest, isThis = LoginType() == type;
-            const bool isThere = type != ELoginType::Facebook || FacebookHelper::isSupported();
-            (*button)->Owner().SetActive(isThis ||
-                                         (!isSignedIn && isThere && LoginController::IsSupport(type)));
-            ApplyStyle((*button)->Owner(), isThis ? "account-leave" : "account-join");
-            (*button)->Owner().GetInChildren<engine::Text>()->SetKey(isThis ? signOut : signIn);
-        }
+        ShowAccounts();
         ShowPlaces();
-        const InviteData& invites = Invites().data;
-        const bool hasCodes = invites.inviteCodeSwith && Session::IsShared();
-        ownCode->SetActive(hasCodes);
-        enterCode->SetActive(hasCodes && !invites.usedInviteCode);
-        code->SetText(Invites().Code());
+        ShowInvitations();
         FitPanel();
     }
 
-    // Outside of the game. Those that this device can't reach are left out.
+    // The one that the player is signed in with, which can be left; or else all that can be joined.
+    void ShowAccounts() {
+        const bool isSignedIn = LoginType() > ELoginType::Guest;
+        for (auto& [type, button, signIn, signOut] : accounts) {
+            const bool isThis = LoginType() == type;
+            const bool isThere = type != ELoginType::Facebook || FacebookHelper::isSupported();
+            const bool canJoin = !isSignedIn && isThere && LoginController::IsSupport(type);
+            Object& entry = (*button)->Owner();
+            entry.SetActive(isThis || canJoin);
+            ApplyStyle(entry, isThis ? "account-leave" : "account-join");
+            entry.GetInChildren<engine::Text>()->SetKey(isThis ? signOut : signIn);
+        }
+    }
+
+    // The ways out of the game. A single one takes the whole line.
     void ShowPlaces() {
-        constexpr float kHalf = 416, kWhole = 860;
+        constexpr float kHalf = 416, kWhole = 860; // canvas units
         contact->Owner().SetActive(Session::IsShared());
         rate->Owner().SetActive(NativeComment::IsThere());
         page->Owner().SetActive(!WebAddresses::gamePage.empty());
@@ -100,8 +111,18 @@ private:
         places->Owner().rect->MarkLayout();
     }
 
+    // Of the player's own code, and of a friend's, which can be entered once.
+    void ShowInvitations() {
+        const InviteData& invites = Invites().data;
+        const bool hasCodes = invites.inviteCodeSwith && Session::IsShared();
+        ownCode->SetActive(hasCodes);
+        enterCode->SetActive(hasCodes && !invites.usedInviteCode);
+        code->SetText(Invites().Code());
+    }
+
+    // Makes the panel as high as what it shows.
     void FitPanel() {
-        constexpr float kAround = 235;             // title and version
+        constexpr float kAround = 235;             // for the title and the version, in canvas units
         for (const auto& group : rows->Children()) // an empty one would leave a gap
             group->SetActive(std::ranges::any_of(group->Children(), &Object::IsActiveSelf));
         rows->rect->Rebuild();
@@ -145,6 +166,7 @@ private:
 
     // ---- accounts
 
+    // Joins this account or, if the player is signed in with it, leaves it.
     void OnAccount(ELoginType type) {
         if (type != LoginType()) return BindAccount(type, WhileShown(&SettingWindow::RefreshView));
         LoginController::Instance().LogOutThird(type);
@@ -170,7 +192,7 @@ private:
     const struct {
         ELoginType type;
         Part<Button>* button;
-        const char *signIn, *signOut;
+        const char *signIn, *signOut; // keys of the button's text
     } accounts[3] = {{ELoginType::Facebook, &facebook, "login_facebook", "logout_fb"},
                      {ELoginType::WeChat, &wechat, "login_wechat", "logout_wechat"},
                      {ELoginType::AppleId, &apple, "sign_in_with_apple", "sign_out_apple"}};

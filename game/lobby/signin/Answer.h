@@ -15,22 +15,22 @@ namespace game {
 
 class Answer {
 public:
-    Answer() = default; // to nothing: it never comes
+    Answer() = default; // nothing is asked: whoever waits for this waits for ever
     explicit Answer(CommonPopupWindowData question) { Ask(question, given); }
     engine::detail::WaitAwaiter Given() const {
         return engine::Until([given = given] { return given->has_value(); });
     }
-    bool IsYes() const { return given->value(); }
+    bool IsYes() const { return given->value(); } // once it is given
 
 private:
-    using Reply = std::shared_ptr<std::optional<bool>>;
+    using Reply = std::shared_ptr<std::optional<bool>>; // the message fills it, also when this is gone
 
     static void Ask(const CommonPopupWindowData& question, const Reply& given) {
         const auto askAgain = [question, given] { Ask(question, given); };
         CommonPopupWindowData asked = question;
         asked.okHandler = asked.overHandler = [given] { *given = true; };
         asked.noHandler = [given] { *given = false; };
-        asked.closeHandler = [askAgain] {
+        asked.closeHandler = [askAgain] { // by the back key
             UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
                                                   LocalizeKey::yes(), askAgain, GameFramework::QuitGame,
                                                   askAgain);

@@ -10,7 +10,8 @@ using namespace engine;
 
 namespace game {
 
-// Asks for the player's real name, where the law wants it.
+// Asks for the player's real name and the number of their identity card, where the law limits how long
+// minors play. LoginWindow waits for one of two signals: the player is known now, or has left without that.
 class CertificationWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Login;
@@ -21,16 +22,17 @@ private:
         cardId->Set("");
         OnCheckInputState();
         isKnown = false;
-        succeeded = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([this] {
+        knownNow = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([this] {
             isKnown = true;
             Close();
         });
     }
     void OnLeaveBegin() override {
-        succeeded.Reset();
+        knownNow.Reset();
         if (!isKnown) SignalMgr::Raise<EGameEvent::AnitLoginFail>();
     }
 
+    // The button reacts once both are filled in.
     void OnCheckInputState(const std::string& = {}) {
         submit->SetInteractable(!Trim(name->Value()).empty() && !Trim(cardId->Value()).empty());
     }
@@ -40,7 +42,7 @@ private:
         limits.RegisterRs(limits.UserName, ToPlainLetters(cardId->Value()));
     }
 
-    Connection succeeded;
+    Connection knownNow;
     bool isKnown = false;
     Part<InputField> name{this, "inputName", &CertificationWnd::OnCheckInputState},
         cardId{this, "inputCardId", &CertificationWnd::OnCheckInputState};

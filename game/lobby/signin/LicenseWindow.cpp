@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace game {
 
-// What players agree to before their first game.
+// The terms that players agree to before their first game, in two columns. Whoever refuses can only quit.
 class LicenseWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Login;
@@ -26,12 +26,16 @@ private:
             Assets::PackageFolder() / "license" / (Localization::Language() + ".txt");
         const std::optional<std::string> terms = ReadFile(file);
         if (!terms) return GameLog::LogErrorFormat("Cannot load license file {0}", file.string());
-        const std::vector<std::string> lines = Split(*terms, "\n");
-        std::string columns[2];
-        for (std::size_t i = 0; i < lines.size(); i++) columns[i >= lines.size() / 2] += lines[i] + "\n";
         mascot = SharedPicture(Assets::FindSprite("mascot").image);
-        first->SetText(Trim(columns[0]));
-        second->SetText(Trim(columns[1]));
+        const std::vector<std::string> lines = Split(*terms, "\n");
+        const std::size_t half = lines.size() / 2;
+        first->SetText(Trim(Join(lines, 0, half)));
+        second->SetText(Trim(Join(lines, half, lines.size())));
+    }
+    static std::string Join(const std::vector<std::string>& lines, std::size_t from, std::size_t to) {
+        std::string text;
+        for (std::size_t i = from; i < to; i++) text += lines[i] + "\n";
+        return text;
     }
 
     void OnAgree() {
@@ -46,7 +50,7 @@ private:
     }
     void OnBack() override { OnRefuse(); }
 
-    std::shared_ptr<Texture> mascot; // read by now when the player refuses and is asked again
+    std::shared_ptr<Texture> mascot; // for the question after a refusal: it is read by then
     Part<engine::Text> first{this, "first"}, second{this, "second"};
     Part<Button> agree{this, "agree", &LicenseWindow::OnAgree},
         refuse{this, "refuse", &LicenseWindow::OnRefuse};

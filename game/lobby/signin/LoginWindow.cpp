@@ -1,4 +1,5 @@
-// The way into the game, from the first picture to the lobby. Whatever fails says so and offers a way on.
+// The way into the game, from the first picture to the lobby: terms, the player's key, the server, an
+// account and its downloads (EnterGame). Whatever fails says so and offers a way on.
 #include "common/records/DailyChallengeRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/animation/Animator.h"
@@ -54,9 +55,9 @@ namespace game {
 namespace {
 
 constexpr double kLogoSeconds = 2.5;
-constexpr double kChallengePatience = 8;
+constexpr double kSecondsForChallenge = 8; // in which the server can tell of today's
 
-struct LookedAt {}; // shows its buttons, and signs nobody in
+struct LookedAt {}; // opened with this, the window shows its buttons and signs nobody in
 
 }
 
@@ -83,14 +84,12 @@ private:
                                               LocalizeKey::yes(), {}, GameFramework::QuitGame, [] {});
     }
 
-    // ---- the steps, one after the other
-
     Task EnterGame() {
         const double logoEnd = Clock::GameTime() + kLogoSeconds;
         const std::function<bool()> isLogoShown = [logoEnd] { return Clock::GameTime() >= logoEnd; };
         if (!Preferences::licenseAgreed) co_await Until(isLogoShown); // until then, nobody is asked anything
         co_await AgreeToTerms();
-        co_await RefuseAddress();
+        co_await RefuseWrongAddress();
         co_await FindKey();
         co_await KeepKey();
         co_await GetServerConfig();
@@ -102,22 +101,44 @@ private:
         ReadLobbyPictures();
         co_await AskForChallenge();
         co_await Until(isLogoShown);
+        const bool isNewHere = Player().guideToturial;
         const std::string where = WhereProgressIs();
-        if (wasElsewhere && Player().guideToturial && !hasChosen) co_await AskToBegin(where, "begin_here");
+        if (wasElsewhere && isNewHere && !hasChosenToBegin) co_await AskToBegin(where, "begin_here");
         if (Session::named.empty()) Preferences::playsElsewhere = false;
         co_await TellWhyItBeginsAnew();
         LoginProcessFinish();
     }
 
+    // Quits the game. The step that awaits this never goes on.
+    static Task QuitForGood() {
+        GameFramework::QuitGame();
+        co_await Until([] { return false; });
+    }
+
+    // ---- before any server hears of the player
+
     Task AgreeToTerms() {
         UIManager& ui = UIManager::Instance();
-        co_await Until(
-            [&ui] { return !ui.GetPopupWindow(EWindow::CommonPopup); }); // that nothing can be saved
+        co_await Until([&ui] { // the game may have to say first that it can't save anything
+            return !ui.GetPopupWindow(EWindow::CommonPopup);
+        });
         if (!Preferences::licenseAgreed) ui.ShowPopupWindow(EWindow::License);
         co_await Until([] { return Preferences::licenseAgreed.Get(); });
     }
 
-    // Nobody becomes another guest without having been asked.
+    // The player has started the game with a server's address that is none. Only another start can name
+    // another one.
+    static Task RefuseWrongAddress() {
+        if (Session::named.empty() || !Session::server.empty()) co_return;
+        const Answer isRead(
+            {.content = LocalizeKey::Format("server_misnamed", EscapeMarkup(Session::named.substr(0, 200))),
+             .okString = LocalizeKey::Get("quit")});
+        co_await isRead.Given();
+        co_await QuitForGood();
+    }
+
+    // The key in the player's files is the account of a guest. If it is lost, the player may put it back;
+    // nobody becomes another guest without having been asked.
     static Task FindKey() {
         while (const auto lost = SysInfo::FindLostKey()) {
             LogError("The player's key ", lost->isMissing ? "is missing: " : "can't be read: ", lost->file);
@@ -136,7 +157,8 @@ private:
         }
     }
 
-    // Else a new account on another's server would end with this start. The own one needs room itself.
+    // Without a saved key, an account on somebody else's server would be lost when the game closes. The
+    // player's own server says by itself when there is no room.
     static Task KeepKey() {
         while (!OwnServer::isUsed && !SysInfo::SaveKey()) {
             const bool isFull = IsDiskFull(Settings::SaveFault());
@@ -148,43 +170,22 @@ private:
         }
     }
 
-    // Only another start of the game can name another one.
-    static Task RefuseAddress() {
-        if (Session::named.empty() || !Session::server.empty()) co_return;
-        const Answer isRead(
-            {.content = LocalizeKey::Format("server_misnamed", EscapeMarkup(Session::named.substr(0, 200))),
-             .okString = LocalizeKey::Get("quit")});
-        co_await isRead.Given();
-        GameFramework::QuitGame();
-        co_await Until([] { return false; });
-    }
+    // ---- the server
 
+    // Asks until the server answers, and this version of the game can play there.
     Task GetServerConfig() {
         while (true) {
             ShowProgress(0, LocalizeKey::Get("get_server_config"));
-            OwnServer::trouble = OwnServer::Trouble::None;
-            if (Session::server.empty()) Session::findServer(); // there may be room for it now
-            co_await Until([] { // however long the own one takes, it says how that has ended
-                return !Session::server.empty() || OwnServer::trouble != OwnServer::Trouble::None ||
-                       !OwnServer::isUsed;
-            });
+            co_await FindServer();
             NetAsyncOperation<ServerConfig> asking;
             NetworkManager::DownloadServerConfig(asking.Report());
             co_await asking.Completed();
             if (const auto& failure = asking.Failure()) {
-                const bool isSilent = failure->Code == EErrorCode::NetworkError && !Session::named.empty() &&
-                                      !Session::hasOtherKey;
-                const Answer isAgain = AskAgain(
-                    *failure, LocalizeKey::relogin(),
-                    isSilent ? LocalizeKey::Format("server_silent", PinnedUrl(Session::named).url) : "");
-                co_await isAgain.Given();
-                if (!isAgain.IsYes()) GameFramework::ReloadGame();
-                co_await NextFrame(); // which never comes after a restart
+                co_await AskToConnectAgain(*failure);
                 continue;
             }
             const ServerConfig& config = asking.GetResult();
-            const bool tellsWhy =
-                OwnServer::isUsed && config.gameBulletin && !config.gameBulletin->content.empty();
+            const bool tellsWhy = OwnServer::isUsed && HasWords(config.gameBulletin);
             isUnknown = config.beginsAccount && !tellsWhy;
             if (Util::VersionCompareUpdate(config.version, SysInfo::version)) {
                 co_await AskForUpdate(Util::GetVersionNumber(config.version).value());
@@ -194,50 +195,35 @@ private:
                 co_await TellThatServerIsOld();
                 continue;
             }
-            if (!Makers::skipPauseServer && config.pauseServer && config.pauseServerBulletin &&
-                !config.pauseServerBulletin->content.empty())
+            if (!Makers::skipPauseServer && config.pauseServer && HasWords(config.pauseServerBulletin))
                 co_await TellThatServerIsClosed(*config.pauseServerBulletin);
             co_return;
         }
     }
-
-    static Task TellWhyItReloaded() {
-        if (GameFramework::reloadNotice.empty()) co_return;
-        const Answer isRead(
-            {.content = std::exchange(GameFramework::reloadNotice, {}), .okString = LocalizeKey::ok()});
-        co_await isRead.Given();
+    static bool HasWords(const std::optional<GameBulletin>& bulletin) {
+        return bulletin && !bulletin->content.empty();
     }
 
-    static std::string WhyAccountIsGone() {
-        const std::string folder = Assets::WritableFolder().string(), server = Session::Stranger();
-        LogError("The server doesn't know the account any more that belonged to ", folder);
-        return server.empty() ? LocalizeKey::Format("account_gone", folder)
-                              : LocalizeKey::Format("account_gone_there", server, folder);
-    }
-    static std::string WhereProgressIs() {
-        const std::string last = Preferences::lastServer;
-        return LocalizeKey::Format("progress_elsewhere",
-                                   last.empty() ? LocalizeKey::Get("friends_server") : EscapeMarkup(last));
-    }
-
-    // Files may be missing, or those of somebody else; another's server may have begun anew, or the game was
-    // started without its address.
-    Task AskForNewAccount() {
-        if (!std::exchange(isUnknown, false)) co_return;
-        const bool isGone = LoginController::HasAccountHere();
-        if (!isGone && !(Session::named.empty() && LoginController::HasOneElsewhere())) co_return;
-        hasChosen = true;
-        const std::string why = isGone ? WhyAccountIsGone() : WhereProgressIs();
-        co_await AskToBegin(why, isGone ? "new_account" : "begin_here");
+    // Until its address is known, or the player's own server has said why it can't start, however long that
+    // takes.
+    static Task FindServer() {
+        OwnServer::trouble = OwnServer::Trouble::None;
+        if (Session::server.empty()) Session::findServer(); // there may be room for it now
+        co_await Until([] {
+            return !Session::server.empty() || OwnServer::trouble != OwnServer::Trouble::None ||
+                   !OwnServer::isUsed;
+        });
     }
 
-    static Task AskToBegin(const std::string& why, const char* begin) {
-        const Answer isLeft(
-            {.content = why, .okString = LocalizeKey::Get("quit"), .noString = LocalizeKey::Get(begin)});
-        co_await isLeft.Given();
-        if (!isLeft.IsYes()) co_return;
-        GameFramework::QuitGame();
-        co_await Until([] { return false; });
+    static Task AskToConnectAgain(const LogicException& failure) {
+        const bool isSilent =
+            failure.Code == EErrorCode::NetworkError && !Session::named.empty() && !Session::hasOtherKey;
+        std::string why; // empty: the usual words
+        if (isSilent) why = LocalizeKey::Format("server_silent", PinnedUrl(Session::named).url);
+        const Answer isAgain = AskAgain(failure, LocalizeKey::relogin(), why);
+        co_await isAgain.Given();
+        if (!isAgain.IsYes()) GameFramework::ReloadGame();
+        co_await NextFrame(); // which never comes after a restart
     }
 
     Task AskForUpdate(Util::VersionNumber newest) {
@@ -252,10 +238,11 @@ private:
         if (!update.IsYes())
             GameFramework::QuitGame();
         else if (NativeComment::IsThere())
-            NativeComment::Comment(); // its store page
+            NativeComment::Comment(); // opens the game's page in the store
     }
 
-    // It would begin another account for this player.
+    // An old server doesn't know this player by the id that the game has now: it would begin another
+    // account.
     static Task TellThatServerIsOld() {
         const Answer isAgain(
             {.content = LocalizeKey::Get(OwnServer::isUsed ? "own_server_old" : "server_old"),
@@ -271,53 +258,106 @@ private:
         ui.ShowPopupWindow(EWindow::Bulletin, ShowOption::Data(BulletinWindowData{
                                                   std::move(bulletin), EBulletinType::PauseServer}));
         co_await Until([&ui] { return !ui.GetPopupWindow(EWindow::Bulletin); }); // however it was closed
-        GameFramework::QuitGame();
-        co_await Until([] { return false; });
+        co_await QuitForGood();
     }
+
+    static Task TellWhyItReloaded() {
+        const std::string notice = GameFramework::reloadNotice;
+        GameFramework::reloadNotice.clear();
+        if (notice.empty()) co_return;
+        const Answer isRead({.content = notice, .okString = LocalizeKey::ok()});
+        co_await isRead.Given();
+    }
+
+    // ---- the account
+
+    enum class SignInEnd { Done, TryAgain, ChooseAnew };
 
     Task SignIn() {
         ELoginType type = Preferences::defaultLoginType;
         hasPlayedHere = type != ELoginType::None;
         while (true) {
-            const bool canSignIn =
-                type == ELoginType::AppleId ? HasApple() : LoginController::IsSupport(type);
-            if (type == ELoginType::None || !canSignIn) {
+            if (!CanSignInWith(type)) {
                 Show(buttons.Get());
                 chosen = ELoginType::None;
                 co_await Until([this] { return chosen != ELoginType::None; });
                 type = chosen;
             }
             buttons->SetActive(false); // the progress may stay: it goes on soon
-            if (type != ELoginType::Guest) {
-                auto waiting = UIManager::Instance().ShowLoading();
-                const std::string id = co_await LoginController::Instance().LoginToThird(type);
-                waiting.reset();
-                if (id.empty()) {
-                    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::loginFailed(),
-                                                            LocalizeKey::ok());
-                    type = ELoginType::None;
-                    continue;
-                }
-            }
-            if (type == ELoginType::Guest) co_await AskForNewAccount();
-            GAHelper::DesignEvent("start_login");
-            auto waiting = UIManager::Instance().ShowLoading();
-            const std::optional<LogicException> failure =
-                co_await LoginController::Instance().LoginToServer(type);
-            waiting.reset();
-            GAHelper::DesignEvent(failure ? "login_failed" : "login_succeeded");
-            if (!failure) {
-                if (co_await IsAllowedToPlay()) co_return;
-                type = ELoginType::None;
-                continue;
-            }
-            const Answer isAgain = AskAgain(*failure, LocalizeKey::ok());
-            co_await isAgain.Given();
-            if (!isAgain.IsYes()) type = ELoginType::None;
+            const SignInEnd end = co_await SignInWith(type);
+            if (end == SignInEnd::Done) co_return;
+            if (end == SignInEnd::ChooseAnew) type = ELoginType::None;
         }
     }
+    static bool CanSignInWith(ELoginType type) {
+        if (type == ELoginType::None) return false;
+        return type == ELoginType::AppleId ? HasApple() : LoginController::IsSupport(type);
+    }
 
-    // Where the law limits minors.
+    TaskOf<SignInEnd> SignInWith(ELoginType type) {
+        if (type == ELoginType::Guest) {
+            co_await AskForNewAccount();
+        } else {
+            const bool isKnownThere = co_await SignInToThird(type);
+            if (!isKnownThere) co_return SignInEnd::ChooseAnew;
+        }
+        GAHelper::DesignEvent("start_login");
+        auto waiting = UIManager::Instance().ShowLoading();
+        const std::optional<LogicException> failure =
+            co_await LoginController::Instance().LoginToServer(type);
+        waiting.reset();
+        GAHelper::DesignEvent(failure ? "login_failed" : "login_succeeded");
+        if (failure) {
+            const Answer isAgain = AskAgain(*failure, LocalizeKey::ok());
+            co_await isAgain.Given();
+            co_return isAgain.IsYes() ? SignInEnd::TryAgain : SignInEnd::ChooseAnew;
+        }
+        const bool isAllowed = co_await IsAllowedToPlay();
+        co_return isAllowed ? SignInEnd::Done : SignInEnd::ChooseAnew;
+    }
+
+    // At another provider, such as a social network. If that fails, the player is told.
+    static TaskOf<bool> SignInToThird(ELoginType type) {
+        auto waiting = UIManager::Instance().ShowLoading();
+        const std::string id = co_await LoginController::Instance().LoginToThird(type);
+        waiting.reset();
+        if (!id.empty()) co_return true;
+        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::loginFailed(), LocalizeKey::ok());
+        co_return false;
+    }
+
+    // The server would begin an account for a guest who has one already. Files may be missing, or those of
+    // somebody else; another's server may have begun anew, or the game was started without its address.
+    Task AskForNewAccount() {
+        if (!isUnknown) co_return;
+        isUnknown = false; // the player is asked once
+        const bool isGone = LoginController::HasAccountHere();
+        const bool isElsewhere = Session::named.empty() && LoginController::HasOneElsewhere();
+        if (!isGone && !isElsewhere) co_return;
+        hasChosenToBegin = true;
+        const std::string why = isGone ? WhyAccountIsGone() : WhereProgressIs();
+        co_await AskToBegin(why, isGone ? "new_account" : "begin_here");
+    }
+    static std::string WhyAccountIsGone() {
+        const std::string folder = Assets::WritableFolder().string(), server = Session::Stranger();
+        LogError("The server doesn't know the account any more that belonged to ", folder);
+        return server.empty() ? LocalizeKey::Format("account_gone", folder)
+                              : LocalizeKey::Format("account_gone_there", server, folder);
+    }
+    static std::string WhereProgressIs() {
+        const std::string last = Preferences::lastServer;
+        return LocalizeKey::Format("progress_elsewhere",
+                                   last.empty() ? LocalizeKey::Get("friends_server") : EscapeMarkup(last));
+    }
+    // `begin` is the key of the button that goes on; the other one quits.
+    static Task AskToBegin(const std::string& why, const char* begin) {
+        const Answer isLeft(
+            {.content = why, .okString = LocalizeKey::Get("quit"), .noString = LocalizeKey::Get(begin)});
+        co_await isLeft.Given();
+        if (isLeft.IsYes()) co_await QuitForGood();
+    }
+
+    // Some countries limit how long minors may play.
     static TaskOf<bool> IsAllowedToPlay() {
         auto& limits = AntiAddictionSdkManager::Instance();
         if (!Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch || !limits.IsSupport()) co_return true;
@@ -332,38 +372,41 @@ private:
         co_return *answer;
     }
 
+    // ---- what the server lists for this player
+
     Task LoadResources() {
         ShowProgress(0, "");
         co_await NextFrame(); // so that it is seen
         co_await ReleaseInBackground();
-        bool isWanted = true;
+        bool downloads = true; // false: the player goes on with the game's own files
         while (true) {
             DownloadEnd end = DownloadEnd::Done;
-            if (isWanted) end = co_await Download();
-            if (end == DownloadEnd::Done)
-                if (co_await LoadTables()) co_return;
+            if (downloads) end = co_await Download();
+            if (end == DownloadEnd::Done) {
+                const bool areTablesThere = co_await LoadTables();
+                if (areTablesThere) co_return;
+            }
             const bool isFull = end == DownloadEnd::DiskFull;
             const Answer isAgain(
                 {.content = LocalizeKey::Get(isFull ? "disk_full_server" : "download_failed"),
                  .okString = LocalizeKey::retry(),
                  .noString = LocalizeKey::Get("play_anyway")});
             co_await isAgain.Given();
-            isWanted = isAgain.IsYes();
-            if (!isWanted) UseOwnFiles();
+            downloads = isAgain.IsYes();
+            if (!downloads) UseOwnFiles();
         }
     }
 
+    // Done, Failed or DiskFull. The player has been told if some files are unusable.
     TaskOf<DownloadEnd> Download() {
         GAHelper::DesignEvent("download_configuration");
         const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-        bool isHalf = false;
+        bool isHalfReported = false;
         const std::function<void(const DownloadProgress&)> follow = [&](const DownloadProgress& now) {
-            constexpr double kKilobyte = 1024;
-            const std::string text =
-                now.files ? Concat(LocalizeKey::Get("download_config"), " ({2:F1}K/{3:F1}K)") : "";
-            ShowProgress(now.done, Format(text, int(float(now.files) * now.done), now.files,
-                                          double(now.bytes) / kKilobyte, double(now.of) / kKilobyte));
-            if (now.done >= 0.5f && !std::exchange(isHalf, true)) GAHelper::DesignEvent("download_50");
+            ShowDownload(now);
+            if (now.done < 0.5f || isHalfReported) return;
+            isHalfReported = true;
+            GAHelper::DesignEvent("download_50");
         };
         const DownloadEnd end =
             co_await CheckDownloadServerConfigs(player.configList, player.resourceList, follow);
@@ -376,12 +419,20 @@ private:
         }
         co_return DownloadEnd::Done;
     }
+    void ShowDownload(const DownloadProgress& now) {
+        constexpr double kKilobyte = 1024;
+        const std::string text =
+            now.files ? Concat(LocalizeKey::Get("download_config"), " ({2:F1}K/{3:F1}K)") : "";
+        ShowProgress(now.done, Format(text, int(float(now.files) * now.done), now.files,
+                                      double(now.bytes) / kKilobyte, double(now.of) / kKilobyte));
+    }
 
+    // False if they can't be used. Meanwhile the ball reaches the pins at the end of the bar.
     TaskOf<bool> LoadTables() {
-        constexpr double kPinsFall = 0.3;
+        constexpr double kSecondsOfFall = 0.3;
         ShowProgress(1, LocalizeKey::Get("load_resource"));
         pins->SetTrigger("hit");
-        const double fallen = Clock::GameTime() + kPinsFall;
+        const double fallen = Clock::GameTime() + kSecondsOfFall;
         co_await ReadTablesAhead();
         if (!Module<GameDataHub>::Instance()->LoadGameData(Module<UserInfoKeeper>::Instance()->tag))
             co_return false;
@@ -395,6 +446,8 @@ private:
         co_return true;
     }
 
+    // ---- on to the lobby
+
     // So that the lobby is whole at once.
     void ReadLobbyPictures() {
         const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
@@ -407,21 +460,20 @@ private:
         if (player.nationId > 0) read(GameResManager::GetNationSprite(player.nationId));
     }
 
-    // Without an answer before long there is none today.
+    // The game may begin with today's challenge. Without an answer before long, there is none.
     static Task AskForChallenge() {
         NetAsyncOperation<ChallengeInfo> asking;
         NetworkManager::GetDailyChallengeInfo(asking.Report());
-        const double end = Clock::RealTime() + kChallengePatience;
+        const double end = Clock::RealTime() + kSecondsForChallenge;
         const std::function<bool()> isOver = [&] { return asking.IsCompleted() || Clock::RealTime() > end; };
         co_await Until(isOver);
     }
 
-    // Others hear the news in the lobby, which comes after the first lessons.
+    // Whoever has played on this device and is new to the server again learns the reason from the server's
+    // news. Everybody else reads these in the lobby.
     Task TellWhyItBeginsAnew() {
         BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
-        if (!hasPlayedHere || !Player().guideToturial || !keeper.gameBulletin ||
-            keeper.gameBulletin->content.empty())
-            co_return;
+        if (!hasPlayedHere || !Player().guideToturial || !HasWords(keeper.gameBulletin)) co_return;
         keeper.bulletinShowed = true;
         UIManager& ui = UIManager::Instance();
         ui.ShowPopupWindow(EWindow::Bulletin,
@@ -433,19 +485,22 @@ private:
         QueueGainsOfLastRun();
         NetworkManager::AskForLost(QueueMissedGains);
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
-        if (!Module<UserInfoKeeper>::Instance()->guideToturial) {
-            if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(true))
-                UIManager::Instance().BackToMainPage();
-            return;
-        }
+        if (Module<UserInfoKeeper>::Instance()->guideToturial)
+            BeginTutorial();
+        else if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(true))
+            UIManager::Instance().BackToMainPage();
+    }
+    static void BeginTutorial() {
         Preferences::ResetMatchCountAndAdCount();
         GuideManager::StartGuidePVP();
-        GuideManager::guideTutorialStage = 1;
+        GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CORE_PLAY;
         GameFramework::StartTutorial();
     }
 
     // ---- what is seen
 
+    // Says why something has failed, in the usual words or in those of `why`, and asks whether to try
+    // again.
     static Answer AskAgain(const LogicException& failure, const std::string& no, std::string why = "") {
         if (failure.Code == EErrorCode::ConfigChanged) { // which only a restart answers
             GameUtil::CommonNetworkErrorOK(failure.Code, {}, failure.what());
@@ -457,20 +512,22 @@ private:
         return Answer({.content = std::move(why),
                        .okString = LocalizeKey::retry(),
                        .noString = no,
-                       .isOver = isOfLine ? HasServerAnswered() : nullptr});
+                       .isOver = isOfLine ? MakeServerCheck() : nullptr});
     }
 
-    // Nothing else asks it before the lobby.
-    static std::function<bool()> HasServerAnswered() {
-        constexpr double kPause = 3; // seconds, in which the player can read why
+    // A question for each frame: does the server answer again? It asks the server now and then, since
+    // nothing else does before the lobby.
+    static std::function<bool()> MakeServerCheck() {
+        constexpr double kSecondsBetween = 3; // the player can read the message meanwhile
         auto asking = std::make_shared<NetAsyncOperation<ServerConfig>>();
-        return [asking, next = Clock::RealTime() + kPause, isAsking = false]() mutable {
-            if (isAsking && asking->IsCompleted() && !asking->Failure()) return true;
-            if (Clock::RealTime() < next || (isAsking && !asking->IsCompleted())) return false;
+        return [asking, next = Clock::RealTime() + kSecondsBetween, hasAsked = false]() mutable {
+            if (hasAsked && asking->IsCompleted() && !asking->Failure()) return true;
+            const bool isWaiting = hasAsked && !asking->IsCompleted();
+            if (Clock::RealTime() < next || isWaiting) return false;
             *asking = {};
             NetworkManager::DownloadServerConfig(asking->Report());
-            next = Clock::RealTime() + kPause;
-            isAsking = true;
+            next = Clock::RealTime() + kSecondsBetween;
+            hasAsked = true;
             return false;
         };
     }
@@ -491,10 +548,11 @@ private:
     void OnFacebook() { chosen = ELoginType::Facebook; }
     void OnApple() { chosen = ELoginType::AppleId; }
 
-    ELoginType chosen{};
-    bool hasPlayedHere = false, isUnknown = false;  // to the server
-    bool hasChosen = false;                         // to begin here, though there is progress elsewhere
-    std::vector<std::shared_ptr<Texture>> pictures; // of the lobby
+    ELoginType chosen{};                            // by a button; None: not yet
+    bool hasPlayedHere = false;                     // on this device
+    bool isUnknown = false;                         // the server would begin an account for this player
+    bool hasChosenToBegin = false;                  // an account, though there is or was another one
+    std::vector<std::shared_ptr<Texture>> pictures; // of the lobby, kept until that is there
     Part<Image> background{this, "background"};
     Part<> buttons{this, "buttons"}, progress{this, "progress"};
     Part<Button> guest{this, "guest", &LoginWindow::OnGuest},
