@@ -218,8 +218,8 @@ void ModeCard::ShowTournament() {
     prizes->SetActive(cup && ShowCupPrizes(*cup, kFinal, *firstPrize, *secondPrize));
     const double secondsUntilFree = keeper.GetTournamentFreeEnterTime();
     if (Player().loginDay == 1 && !keeper.tournamentInfo->enterFree && secondsUntilFree >= 1)
-        note->SetText(LocalizeKey::Format("tour_free_enter_time",
-                                          GameUtil::GetDurationString(int(secondsUntilFree))));
+        note->SetText(
+            LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(int(secondsUntilFree))));
 }
 
 // ---- what comes next
