@@ -21,46 +21,54 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Sides of the placeholder's squares; any size will do, as sprites are stretched.
-constexpr int kSquare = 32;
+// ---- folders
 
-bool HoldsAssets(const fs::path& folder) { return fs::exists(folder / "sprites/ui.index"); }
+// Each is empty until it is known. No global, since those of other files may ask before it was made.
+struct Folders {
+    fs::path package, writable, unwritable, downloads;
+};
+Folders& Known() {
+    static Folders folders;
+    return folders;
+}
 
-// An empty one names nothing.
-const char* Named(const char* variable) {
+// Of an environment variable; null when it is missing or empty.
+const char* ValueOf(const char* variable) {
     const char* value = std::getenv(variable);
     return value && *value ? value : nullptr;
 }
 
+bool HoldsAssets(const fs::path& folder) { return fs::exists(folder / "sprites/ui.index"); }
+
 fs::path FindPackage() {
-    if (const char* folder = Named("LANECREST_ASSETS")) return folder;
-    std::unique_ptr<char, void (*)(void*)> base(SDL_GetBasePath(), SDL_free);
-    fs::path program = base ? base.get() : "./";
+    if (const char* folder = ValueOf("LANECREST_ASSETS")) return folder;
+    const std::unique_ptr<char, void (*)(void*)> base(SDL_GetBasePath(), SDL_free);
+    const fs::path program = base ? base.get() : "./";
     for (const char* place : {"assets", "../assets", "../../assets", "../share/games/lanecrest"})
         if (HoldsAssets(program / place)) return (program / place).lexically_normal();
     LogError("The game's files are missing: no assets near ", program.string());
     return program / "assets";
 }
 
-fs::path& Lost() {
-    static fs::path folder;
-    return folder;
+fs::path HomeFolder() {
+    if (const char* home = ValueOf("HOME")) return home;
+    const passwd* user = getpwuid(getuid());
+    return user ? user->pw_dir : "/";
 }
 
 // SDL makes the player's folder, and names none that can't be made.
 fs::path UsualFolder() {
     const std::unique_ptr<char, void (*)(void*)> made(SDL_GetPrefPath("", "lanecrest"), SDL_free);
     if (made) return made.get();
-    if (const char* data = Named("XDG_DATA_HOME")) return fs::path(data) / "lanecrest";
-    const char* home = Named("HOME");
-    const passwd* user = home ? nullptr : getpwuid(getuid());
-    return fs::path(home ? home : user ? user->pw_dir : "/") / ".local/share/lanecrest";
+    if (const char* data = ValueOf("XDG_DATA_HOME")) return fs::path(data) / "lanecrest";
+    return HomeFolder() / ".local/share/lanecrest";
 }
 
-// Where everybody can write, somebody else may have made the folder.
-fs::path OwnFolder(std::string path) {
+// Makes a folder that only this user can read. Where everybody can write, somebody else may have made it:
+// then this one gets another name. Empty when none can be made.
+fs::path MakeOwnFolder(std::string path) {
     mkdir(path.c_str(), 0700);
-    struct stat found{};
+    struct stat found {};
     const bool isOwn =
         lstat(path.c_str(), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == geteuid();
     if (isOwn && chmod(path.c_str(), 0700) == 0) return path;
@@ -68,27 +76,21 @@ fs::path OwnFolder(std::string path) {
     return mkdtemp(path.data()) ? path : "";
 }
 
-fs::path FindWritable() {
-    const char* chosen = Named("LANECREST_DATA");
+void FindWritable(Folders& folders) {
+    const char* chosen = ValueOf("LANECREST_DATA");
     const fs::path folder = chosen ? chosen : UsualFolder();
     std::error_code error;
     fs::create_directories(folder, error);
-    if (fs::is_directory(folder, error) && access(folder.c_str(), W_OK) == 0) return folder;
-    Lost() = folder;
-    const fs::path instead = OwnFolder(fs::temp_directory_path(error) / Concat("lanecrest-", getuid()));
+    if (fs::is_directory(folder, error) && access(folder.c_str(), W_OK) == 0) {
+        folders.writable = folder;
+        return;
+    }
+    folders.unwritable = folder;
+    folders.writable = MakeOwnFolder(fs::temp_directory_path(error) / Concat("lanecrest-", getuid()));
     LogError("Nothing can be saved in ", folder.string());
-    return instead;
 }
 
-// Empty until first asked for, which may be before this file's globals are made.
-fs::path& Package() {
-    static fs::path folder;
-    return folder;
-}
-fs::path& Writable() {
-    static fs::path folder;
-    return folder;
-}
+// ---- files
 
 std::optional<std::string> Read(const fs::path& path) {
     std::optional<std::string> data = ReadFile(path);
@@ -96,32 +98,31 @@ std::optional<std::string> Read(const fs::path& path) {
     return data;
 }
 
-ImageData Checker() {
+constexpr int kSquare = 32; // pixels, of the placeholder's; any size will do, as sprites are stretched
+
+// Grey at the top left and the bottom right, else white.
+ImageData MakePlaceholder() {
     ImageData image{2 * kSquare, 2 * kSquare, std::vector<std::uint8_t>(4 * kSquare * kSquare * 4, 255)};
     for (int y = 0; y < image.height; y++)
         for (int x = 0; x < image.width; x++)
-            if (x / kSquare == y / kSquare) // grey at the top left and the bottom right
+            if (x / kSquare == y / kSquare)
                 std::fill_n(&image.pixels[std::size_t(y * image.width + x) * 4], 3, 128);
     return image;
 }
 
-fs::path& Downloads() {
-    static fs::path folder;
-    return folder;
-}
-std::mutex downloadsMutex; // other threads ask too
+std::mutex downloadsMutex; // of the folder of downloads: other threads ask too
 std::atomic<bool> usesDownloads = false;
 
 // The file in the place of the package's; empty when that itself is in use.
 fs::path ReplacementOf(const std::string& name) {
     const std::lock_guard lock(downloadsMutex);
     std::error_code none;
-    const fs::path file = Downloads() / name;
+    const fs::path file = Known().downloads / name;
     return usesDownloads && fs::is_regular_file(file, none) ? file : fs::path();
 }
 
-// A downloaded image is named after its file and version, "servers/3f/sprites/ui@17", so that nothing mixes
-// them.
+// What LoadImage should be asked for. A downloaded image is named after its file and version, such as
+// "servers/3f/sprites/ui@17", so that nothing takes it for another one.
 std::string NameInUse(const std::string& image) {
     fs::path file = ReplacementOf(ImagePath(image));
     if (file.empty()) return image;
@@ -131,7 +132,9 @@ std::string NameInUse(const std::string& image) {
                   version);
 }
 
-bool IsInside(std::string_view name) { return name.find("..") == name.npos; } // tables name some
+bool StaysInside(std::string_view name) {
+    return name.find("..") == name.npos;
+} // a server's tables name some
 
 fs::path FileOfImage(std::string_view name) {
     const std::size_t version = name.find('@');
@@ -139,13 +142,16 @@ fs::path FileOfImage(std::string_view name) {
     return WritableFolder() / ImagePath(name.substr(0, version));
 }
 
+// ---- sprites
+
 void ReadIndexFile(const fs::path& path, const std::string& image, SpriteMap& sprites) {
     const std::optional<std::string> text = Read(path);
+    if (!text) return;
     const auto log = [&path](const std::string& fault) {
         LogError(path.string(), ":", fault);
-        return true;
+        return true; // the others may be right
     };
-    if (text) ReadIndex(*text, image, sprites, log);
+    ReadIndex(*text, image, sprites, log);
 }
 
 SpriteMap ReadAtlases() {
@@ -164,36 +170,36 @@ SpriteMap ReadDownloads() {
     return sprites;
 }
 
-std::optional<SpriteMap> allSprites;
-SpriteMap things; // of a server; all are missing while it isn't used
+std::optional<SpriteMap> allSprites; // of the package, once they are read
+SpriteMap things;                    // that were downloaded; all are `missing` while they aren't used
 
 }
 
 const fs::path& PackageFolder() {
     static std::once_flag once;
     std::call_once(once, [] {
-        if (Package().empty()) Package() = FindPackage();
+        if (Known().package.empty()) Known().package = FindPackage();
     });
-    return Package();
+    return Known().package;
 }
 
 const fs::path& WritableFolder() {
     static std::once_flag once;
     std::call_once(once, [] {
-        if (Writable().empty()) Writable() = FindWritable();
+        if (Known().writable.empty()) FindWritable(Known());
     });
-    std::error_code none; // whoever writes there hears of it
-    fs::create_directories(Writable(), none);
-    return Writable();
+    std::error_code ignored; // whoever writes there hears of it
+    fs::create_directories(Known().writable, ignored);
+    return Known().writable;
 }
 
-const fs::path& UnwritableFolder() { return Lost(); }
+const fs::path& UnwritableFolder() { return Known().unwritable; }
 
 void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
-    if (!newPackage.empty()) Package() = newPackage;
+    if (!newPackage.empty()) Known().package = newPackage;
     if (!newWritable.empty()) {
-        Writable() = newWritable;
-        Lost().clear();
+        Known().writable = newWritable;
+        Known().unwritable.clear();
     }
     usesDownloads = false;
     allSprites.reset();
@@ -202,15 +208,15 @@ void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
 
 void SetDownloads(const fs::path& folder) {
     const std::lock_guard lock(downloadsMutex);
-    Downloads() = folder;
+    Known().downloads = folder;
 }
 
 void UseDownloads(bool wanted) {
     if (!wanted && !usesDownloads) return;
     usesDownloads = wanted;
-    for (auto& [name, sprite] : things) sprite.missing = true; // references to them stay valid
-    if (wanted)
-        for (auto& [name, sprite] : ReadDownloads()) things[name] = std::move(sprite);
+    for (auto& [name, sprite] : things) sprite.missing = true; // not removed: references to them stay valid
+    if (!wanted) return;
+    for (auto& [name, sprite] : ReadDownloads()) things[name] = std::move(sprite);
 }
 
 fs::path FileInUse(const std::string& name) {
@@ -226,27 +232,30 @@ std::vector<std::string> Atlases() {
     return images;
 }
 
+// The placeholder when there is none.
+static Sprite ReadWholePicture(std::string_view name) {
+    const std::string image = Concat("pictures/", name);
+    const fs::path file = PackageFolder() / ImagePath(image);
+    std::error_code none; // a name can be too long for any file
+    if (!StaysInside(name) || !fs::is_regular_file(file, none)) {
+        LogError("No picture is called ", name.substr(0, 100));
+        return {.uv = {0, 0, 1, 1}, .size = {2 * kSquare, 2 * kSquare}, .missing = true};
+    }
+    const ImageSize size = ReadQoiSize(Read(file).value_or(""));
+    return {.image = image, .uv = {0, 0, 1, 1}, .size = {float(size.width), float(size.height)}};
+}
+
 const Sprite& FindSprite(std::string_view name) {
     if (!allSprites) allSprites = ReadAtlases();
-    SpriteMap& sprites = *allSprites;
-    if (auto found = sprites.find(name); found != sprites.end()) return found->second;
-    Sprite sprite{Concat("pictures/", name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
-    std::error_code none; // a name can be too long for any file
-    if (IsInside(name) && fs::is_regular_file(PackageFolder() / ImagePath(sprite.image), none)) {
-        ImageSize size = ReadQoiSize(Read(PackageFolder() / ImagePath(sprite.image)).value_or(""));
-        sprite.size = {float(size.width), float(size.height)};
-    } else {
-        LogError("No picture is called ", name.substr(0, 100));
-        sprite.image.clear();
-        sprite.missing = true;
-    }
-    return sprites.emplace(name, sprite).first->second;
+    const auto found = allSprites->find(name);
+    if (found != allSprites->end()) return found->second;
+    return allSprites->emplace(name, ReadWholePicture(name)).first->second;
 }
 
 const Sprite& FindThing(std::string_view name) {
     const auto found = things.find(name);
     if (found != things.end() && !found->second.missing) return found->second;
-    return FindSprite(IsSeal(name) ? "" : name);
+    return FindSprite(IsSeal(name) ? "" : name); // no thing is the makers' seal: the placeholder
 }
 
 bool IsSeal(std::string_view sprite) {
@@ -259,22 +268,24 @@ std::string ImagePath(std::string_view name) {
 }
 
 ImageData LoadImage(std::string_view name) {
-    if (name.empty() || !IsInside(name)) return Checker();
-    fs::path path = FileOfImage(name);
-    std::optional<std::string> data = Read(path);
-    if (!data) return Checker();
+    if (name.empty() || !StaysInside(name)) return MakePlaceholder();
+    const fs::path path = FileOfImage(name);
+    const std::optional<std::string> data = Read(path);
+    if (!data) return MakePlaceholder();
     std::optional<ImageData> image = path.extension() == ".qoi" ? DecodeQoi(*data) : DecodeImage(*data);
-    if (!image) LogError(path.string(), ": damaged image");
-    return image ? std::move(*image) : Checker();
+    if (image) return std::move(*image);
+    LogError(path.string(), ": damaged image");
+    return MakePlaceholder();
 }
 
 MeshData LoadMesh(std::string_view name) {
-    fs::path path = PackageFolder() / Concat(name, ".mesh");
-    std::optional<std::string> data = Read(path);
+    const fs::path path = PackageFolder() / Concat(name, ".mesh");
+    const std::optional<std::string> data = Read(path);
     if (!data) return {};
     std::optional<MeshData> mesh = DecodeMesh(*data);
-    if (!mesh) LogError(path.string(), ": damaged mesh");
-    return mesh ? std::move(*mesh) : MeshData{};
+    if (mesh) return std::move(*mesh);
+    LogError(path.string(), ": damaged mesh");
+    return {};
 }
 
 }

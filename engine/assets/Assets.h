@@ -1,6 +1,6 @@
 // Assets by name, which is the path below the package folder without the ending ("pictures/arena",
-// "textures/ball/comet", "models/pin"). Nothing here fails: a missing or damaged file is logged and replaced
-// by a placeholder.
+// "textures/ball/comet", "models/pin"). Nothing here fails: what is missing or damaged is logged, and a
+// placeholder stands in for it.
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/render/ImageData.h"
@@ -15,19 +15,19 @@ namespace engine::Assets {
 
 // Read-only: $LANECREST_ASSETS, or `assets` beside or above the program, or as installed.
 const std::filesystem::path& PackageFolder();
-// For downloads and saved data: $LANECREST_DATA, or else the player's data folder. It exists.
+// For downloads and saved data: $LANECREST_DATA, or else the player's data folder.
 const std::filesystem::path& WritableFolder();
-// The player's data folder if nothing can be written there: WritableFolder is a temporary one then. Else
-// empty.
+// The player's data folder if nothing can be written there: then WritableFolder is a temporary one. Otherwise
+// this is empty.
 const std::filesystem::path& UnwritableFolder();
 // For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
 void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 
-// Files that a server sends can take the place of the package's. They lie in this folder, each at the path
-// that the other has in the package. It is below the writable folder, and doesn't change while it is used.
+// Files from a server can take the place of the package's. They lie in this folder, each at the path that the
+// other has in the package. It is below the writable folder, and doesn't change while it is used.
 void SetDownloads(const std::filesystem::path& folder);
-// From this call on, they do (or no longer), and FindThing finds the pictures among them. Sprites that are
-// shown already keep their picture.
+// Whether they do, from this call on, and FindThing finds the pictures among them. Sprites that are shown
+// already keep their picture.
 void UseDownloads(bool wanted);
 // The path of a file such as "fonts/Lato-Bold.font": the downloaded one, or else the package's.
 std::filesystem::path FileInUse(const std::string& name);
@@ -38,15 +38,15 @@ struct Border {
 
 // A part of an image.
 struct Sprite {
-    std::string image; // for LoadImage
-    Rect uv;           // 0..1, from the image's top left corner
-    Vec2 size;         // in canvas units
-    Border slice;      // the edges that keep their size when it stretches
-    bool missing = false;
+    std::string image = {}; // for LoadImage
+    Rect uv = {};           // 0..1, from the image's top left corner
+    Vec2 size = {};         // in canvas units
+    Border slice = {};      // the edges that keep their size when it stretches
+    bool missing = false;   // it is the placeholder
 };
 
 // A sprite of an atlas ("btn-primary", "glyph-gear", "flag_fi") or a whole picture (the name of its file
-// alone). The same object each time; the grey checker when there is none, logged once. Main thread.
+// alone). The same object each time; a grey checker when there is none, which is logged once. Main thread.
 const Sprite& FindSprite(std::string_view name);
 std::vector<std::string> Atlases(); // their images, for LoadImage
 // The same, but a picture that was downloaded comes first. It could show anything, even words: only for

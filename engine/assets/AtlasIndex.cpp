@@ -27,13 +27,13 @@ void ReadIndex(std::string_view text, const std::string& image, SpriteMap& sprit
         fields >> name >> place.x >> place.y >> place.width >> place.height >> slice.top >> slice.right >>
             slice.bottom >> slice.left;
         if (!fields || !Fits(place, slice, size)) {
-            if (!report(Concat(number, ": not a sprite: ", line.substr(0, 100)))) return;
+            const bool goesOn = report(Concat(number, ": not a sprite: ", line.substr(0, 100)));
+            if (!goesOn) return;
             continue;
         }
         const Rect uv{place.x / size.x, place.y / size.y, place.width / size.x, place.height / size.y};
-        if (!sprites.emplace(name, Sprite{image, uv, place.Size(), slice}).second &&
-            !report(Concat(number, ": there is another ", name)))
-            return;
+        const bool isNew = sprites.emplace(name, Sprite{image, uv, place.Size(), slice}).second;
+        if (!isNew && !report(Concat(number, ": there is another ", name))) return;
     }
 }
 

@@ -21,18 +21,17 @@ bool IsWithin(std::int64_t width, std::int64_t height, int widest) {
     return width > 0 && height > 0 && width <= widest && height <= widest;
 }
 
+// Of four bytes, the highest first.
 std::uint32_t ReadNumber(std::string_view data, std::size_t at) {
     std::uint32_t number = 0;
     for (const char byte : data.substr(at, 4)) number = number << 8 | std::uint8_t(byte);
     return number;
 }
 
-std::uint8_t Multiply(int a, int b) { return std::uint8_t((a * b + 127) / 255); }
-
-void Premultiply(ImageData& image) {
+void MultiplyByAlpha(ImageData& image) {
     for (std::size_t i = 0; i < image.pixels.size(); i += 4) {
         std::uint8_t* pixel = &image.pixels[i];
-        for (int c = 0; c < 3; c++) pixel[c] = Multiply(pixel[c], pixel[3]);
+        for (int c = 0; c < 3; c++) pixel[c] = std::uint8_t((pixel[c] * pixel[3] + 127) / 255);
     }
 }
 
@@ -40,12 +39,14 @@ void Premultiply(ImageData& image) {
 
 constexpr std::string_view kPngStart = "\x89PNG\r\n\x1a\n";
 
-// Texts, colour profiles and the like could unpack to gigabytes.
+// Without texts, colour profiles and the like, which could unpack to gigabytes.
 std::string WithoutExtras(std::string_view png) {
+    constexpr std::size_t kFrame = 12; // of each chunk: its length and kind, and a sum behind it
     std::string out(kPngStart);
-    for (std::size_t at = kPngStart.size(); at + 12 <= png.size();) {
+    std::size_t at = kPngStart.size();
+    while (at + kFrame <= png.size()) {
         const std::string_view kind = png.substr(at + 4, 4);
-        const std::size_t size = std::size_t(ReadNumber(png, at)) + 12;
+        const std::size_t size = std::size_t(ReadNumber(png, at)) + kFrame;
         if (kind == "IHDR" || kind == "PLTE" || kind == "tRNS" || kind == "IDAT" || kind == "IEND")
             out += png.substr(at, size);
         at += size;
@@ -57,13 +58,13 @@ std::optional<ImageData> DecodePng(std::string_view data, int widest) {
     const std::string png = WithoutExtras(data);
     png_image format{.version = PNG_IMAGE_VERSION};
     const std::unique_ptr<png_image, void (*)(png_image*)> end(&format, png_image_free);
-    if (!png_image_begin_read_from_memory(&format, png.data(), png.size())) return {};
-    if (!IsWithin(format.width, format.height, widest)) return {};
+    if (!png_image_begin_read_from_memory(&format, png.data(), png.size())) return std::nullopt;
+    if (!IsWithin(format.width, format.height, widest)) return std::nullopt;
     format.format = PNG_FORMAT_RGBA;
     format.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
     ImageData image = Blank(int(format.width), int(format.height));
-    if (!png_image_finish_read(&format, nullptr, image.pixels.data(), 0, nullptr)) return {};
-    Premultiply(image);
+    if (!png_image_finish_read(&format, nullptr, image.pixels.data(), 0, nullptr)) return std::nullopt;
+    MultiplyByAlpha(image);
     return image;
 }
 
@@ -74,8 +75,10 @@ using Jpeg = std::unique_ptr<void, int (*)(tjhandle)>;
 // Each scan goes through the whole picture again, though it may take a few bytes only. Usual are ten.
 bool HasFewScans(std::string_view data) {
     constexpr int kMost = 64;
+    constexpr std::string_view kScan = "\xff\xda";
     int count = 0;
-    for (std::size_t at = 0; (at = data.find("\xff\xda", at)) != data.npos; at += 2) count++;
+    for (std::size_t at = data.find(kScan); at != data.npos; at = data.find(kScan, at + kScan.size()))
+        count++;
     return count <= kMost;
 }
 
@@ -85,15 +88,16 @@ std::optional<ImageData> DecodeJpeg(std::string_view data, int widest) {
     int width = 0, height = 0, sampling = 0, space = 0;
     if (!HasFewScans(data) ||
         tjDecompressHeader3(decoder.get(), bytes, data.size(), &width, &height, &sampling, &space) != 0)
-        return {};
-    if (!IsWithin(width, height, widest)) return {};
+        return std::nullopt;
+    if (!IsWithin(width, height, widest)) return std::nullopt;
     const bool isPrinted = space == TJCS_CMYK || space == TJCS_YCCK;
     ImageData image = Blank(width, height);
     const int result = tjDecompress2(decoder.get(), bytes, data.size(), image.pixels.data(), width, 0, height,
                                      isPrinted ? TJPF_CMYK : TJPF_RGBA, 0);
-    if (result != 0 && tjGetErrorCode(decoder.get()) != TJERR_WARNING) return {};
+    const bool isUsable = result == 0 || tjGetErrorCode(decoder.get()) == TJERR_WARNING;
+    if (!isUsable) return std::nullopt;
     if (isPrinted) { // cyan, magenta and yellow, darkened by black as colours are by alpha
-        Premultiply(image);
+        MultiplyByAlpha(image);
         for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
     }
     return image;
@@ -108,8 +112,9 @@ std::optional<ImageData> DecodeImage(std::string_view data, int widest) {
 std::vector<std::uint8_t> StraightPixels(const ImageData& image) {
     std::vector<std::uint8_t> straight = image.pixels;
     for (std::size_t i = 0; i < straight.size(); i += 4) {
-        int alpha = straight[i + 3];
-        for (int c = 0; alpha && c < 3; c++)
+        const int alpha = straight[i + 3];
+        if (alpha == 0) continue; // it has no colour
+        for (int c = 0; c < 3; c++)
             straight[i + c] = std::uint8_t(std::min(255, (straight[i + c] * 255 + alpha / 2) / alpha));
     }
     return straight;
@@ -142,22 +147,23 @@ std::string EncodeJpeg(const ImageData& image) {
 
 std::optional<ImageData> DecodeQoi(std::string_view data) {
     const ImageSize size = ReadQoiSize(data);
-    if (!size.width) return {};
+    if (size.width == 0) return std::nullopt;
     qoi_desc format{};
     const std::unique_ptr<void, void (*)(void*)> pixels(qoi_decode(data.data(), int(data.size()), &format, 4),
                                                         std::free);
-    if (!pixels) return {};
+    if (!pixels) return std::nullopt;
     const auto* bytes = static_cast<const std::uint8_t*>(pixels.get());
     return ImageData{size.width, size.height, {bytes, bytes + std::size_t(size.width) * size.height * 4}};
 }
 
 ImageSize ReadQoiSize(std::string_view data) {
-    constexpr std::size_t kFrame = 14 + 8, kMostPerByte = 62; // a header and an end; pixels of a run
+    constexpr std::size_t kFrame = 14 + 8;   // bytes of the header and the end
+    constexpr std::size_t kMostPerByte = 62; // pixels, of a run of the same colour
     if (!data.starts_with("qoif") || data.size() <= kFrame || data.size() > INT_MAX) return {};
     const std::uint32_t width = ReadNumber(data, 4), height = ReadNumber(data, 8);
     if (!IsWithin(width, height, kWidestImage)) return {};
-    if (std::size_t(width) * height > (data.size() - kFrame) * kMostPerByte) return {};
-    return {int(width), int(height)};
+    const bool canBeThere = std::size_t(width) * height <= (data.size() - kFrame) * kMostPerByte;
+    return canBeThere ? ImageSize{int(width), int(height)} : ImageSize{};
 }
 
 std::string EncodeQoi(const ImageData& image) {

@@ -1,5 +1,4 @@
-// Encoded images in memory: PNG and JPEG, also from strangers, and QOI, the format of the game's own
-// pictures.
+// Reads and writes images in memory: PNG and JPEG, also from strangers, and QOI for the game's own.
 #pragma once
 #include "engine/render/ImageData.h"
 
@@ -11,9 +10,9 @@ namespace engine {
 
 inline constexpr int kWidestImage = 8192;
 
-// PNG or JPEG. Nothing when the data is damaged, or has more than so many pixels on a side.
+// Of PNG or JPEG. Nothing when the data is damaged, or has more than `widest` pixels on a side.
 std::optional<ImageData> DecodeImage(std::string_view data, int widest = kWidestImage);
-// Its colours as others keep them, not multiplied by alpha.
+// Its colours as most formats have them. ImageData's are multiplied by alpha.
 std::vector<std::uint8_t> StraightPixels(const ImageData& image);
 std::string EncodePng(const ImageData& image);
 std::string EncodeJpeg(const ImageData& image); // small, and without alpha

@@ -1,4 +1,5 @@
-// Meshes as the asset build writes them: "mesh", the numbers of vertices and indices, then both arrays.
+// Reads and writes meshes as the asset build makes them: "mesh", how many vertices and indices there are,
+// then both arrays, as this machine keeps them in memory.
 #pragma once
 #include "engine/render/MeshData.h"
 

@@ -8,8 +8,8 @@ namespace engine {
 
 namespace {
 
-// What flat letters need. Colours, pictures, variations and state machines have ways of their own to take
-// long.
+// The tables that flat letters need. Those of colours, pictures, variations and state machines have ways of
+// their own to take long.
 constexpr hb_tag_t kTables[] = {
     HB_TAG('C', 'F', 'F', ' '), HB_TAG('G', 'D', 'E', 'F'), HB_TAG('G', 'P', 'O', 'S'),
     HB_TAG('G', 'S', 'U', 'B'), HB_TAG('O', 'S', '/', '2'), HB_TAG('c', 'm', 'a', 'p'),
@@ -17,6 +17,7 @@ constexpr hb_tag_t kTables[] = {
     HB_TAG('h', 'm', 't', 'x'), HB_TAG('k', 'e', 'r', 'n'), HB_TAG('l', 'o', 'c', 'a'),
     HB_TAG('m', 'a', 'x', 'p')};
 
+// Called by the library: gives the tables of `whole` that are needed.
 hb_blob_t* TakeTable(hb_face_t*, hb_tag_t tag, void* whole) {
     const bool isNeeded = std::ranges::find(kTables, tag) != std::end(kTables);
     return isNeeded ? hb_face_reference_table(static_cast<hb_face_t*>(whole), tag) : hb_blob_get_empty();
@@ -30,9 +31,10 @@ public:
         const char* start = hb_blob_get_data(blob.get(), &size);
         data = {start, size};
     }
-    std::uint32_t Number(std::size_t at, std::size_t size) const { // 0 beyond the end
+    // Of so many bytes, the highest first; 0 beyond the end.
+    std::uint32_t Number(std::size_t at, std::size_t size) const {
+        if (at + size > data.size()) return 0;
         std::uint32_t number = 0;
-        if (at + size > data.size()) return number;
         for (const char byte : data.substr(at, size)) number = number << 8 | std::uint8_t(byte);
         return number;
     }
@@ -42,45 +44,57 @@ private:
     std::string_view data;
 };
 
-// Parts can have parts in turn: a few bytes are enough for billions.
+// Counts of how many others a glyph is made, as the tables "glyf" and "loca" tell. These parts can have parts
+// in turn: a few bytes are enough for billions.
 class PartCounter {
 public:
     explicit PartCounter(hb_font_t* font)
         : outlines(font, HB_TAG('g', 'l', 'y', 'f')), places(font, HB_TAG('l', 'o', 'c', 'a')),
           isLong(Table(font, HB_TAG('h', 'e', 'a', 'd')).Number(50, 2) != 0) {}
 
+    // False as soon as there are too many.
     bool AreFew(std::uint32_t glyph) {
-        constexpr std::uint32_t kWords = 1, kScale = 8, kMore = 0x20, kTwoScales = 0x40, kMatrix = 0x80;
         const std::size_t begin = PlaceOf(glyph), end = PlaceOf(glyph + 1);
         const bool hasParts = begin < end && outlines.Number(begin, 2) >= 0x8000;
         if (!hasParts) return true;
-        std::uint32_t flags = kMore;
-        for (std::size_t at = begin + 10; flags & kMore;) {
-            flags = outlines.Number(at, 2);
-            if (--left < 0 || !AreFew(outlines.Number(at + 2, 2))) return false;
-            at += flags & kWords ? 8 : 6;
-            at += flags & kScale ? 2 : flags & kTwoScales ? 4 : flags & kMatrix ? 8 : 0;
+        constexpr std::size_t kHeader = 10;
+        constexpr std::uint32_t kHasMore = 0x20;
+        std::size_t at = begin + kHeader;
+        while (true) {
+            const std::uint32_t flags = outlines.Number(at, 2), part = outlines.Number(at + 2, 2);
+            left--;
+            if (left < 0 || !AreFew(part)) return false;
+            if (!(flags & kHasMore)) return true;
+            at += LengthOfPart(flags);
         }
-        return true;
     }
 
 private:
+    static std::size_t LengthOfPart(std::uint32_t flags) {
+        constexpr std::uint32_t kHasWords = 1, kHasScale = 8, kHasTwoScales = 0x40, kHasMatrix = 0x80;
+        const std::size_t length = flags & kHasWords ? 8 : 6; // for its place: words or bytes
+        if (flags & kHasScale) return length + 2;
+        if (flags & kHasTwoScales) return length + 4;
+        return flags & kHasMatrix ? length + 8 : length;
+    }
+
     std::size_t PlaceOf(std::size_t glyph) const {
         return isLong ? places.Number(glyph * 4, 4) : places.Number(glyph * 2, 2) * 2;
     }
 
     const Table outlines, places;
     const bool isLong;
-    int left = 100;
+    int left = 100; // parts that it may still have
 };
 
 }
 
+// Takes the blob over.
 static FontPointer MakeFont(hb_blob_t* blob) {
     hb_face_t* whole = hb_face_create(blob, 0);
-    hb_blob_destroy(blob);
+    hb_blob_destroy(blob); // which `whole` keeps, as the font does `face` and that does `whole`
     hb_face_t* face = hb_face_create_for_tables(
-        TakeTable, whole, +[](void* data) { hb_face_destroy(static_cast<hb_face_t*>(data)); });
+        TakeTable, whole, [](void* data) { hb_face_destroy(static_cast<hb_face_t*>(data)); });
     FontPointer font(hb_font_create(face), hb_font_destroy);
     hb_face_destroy(face);
     return font;
@@ -91,21 +105,21 @@ FontPointer OpenFont(const std::string& file) { return MakeFont(hb_blob_create_f
 bool IsUsable(hb_font_t* font) {
     constexpr int kMostEms = 4;
     hb_face_t* face = hb_font_get_face(font);
+    if (hb_face_get_glyph_count(face) == 0) return false;
     const auto isPossible = [&](hb_ot_metrics_tag_t tag) {
         hb_position_t value = 0;
         hb_ot_metrics_get_position_with_fallback(font, tag, &value);
         return std::abs(std::int64_t(value)) <= std::int64_t(hb_face_get_upem(face)) * kMostEms;
     };
-    return hb_face_get_glyph_count(face) > 0 && isPossible(HB_OT_METRICS_TAG_CAP_HEIGHT) &&
-           isPossible(HB_OT_METRICS_TAG_HORIZONTAL_ASCENDER) &&
+    return isPossible(HB_OT_METRICS_TAG_CAP_HEIGHT) && isPossible(HB_OT_METRICS_TAG_HORIZONTAL_ASCENDER) &&
            isPossible(HB_OT_METRICS_TAG_HORIZONTAL_DESCENDER) &&
            isPossible(HB_OT_METRICS_TAG_HORIZONTAL_LINE_GAP);
 }
 
 bool IsFont(std::string_view data) {
-    return IsUsable(MakeFont(hb_blob_create(data.data(), unsigned(data.size()), HB_MEMORY_MODE_READONLY,
-                                            nullptr, nullptr))
-                        .get());
+    const FontPointer font = MakeFont(
+        hb_blob_create(data.data(), unsigned(data.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr));
+    return IsUsable(font.get());
 }
 
 bool IsSimple(hb_font_t* font, std::uint32_t glyph) { return PartCounter(font).AreFew(glyph); }

@@ -1,4 +1,4 @@
-// Font files, which may come from strangers: what could take endless time or memory is left out or told.
+// Reads font files. They may come from strangers: what could take endless time or memory is left out.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -11,14 +11,15 @@ namespace engine {
 
 using FontPointer = std::unique_ptr<hb_font_t, void (*)(hb_font_t*)>;
 
-// Without glyphs when the file is missing or damaged. For one thread at a time.
+// Never null: when the file is missing or damaged, the font has no glyphs. For one thread at a time.
 FontPointer OpenFont(const std::string& file);
 
-// Whether it has letters, of measures that they can have.
+// Whether the font has letters, and the measures that letters can have.
 bool IsUsable(hb_font_t* font);
-bool IsFont(std::string_view data); // any thread
+// Whether this is the content of a usable font file. Any thread.
+bool IsFont(std::string_view data);
 
-// Whether the glyph is made of few enough others.
+// Whether the glyph is made of few enough others to be drawn.
 bool IsSimple(hb_font_t* font, std::uint32_t glyph);
 
 }

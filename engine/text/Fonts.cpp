@@ -17,8 +17,8 @@ struct Row {
     const char* file;
     bool heavy = false, slanted = false;
 };
-// Roles first, then the stand-ins in the order they are asked. The asset build takes them from their
-// packages.
+// The roles, then the stand-ins in the order in which they are asked: a FontId is the place in this list. The
+// asset build takes the files from their packages.
 constexpr Row kFonts[] = {
     {"display", "Lato-BlackItalic", true, true},
     {"heavy", "Lato-Black", true},
@@ -46,15 +46,15 @@ constexpr Row kFonts[] = {
     {"", "NotoSansEthiopic-Bold"},
     {"", "Symbola_hint"},
 };
-constexpr FontId kRoles = 4, kCjk = 4;
+constexpr FontId kRoles = 4, kCjk = 4; // how many roles there are; the first stand-in
 
 constexpr FontId PlaceOf(FontId id) { return id & 0x7f; }
-constexpr FontId LikeThat(FontId id, FontId other) { return IsOwn(other) ? Own(id) : id; }
+constexpr FontId OwnIf(bool isOwn, FontId id) { return isOwn ? Own(id) : id; }
 
 std::string language = "en";
 int revision = 0;
 
-std::set<std::string> givenUp;
+std::set<std::string> givenUp; // files
 
 std::string OwnFileOf(const Row& row) {
     return (Assets::PackageFolder() / Concat("fonts/", row.file, ".font")).string();
@@ -64,27 +64,30 @@ std::string FileOf(const Row& row) {
     return givenUp.contains(file) ? OwnFileOf(row) : file;
 }
 
+// Opens face.file, and measures it.
 void Open(Face& face) {
     face.shaper = OpenFont(face.file).release();
     hb_face_t* source = hb_font_get_face(face.shaper);
     face.unitsPerEm = float(hb_face_get_upem(source));
-    auto metric = [&](hb_ot_metrics_tag_t tag) {
+    const auto metric = [&](hb_ot_metrics_tag_t tag) {
         hb_position_t value = 0;
         hb_ot_metrics_get_position_with_fallback(face.shaper, tag, &value);
         return float(value) / face.unitsPerEm;
     };
     // Capitals stand in the middle of the line.
     face.capHeight = metric(HB_OT_METRICS_TAG_CAP_HEIGHT);
-    float height = metric(HB_OT_METRICS_TAG_HORIZONTAL_ASCENDER) -
-                   metric(HB_OT_METRICS_TAG_HORIZONTAL_DESCENDER) +
-                   metric(HB_OT_METRICS_TAG_HORIZONTAL_LINE_GAP);
+    const float height = metric(HB_OT_METRICS_TAG_HORIZONTAL_ASCENDER) -
+                         metric(HB_OT_METRICS_TAG_HORIZONTAL_DESCENDER) +
+                         metric(HB_OT_METRICS_TAG_HORIZONTAL_LINE_GAP);
     face.ascent = (height + face.capHeight) / 2;
     face.descent = (height - face.capHeight) / 2;
     if (!IsUsable(face.shaper)) GiveUp(face.file);
 }
 
-std::array<Face, std::size(kFonts)> faces, ownFaces; // those only where another file is in use
-std::array<bool, std::size(kFonts)> isReplaced;
+// Each is opened when it is first needed.
+std::array<Face, std::size(kFonts)> faces;
+std::array<bool, std::size(kFonts)> isReplaced; // by another file than the package's
+std::array<Face, std::size(kFonts)> ownFaces;   // of the package, where another file is in use
 
 Face& Load(Face& face, const Row& row, const std::string& file) {
     face.heavy = row.heavy;
@@ -94,7 +97,7 @@ Face& Load(Face& face, const Row& row, const std::string& file) {
     return face;
 }
 
-Face& Loaded(FontId id) {
+Face& FaceOf(FontId id) {
     const FontId place = PlaceOf(id);
     Face& face = faces.at(place);
     const Row& row = kFonts[place];
@@ -110,7 +113,7 @@ Face& Loaded(FontId id) {
 }
 
 FontId IdOfFile(FontId font) {
-    Loaded(font);
+    FaceOf(font); // finds out which file it uses
     return isReplaced.at(PlaceOf(font)) ? font : PlaceOf(font);
 }
 
@@ -130,9 +133,10 @@ void SetLanguage(std::string_view tag) {
 
 const std::string& Language() { return language; }
 int Revision() { return revision; }
-const Face& Get(FontId font) { return Loaded(font); }
-FontId Heavy(FontId font) { return Loaded(font).heavy ? font : LikeThat(kHeavy, font); }
+const Face& Get(FontId font) { return FaceOf(font); }
+FontId Heavy(FontId font) { return FaceOf(font).heavy ? font : OwnIf(IsOwn(font), kHeavy); }
 
+// Does nothing while the face isn't open, or has this file.
 static void Use(Face& face, const std::string& file) {
     if (!face.shaper || file == face.file) return;
     hb_font_destroy(face.shaper);
@@ -149,7 +153,8 @@ static void UseFiles() {
         isReplaced[id] = faces[id].shaper && faces[id].file != OwnFileOf(kFonts[id]);
         Use(ownFaces[id], OwnFileOf(kFonts[id]));
     }
-    if (revision != before) Localization::changed.Raise(); // all texts are laid out anew
+    const bool haveChanged = revision != before;
+    if (haveChanged) Localization::changed.Raise(); // all texts are laid out anew
 }
 
 void Renew() {
@@ -173,24 +178,28 @@ void Prepare() {
         hb_shape(font.get(), buffer, nullptr, 0);
         hb_buffer_destroy(buffer);
     };
-    Worker::Run(shape, [] {}, FontPointer(hb_font_reference(Loaded(kCjk).shaper), hb_font_destroy));
+    Worker::Run(
+        shape, [] {}, FontPointer(hb_font_reference(FaceOf(kCjk).shaper), hb_font_destroy));
 }
 
 // Dashes, quotes and dots that Chinese writes as wide as its characters, and in their middle.
-bool IsChineseMark(char32_t character) {
+static bool IsChineseMark(char32_t character) {
     const bool isShared = character == U'—' || character == U'“' || character == U'”' || character == U'…';
     return isShared && language.starts_with("zh");
 }
 
 FontId ForCharacter(FontId font, char32_t character) {
-    auto has = [character](FontId id) {
+    const auto has = [character](FontId id) {
         hb_codepoint_t glyph;
-        return hb_font_get_nominal_glyph(Loaded(id).shaper, character, &glyph) != 0;
+        return hb_font_get_nominal_glyph(FaceOf(id).shaper, character, &glyph) != 0;
     };
-    if (IsChineseMark(character) && has(LikeThat(kCjk, font))) return LikeThat(kCjk, font);
+    const FontId chinese = OwnIf(IsOwn(font), kCjk);
+    if (IsChineseMark(character) && has(chinese)) return chinese;
     if (has(font)) return font;
-    for (FontId id = kRoles; id < std::size(kFonts); id++)
-        if (has(LikeThat(id, font))) return LikeThat(id, font);
+    for (FontId id = kRoles; id < std::size(kFonts); id++) {
+        const FontId standIn = OwnIf(IsOwn(font), id);
+        if (has(standIn)) return standIn;
+    }
     return font;
 }
 

@@ -1,208 +1,111 @@
 #include "engine/text/GlyphAtlas.h"
-#include "engine/base/Guard.h"
+
 #include "engine/base/Localization.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Worker.h"
-#include "engine/text/Fonts.h"
+#include "engine/text/GlyphMaker.h"
 #include "engine/text/Shaping.h"
 
 #include <hb.h>
 
-#include <condition_variable>
-#include <deque>
-#include <set>
-
 namespace engine::Glyphs {
 namespace {
 
-using Key = std::uint64_t;
-Key MakeKey(FontId font, std::uint32_t glyph) {
-    return Key(Fonts::Get(font).version) << 40 | Key(Fonts::IdOfFile(font)) << 32 | glyph;
+GlyphKey MakeKey(FontId font, std::uint32_t glyph) {
+    return GlyphKey(Fonts::Get(font).version) << 40 | GlyphKey(Fonts::IdOfFile(font)) << 32 | glyph;
 }
 
-struct Order {
-    Key key;
-    std::string file;
-    std::uint32_t glyph;
-};
-struct Made {
-    Key key;
-    GlyphField field;
-};
-
-// Blank until another font has taken the place of one that can't be used.
-GlyphField Make(GlyphRenderer& renderer, const std::string& file, std::uint32_t glyph) {
-    std::optional<GlyphField> field;
-    RunGuarded("letters", [&] { field = renderer.Render(file, glyph); });
-    if (!field) Fonts::GiveUp(file);
-    return std::move(field).value_or(GlyphField());
-}
-
-// Makes what is ordered, what is wanted now first, and hands it over in batches.
-class Maker {
-public:
-    explicit Maker(std::function<void(Made&&)> deliver) : deliver(std::move(deliver)) {}
-    ~Maker() {
-        {
-            std::lock_guard lock(mutex);
-            stopping = true;
-        }
-        wake.notify_one();
-        if (thread.joinable()) thread.join();
-    }
-
-    void Add(Order order, bool now) {
-        if (!thread.joinable()) thread = std::thread([this] { Run(); });
-        {
-            std::lock_guard lock(mutex);
-            (now ? orders : later).push_back(std::move(order));
-            open += now;
-        }
-        wake.notify_one();
-    }
-
-    // Until all that is wanted now has been delivered, or this time has passed.
-    void Await(std::chrono::duration<double> most) {
-        {
-            std::unique_lock lock(mutex);
-            served.wait_for(lock, most, [this] { return !open; });
-        }
-        Deliver();
-    }
-
-private:
-    static constexpr std::size_t kBatch = 32;
-
-    void Run() {
-        GlyphRenderer renderer;
-        std::vector<Made> made;
-        std::set<Key> seen;
-        int urgent = 0; // orders that somebody waits for, served since the last delivery
-        std::unique_lock lock(mutex);
-        while (true) {
-            bool idle = orders.empty() && (urgent || later.empty());
-            if (idle || made.size() >= kBatch) {
-                if (!made.empty()) MainThread::Post([this] { Deliver(); });
-                std::ranges::move(made, std::back_inserter(ready));
-                made.clear();
-                open -= std::exchange(urgent, 0);
-                served.notify_one();
-            }
-            wake.wait(lock, [this] { return stopping || !orders.empty() || !later.empty(); });
-            if (stopping) return;
-            std::deque<Order>& queue = orders.empty() ? later : orders;
-            Order order = std::move(queue.front());
-            queue.pop_front();
-            urgent += &queue == &orders;
-            if (!seen.insert(order.key).second) continue;
-            lock.unlock();
-            made.push_back({order.key, Make(renderer, order.file, order.glyph)});
-            lock.lock();
-        }
-    }
-
-    void Deliver() {
-        std::vector<Made> batch;
-        {
-            std::lock_guard lock(mutex);
-            batch.swap(ready);
-        }
-        for (Made& glyph : batch) deliver(std::move(glyph));
-    }
-
-    std::function<void(Made&&)> deliver;
-    std::mutex mutex;
-    std::condition_variable wake, served;
-    std::deque<Order> orders, later;
-    int open = 0; // orders that haven't been served
-    std::vector<Made> ready;
-    bool stopping = false;
-    std::thread thread;
-};
-
-// Rows of glyphs, each as high as its first one; a glyph goes where it wastes least.
+// Finds places on a page, in rows as high as their first glyph. Another one goes where it wastes least.
 class PagePacker {
 public:
     struct Spot {
         int x, y;
     };
+    // Nothing when the page is full.
     std::optional<Spot> Place(int width, int height) {
+        constexpr int kMostWaste = 10;
         Row* best = nullptr;
-        for (Row& row : rows)
-            if (row.height >= height && row.height <= height + kWaste && row.used + width <= kPageSize &&
-                (!best || row.height < best->height))
-                best = &row;
+        for (Row& row : rows) {
+            const bool fits =
+                row.height >= height && row.height <= height + kMostWaste && row.used + width <= kPageSize;
+            if (fits && (!best || row.height < best->height)) best = &row;
+        }
         if (!best) {
             if (bottom + height > kPageSize) return std::nullopt;
-            best = &rows.emplace_back(Row{bottom, height, 0});
+            best = &rows.emplace_back(Row{.top = bottom, .height = height, .used = 0});
             bottom += height;
         }
-        int x = best->used;
+        const Spot spot{best->used, best->top};
         best->used += width;
-        return Spot{x, best->top};
+        return spot;
     }
 
 private:
-    static constexpr int kWaste = 10;
     struct Row {
         int top, height, used;
     };
     std::vector<Row> rows;
-    int bottom = 0;
+    int bottom = 0; // of the last one
 };
 
 struct AtlasPage {
     std::vector<std::uint8_t> pixels = std::vector<std::uint8_t>(std::size_t(kPageSize) * kPageSize);
     PagePacker packer;
-    int changedFrom = 0, changedTo = kPageSize; // a new page is new as a whole
+    int changedFrom = 0, changedTo = kPageSize; // rows; of a new page all are new
 };
 
 class Atlas {
 public:
     const Glyph* Find(FontId font, std::uint32_t glyph) {
-        auto [found, added] = glyphs.try_emplace(MakeKey(font, glyph));
-        Entry& entry = found->second;
-        if (entry.ready) return &entry.glyph;
-        if (synchronous) {
+        const auto [found, isNew] = glyphs.try_emplace(MakeKey(font, glyph));
+        const auto& [key, entry] = *found;
+        if (entry.isReady) return &entry.glyph;
+        if (isSynchronous) {
             if (!renderer) renderer = std::make_unique<GlyphRenderer>();
-            Store({found->first, Make(*renderer, Fonts::Get(font).file, glyph)});
+            Store({key, MakeGlyph(*renderer, Fonts::Get(font).file, glyph)});
             return &entry.glyph;
         }
-        if (added) maker.Add({found->first, Fonts::Get(font).file, glyph}, true);
-        if (!prepared) Prepare();
+        if (isNew) Order(font, glyph, true);
+        if (!isPrepared) Prepare();
         return nullptr;
     }
 
     void Await(double most) { maker.Await(std::chrono::duration<double>(most)); }
 
-    bool synchronous = false;
+    bool isSynchronous = false;
     int revision = 0;
     std::vector<std::unique_ptr<AtlasPage>> pages;
 
 private:
     struct Entry {
         Glyph glyph;
-        bool ready = false;
+        bool isReady = false;
     };
 
+    void Order(FontId font, std::uint32_t glyph, bool isAwaited) {
+        maker.Add({MakeKey(font, glyph), Fonts::Get(font).file, glyph}, isAwaited);
+    }
+
+    // Orders what texts are likely to need, so that they needn't wait for it.
     void Prepare() {
-        prepared = true;
+        isPrepared = true;
         Fonts::Prepare();
-        Worker::Run([] {}, [this] { PrepareTexts(); }); // after that
+        Worker::Run([] {}, [this] { PrepareTexts(); }); // jobs run in turn: after that of the line before
         languageChanges = Localization::changed.Add([this] {
             MainThread::Post([this] { PrepareTexts(); }); // once the fonts have followed
         });
         for (FontId role : {Fonts::kHeavy, Fonts::kBody, Fonts::kDisplay, Fonts::kNote}) {
             const FontId font = Fonts::Own(role);
-            for (char32_t c = '!'; c < 0x100; c++) {
+            for (char32_t letter = '!'; letter < 0x100; letter++) {
+                const bool isVisible = letter < 0x7f || letter > 0xa0;
                 hb_codepoint_t glyph;
-                if ((c < 0x7f || c > 0xa0) && hb_font_get_nominal_glyph(Fonts::Get(font).shaper, c, &glyph))
-                    maker.Add({MakeKey(font, glyph), Fonts::Get(font).file, glyph}, false);
+                if (isVisible && hb_font_get_nominal_glyph(Fonts::Get(font).shaper, letter, &glyph))
+                    Order(font, glyph, false);
             }
         }
     }
 
-    // All that the game says in this language, so that no window waits for its letters.
+    // All that the game says in this language.
     void PrepareTexts() {
         TextStyle plain;
         plain.markup = false;
@@ -210,48 +113,56 @@ private:
         const ShapedText all = Shape(Localization::Letters(), plain);
         for (const ShapedRun& run : all.runs)
             for (const ShapedGlyph& each : std::span(all.glyphs).subspan(run.firstGlyph, run.glyphCount))
-                maker.Add({MakeKey(run.font, each.glyph), Fonts::Get(run.font).file, each.glyph}, false);
+                Order(run.font, each.glyph, false);
     }
 
-    void Store(Made made) {
+    void Store(MadeGlyph made) {
         Entry& entry = glyphs[made.key];
-        if (entry.ready) return;
-        entry.ready = true;
+        if (entry.isReady) return;
+        entry.isReady = true;
         revision++;
         const GlyphField& field = made.field;
-        if (field.pixels.empty() || field.width > kPageSize || field.height > kPageSize) return;
-        if (pages.empty()) pages.push_back(std::make_unique<AtlasPage>());
-        auto spot = pages.back()->packer.Place(field.width, field.height);
-        if (!spot) {
-            if (pages.size() > std::numeric_limits<decltype(Glyph::page)>::max()) return;
-            pages.push_back(std::make_unique<AtlasPage>());
-            spot = pages.back()->packer.Place(field.width, field.height);
-        }
-        AtlasPage& page = *pages.back();
-        auto [x, y] = spot.value();
-        for (int row = 0; row < field.height; row++)
-            std::copy_n(&field.pixels[std::size_t(row) * field.width], field.width,
-                        &page.pixels[std::size_t(y + row) * kPageSize + x]);
-        page.changedFrom = std::min(page.changedFrom, y);
-        page.changedTo = std::max(page.changedTo, y + field.height);
-        entry.glyph = {std::int16_t(field.left),
-                       std::int16_t(field.top),
-                       std::uint16_t(x),
-                       std::uint16_t(y),
-                       std::uint16_t(field.width),
-                       std::uint16_t(field.height),
-                       std::uint8_t(pages.size() - 1)};
+        if (field.pixels.empty() || field.width > kPageSize || field.height > kPageSize)
+            return; // stays blank
+        const std::optional<PagePacker::Spot> spot = FindRoom(field);
+        if (!spot) return;
+        Draw(field, *spot, *pages.back());
+        entry.glyph = {.left = std::int16_t(field.left),
+                       .top = std::int16_t(field.top),
+                       .x = std::uint16_t(spot->x),
+                       .y = std::uint16_t(spot->y),
+                       .width = std::uint16_t(field.width),
+                       .height = std::uint16_t(field.height),
+                       .page = std::uint8_t(pages.size() - 1)};
     }
 
-    std::unordered_map<Key, Entry> glyphs;
-    std::unique_ptr<GlyphRenderer> renderer;
-    bool prepared = false;
+    // On the last page, which may be made for it; nothing when there are as many as there can be.
+    std::optional<PagePacker::Spot> FindRoom(const GlyphField& field) {
+        constexpr std::size_t kMostPages = std::numeric_limits<decltype(Glyph::page)>::max() + 1;
+        if (pages.empty()) pages.push_back(std::make_unique<AtlasPage>());
+        const auto spot = pages.back()->packer.Place(field.width, field.height);
+        if (spot || pages.size() >= kMostPages) return spot;
+        pages.push_back(std::make_unique<AtlasPage>());
+        return pages.back()->packer.Place(field.width, field.height);
+    }
+
+    static void Draw(const GlyphField& field, PagePacker::Spot spot, AtlasPage& page) {
+        for (int row = 0; row < field.height; row++)
+            std::copy_n(&field.pixels[std::size_t(row) * field.width], field.width,
+                        &page.pixels[std::size_t(spot.y + row) * kPageSize + spot.x]);
+        page.changedFrom = std::min(page.changedFrom, spot.y);
+        page.changedTo = std::max(page.changedTo, spot.y + field.height);
+    }
+
+    std::unordered_map<GlyphKey, Entry> glyphs; // its entries stay where they are
+    std::unique_ptr<GlyphRenderer> renderer;    // when synchronous
+    bool isPrepared = false;
     Connection languageChanges;
-    Maker maker{[this](Made&& made) { Store(std::move(made)); }};
+    GlyphMaker maker{[this](MadeGlyph&& made) { Store(std::move(made)); }};
 };
 
 Atlas& TheAtlas() {
-    static Atlas atlas;
+    static Atlas atlas; // never goes while the program runs, so that what comes later may refer to it
     return atlas;
 }
 
@@ -260,13 +171,13 @@ Atlas& TheAtlas() {
 const Glyph* Find(FontId font, std::uint32_t glyph) { return TheAtlas().Find(font, glyph); }
 int Revision() { return TheAtlas().revision; }
 void Await(double most) { TheAtlas().Await(most); }
-void SetSynchronous(bool synchronous) { TheAtlas().synchronous = synchronous; }
+void SetSynchronous(bool synchronous) { TheAtlas().isSynchronous = synchronous; }
 const std::uint8_t* Page(int page) { return TheAtlas().pages.at(page)->pixels.data(); }
 
 std::optional<std::pair<int, int>> TakeChangedRows(int index) {
     AtlasPage& page = *TheAtlas().pages.at(index);
     if (page.changedFrom >= page.changedTo) return std::nullopt;
-    std::pair rows(page.changedFrom, page.changedTo - page.changedFrom);
+    const std::pair rows(page.changedFrom, page.changedTo - page.changedFrom);
     page.changedFrom = kPageSize;
     page.changedTo = 0;
     return rows;

@@ -1,5 +1,5 @@
-// The distance fields of all glyphs seen so far, packed on pages. They are made on a thread of their own: a
-// text shows once its glyphs are there. Main thread.
+// The distance fields of all glyphs seen so far, packed on pages, from which texts are drawn. They are made
+// on a thread of their own (GlyphMaker): a text shows once its glyphs are there. Main thread.
 #pragma once
 #include "engine/text/Fonts.h"
 #include "engine/text/GlyphField.h"
@@ -18,17 +18,18 @@ struct Glyph {
     std::uint8_t page = 0;
 };
 
-// Nothing while it is being made; Revision changes when glyphs have arrived. The pointer stays valid.
+// Null while it is being made. The pointer stays valid.
 const Glyph* Find(FontId font, std::uint32_t glyph);
-int Revision();
+int Revision(); // changes when glyphs have arrived
 // Waits for all that Find has asked for, so many seconds at most.
 void Await(double most);
 
-// For pictures and tests: Find makes the glyph itself.
+// For tools that take pictures, and for tests: Find makes the glyph itself.
 void SetSynchronous(bool synchronous);
 
+// ---- for drawing
 const std::uint8_t* Page(int page); // kPageSize rows of as many bytes
-// First row and row count of what has changed since the last call.
+// The first row that has changed since the last call, and how many have; nothing when none has.
 std::optional<std::pair<int, int>> TakeChangedRows(int page);
 
 }

@@ -1,4 +1,5 @@
 #include "engine/text/GlyphField.h"
+
 #include "engine/base/Guard.h"
 #include "engine/text/FontFile.h"
 
@@ -17,12 +18,14 @@ namespace {
 constexpr float kFar = 1e10f;
 constexpr float kInfinity = std::numeric_limits<float>::infinity();
 
-// Squared distance to the nearest of the parabolas that stand on each pixel of a line (Felzenszwalb and
-// Huttenlocher), in place.
+// Turns a line of squared distances into those to the nearest pixel when steps along the line count, too: the
+// algorithm of Felzenszwalb and Huttenlocher. A parabola stands on each pixel, as high as its distance. What
+// is looked for is the lowest of them at each place.
 class LineTransform {
 public:
-    explicit LineTransform(int longest) : values(longest), starts(longest + 1), owners(longest) {}
+    explicit LineTransform(int longest) : values(longest), owners(longest), starts(longest + 1) {}
 
+    // `stride`: from each of the pixels to the next.
     void Run(float* line, int count, int stride) {
         for (int i = 0; i < count; i++) values[i] = line[i * stride];
         int last = 0;
@@ -30,63 +33,72 @@ public:
         starts[0] = -kInfinity;
         starts[1] = kInfinity;
         for (int i = 1; i < count; i++) {
-            auto meeting = [&](int owner) {
+            const auto meeting = [&](int owner) { // of its parabola with that of i
                 return (values[i] - values[owner] + float(i * i - owner * owner)) / float(2 * (i - owner));
             };
             while (meeting(owners[last]) <= starts[last]) last--;
             starts[last + 1] = meeting(owners[last]);
-            owners[++last] = i;
+            last++;
+            owners[last] = i;
             starts[last + 1] = kInfinity;
         }
-        for (int i = 0, current = 0; i < count; i++) {
+        int current = 0;
+        for (int i = 0; i < count; i++) {
             while (starts[current + 1] < float(i)) current++;
-            int away = i - owners[current];
+            const int away = i - owners[current];
             line[i * stride] = values[owners[current]] + float(away * away);
         }
     }
 
 private:
-    std::vector<float> values, starts;
-    std::vector<int> owners;
+    std::vector<float> values;
+    std::vector<int> owners;   // whose parabolas are the lowest somewhere, from the left
+    std::vector<float> starts; // from where on each is
 };
+
+void TransformAll(std::vector<float>& distances, int width, int height) {
+    LineTransform transform(std::max(width, height));
+    for (int x = 0; x < width; x++) transform.Run(distances.data() + x, height, width);
+    for (int y = 0; y < height; y++) transform.Run(distances.data() + std::size_t(y) * width, width, 1);
+}
 
 int FloorToHalf(int value) { return value >= 0 ? value / 2 : (value - 1) / 2; }
 
-// From coverage at twice the field's size, which keeps the edges of wide outlines smooth. A pixel that the
-// outline crosses lies as far from it as its coverage is from a half.
+// The bitmap tells how much of each pixel is covered, at twice the field's size, which keeps the edges of
+// wide outlines smooth. A pixel that the outline crosses lies as far from it as its coverage is from a half.
 GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     GlyphField field;
-    int left = FloorToHalf(bitmapLeft), top = -FloorToHalf(-bitmapTop);
-    int shiftX = bitmapLeft - 2 * left, shiftY = 2 * top - bitmapTop;
+    const int left = FloorToHalf(bitmapLeft), top = -FloorToHalf(-bitmapTop);
+    const int shiftX = bitmapLeft - 2 * left, shiftY = 2 * top - bitmapTop; // 0 or 1
     field.left = left - kGlyphSpread;
     field.top = top + kGlyphSpread;
     field.width = (int(bitmap.width) + shiftX + 1) / 2 + 2 * kGlyphSpread;
     field.height = (int(bitmap.rows) + shiftY + 1) / 2 + 2 * kGlyphSpread;
 
-    int width = 2 * field.width, height = 2 * field.height;
-    std::vector<float> toShape(std::size_t(width) * height, kFar), toBlank(toShape.size(), 0.f);
+    // Squared distances, also at twice its size: to the nearest pixel of the letter, and of what isn't.
+    const int width = 2 * field.width, height = 2 * field.height;
+    std::vector<float> toLetter(std::size_t(width) * height, kFar), toBlank(toLetter.size(), 0.f);
     for (int y = 0; y < int(bitmap.rows); y++) {
         for (int x = 0; x < int(bitmap.width); x++) {
-            float inside = float(bitmap.buffer[y * bitmap.pitch + x]) / 255.f - 0.5f;
-            std::size_t i =
-                std::size_t(y + shiftY + 2 * kGlyphSpread) * width + x + shiftX + 2 * kGlyphSpread;
+            const float inside = float(bitmap.buffer[y * bitmap.pitch + x]) / 255.f - 0.5f;
             if (inside == -0.5f) continue;
-            toShape[i] = inside < 0 ? inside * inside : 0;
-            toBlank[i] = inside == 0.5f ? kFar : inside > 0 ? inside * inside : 0;
+            const std::size_t i =
+                std::size_t(y + shiftY + 2 * kGlyphSpread) * width + x + shiftX + 2 * kGlyphSpread;
+            toLetter[i] = inside < 0 ? inside * inside : 0;
+            toBlank[i] = inside > 0 ? inside * inside : 0;
+            if (inside == 0.5f) toBlank[i] = kFar;
         }
     }
-    LineTransform transform(std::max(width, height));
-    for (auto* distances : {&toShape, &toBlank}) {
-        for (int x = 0; x < width; x++) transform.Run(distances->data() + x, height, width);
-        for (int y = 0; y < height; y++) transform.Run(distances->data() + std::size_t(y) * width, width, 1);
-    }
-    auto insideAt = [&](std::size_t i) { return std::sqrt(toBlank[i]) - std::sqrt(toShape[i]); };
+    TransformAll(toLetter, width, height);
+    TransformAll(toBlank, width, height);
+
+    const auto insideAt = [&](std::size_t i) { return std::sqrt(toBlank[i]) - std::sqrt(toLetter[i]); };
     field.pixels.resize(std::size_t(field.width) * field.height);
     for (int y = 0; y < field.height; y++) {
         for (int x = 0; x < field.width; x++) {
-            std::size_t i = std::size_t(2 * y) * width + 2 * x;
-            float four = insideAt(i) + insideAt(i + 1) + insideAt(i + width) + insideAt(i + width + 1);
-            float inside = four / 8 / kGlyphSpread; // -1 .. 1
+            const std::size_t i = std::size_t(2 * y) * width + 2 * x;
+            const float four = insideAt(i) + insideAt(i + 1) + insideAt(i + width) + insideAt(i + width + 1);
+            const float inside = four / 8 / kGlyphSpread; // -1 .. 1
             field.pixels[std::size_t(y) * field.width + x] =
                 std::uint8_t(std::clamp(127.5f + 127.5f * inside, 0.f, 255.f) + 0.5f);
         }
@@ -94,7 +106,7 @@ GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     return field;
 }
 
-// In 1/64 pixels, at twice the field's size.
+// A glyph's outline as FreeType fills it: in 1/64 pixels, at twice the field's size.
 class Outline {
 public:
     explicit Outline(hb_font_t* font, std::uint32_t glyph)
@@ -106,11 +118,12 @@ public:
 #endif
     }
 
-    // Far more than the largest signs have: long Arabic words, and pictures of many lines.
+    // It has far more points than the largest signs, which are long Arabic words and pictures of many lines,
+    // or it goes too far.
     bool IsTooMuch() const { return isTooMuch; }
     bool IsBlank() const { return points.empty(); }
 
-    FT_Outline View() {
+    FT_Outline View() { // of this object's points
         FT_Outline view{};
         view.n_points = short(points.size());
         view.n_contours = short(ends.size());
@@ -129,15 +142,15 @@ private:
         y *= scale;
         if (!points.empty())
             length += std::abs(x - float(points.back().x)) + std::abs(y - float(points.back().y));
-        isTooMuch |= points.size() >= kMostPoints || length > kLongest ||
-                     !(std::abs(x) < kFarthest && std::abs(y) < kFarthest);
+        const bool isNear = std::abs(x) < kFarthest && std::abs(y) < kFarthest; // not if it is no number
+        if (points.size() >= kMostPoints || length > kLongest || !isNear) isTooMuch = true;
         if (isTooMuch) return;
         points.push_back({std::lround(x), std::lround(y)});
         tags.push_back(kind);
     }
     void Close() {
-        const int last = int(points.size()) - 1;
-        if (last > (ends.empty() ? -1 : ends.back())) ends.push_back(short(last));
+        const int last = int(points.size()) - 1, lastEnd = ends.empty() ? -1 : ends.back();
+        if (last > lastEnd) ends.push_back(short(last));
     }
 
     static hb_draw_funcs_t* Functions() {
@@ -179,8 +192,8 @@ private:
 
     const float scale;
     std::vector<FT_Vector> points;
-    std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags; // signed until FreeType 2.13.3
-    std::vector<std::remove_pointer_t<decltype(FT_Outline::contours)>> ends;
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags;     // signed until FreeType 2.13.3
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::contours)>> ends; // the last point of each contour
     float length = 0;
     bool isTooMuch = false;
 };
@@ -193,12 +206,13 @@ struct GlyphRenderer::Library {
         double area = 0; // of all letters so far, in pixels
         int count = 0;
 
-        // Single letters may be large, but not all.
-        bool HasRoomFor(double size) {
-            constexpr double kMost = 4 * 4 * kGlyphSize * kGlyphSize; // 4 square em
-            constexpr int kSpare = 30;
+        // Counts a letter. Single ones may be large, but not all: then it gives false.
+        bool TakeRoomFor(double size) {
+            constexpr double kMostOnAverage = 4 * 4 * kGlyphSize * kGlyphSize; // 4 square em
+            constexpr int kSpare = 30;                                         // letters
             area += size;
-            return area < kMost * (++count + kSpare);
+            count++;
+            return area < kMostOnAverage * (count + kSpare);
         }
     };
     FT_Library rasterizer = nullptr;
@@ -215,9 +229,10 @@ std::optional<GlyphField> GlyphRenderer::Render(const std::string& fontFile, std
     Library::Font& font = library->fonts[fontFile];
     if (!font.source) font.source = OpenFont(fontFile);
     hb_font_t* source = font.source.get();
-    if (glyph >= hb_face_get_glyph_count(hb_font_get_face(source)) || !IsSimple(source, glyph)) return {};
+    const bool isThere = glyph < hb_face_get_glyph_count(hb_font_get_face(source));
+    if (!isThere || !IsSimple(source, glyph)) return std::nullopt;
     Outline outline(source, glyph);
-    if (outline.IsTooMuch()) return {};
+    if (outline.IsTooMuch()) return std::nullopt;
     if (outline.IsBlank()) return GlyphField();
 
     FT_Outline shape = outline.View();
@@ -225,8 +240,8 @@ std::optional<GlyphField> GlyphRenderer::Render(const std::string& fontFile, std
     FT_Outline_Get_CBox(&shape, &box);
     const int left = int(box.xMin >> 6), bottom = int(box.yMin >> 6);
     const int width = int((box.xMax + 63) >> 6) - left, height = int((box.yMax + 63) >> 6) - bottom;
-    if (!width || !height) return GlyphField();
-    if (!font.HasRoomFor(double(width) * height)) return {};
+    if (width == 0 || height == 0) return GlyphField();
+    if (!font.TakeRoomFor(double(width) * height)) return std::nullopt;
 
     std::vector<std::uint8_t> pixels(std::size_t(width) * height);
     FT_Bitmap bitmap{};
@@ -237,7 +252,7 @@ std::optional<GlyphField> GlyphRenderer::Render(const std::string& fontFile, std
     bitmap.num_grays = 256;
     bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
     FT_Outline_Translate(&shape, -left * 64, -bottom * 64);
-    if (FT_Outline_Get_Bitmap(library->rasterizer, &shape, &bitmap)) return {};
+    if (FT_Outline_Get_Bitmap(library->rasterizer, &shape, &bitmap)) return std::nullopt;
     return ToField(bitmap, left, bottom + height);
 }
 

@@ -1,5 +1,7 @@
 #include "engine/text/Lines.h"
 
+#include "engine/base/Guard.h"
+
 #include <unicode/ubrk.h>
 #include <unicode/uchar.h>
 
@@ -61,8 +63,8 @@ const std::vector<bool>& FindBreaks(ShapedText& shaped, const TextStyle& style) 
 // Its height, by the largest letters on it.
 void Measure(TextLine& line, const ShapedText& shaped, const TextStyle& style) {
     const std::vector<TextSpan>& spans = shaped.rich.spans;
-    auto next =
-        std::ranges::upper_bound(spans, line.begin, {}, &TextSpan::begin); // the first one begins at 0
+    // Never the first one, which begins at 0.
+    auto next = std::ranges::upper_bound(spans, line.begin, {}, &TextSpan::begin);
     float size = std::prev(next)->size;
     for (; next != spans.end() && next->begin < line.end; ++next) size = std::max(size, next->size);
     const Fonts::Face& face = Fonts::Get(style.font);
@@ -131,6 +133,7 @@ Vec2 SizeOf(const std::vector<TextLine>& lines, const TextStyle& style) {
 }
 
 void Shorten(TextLine& line, const ShapedText& shaped, float width) {
+    if (!shaped.ellipsis) throw Fault("the text was shaped without an ellipsis");
     const ShapedRun& ellipsis = *shaped.ellipsis;
     float ellipsisWidth = 0;
     for (std::uint32_t i = 0; i < ellipsis.glyphCount; i++)

@@ -25,7 +25,7 @@ inline constexpr float kUnlimited = std::numeric_limits<float>::infinity();
 std::vector<TextLine> BreakLines(ShapedText& text, const TextStyle& style, float width);
 // From the top of the first line to the bottom of the last.
 Vec2 SizeOf(const std::vector<TextLine>& lines, const TextStyle& style);
-// Ends the line with an ellipsis, within the width.
+// Ends the line with an ellipsis, within the width. Only for texts whose style has one.
 void Shorten(TextLine& line, const ShapedText& text, float width);
 
 }

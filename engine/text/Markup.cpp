@@ -1,4 +1,5 @@
 #include "engine/text/Markup.h"
+
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -21,9 +22,24 @@ std::optional<Color> FindColor(std::string_view text) {
     return ParseColor(text);
 }
 
+struct MarkupTag {
+    std::string_view name, value;
+    bool hasValue = false;
+};
+
+// Of "size=40", what stands in the angle brackets.
+MarkupTag ParseTag(std::string_view text) {
+    const std::size_t equals = text.find('=');
+    if (equals == text.npos) return {text};
+    std::string_view value = text.substr(equals + 1);
+    if (value.size() >= 2 && value.front() == '"' && value.back() == '"')
+        value = value.substr(1, value.size() - 2);
+    return {text.substr(0, equals), value, true};
+}
+
 class MarkupParser {
 public:
-    MarkupParser(const TextStyle& style) : isLetter(!Fonts::IsOwn(style.font)) {
+    explicit MarkupParser(const TextStyle& style) : isOfServer(!Fonts::IsOwn(style.font)) {
         open.push_back({"", {0, style.font, style.size}});
     }
 
@@ -33,12 +49,9 @@ public:
             const std::size_t start = text.find('<'), end = text.find_first_of("<>", start + 1);
             if (start == text.npos || end == text.npos) break;
             rich.text += ToUtf16(text.substr(0, start));
-            if (text[end] == '>' && Tag(text.substr(start + 1, end - start - 1))) {
-                text.remove_prefix(end + 1);
-            } else {
-                rich.text += u'<';
-                text.remove_prefix(start + 1);
-            }
+            const bool isTag = text[end] == '>' && TakeTag(text.substr(start + 1, end - start - 1));
+            if (!isTag) rich.text += u'<';
+            text.remove_prefix(isTag ? end + 1 : start + 1);
         }
         rich.text += ToUtf16(text);
         return std::move(rich);
@@ -47,53 +60,66 @@ public:
 private:
     struct OpenTag {
         std::string_view name;
-        TextSpan span;
+        TextSpan span; // how text looks within it
     };
 
-    bool Tag(std::string_view tag) {
-        constexpr std::size_t kDeepest = 32;
-        if (tag.starts_with('/')) return Close(tag.substr(1));
-        if (open.size() > kDeepest) return false;
-        std::size_t equals = std::min(tag.find('='), tag.size());
-        std::string_view name = tag.substr(0, equals);
-        std::string_view value = tag.substr(std::min(equals + 1, tag.size()));
-        if (value.size() >= 2 && value.front() == '"' && value.back() == '"')
-            value = value.substr(1, value.size() - 2);
+    // False: it isn't a tag, but text.
+    bool TakeTag(std::string_view text) { return text.starts_with('/') ? Close(text.substr(1)) : Open(text); }
 
+    bool Open(std::string_view text) {
+        constexpr std::size_t kDeepest = 32;
+        if (open.size() > kDeepest) return false;
+        const MarkupTag tag = ParseTag(text);
+        if (tag.name == "sprite") return AddPicture(tag.value);
         TextSpan span = open.back().span;
-        if (name == "color") {
-            std::optional<Color> color = FindColor(value);
-            if (!color) return false;
-            span.color = color;
-        } else if (name == "size") {
-            bool percent = value.ends_with('%');
-            std::optional<float> size = ParseNumber<float>(value.substr(0, value.size() - percent));
-            if (!size || !(*size > 0 && *size <= 1000)) return false;
-            span.size = percent ? span.size * *size / 100 : *size;
-        } else if (tag == "b") {
-            span.font = Fonts::Heavy(span.font);
-        } else if (tag == "i") {
-            span.slanted = true;
-        } else if (name == "link") {
-            span.link = int(rich.links.size());
-            rich.links.emplace_back(value);
-        } else if (name == "sprite" && !value.empty() && !(isLetter && Assets::IsSeal(value))) {
-            span.sprite = int(rich.sprites.size());
-            rich.sprites.emplace_back(value);
-            Begin(span);
-            rich.text += u'\ufffc';
-            Begin(open.back().span);
-            return true;
-        } else {
-            return false;
-        }
-        open.push_back({name, span});
+        if (!Change(span, tag)) return false;
+        open.push_back({tag.name, span});
         Begin(span);
         return true;
     }
 
-    // Closes the innermost of that name and what was left open inside it. An end without a beginning is
-    // dropped.
+    bool Change(TextSpan& span, const MarkupTag& tag) {
+        if (tag.name == "color") {
+            const std::optional<Color> color = FindColor(tag.value);
+            if (color) span.color = color;
+            return color.has_value();
+        }
+        if (tag.name == "size") {
+            const bool isPercent = tag.value.ends_with('%');
+            const std::string_view digits = tag.value.substr(0, tag.value.size() - (isPercent ? 1 : 0));
+            const std::optional<float> size = ParseNumber<float>(digits);
+            if (!size || !(*size > 0 && *size <= 1000)) return false;
+            span.size = isPercent ? span.size * *size / 100 : *size;
+            return true;
+        }
+        if (tag.name == "link") {
+            span.link = int(rich.links.size());
+            rich.links.emplace_back(tag.value);
+            return true;
+        }
+        if (tag.name == "b" && !tag.hasValue) {
+            span.font = Fonts::Heavy(span.font);
+            return true;
+        }
+        if (tag.name == "i" && !tag.hasValue) {
+            span.slanted = true;
+            return true;
+        }
+        return false;
+    }
+
+    bool AddPicture(std::string_view name) {
+        if (name.empty() || (isOfServer && Assets::IsSeal(name))) return false;
+        TextSpan span = open.back().span;
+        span.sprite = int(rich.sprites.size());
+        rich.sprites.emplace_back(name);
+        Begin(span);
+        rich.text += u'￼';
+        Begin(open.back().span);
+        return true;
+    }
+
+    // Closes the innermost tag of that name, and what was left open inside it. An end alone is dropped.
     bool Close(std::string_view name) {
         static constexpr std::string_view kNames[] = {"color", "size", "b", "i", "link"};
         if (std::ranges::find(kNames, name) == std::end(kNames)) return false;
@@ -106,6 +132,7 @@ private:
         return true;
     }
 
+    // From here on, the text looks like this.
     void Begin(TextSpan span) {
         span.begin = std::uint32_t(rich.text.size());
         if (rich.spans.back().begin == span.begin)
@@ -115,8 +142,8 @@ private:
     }
 
     RichText rich;
-    std::vector<OpenTag> open;
-    const bool isLetter;
+    std::vector<OpenTag> open; // the first one stands for the whole text
+    const bool isOfServer;     // its words; see Fonts::kLetter
 };
 
 }
@@ -137,21 +164,21 @@ std::string EscapeMarkup(std::string_view text) {
 std::string OnlyLinks(std::string_view text, std::string_view color) {
     const RichText rich = ParseMarkup(text, {});
     std::string plain;
-    int link = -1;
-    const auto goOn = [&](int next) {
-        if (next == link) return;
-        if (link >= 0) plain += "</color></link>";
-        if (next >= 0) plain += Concat("<link=", rich.links[std::size_t(next)], "><color=", color, '>');
-        link = next;
+    int openLink = -1;
+    const auto goOnWith = [&](int link) {
+        if (link == openLink) return;
+        if (openLink >= 0) plain += "</color></link>";
+        if (link >= 0) plain += Concat("<link=", rich.links[std::size_t(link)], "><color=", color, '>');
+        openLink = link;
     };
     for (std::size_t i = 0; i < rich.spans.size(); i++) {
         const TextSpan& span = rich.spans[i];
         const std::size_t end = i + 1 < rich.spans.size() ? rich.spans[i + 1].begin : rich.text.size();
         if (span.sprite >= 0) continue;
-        goOn(span.link);
+        goOnWith(span.link);
         plain += EscapeMarkup(ToUtf8(std::u16string_view(rich.text).substr(span.begin, end - span.begin)));
     }
-    goOn(-1);
+    goOnWith(-1);
     return plain;
 }
 

@@ -3,18 +3,20 @@
 #pragma once
 #include "engine/text/TextStyle.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace engine {
 
+// A part of a text that looks the same throughout.
 struct TextSpan {
-    std::uint32_t begin = 0; // UTF-16 index; ends where the next one begins
+    std::uint32_t begin = 0; // UTF-16 index; it ends where the next one begins
     FontId font = Fonts::kBody;
     float size = 30;
     bool slanted = false;
     std::optional<Color> color; // in place of the style's
-    int link = -1, sprite = -1; // into RichText
+    int link = -1, sprite = -1; // places in RichText; -1: it is none
     bool operator==(const TextSpan&) const = default;
 };
 
@@ -24,11 +26,12 @@ struct RichText {
     std::vector<std::string> links, sprites;
 };
 
+// Without `style.markup`, all of it is text.
 RichText ParseMarkup(std::string_view text, const TextStyle& style);
 
-// What players wrote, to go into a text with markup: their angle brackets stay text.
+// For what players wrote, to go into a text with markup: their angle brackets stay text.
 std::string EscapeMarkup(std::string_view text);
-// Text with markup of which only the links stay, all in one colour ("#4a2fc4").
+// Takes all markup from a text but its links, which get one colour ("#4a2fc4").
 std::string OnlyLinks(std::string_view text, std::string_view color);
 
 }

@@ -1,4 +1,4 @@
-// Links, caret and selection of a TextLayout.
+// The part of TextLayout that input fields and links need: where letters stand, and which one is at a point.
 #include "engine/base/Text.h"
 #include "engine/text/TextLayout.h"
 

@@ -1,25 +1,28 @@
 #include "engine/text/TextLayout.h"
-#include "engine/text/GlyphAtlas.h"
 
-#include <unicode/ubidi.h>
+#include "engine/text/GlyphAtlas.h"
+#include "engine/text/GlyphField.h"
 
 #include <tuple>
+#include <unicode/ubidi.h>
 
 namespace engine {
 namespace {
 
-constexpr float kShrinkStep = 0.05f, kSmallest = 0.5f;
-constexpr float kSlant = 0.2f;
+constexpr float kShrinkStep = 0.05f, kSmallest = 0.5f; // scales
+constexpr float kSlant = 0.2f;                         // to the right, for each unit up
 // Stand-ins come in one weight, lighter than the heavy fonts: this much more on each side, in em.
 constexpr float kWiden = 0.02f;
 
-auto ShapingPart(const TextStyle& s) {
-    return std::tie(s.font, s.size, s.letterSpacing, s.ellipsis, s.markup);
+// What of a style matters to shaping, and to lines. The rest is colours and widths.
+auto ShapingPart(const TextStyle& style) {
+    return std::tie(style.font, style.size, style.letterSpacing, style.ellipsis, style.markup);
 }
-auto LinesPart(const TextStyle& s) {
-    return std::tie(s.lineSpacing, s.align, s.anchor, s.wrap, s.minScale, s.maxLines);
+auto LinesPart(const TextStyle& style) {
+    return std::tie(style.lineSpacing, style.align, style.anchor, style.wrap, style.minScale, style.maxLines);
 }
 
+// The colour at this height: 0 is the baseline, 1 the top of the capitals.
 Color Extrapolate(const std::pair<Color, Color>& topAndBottom, float height) {
     return Lerp(topAndBottom.second, topAndBottom.first, height);
 }
@@ -29,44 +32,44 @@ Color Extrapolate(const std::pair<Color, Color>& topAndBottom, float height) {
 void TextLayout::SetText(std::string_view value) {
     if (text == value) return;
     text = value;
-    Need(Stage::Shape);
+    DoAgainFrom(Stage::Shape);
 }
 
 void TextLayout::SetStyle(const TextStyle& value) {
     if (style == value) return;
     if (ShapingPart(style) != ShapingPart(value))
-        Need(Stage::Shape);
+        DoAgainFrom(Stage::Shape);
     else if (LinesPart(style) != LinesPart(value))
-        Need(Stage::Lines);
+        DoAgainFrom(Stage::Lines);
     else
-        Need(Stage::Quads);
+        DoAgainFrom(Stage::Quads);
     style = value;
 }
 
 void TextLayout::SetBox(Vec2 size) {
     if (box == size) return;
     box = size;
-    Need(Stage::Lines);
+    DoAgainFrom(Stage::Lines);
 }
 
 void TextLayout::Update(Stage upTo) {
-    if (fontsRevision != Fonts::Revision()) Need(Stage::Shape);
-    if (waiting && glyphsRevision != Glyphs::Revision()) Need(Stage::Quads);
-    if (stale == Stage::Shape && upTo >= Stage::Shape) {
+    if (fontsRevision != Fonts::Revision()) DoAgainFrom(Stage::Shape);
+    if (isWaiting && glyphsRevision != Glyphs::Revision()) DoAgainFrom(Stage::Quads);
+    if (next == Stage::Shape && upTo >= Stage::Shape) {
         fontsRevision = Fonts::Revision();
         shaped = Shape(text, style);
-        stale = Stage::Lines;
+        next = Stage::Lines;
     }
-    if (stale == Stage::Lines && upTo >= Stage::Lines) {
+    if (next == Stage::Lines && upTo >= Stage::Lines) {
         Fitted fitted = Fit(box);
         scale = fitted.scale;
         truncated = fitted.truncated;
         Place(fitted.lines);
-        stale = Stage::Quads;
+        next = Stage::Quads;
     }
-    if (stale == Stage::Quads && upTo >= Stage::Quads) {
+    if (next == Stage::Quads && upTo >= Stage::Quads) {
         MakeQuads();
-        stale = Stage::Done;
+        next = Stage::Done;
     }
 }
 
@@ -81,14 +84,16 @@ float TextLayout::PreferredHeight(float width) {
     return SizeOf(fitted.lines, style).y * fitted.scale;
 }
 
+// Breaks the text into lines, and makes it smaller where the style allows it, until it fits.
 TextLayout::Fitted TextLayout::Fit(Vec2 room) {
     Fitted out;
-    Vec2 size, limit{room.x > 0 ? room.x : kUnlimited, room.y > 0 ? room.y : kUnlimited};
-    auto breakAt = [&](float width) {
+    Vec2 size; // before it is scaled
+    const Vec2 limit{room.x > 0 ? room.x : kUnlimited, room.y > 0 ? room.y : kUnlimited};
+    const auto breakAt = [&](float width) {
         out.lines = BreakLines(shaped, style, width);
         size = SizeOf(out.lines, style);
     };
-    auto fits = [&] {
+    const auto fits = [&] {
         return size.x * out.scale <= limit.x + kTolerance && size.y * out.scale <= limit.y + kTolerance &&
                std::ranges::none_of(out.lines, &TextLine::splitsWord);
     };
@@ -113,14 +118,14 @@ TextLayout::Fitted TextLayout::Fit(Vec2 room) {
     return out;
 }
 
-// Ends Chinese lines where phrases do, if that takes no more of them.
+// Ends Chinese lines where phrases do, if that takes no more of them. Else nothing changes.
 static bool BreakAtPhrases(ShapedText& shaped, const TextStyle& style, float width,
                            std::vector<TextLine>& lines) {
     const std::u16string& text = shaped.rich.text;
     const std::vector<bool> all = shaped.breaks;
+    constexpr std::u16string_view kEndsOfPhrases = u"，。！？；：";
     for (std::size_t i = 1; i < all.size(); i++)
-        if (std::u16string_view(u"，。！？；：").find(text[i - 1]) == std::u16string_view::npos)
-            shaped.breaks[i] = false;
+        if (kEndsOfPhrases.find(text[i - 1]) == kEndsOfPhrases.npos) shaped.breaks[i] = false;
     std::vector<TextLine> phrases = BreakLines(shaped, style, width);
     const bool fits =
         phrases.size() == lines.size() && std::ranges::all_of(phrases, [&](const TextLine& line) {
@@ -141,19 +146,25 @@ void TextLayout::Balance(std::vector<TextLine>& lines, float width) {
     if (BreakAtPhrases(shaped, style, width, lines) || !lines[count - 2].wrapped) return;
     const bool endsAlone = lines.back().inkEnd - lines.back().begin < kFewCharacters;
     if (style.align != TextAlign::Center && !endsAlone) return;
+    // The narrowest lines that are no more than before are the most alike.
     float tooNarrow = width / 2, narrowest = width;
     for (int step = 0; step < kSteps; step++) {
         const float middle = (tooNarrow + narrowest) / 2;
         std::vector<TextLine> narrower = BreakLines(shaped, style, middle);
         const bool fits = narrower.size() == count && std::ranges::none_of(narrower, &TextLine::splitsWord);
-        (fits ? narrowest : tooNarrow) = middle;
-        if (fits) lines = std::move(narrower);
+        if (fits) {
+            narrowest = middle;
+            lines = std::move(narrower);
+        } else {
+            tooNarrow = middle;
+        }
     }
 }
 
+// Leaves out what still doesn't fit, if the style says so.
 void TextLayout::Cut(Fitted& text, Vec2 room) {
-    std::vector<TextLine>& lines = text.lines;
-    std::size_t all = lines.size();
+    std::vector<TextLine>& lines = text.lines; // at least one stays
+    const std::size_t all = lines.size();
     if (style.maxLines > 0) lines.resize(std::min(all, std::size_t(style.maxLines)));
     if (style.ellipsis) {
         float height = 0;
@@ -166,7 +177,7 @@ void TextLayout::Cut(Fitted& text, Vec2 room) {
     }
     text.truncated = lines.size() < all;
     if (!style.ellipsis) return;
-    float width = room.x / text.scale;
+    const float width = room.x / text.scale;
     if (text.truncated) Shorten(lines.back(), shaped, width);
     for (TextLine& line : lines) {
         if (line.width <= width + kTolerance) continue;
@@ -175,76 +186,117 @@ void TextLayout::Cut(Fitted& text, Vec2 room) {
     }
 }
 
+// The upper edge of the text, of this height, in a box.
+static float TopOf(TextAnchor anchor, float height, float room) {
+    switch (anchor) {
+    case TextAnchor::Top:
+        return room;
+    case TextAnchor::Middle:
+        return (room + height) / 2;
+    case TextAnchor::Bottom:
+        return height;
+    }
+    return room;
+}
+
+static float LeftOf(TextAlign align, float spare) {
+    switch (align) {
+    case TextAlign::Left:
+        return 0;
+    case TextAlign::Center:
+        return spare / 2;
+    case TextAlign::Right:
+        return spare;
+    }
+    return 0;
+}
+
 void TextLayout::Place(const std::vector<TextLine>& source) {
-    Vec2 size = SizeOf(source, style) * scale;
-    Vec2 room{box.x > 0 ? box.x : size.x, box.y > 0 ? box.y : size.y};
-    float top = style.anchor == TextAnchor::Top      ? room.y
-                : style.anchor == TextAnchor::Bottom ? size.y
-                                                     : (room.y + size.y) / 2;
+    const Vec2 size = SizeOf(source, style) * scale;
+    const Vec2 room{box.x > 0 ? box.x : size.x, box.y > 0 ? box.y : size.y};
+    float top = TopOf(style.anchor, size.y, room.y);
     bounds = {room.x, top - size.y, 0, size.y};
     lines.clear();
     placed.clear();
     const std::u16string& all = shaped.rich.text;
     bool isFromRight = false; // the paragraph
     for (const TextLine& line : source) {
-        if (shaped.bidirectional && (line.begin == 0 || all[line.begin - 1] == u'\n')) {
+        const bool beginsParagraph = line.begin == 0 || all[line.begin - 1] == u'\n';
+        if (shaped.bidirectional && beginsParagraph) {
             const std::size_t end = std::min(all.find(u'\n', line.begin), all.size());
             isFromRight = RunsFromRight({all.data() + line.begin, end - line.begin});
         }
         top -= (line.ascent + line.descent) * scale * (lines.empty() ? 1 : style.lineSpacing);
-        float spare = room.x - line.width * scale;
-        float x = style.align == TextAlign::Left ? 0 : style.align == TextAlign::Right ? spare : spare / 2;
-        PlacedLine& added = lines.emplace_back(
-            PlacedLine{line, std::uint32_t(placed.size()), 0, x, top + line.descent * scale});
-        PlaceGlyphs(added, isFromRight);
+        const float x = LeftOf(style.align, room.x - line.width * scale);
+        lines.push_back({line, std::uint32_t(placed.size()), 0, x, top + line.descent * scale});
+        PlaceGlyphs(lines.back(), isFromRight);
         bounds.x = std::min(bounds.x, x);
         bounds.width = std::max(bounds.width, line.width * scale);
     }
 }
 
-// Runs that read from right to left change places, as the levels of the bidirectional algorithm say.
-void TextLayout::PlaceGlyphs(PlacedLine& line, bool isFromRight) {
+namespace {
+
+// The runs of a line, or parts of them, in the order of the text.
+struct LinePieces {
     struct Piece {
-        std::uint32_t run, first, last;
+        std::uint32_t run, first, end; // `first` and `end`: glyphs
     };
     std::vector<Piece> pieces;
-    std::vector<UBiDiLevel> levels;
-    const UBiDiLevel base = isFromRight;
-    auto add = [&](std::size_t begin, std::size_t end, bool atBase) {
-        auto run = std::ranges::upper_bound(shaped.runs, begin, {}, &ShapedRun::end);
-        for (; run != shaped.runs.end() && run->begin < end; ++run) {
-            auto first = shaped.glyphs.begin() + run->firstGlyph, last = first + run->glyphCount;
-            auto from = [&](std::size_t cluster) {
-                return run->RightToLeft()
-                           ? std::partition_point(first, last, [&](auto& g) { return g.cluster >= cluster; })
-                           : std::partition_point(first, last, [&](auto& g) { return g.cluster < cluster; });
-            };
-            auto a = from(begin), b = from(end);
-            if (run->RightToLeft()) std::swap(a, b);
-            pieces.push_back({std::uint32_t(run - shaped.runs.begin()),
-                              std::uint32_t(a - shaped.glyphs.begin()),
-                              std::uint32_t(b - shaped.glyphs.begin())});
-            levels.push_back(atBase ? base : run->level);
-        }
-    };
-    std::size_t inkEnd = line.line.wrapped ? line.line.inkEnd : line.line.end;
-    add(line.line.begin, inkEnd, false);
-    add(inkEnd, line.line.end, true);
-    if (line.line.ellipsis) {
-        const ShapedRun& run = *shaped.ellipsis;
-        pieces.push_back(
-            {std::uint32_t(shaped.runs.size()), run.firstGlyph, run.firstGlyph + run.glyphCount});
-        levels.push_back(base);
+    std::vector<UBiDiLevel> levels; // of each
+
+    void Add(const Piece& piece, UBiDiLevel level) {
+        pieces.push_back(piece);
+        levels.push_back(level);
     }
 
-    std::vector<std::int32_t> order(pieces.size());
-    ubidi_reorderVisual(levels.data(), std::int32_t(levels.size()), order.data());
+    // Of the text from `begin` to `end`. Without a level, each run has its own.
+    void Add(const ShapedText& shaped, std::size_t begin, std::size_t end, std::optional<UBiDiLevel> level) {
+        auto run = std::ranges::upper_bound(shaped.runs, begin, {}, &ShapedRun::end);
+        for (; run != shaped.runs.end() && run->begin < end; ++run) {
+            const auto first = shaped.glyphs.begin() + run->firstGlyph, last = first + run->glyphCount;
+            // Glyphs stand from left to right, so that clusters may come in either order.
+            const auto glyphAt = [&](std::size_t cluster) {
+                const bool isFromRight = run->RightToLeft();
+                const auto found = std::partition_point(first, last, [&](const ShapedGlyph& glyph) {
+                    return isFromRight ? glyph.cluster >= cluster : glyph.cluster < cluster;
+                });
+                return std::uint32_t(found - shaped.glyphs.begin());
+            };
+            std::uint32_t left = glyphAt(begin), right = glyphAt(end);
+            if (run->RightToLeft()) std::swap(left, right);
+            Add({std::uint32_t(run - shaped.runs.begin()), left, right}, level.value_or(run->level));
+        }
+    }
+
+    // From left to right: those that read from right to left change places.
+    std::vector<std::int32_t> Order() const {
+        std::vector<std::int32_t> order(pieces.size());
+        ubidi_reorderVisual(levels.data(), std::int32_t(levels.size()), order.data());
+        return order;
+    }
+};
+
+}
+
+void TextLayout::PlaceGlyphs(PlacedLine& line, bool isFromRight) {
+    const TextLine& text = line.line;
+    const UBiDiLevel base = isFromRight ? 1 : 0;
+    const std::size_t inkEnd = text.wrapped ? text.inkEnd : text.end;
+    LinePieces parts;
+    parts.Add(shaped, text.begin, inkEnd, std::nullopt);
+    parts.Add(shaped, inkEnd, text.end, base); // blanks that hang over
+    if (text.ellipsis) {
+        const ShapedRun& run = *shaped.ellipsis; // Shorten has used it
+        const auto behindLast = std::uint32_t(shaped.runs.size());
+        parts.Add({behindLast, run.firstGlyph, run.firstGlyph + run.glyphCount}, base);
+    }
     float x = line.x;
-    if (base) // blanks that hang over lie to the left
-        for (std::size_t i = inkEnd; i < line.line.end; i++) x -= std::max(shaped.advances[i], 0.f) * scale;
-    for (std::int32_t index : order) {
-        const Piece& piece = pieces[std::size_t(index)];
-        for (std::uint32_t i = piece.first; i < piece.last; i++) {
+    if (isFromRight) // they lie to the left
+        for (std::size_t i = inkEnd; i < text.end; i++) x -= std::max(shaped.advances[i], 0.f) * scale;
+    for (std::int32_t index : parts.Order()) {
+        const LinePieces::Piece& piece = parts.pieces[std::size_t(index)];
+        for (std::uint32_t i = piece.first; i < piece.end; i++) {
             placed.push_back({i, piece.run, x});
             x += shaped.glyphs[i].advance * scale;
         }
@@ -255,65 +307,76 @@ void TextLayout::PlaceGlyphs(PlacedLine& line, bool isFromRight) {
 void TextLayout::MakeQuads() {
     quads.clear();
     pictures.clear();
-    waiting = false;
+    isWaiting = false;
     glyphsRevision = Glyphs::Revision();
-    // That of the bare letters: a wider outline hides it.
-    if (std::abs(style.shadow) > style.outline) AddLayer(0, style.shadow, &style.outlineColor);
-    if (style.outline > 0) AddLayer(style.outline, 0, &style.outlineColor);
-    AddLayer(0, 0, nullptr);
+    // The shadow is that of the bare letters: a wider outline hides it.
+    const bool isShadowSeen = std::abs(style.shadow) > style.outline;
+    if (isShadowSeen) AddLayer({.down = style.shadow, .color = &style.outlineColor});
+    if (style.outline > 0) AddLayer({.outline = style.outline, .color = &style.outlineColor});
+    AddLayer({});
 }
 
-void TextLayout::AddLayer(float outline, float down, const Color* color) {
+void TextLayout::AddLayer(const Layer& layer) {
     for (const PlacedLine& line : lines) {
         for (const Placed& place : std::span(placed).subspan(line.first, line.count)) {
             const ShapedRun& run = Run(place.run);
-            const ShapedGlyph& shape = shaped.glyphs[place.glyph];
-            float size = run.size * scale;
             if (run.sprite >= 0) {
-                if (color) continue;
-                const Fonts::Face& face = Fonts::Get(style.font);
-                float width = shape.advance * scale, height = size * kInlinePictureHeight;
-                pictures.push_back(
-                    {shaped.rich.sprites[std::size_t(run.sprite)],
-                     {place.x, line.baseline + (face.capHeight * size - height) / 2, width, height}});
+                const bool isOfLetters = layer.color != nullptr;
+                if (!isOfLetters) AddPicture(place, line);
                 continue;
             }
-            const Glyphs::Glyph* glyph = Glyphs::Find(run.font, shape.glyph);
-            if (!glyph) waiting = true;
-            if (!glyph || !glyph->width) continue;
-
-            float pixel = size / kGlyphSize;
-            TextQuad quad;
-            quad.place.width = float(glyph->width) * pixel;
-            quad.place.height = float(glyph->height) * pixel;
-            float bottom =
-                float(glyph->top - glyph->height) * pixel + shape.offset.y * scale; // above the baseline
-            quad.place.x = place.x + shape.offset.x * scale + float(glyph->left) * pixel;
-            quad.place.y = line.baseline + bottom - down * scale;
-            if (run.slanted) {
-                quad.place.x += bottom * kSlant;
-                quad.slant = quad.place.height * kSlant;
-            }
-            constexpr float kTexel = 1.f / Glyphs::kPageSize;
-            quad.uv = {float(glyph->x) * kTexel, float(glyph->y) * kTexel, float(glyph->width) * kTexel,
-                       float(glyph->height) * kTexel};
-            quad.page = glyph->page;
-            float outwards = outline * scale / size + (run.widened ? kWiden : 0);
-            quad.edge = std::int8_t(std::min(outwards * kGlyphSize / kGlyphSpread * 127 + 0.5f, 127.f));
-            if (color) {
-                quad.top = quad.bottom = *color;
-            } else {
-                quad.top = quad.bottom = SpanAt(shape.cluster).color.value_or(style.color);
-                if (style.gradient) {
-                    float capitals = Fonts::Get(style.font).capHeight * size;
-                    quad.top =
-                        quad.top * Extrapolate(*style.gradient, (bottom + quad.place.height) / capitals);
-                    quad.bottom = quad.bottom * Extrapolate(*style.gradient, bottom / capitals);
-                }
-            }
-            quads.push_back(quad);
+            const Glyphs::Glyph* glyph = Glyphs::Find(run.font, shaped.glyphs[place.glyph].glyph);
+            if (!glyph)
+                isWaiting = true;
+            else if (glyph->width > 0)
+                quads.push_back(MakeQuad(place, line, *glyph, layer));
         }
     }
+}
+
+void TextLayout::AddPicture(const Placed& place, const PlacedLine& line) {
+    const ShapedRun& run = Run(place.run);
+    const float size = run.size * scale;
+    const float width = shaped.glyphs[place.glyph].advance * scale, height = size * kInlinePictureHeight;
+    const float capHeight = Fonts::Get(style.font).capHeight;
+    pictures.push_back({shaped.rich.sprites[std::size_t(run.sprite)],
+                        {place.x, line.baseline + (capHeight * size - height) / 2, width, height}});
+}
+
+TextQuad TextLayout::MakeQuad(const Placed& place, const PlacedLine& line, const Glyphs::Glyph& glyph,
+                              const Layer& layer) const {
+    const ShapedRun& run = Run(place.run);
+    const ShapedGlyph& shape = shaped.glyphs[place.glyph];
+    const float size = run.size * scale;
+    const float pixel = size / kGlyphSize;
+    TextQuad quad;
+    quad.place.width = float(glyph.width) * pixel;
+    quad.place.height = float(glyph.height) * pixel;
+    const float bottom =
+        float(glyph.top - glyph.height) * pixel + shape.offset.y * scale; // above the baseline
+    quad.place.x = place.x + shape.offset.x * scale + float(glyph.left) * pixel;
+    quad.place.y = line.baseline + bottom - layer.down * scale;
+    if (run.slanted) {
+        quad.place.x += bottom * kSlant;
+        quad.slant = quad.place.height * kSlant;
+    }
+    constexpr float kTexel = 1.f / Glyphs::kPageSize;
+    quad.uv = {float(glyph.x) * kTexel, float(glyph.y) * kTexel, float(glyph.width) * kTexel,
+               float(glyph.height) * kTexel};
+    quad.page = glyph.page;
+    const float outwards = layer.outline * scale / size + (run.widened ? kWiden : 0);
+    quad.edge = std::int8_t(std::min(outwards * kGlyphSize / kGlyphSpread * 127 + 0.5f, 127.f));
+    if (layer.color) {
+        quad.top = quad.bottom = *layer.color;
+        return quad;
+    }
+    quad.top = quad.bottom = SpanAt(shape.cluster).color.value_or(style.color);
+    if (style.gradient) {
+        const float capitals = Fonts::Get(style.font).capHeight * size;
+        quad.top = quad.top * Extrapolate(*style.gradient, (bottom + quad.place.height) / capitals);
+        quad.bottom = quad.bottom * Extrapolate(*style.gradient, bottom / capitals);
+    }
+    return quad;
 }
 
 const ShapedRun& TextLayout::Run(std::uint32_t index) const {

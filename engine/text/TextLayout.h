@@ -1,11 +1,15 @@
-// One text in its box: lines, glyphs to draw, links, caret. Works only on what has changed since it was last
-// asked. Places count from the lower left corner of the box, y up, in canvas units. Main thread.
+// One text in its box: its lines, the glyphs to draw, links, and the caret of input fields. It works when it
+// is asked, and only on what has changed. Places are canvas units from the box's lower left corner, y up.
 #pragma once
 #include "engine/text/Lines.h"
 
 namespace engine {
 
-// A glyph of the atlas. Draw in order: shadows and outlines come before the letters.
+namespace Glyphs {
+struct Glyph;
+}
+
+// A glyph of GlyphAtlas. To be drawn in order: shadows and outlines come before the letters.
 struct TextQuad {
     Rect place;
     float slant = 0; // the upper edge lies this far to the right
@@ -30,11 +34,11 @@ public:
     void SetStyle(const TextStyle& style);
     void SetBox(Vec2 size); // zero: no limit in that direction
 
-    // Preferred sizes, for layout groups: on one line, and wrapped to a width.
-    float PreferredWidth();
+    // For layout groups. Zero: no limit.
+    float PreferredWidth(); // without wrapping
     float PreferredHeight(float width = 0);
 
-    Rect Bounds(); // of the lines as they stand
+    Rect Bounds(); // around the lines
     int LineCount();
     float Scale();                        // below 1 when the text had to shrink
     bool IsTruncated();                   // something was left out
@@ -43,7 +47,8 @@ public:
 
     std::optional<TextLink> LinkAt(Vec2 point);
 
-    // For input fields; positions are UTF-16 indices into the text as shown.
+    // ---- for input fields: defined in TextCaret.cpp, like LinkAt
+    // Indices count UTF-16 units of the text as shown.
     struct Caret {
         Vec2 bottom;
         float height;
@@ -56,7 +61,7 @@ public:
     std::vector<Rect> Selection(std::size_t begin, std::size_t end);
 
 private:
-    enum class Stage : std::uint8_t { Shape, Lines, Quads, Done };
+    enum class Stage : std::uint8_t { Shape, Lines, Quads, Done }; // of the work, in this order
     struct Placed {
         std::uint32_t glyph, run; // in `shaped`; the run after the last is the ellipsis
         float x;
@@ -75,7 +80,7 @@ private:
         float Trailing() const { return rightToLeft ? left : right; }
     };
 
-    void Need(Stage stage) { stale = std::min(stale, stage); }
+    void DoAgainFrom(Stage stage) { next = std::min(next, stage); }
     void Update(Stage upTo);
     struct Fitted {
         std::vector<TextLine> lines;
@@ -88,7 +93,15 @@ private:
     void Place(const std::vector<TextLine>& lines);
     void PlaceGlyphs(PlacedLine& line, bool isFromRight);
     void MakeQuads();
-    void AddLayer(float outline, float down, const Color* color);
+    struct Layer {
+        float outline = 0;            // how far beyond the letters
+        float down = 0;               // how far below them
+        const Color* color = nullptr; // null: the text's own colours
+    };
+    void AddLayer(const Layer& layer);
+    void AddPicture(const Placed& place, const PlacedLine& line);
+    TextQuad MakeQuad(const Placed& place, const PlacedLine& line, const Glyphs::Glyph& glyph,
+                      const Layer& layer) const;
     const ShapedRun& Run(std::uint32_t index) const;
     const TextSpan& SpanAt(std::size_t index) const;
     float Top(const PlacedLine& line) const { return line.baseline + line.line.ascent * scale; }
@@ -99,9 +112,9 @@ private:
     std::string text;
     TextStyle style;
     Vec2 box;
-    Stage stale = Stage::Shape;
+    Stage next = Stage::Shape; // to be done
     int fontsRevision = 0, glyphsRevision = 0;
-    bool waiting = false; // for glyphs
+    bool isWaiting = false; // for glyphs
 
     ShapedText shaped;
     std::vector<PlacedLine> lines;

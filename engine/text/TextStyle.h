@@ -11,19 +11,19 @@ namespace engine {
 enum class TextAlign : std::uint8_t { Left, Center, Right };
 enum class TextAnchor : std::uint8_t { Top, Middle, Bottom };
 enum class TextWrap : std::uint8_t {
-    None, // lines end only where the text says so
-    Words,
-    Late // as Words, but only once shrinking to `minScale` didn't help
+    None,  // lines end only where the text says so
+    Words, // and where the box does, between words
+    Late,  // as Words, but only once shrinking to `minScale` didn't help
 };
 
 struct TextStyle {
     FontId font = Fonts::kBody;
     float size = 30;
     Color color;
-    // Multiplies the colour: at the top of the capitals, and on the baseline.
+    // What the colour is multiplied with: at the top of the capitals, and on the baseline.
     std::optional<std::pair<Color, Color>> gradient;
-    float outline = 0;                                         // width outside of the letters
-    float shadow = 0;                                          // offset down
+    float outline = 0;                                         // its width, outside of the letters
+    float shadow = 0;                                          // how far below the letters
     Color outlineColor{23 / 255.f, 11 / 255.f, 59 / 255.f, 1}; // the shadow's too
     float letterSpacing = 0;
     float lineSpacing = 1; // times the font's line height
@@ -39,8 +39,7 @@ struct TextStyle {
 };
 
 // Gives a style the outline and shadow of a named font material, such as "FontMaterial/font_outline_black". A
-// style that has an outline of its own keeps its widths. False, and nothing changed, when there is no such
-// material.
+// style that has an outline of its own keeps its widths. False when there is no such material.
 bool ApplyFontMaterial(TextStyle& style, std::string_view name);
 
 }

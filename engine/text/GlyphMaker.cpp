@@ -1,0 +1,89 @@
+#include "engine/text/GlyphMaker.h"
+
+#include "engine/base/Guard.h"
+#include "engine/base/MainThread.h"
+#include "engine/text/Fonts.h"
+
+#include <set>
+
+namespace engine::Glyphs {
+
+GlyphField MakeGlyph(GlyphRenderer& renderer, const std::string& file, std::uint32_t glyph) {
+    std::optional<GlyphField> field;
+    RunGuarded("letters", [&] { field = renderer.Render(file, glyph); });
+    if (!field) Fonts::GiveUp(file);
+    return std::move(field).value_or(GlyphField());
+}
+
+GlyphMaker::~GlyphMaker() {
+    {
+        std::lock_guard lock(mutex);
+        isStopping = true;
+    }
+    hasChanged.notify_one();
+    if (thread.joinable()) thread.join();
+}
+
+void GlyphMaker::Add(Order order, bool isAwaited) {
+    if (!thread.joinable()) thread = std::thread([this] { Run(); });
+    {
+        std::lock_guard lock(mutex);
+        if (isAwaited) {
+            awaited.push_back(std::move(order));
+            awaitedCount++;
+        } else {
+            later.push_back(std::move(order));
+        }
+    }
+    hasChanged.notify_one();
+}
+
+void GlyphMaker::Await(std::chrono::duration<double> most) {
+    {
+        std::unique_lock lock(mutex);
+        isServed.wait_for(lock, most, [this] { return awaitedCount == 0; });
+    }
+    Deliver();
+}
+
+void GlyphMaker::Run() {
+    constexpr std::size_t kBatch = 32; // glyphs that are delivered together, at most
+    GlyphRenderer renderer;
+    std::set<GlyphKey> known;
+    std::vector<MadeGlyph> batch;
+    int awaitedInBatch = 0; // orders
+    std::unique_lock lock(mutex);
+    while (true) {
+        const bool isComplete = awaited.empty() && (awaitedInBatch > 0 || later.empty());
+        if (isComplete || batch.size() >= kBatch) {
+            if (!batch.empty()) MainThread::Post([this] { Deliver(); });
+            std::ranges::move(batch, std::back_inserter(ready));
+            batch.clear();
+            awaitedCount -= awaitedInBatch;
+            awaitedInBatch = 0;
+            isServed.notify_one();
+        }
+        hasChanged.wait(lock, [this] { return isStopping || !awaited.empty() || !later.empty(); });
+        if (isStopping) return;
+        const bool isAwaited = !awaited.empty();
+        std::deque<Order>& queue = isAwaited ? awaited : later;
+        const Order order = std::move(queue.front());
+        queue.pop_front();
+        if (isAwaited) awaitedInBatch++;
+        if (!known.insert(order.key).second) continue;
+        lock.unlock();
+        batch.push_back({order.key, MakeGlyph(renderer, order.file, order.glyph)});
+        lock.lock();
+    }
+}
+
+void GlyphMaker::Deliver() {
+    std::vector<MadeGlyph> batch;
+    {
+        std::lock_guard lock(mutex);
+        batch.swap(ready);
+    }
+    for (MadeGlyph& glyph : batch) deliver(std::move(glyph));
+}
+
+}
