@@ -68,7 +68,7 @@ fs::path UsualFolder() {
 // then this one gets another name. Empty when none can be made.
 fs::path MakeOwnFolder(std::string path) {
     mkdir(path.c_str(), 0700);
-    struct stat found {};
+    struct stat found{};
     const bool isOwn =
         lstat(path.c_str(), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == geteuid();
     if (isOwn && chmod(path.c_str(), 0700) == 0) return path;

@@ -178,8 +178,7 @@ void Prepare() {
         hb_shape(font.get(), buffer, nullptr, 0);
         hb_buffer_destroy(buffer);
     };
-    Worker::Run(
-        shape, [] {}, FontPointer(hb_font_reference(FaceOf(kCjk).shaper), hb_font_destroy));
+    Worker::Run(shape, [] {}, FontPointer(hb_font_reference(FaceOf(kCjk).shaper), hb_font_destroy));
 }
 
 // Dashes, quotes and dots that Chinese writes as wide as its characters, and in their middle.
