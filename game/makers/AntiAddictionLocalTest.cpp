@@ -5,7 +5,6 @@
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
 #include "game/core/log/GameLog.h"
-#include "game/makers/Number.h"
 
 #include <chrono>
 #include <ctime>
@@ -17,36 +16,47 @@ namespace {
 constexpr const char* kUserId = "local-test-user";
 constexpr std::size_t kCardLength = 18;
 
-std::filesystem::path File() { return engine::Assets::WritableFolder() / "UserAnti"; }
+std::filesystem::path UserFile() { return engine::Assets::WritableFolder() / "UserAnti"; }
 
-std::tm Now() {
+std::tm LocalTime() {
     const std::time_t now = std::time(nullptr);
     std::tm local{};
     localtime_r(&now, &local);
     return local;
 }
 
-int Narrow(std::int64_t value) {
+int ClampToInt(std::int64_t value) {
     using Int = std::numeric_limits<int>;
     return int(std::clamp<std::int64_t>(value, Int::min(), Int::max()));
 }
 
-// The age band that a card stands for, or what is wrong with it.
-std::string ReadCard(const std::string& card, int& type) {
+UserAgeType AgeTypeOf(std::chrono::sys_days birth) {
     using namespace std::chrono;
-    const auto year = ParseNumber<int>(card.substr(6, 4));
-    const auto month = ParseNumber<unsigned>(card.substr(10, 2)),
-               day = ParseNumber<unsigned>(card.substr(12, 2));
-    if (!year || !month || !day) return "Its date is no number.";
-    const year_month_day birth{std::chrono::year(*year), std::chrono::month(*month), std::chrono::day(*day)};
-    if (!birth.ok()) return "There is no such date.";
-    const double days = duration<double, std::ratio<86400>>(system_clock::now() - sys_days(birth)).count();
-    const int age = int(days / 365) + 1;
-    type = age <= 7    ? USER_AGE_UNDER_8
-           : age <= 15 ? USER_AGE_UNDER_16
-           : age <= 17 ? USER_AGE_UNDER_18
-                       : USER_AGE_ADULT;
-    return "";
+    const double days = duration<double, std::ratio<86400>>(system_clock::now() - birth).count();
+    const int yearOfLife = int(days / 365) + 1; // the first one is 1
+    if (yearOfLife <= 7) return USER_AGE_UNDER_8;
+    if (yearOfLife <= 15) return USER_AGE_UNDER_16;
+    if (yearOfLife <= 17) return USER_AGE_UNDER_18;
+    return USER_AGE_ADULT;
+}
+
+struct CardReading {
+    std::string fault; // what is wrong with the card's number; empty if nothing is
+    UserAgeType type = USER_AGE_ADULT;
+};
+
+// The number of a card has its owner's day of birth in the middle: "110101201503071234" is of 7 March 2015.
+CardReading ReadCard(const std::string& card) {
+    if (card.size() != kCardLength || engine::ToUtf16(card).size() != kCardLength)
+        return {"Id length wrong."};
+    const auto year = engine::ParseNumber<int>(card.substr(6, 4));
+    const auto month = engine::ParseNumber<unsigned>(card.substr(10, 2));
+    const auto day = engine::ParseNumber<unsigned>(card.substr(12, 2));
+    if (!year || !month || !day) return {"Its date is no number."};
+    const std::chrono::year_month_day birth{std::chrono::year(*year), std::chrono::month(*month),
+                                            std::chrono::day(*day)};
+    if (!birth.ok()) return {"There is no such date."};
+    return {"", AgeTypeOf(birth)};
 }
 
 }
@@ -57,10 +67,11 @@ void UserData::initLimit(int ageType) {
         int hourStart, hourEnd;
         std::int64_t timeLimit, timeLimitHoliday, payLimitSingle, payLimit;
     };
-    static constexpr Limits kLimits[] = {{24, 0, kNone, kNone, kNone, kNone}, // by UserAgeType
-                                         {22, 8, 5400, 10800, 10000, 40000},
+    static constexpr Limits kLimits[] = {{24, 0, kNone, kNone, kNone, kNone}, // by UserAgeType: adults first,
+                                         {22, 8, 5400, 10800, 10000, 40000},  // then from old to young
                                          {22, 8, 5400, 10800, 5000, 20000},
                                          {22, 8, 5400, 10800, 0, 0}};
+    static_assert(USER_AGE_ADULT == 0 && std::size(kLimits) == USER_AGE_UNDER_8 + 1);
     if (ageType < 0 || ageType >= int(std::size(kLimits))) return;
     const Limits& limits = kLimits[ageType];
     hourStart = limits.hourStart;
@@ -77,7 +88,7 @@ bool UserData::CanPlayAt(int hour) const {
 
 void AntiAddictionLocalTest::InitAntiAddictionManager() {
     user = {};
-    const auto text = engine::ReadFile(File());
+    const auto text = engine::ReadFile(UserFile());
     if (text && !engine::ReadJson(*text, user)) user = {};
     AntiAddictionSdkManager::Instance().AtadSwitchCallBack();
 }
@@ -86,22 +97,25 @@ void AntiAddictionLocalTest::Register(const std::string& userName, const std::st
     user.name = userName;
     user.idCard = idCard;
     user.userId = kUserId;
-    int type = 0;
-    const bool isWhole = idCard.size() == kCardLength && engine::ToUtf16(idCard).size() == kCardLength;
-    const std::string fault = isWhole ? ReadCard(idCard, type) : "Id length wrong.";
-    if (fault.empty()) {
-        user.type = type;
-        user.initLimit(type);
+    const CardReading card = ReadCard(idCard);
+    const bool isValid = card.fault.empty();
+    if (isValid) {
+        user.type = card.type;
+        user.initLimit(card.type);
     }
-    engine::WriteSecretFile(File(), engine::WriteJson(user));
-    auto& limits = AntiAddictionSdkManager::Instance();
-    fault.empty() ? limits.RegisterSuccessCallBack() : limits.RegisterFailCallBack("Error register." + fault);
+    engine::WriteSecretFile(UserFile(), engine::WriteJson(user));
+    auto& manager = AntiAddictionSdkManager::Instance();
+    if (isValid)
+        manager.RegisterSuccessCallBack();
+    else
+        manager.RegisterFailCallBack("Error register." + card.fault);
 }
 
 void AntiAddictionLocalTest::Login(const std::string& userId) {
     if (userId != user.userId)
         GameLog::LogError("Anti", "Check login failed,may user data has been clean.", userId, user.userId);
-    if (const std::tm now = Now(); now.tm_yday != playDay) { // each day has its own time
+    const std::tm now = LocalTime();
+    if (now.tm_yday != playDay) { // each day has its own time
         playDay = now.tm_yday;
         const bool isHoliday = now.tm_wday == 0 || now.tm_wday == 6;
         user.timeRemain = isHoliday ? user.timeLimitHoliday : user.timeLimit;
@@ -110,18 +124,18 @@ void AntiAddictionLocalTest::Login(const std::string& userId) {
 }
 
 bool AntiAddictionLocalTest::QueryCanPay(const std::string& amount) {
-    const auto cents = ParseNumber<std::int64_t>(amount);
+    const auto cents = engine::ParseNumber<std::int64_t>(amount);
     return cents && *cents >= 0 && *cents <= user.payLimitSingle && *cents <= user.payLimit - user.amount;
 }
 
 void AntiAddictionLocalTest::SubmitPayAmount(const std::string&, const std::string& amount) {
-    const auto cents = ParseNumber<std::int64_t>(amount);
+    const auto cents = engine::ParseNumber<std::int64_t>(amount);
     if (cents && *cents > 0 && *cents <= std::numeric_limits<int>::max()) user.amount += *cents;
 }
 
-bool AntiAddictionLocalTest::QueryCanPlay() { return user.CanPlayAt(Now().tm_hour); }
-int AntiAddictionLocalTest::QueryLeftTime() { return Narrow(user.timeRemain); }
-int AntiAddictionLocalTest::QueryLeftAmount() { return Narrow(user.payLimit - user.amount); }
+bool AntiAddictionLocalTest::QueryCanPlay() { return user.CanPlayAt(LocalTime().tm_hour); }
+int AntiAddictionLocalTest::QueryLeftTime() { return ClampToInt(user.timeRemain); }
+int AntiAddictionLocalTest::QueryLeftAmount() { return ClampToInt(user.payLimit - user.amount); }
 void AntiAddictionLocalTest::TimeReportWithUserID(const std::string&, int seconds) {
     user.timeRemain -= seconds;
 }

@@ -1,21 +1,23 @@
-// A real-name service of this device alone, to try the limits for minors: it believes what the card says.
+// Stands in for a real-name service, so that makers can try the limits for minors. It runs on this device
+// alone, and believes what the number of an identity card says. The log window switches it on.
 #pragma once
 #include "engine/base/Fields.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 
 namespace game {
 
+// What the service knows of the player; saved as JSON.
 struct UserData {
     std::string userId, idCard, name;
     std::int64_t amount = 0;                          // paid so far, in cents
-    std::int64_t timeRemain = 0;                      // seconds
+    std::int64_t timeRemain = 0;                      // seconds left to play today
     std::int64_t payLimit = 0, payLimitSingle = 0;    // in cents: of all payments, of one
     std::int64_t timeLimit = 0, timeLimitHoliday = 0; // seconds a day
     int type = 0;                                     // a UserAgeType
-    int hourStart = 0, hourEnd = 0;                   // of the night without play
+    int hourStart = 0, hourEnd = 0;                   // of the night, in which minors can't play
 
-    void initLimit(int ageType);
-    bool CanPlayAt(int hour) const;
+    void initLimit(int ageType);    // sets all limits to those of this UserAgeType
+    bool CanPlayAt(int hour) const; // of the day, 0 to 23
     FIELDS(userId, idCard, name, amount, timeRemain, payLimit, payLimitSingle, timeLimit, timeLimitHoliday,
            type, hourStart, hourEnd)
 };
@@ -44,7 +46,7 @@ public:
 
 private:
     UserData user;
-    int playDay = -1; // of the year, to which timeRemain belongs
+    int playDay = -1; // the day of the year that timeRemain is for
 };
 
 }

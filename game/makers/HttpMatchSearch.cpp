@@ -15,17 +15,15 @@ namespace game {
 
 namespace {
 
-engine::Handle<IRequest> search;
+engine::Handle<IRequest> search; // while one is under way
 
-// False: it has ended already.
-bool EndSearch() {
-    if (!search) return false;
+void EndSearch() {
+    if (!search) return;
     search->Abort();
     search.Reset();
-    return true;
 }
 
-void Begin() {
+void BeginHttpMatch() {
     EndSearch();
     UIManager::Instance().CloseAllPopupWindow();
     Sync::Ask();                                            // both have paid
@@ -33,17 +31,19 @@ void Begin() {
     GameFramework::StartMatchPlay();
 }
 
-void Cancel() {
-    if (!EndSearch()) return;
+void CancelSearch() {
+    if (!search) return;
+    EndSearch();
     NetworkManager::MatchSearchCancel([](EErrorCode code, bool isCancelled, const std::string&) {
-        if (code != EErrorCode::None && !search) return SearchHttpMatch(); // it may have found somebody
-        if (!isCancelled) Begin();                                         // an opponent was there already
+        // Without an answer nobody knows whether it had found somebody: searching again tells.
+        if (code != EErrorCode::None && !search) return SearchHttpMatch();
+        if (!isCancelled) BeginHttpMatch(); // an opponent was there already
     });
 }
 
-void OnAnswer(EErrorCode code, const std::string& info) {
+void OnSearchAnswer(EErrorCode code, const std::string& info) {
     if (code == EErrorCode::MatchSearching || !search) return;
-    if (code == EErrorCode::None) return Begin();
+    if (code == EErrorCode::None) return BeginHttpMatch();
     EndSearch();
     UIManager& ui = UIManager::Instance();
     ui.CloseAllPopupWindow();
@@ -58,9 +58,9 @@ void SearchHttpMatch() {
     EndSearch();
     Module<MatchInfoKeeper>::Instance()->InitializeMatch(
         EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    search = NetworkManager::MatchRequest(&OnAnswer);
+    search = NetworkManager::MatchRequest(&OnSearchAnswer);
     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("searching"), LocalizeKey::Get("cancel"),
-                                            &Cancel, &Cancel);
+                                            &CancelSearch, &CancelSearch);
 }
 
 }

@@ -1,8 +1,11 @@
+// The older way to a match, over HTTP in place of the match server's socket. Players no longer meet it;
+// makers try it from the log window.
 #pragma once
 
 namespace game {
 
-// Looks over HTTP for an opponent on the ladder, and plays the match so too.
+// Searches for an opponent on the ladder behind a popup with "cancel", and begins the match when one is
+// found. Does nothing before the sign-in and during a play.
 void SearchHttpMatch();
 
 }

@@ -5,29 +5,47 @@ namespace game {
 using engine::Quat;
 using engine::Vec3;
 
+namespace {
+
+// From where the obstacle stands to the end of its way. It moves along one axis only.
+Vec3 MovementOf(const ObstacleConfig& obstacle, const LaneAxes& axes) {
+    const auto along = [](Vec3 axis, int direction, float range) {
+        return axis * (ObstacleConfig::GetDirectionSign(direction) * range);
+    };
+    if (obstacle.xMove) return along(axes.right, obstacle.initXMoveDir, obstacle.xMoveRange);
+    if (obstacle.yMove) return along(Vec3::Up(), obstacle.initYMoveDir, obstacle.yMoveRange);
+    if (obstacle.zMove) return along(axes.forward, obstacle.initZMoveDir, obstacle.zMoveRange);
+    return {};
+}
+
+ObstacleDrawing::Line AreaAround(Vec3 start, Vec3 end, const LaneAxes& axes) {
+    constexpr float kMargin = ObstacleDrawing::length;
+    const Vec3 right = axes.right, forward = axes.forward;
+    const float left = std::min(Dot(start, right), Dot(end, right)) - kMargin;
+    const float near = std::min(Dot(start, forward), Dot(end, forward)) - kMargin;
+    const float width = std::abs(Dot(end - start, right)) + 2 * kMargin;
+    const float depth = std::abs(Dot(end - start, forward)) + 2 * kMargin;
+    const Vec3 corner = right * left + forward * near + Vec3::Up() * start.y;
+    return {corner, corner + right * width, corner + right * width + forward * depth,
+            corner + forward * depth, corner};
+}
+
+}
+
 ObstacleDrawing::ObstacleDrawing(const ObstacleConfig& obstacle, const LaneGeometry& lane) {
     const Vec3 right = lane.axes.right, up = Vec3::Up(), forward = lane.axes.forward;
     startPos = lane.startPoint + right * obstacle.xpos + up * obstacle.ypos + forward * obstacle.zpos;
-    const auto way = [](Vec3 axis, int direction, float range) {
-        return axis * (ObstacleConfig::GetDirectionSign(direction) * range);
-    };
-    endPos = startPos + (obstacle.xMove   ? way(right, obstacle.initXMoveDir, obstacle.xMoveRange)
-                         : obstacle.yMove ? way(up, obstacle.initYMoveDir, obstacle.yMoveRange)
-                         : obstacle.zMove ? way(forward, obstacle.initZMoveDir, obstacle.zMoveRange)
-                                          : Vec3());
-
-    const float left = std::min(Dot(startPos, right), Dot(endPos, right)) - length;
-    const float near = std::min(Dot(startPos, forward), Dot(endPos, forward)) - length;
-    const float width = std::abs(Dot(endPos - startPos, right)) + 2 * length;
-    const float depth = std::abs(Dot(endPos - startPos, forward)) + 2 * length;
-    const Vec3 corner = right * left + forward * near + up * startPos.y;
-    area = {corner, corner + right * width, corner + right * width + forward * depth,
-            corner + forward * depth, corner};
-
+    endPos = startPos + MovementOf(obstacle, lane.axes);
+    area = AreaAround(startPos, endPos, lane.axes);
     if (endPos != startPos) AddArrow({startPos, endPos}, obstacle.yMove ? forward : up);
-    if (!obstacle.rotate || obstacle.rotateAxis < 0 || obstacle.rotateAxis > 2) return;
-    const Vec3 axis = std::array{Vec3::Right(), up, Vec3::Forward()}[std::size_t(obstacle.rotateAxis)];
-    const Vec3 from = (obstacle.rotateAxis == 2 ? up : Vec3::Forward()) * circleRadius;
+    if (obstacle.rotate) AddTurn(obstacle);
+}
+
+void ObstacleDrawing::AddTurn(const ObstacleConfig& obstacle) {
+    if (obstacle.rotateAxis < 0 || obstacle.rotateAxis > 2) return; // a level's file may say anything
+    const std::array axes{Vec3::Right(), Vec3::Up(), Vec3::Forward()};
+    const Vec3 axis = axes[std::size_t(obstacle.rotateAxis)];
+    const Vec3 from = (obstacle.rotateAxis == 2 ? Vec3::Up() : Vec3::Forward()) * circleRadius;
     Line circle;
     for (int i = 0; i <= circleSeg; i++) {
         const float turned = std::copysign(360.f, obstacle.GetSignedRotateSpeed()) * float(i) / circleSeg;

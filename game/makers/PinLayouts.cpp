@@ -12,13 +12,28 @@
 namespace game {
 
 namespace {
-PinData AnyPin(int id) {
-    const auto across = [half = Tuning().laneHalfWidth] {
+
+// Within a square as wide as the lane, around the layouts' origin.
+PinData PinAtRandomPlace(int id) {
+    const auto offset = [half = Tuning().laneHalfWidth] {
         constexpr int kSteps = 1 << 16;
         return engine::Lerp(-half, half, float(RandomBelow(kSteps)) / (kSteps - 1));
     };
-    return {.id = id, .pos = "", .realPos = {across(), 0, across()}};
+    return {.id = id, .pos = "", .realPos = {offset(), 0, offset()}};
 }
+
+// What is wrong with the file; empty if `layouts` has all that it holds.
+std::string ReadLayouts(const std::filesystem::path& file, std::vector<PinSolution>& layouts) {
+    constexpr engine::JsonLimits kLimits{.size = 1 << 20, .depth = 8, .values = 100'000};
+    const auto text = engine::ReadFile(file);
+    if (!text) return "it can't be read";
+    if (const auto result = engine::ReadJson(*text, layouts, kLimits); !result) return result.error;
+    const auto isUsable = [](const PinSolution& layout) {
+        return !layout.datas.empty() && layout.datas.size() <= TestDataPlay::kMostPins;
+    };
+    return std::ranges::all_of(layouts, isUsable) ? "" : "a layout has no pins, or too many";
+}
+
 }
 
 PinSolution& PinLayouts::Add() {
@@ -32,7 +47,8 @@ PinSolution& PinLayouts::Add() {
 void PinLayouts::SetCount(PinSolution& layout, int count) {
     if (count <= 0) return;
     count = std::min(count, TestDataPlay::kMostPins);
-    while (int(layout.datas.size()) < count) layout.datas.push_back(AnyPin(int(layout.datas.size())));
+    while (int(layout.datas.size()) < count)
+        layout.datas.push_back(PinAtRandomPlace(int(layout.datas.size())));
     layout.datas.resize(std::size_t(count));
 }
 
@@ -43,16 +59,10 @@ bool PinLayouts::Save(const std::filesystem::path& file) const {
 }
 
 bool PinLayouts::Load(const std::filesystem::path& file) {
-    std::vector<PinSolution> rows;
-    const auto text = engine::ReadFile(file);
-    std::string fault =
-        text ? engine::ReadJson(*text, rows, {.size = 1 << 20, .depth = 8, .values = 100'000}).error
-             : "it can't be read";
-    for (const PinSolution& row : rows)
-        if (row.datas.empty() || row.datas.size() > TestDataPlay::kMostPins)
-            fault = "a layout has no pins, or too many";
+    std::vector<PinSolution> layouts;
+    const std::string fault = ReadLayouts(file, layouts);
     if (fault.empty())
-        loaded = std::move(rows);
+        loaded = std::move(layouts);
     else
         GameLog::LogError(file.string() + ": " + fault);
     root = loaded;

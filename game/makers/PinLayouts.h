@@ -1,4 +1,5 @@
-// The layouts of pins that makers edit, and their file.
+// The layouts of pins that makers edit in the window of the test play, and their file. There, each pin has
+// its place (`realPos`) in metres from TestDataPlay::kLayoutOrigin.
 #pragma once
 #include "common/tables/PinSolution.h"
 
@@ -10,14 +11,17 @@ class PinLayouts {
 public:
     std::vector<PinSolution> root;
 
-    PinSolution& Add();                                   // ten pins anywhere on the lane
-    static void SetCount(PinSolution& layout, int count); // new ones stand anywhere
-    bool Save(const std::filesystem::path& file) const;   // false is logged, as below
-    // When it can't be read, `root` is what the last one held.
+    PinSolution& Add(); // a layout of ten pins at random places
+    // Drops the last pins, or adds some at random places. A count of 0 or less changes nothing.
+    static void SetCount(PinSolution& layout, int count);
+
+    // False when it fails; the log says why.
+    bool Save(const std::filesystem::path& file) const;
+    // When it fails, `root` is again what the last file that could be read held.
     bool Load(const std::filesystem::path& file);
 
 private:
-    std::vector<PinSolution> loaded;
+    std::vector<PinSolution> loaded; // from the last file that could be read
 };
 
 }

@@ -7,7 +7,7 @@ namespace game {
 
 namespace {
 constexpr std::size_t kPlaces = 2;
-std::atomic<int> _number = 0; // of the last connection
+std::atomic<int> lastConnectId = 0;
 }
 
 void ServerMatchControl::Search(const std::shared_ptr<PVPServer>& service,
@@ -30,6 +30,11 @@ void ServerMatchControl::AddSearchPlayer(int connectId) {
     _searchPlayerIdList.push_back(connectId);
     if (_searchPlayerIdList.size() < kPlaces) return;
     GameLog::Log("Search complete.");
+    TellEachOther();
+}
+
+void ServerMatchControl::TellEachOther() {
+    // By now both places are taken: each search has taken one, if there was one left.
     for (std::size_t i = 0; i < kPlaces; i++) {
         const UserAttr& player = _playerInfoDict.at(_services[i]->_connectId);
         const WebMatchResponse found{.uuid = "pvp_test",
@@ -44,7 +49,7 @@ void ServerMatchControl::AddSearchPlayer(int connectId) {
 }
 
 PVPServer::PVPServer(ServerMatchControl& control, engine::SocketHost::SendBytes send)
-    : _connectId(++_number), control(control), send(std::move(send)) {
+    : _connectId(++lastConnectId), control(control), send(std::move(send)) {
     GameLog::Log("WebSocket", "Server open", _connectId);
 }
 

@@ -1,4 +1,5 @@
-// The local match server's side: whoever searches first is paired with the next one.
+// The server's side of the makers' local match (see WebsocketManagerLocal): it pairs the first two players
+// who search, and tells each about the other. It does so once; then it takes a new server.
 #pragma once
 #include "common/wire/MatchTestFrames.h"
 #include "engine/net/SocketHost.h"
@@ -11,20 +12,21 @@ class PVPServer;
 
 class ServerMatchControl {
 public:
-    // On any thread; the whole of it happens alone.
-    void Search(const std::shared_ptr<PVPServer>& service, const MatchSearchRequest& request);
+    void Search(const std::shared_ptr<PVPServer>& service, const MatchSearchRequest& request); // any thread
 
 private:
     void RegisterConnection(const std::shared_ptr<PVPServer>& service);
     void AddSearchPlayer(int connectId);
+    void TellEachOther();
 
-    std::mutex lock;
-    std::vector<std::shared_ptr<PVPServer>> _services; // two; who searches again takes the second place too
-    std::vector<int> _searchPlayerIdList;              // connections, as they came
-    std::map<int, UserAttr> _playerInfoDict;           // of those with a place
+    std::mutex lock; // for all below
+    // The connections of the two places in the match. Whoever searches twice before anybody else has both.
+    std::vector<std::shared_ptr<PVPServer>> _services;
+    std::vector<int> _searchPlayerIdList;    // numbers of the connections that have searched, in that order
+    std::map<int, UserAttr> _playerInfoDict; // by the connection's number, of those that have a place
 };
 
-// One connection.
+// One player's connection to the server.
 class PVPServer final : public engine::SocketService, public std::enable_shared_from_this<PVPServer> {
 public:
     PVPServer(ServerMatchControl& control, engine::SocketHost::SendBytes send);

@@ -1,4 +1,5 @@
-// Where to sign in, chosen before the sign-in window opens.
+// For makers: a page that asks for the server to sign in to, before the sign-in window opens. "Server" in
+// the log window leads here.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/ScrollView.h"
@@ -19,31 +20,40 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr Preference<int> savedRoute{"Route", -1};
+constexpr Preference<int> savedRoute{"Route", -1}; // an index into routeList
 
-std::string Developers(const char* scheme, const std::string& host, int port) {
-    return Concat(scheme, "://", host, ":", port);
+// "ws://host" for "http://host", and "wss://host" for "https://host".
+std::string WebSocketAddress(const std::string& http) {
+    const std::size_t scheme = std::min(std::string_view("http").size(), http.size());
+    return "ws" + http.substr(scheme);
 }
 }
 
 class SetRoute final : public WindowBase {
 public:
     void OnCreate() override {
-        const std::string own = Session::OwnAddress(),
-                          match = "ws" + own.substr(std::min<std::size_t>(4, own.size()));
-        const auto& [first, second] = WebAddresses::developers;
-        routeList = {Developers("http", first, 2001) + "/Bowling/", own + "/qa/Bowling/",
-                     own + "/prod/Bowling/", Developers("http", second, 2001) + "/Bowling/"};
-        battleRouteList = {Developers("ws", first, 4001), match + "/qa", Session::MatchServer(),
-                           Developers("ws", second, 4001)};
+        const std::string own = Session::OwnAddress();
+        ownMatchServer = Session::MatchServer();
+        AddDevelopersServer(WebAddresses::developers[0]);
+        AddServer(own + "/qa/Bowling/", WebSocketAddress(own) + "/qa");
+        AddServer(own + "/prod/Bowling/", ownMatchServer);
+        AddDevelopersServer(WebAddresses::developers[1]);
         dropdown->SetOptions(routeList);
-        adIdDropdown->SetOptions({"TestId", "OfficialTestId", "Prod"});
+        adIdDropdown->SetOptions({"TestId", "OfficialTestId", "Prod"}); // as in MoPubAdManager::AdIdType
         const int saved = savedRoute;
-        const int index = saved >= 0 && saved < int(routeList.size()) ? saved : 0;
-        dropdown->Choose(index);
+        const bool isKnown = saved >= 0 && saved < int(routeList.size());
+        dropdown->Choose(isKnown ? saved : 0);
     }
 
 private:
+    void AddServer(const std::string& route, const std::string& battleRoute) {
+        routeList.push_back(route);
+        battleRouteList.push_back(battleRoute);
+    }
+    void AddDevelopersServer(const std::string& host) {
+        AddServer(Concat("http://", host, ":2001/Bowling/"), Concat("ws://", host, ":4001"));
+    }
+
     void OnEnterBegin(const std::any&) override {
         skipPauseServerToggle->Set(false);
         ShowAddresses(dropdown->Current());
@@ -58,21 +68,25 @@ private:
         savedRoute = index;
     }
 
+    // Without an address this page stays open, and only the videos follow the choice.
     void OnConfirm() {
-        if (!inputField->Value().empty()) {
-            Makers::skipPauseServer = skipPauseServerToggle->IsOn();
-            UIManager::Instance().ShowWindow(EWindow::Login);
-            const std::string match = battleRouteInputField->Value();
-            Session::UseServer(inputField->Value(), match == battleRouteList[kOwn] ? "" : match);
-            Session::encrypt = battleEncrypt->IsOn();
-            GameLog::filterLogType = logToggle->IsOn() ? ELogType::Log : ELogType::Error;
-        }
+        if (!inputField->Value().empty()) GoToSignIn();
         MoPubAdManager::adIdType = MoPubAdManager::AdIdType(adIdDropdown->Current());
         if (auto videos = Module<MoPubAdManager>::Instance()) videos->Initialize();
     }
+    void GoToSignIn() {
+        Makers::skipPauseServer = skipPauseServerToggle->IsOn();
+        UIManager::Instance().ShowWindow(EWindow::Login);
+        const std::string match = battleRouteInputField->Value();
+        const bool isOwn = match == ownMatchServer; // which the session finds by itself
+        Session::UseServer(inputField->Value(), isOwn ? "" : match);
+        Session::encrypt = battleEncrypt->IsOn();
+        GameLog::filterLogType = logToggle->IsOn() ? ELogType::Log : ELogType::Error;
+    }
 
-    static constexpr std::size_t kOwn = 2;
-    std::vector<std::string> routeList, battleRouteList; // of the same servers
+    std::vector<std::string> routeList;       // addresses of game servers
+    std::vector<std::string> battleRouteList; // of the match servers that belong to them, in the same order
+    std::string ownMatchServer;
     Part<Dropdown> dropdown{this, "dropdown", &SetRoute::OnChangeRoute}, adIdDropdown{this, "adIdDropdown"};
     Part<InputField> inputField{this, "inputField"}, battleRouteInputField{this, "battleRouteInputField"};
     Part<Toggle> battleEncrypt{this, "battleEncrypt"}, logToggle{this, "logToggle"},

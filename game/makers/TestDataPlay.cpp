@@ -17,8 +17,35 @@
 namespace game {
 
 namespace {
+
 const EquipDataKeeper::TestModel& Model() { return Module<EquipDataKeeper>::Instance()->testModel; }
+
+// Lets all times of the record count from `begin`.
+void CountTimesFrom(float begin, TutorialStrikeData& record) {
+    const auto shift = [begin](auto& samples) {
+        for (auto& sample : samples) sample.t -= begin;
+    };
+    record.finishTime -= begin;
+    shift(record.ballMoveData);
+    for (PinMovement& pin : record.pinMovementData) {
+        if (!pin) continue;
+        pin->hitTime -= begin;
+        shift(pin->positionData);
+        shift(pin->rotationData);
+    }
 }
+
+// When the first pin was hit. Without one, that is when the throw ends.
+float FirstHitOf(const TutorialStrikeData& record) {
+    float first = record.finishTime;
+    for (const PinMovement& pin : record.pinMovementData)
+        if (pin) first = std::min(first, pin->hitTime);
+    return first;
+}
+
+}
+
+// ---- the numbers and the pins
 
 void TestDataPlay::PrepareData() {
     SoloPlay::PrepareData();
@@ -49,46 +76,46 @@ void TestDataPlay::OnSceneLoadedSetup() {
 }
 
 std::optional<engine::Vec3> TestDataPlay::ParsePinPos(int index) const {
-    if (!Model().PinPos) return game::ParsePinPos(PinsPosition, *CurPinSolution, index);
-    const auto& pins = Model().PinPos->datas;
-    if (index < 0 || index >= int(pins.size())) return {};
-    return pins[std::size_t(index)].realPos + kLayoutOrigin;
+    if (Model().PinPos) { // a layout that makers have made goes first
+        const auto& pins = Model().PinPos->datas;
+        if (index < 0 || index >= int(pins.size())) return {};
+        return pins[std::size_t(index)].realPos + kLayoutOrigin;
+    }
+    if (!CurPinSolution) return {};
+    return game::ParsePinPos(PinsPosition, *CurPinSolution, index);
 }
 
 engine::Task TestDataPlay::OnChangePinPos() {
+    if (!Model().PinPos) co_return;
     co_await Lane().Pins().CreateOrModifyPinsAsync(int(Model().PinPos->datas.size()));
     Lane().Pins().ApplyPinParam(Model().Pin());
     ResetTestPins();
 }
 
-// Exactly on their spots, so that what is saved stays the same.
+// Sets up the pins exactly on their spots, without the usual small deviations. So a layout that is saved
+// after a throw is the same as before.
 void TestDataPlay::ResetTestPins() {
     ResetPins(scores);
     Lane().Pins().SetChance(0);
     Lane().ResetPins(startPins);
 }
 
+// ---- a throw
+
 void TestDataPlay::KeepRecord(const TutorialStrikeData& seen) {
     if (seen.ballMoveData.empty()) return;
     TutorialStrikeData record = seen;
-    const auto [start, begin] = seen.ballMoveData.front(); // where it was first seen
+    const auto [start, begin] = seen.ballMoveData.front(); // where and when the ball was first seen
     record.ballThrowPos = start;
     record.velocityX = throwParam.velocityX + throwParam.velocityXOffset;
     record.velocityZ = throwParam.velocityZ;
     record.acceleration = throwParam.acceleration;
     record.ballActiveStatus = Lane().bowlingBall().Owner().IsActive();
-    record.finishTime -= begin;
-    for (auto& sample : record.ballMoveData) sample.t -= begin;
-    float hit = record.finishTime;
-    for (PinMovement& pin : record.pinMovementData) {
-        if (!pin) continue;
-        hit = std::min(hit, pin->hitTime -= begin);
-        for (auto& sample : pin->positionData) sample.t -= begin;
-        for (auto& sample : pin->rotationData) sample.t -= begin;
-    }
-    if (hit == record.finishTime) return; // it has missed
-    // What comes before follows from the throw.
-    std::erase_if(record.ballMoveData, [hit](auto& sample) { return sample.t < hit; });
+    CountTimesFrom(begin, record);
+    const float firstHit = FirstHitOf(record);
+    if (firstHit == record.finishTime) return; // the ball has missed all pins
+    // The game computes the ball's way up to the first pin from the throw.
+    std::erase_if(record.ballMoveData, [firstHit](auto& sample) { return sample.t < firstHit; });
     const auto file = engine::Assets::WritableFolder() / "StrikeData.txt";
     if (!engine::WriteFile(file, GameUtil::GetStrikeData(record)))
         GameLog::LogError("Can't write " + file.string());
@@ -111,12 +138,7 @@ void TestDataPlay::HideRealBallArc() {
     if (realArc) realArc->Owner().SetActive(false);
 }
 
-void TestDataPlay::Dispose() {
-    SoloPlay::Dispose();
-    if (!usual) return;
-    TestEdit::numbers = std::exchange(BowlingPlayConfig(), *usual);
-    TestEdit::isFree = false;
-}
+// ---- its course
 
 void TestDataPlay::BeginPlay() {
     Reset();
@@ -137,6 +159,14 @@ void TestDataPlay::NewThrow() {
     Lane().Balls().ResetBall();
     Lane().GobackToPrepareCamera(EPlayer::LocalPlayer);
     throwStates.PushState(GetString(EBowlingPlayState::TestPlayDataPrepareThrow));
+}
+
+void TestDataPlay::Dispose() {
+    SoloPlay::Dispose();
+    if (!usual) return;
+    TestEdit::numbers = BowlingPlayConfig();
+    BowlingPlayConfig() = *usual;
+    TestEdit::isFree = false;
 }
 
 }

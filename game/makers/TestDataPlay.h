@@ -1,4 +1,6 @@
-// Makers throw here without an end, by numbers instead of a gesture: to tune throws and layouts of pins.
+// The test play: makers throw here without an end, by numbers instead of a gesture, to tune throws and
+// layouts of pins. Its window has the numbers, and EquipDataKeeper::testModel says with which ball and pins
+// they throw.
 #pragma once
 #include "common/lane/PinSpots.h"
 #include "common/lane/ThrowTuning.h"
@@ -15,17 +17,21 @@ public:
     static constexpr engine::Vec3 kLayoutOrigin{0, 0, 10.9f}; // what the layouts' realPos count from
     static constexpr int kMostPins = 100;
 
+    // Where a pin of the chosen layout stands; nothing when it has no such pin.
     std::optional<engine::Vec3> ParsePinPos(int index) const;
-    engine::Task OnChangePinPos();      // as many pins as the chosen layout has, standing there
+    engine::Task OnChangePinPos(); // puts as many pins on the lane as the makers' layout has
+    // The aim line of the throw as it will be, with what the pointer adds, beside the one that players see.
+    void PreviewRealBallArc();
+    void HideRealBallArc();
+
     void CheckThrowResult() override {} // nothing counts
     void DisplayThrowResult() override {}
-    // As "StrikeData.txt" in the player's folder, in the form of the tutorial's strikes.
+    // Saves a throw that has hit something as "StrikeData.txt" in the player's folder, in the form that the
+    // tutorial's strikes have.
     void KeepRecord(const TutorialStrikeData& seen) override;
-    void PreviewRealBallArc(); // with what the pointer adds to the throw
-    void HideRealBallArc();
     void Dispose() override;
 
-    bool isSignedIn = true; // else the way out leads to signing in
+    bool isSignedIn = true; // otherwise the way out of the test play leads to the sign-in window
 
 private:
     void PrepareData() override;
@@ -39,9 +45,9 @@ private:
     void PlayFinish() override {}
     void ResetTestPins();
 
-    std::vector<engine::Vec3> PinsPosition; // of the grid that the built-in layouts refer to
-    std::optional<PinSolution> CurPinSolution;
-    std::optional<BowlingPlayDataConfiguration> usual; // the numbers of all other plays
+    std::vector<engine::Vec3> PinsPosition;    // the spots of a grid, which the built-in layouts refer to
+    std::optional<PinSolution> CurPinSolution; // the built-in layout that the numbers choose
+    std::optional<BowlingPlayDataConfiguration> usual; // the numbers of all other plays, until this one ends
     engine::Handle<engine::LineRenderer> realArc;
 };
 

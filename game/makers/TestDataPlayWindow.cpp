@@ -1,4 +1,5 @@
-// The numbers of the test play, and the layouts of its pins.
+// The page above the test play (see TestDataPlay.h): makers change the numbers of the throw and the layouts
+// of pins here, and throw by a button.
 #include "common/tables/EquipmentTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/canvas/Button.h"
@@ -14,7 +15,6 @@
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
-#include "game/makers/Number.h"
 #include "game/makers/PinLayouts.h"
 #include "game/makers/TestDataPlay.h"
 #include "game/makers/TestScenes.h"
@@ -24,6 +24,8 @@
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/Dropdown.h"
 
+#include <cmath>
+
 using namespace engine;
 
 namespace game {
@@ -32,7 +34,8 @@ namespace {
 
 constexpr TextPreference savedPath{"PinShapeSavedPath"};
 
-// Takes the numbers of balls and pins from their file anew. Others hold pointers to the rows, so these stay.
+// Takes the numbers of balls and pins from their file anew, in case somebody has changed it meanwhile. The
+// rows are overwritten where they are, since others hold pointers to them.
 void ReadEquipmentAnew() {
     GameDataHub file;
     if (!file.LoadGameConfig<EquipmentData>(std::string("Equipment"))) return;
@@ -40,6 +43,7 @@ void ReadEquipmentAnew() {
         for (const EquipmentData& row : Tables().GetAllData<EquipmentData>())
             if (row.id == changed.id) const_cast<EquipmentData&>(row) = changed;
 }
+
 }
 
 class TestDataPlayWindow final : public WindowBase {
@@ -48,7 +52,8 @@ public:
     void OnCreate() override {
         for (auto& [field, value] : fields)
             field->changed.Connect(this, [value = value](const std::string& text) {
-                if (const auto number = ParseNumber<float>(text)) BowlingPlayConfig().*value = *number;
+                const auto number = ParseNumber<float>(text);
+                if (number && std::isfinite(*number)) BowlingPlayConfig().*value = *number;
             });
         for (auto& [slider, value] : sliders)
             slider->changed.Connect(this, [this, value = value](float number) {
@@ -56,8 +61,7 @@ public:
                 ShowValues();
             });
         scenes->left.Connect(this, &Self::OnScenesLeft);
-        updated =
-            SignalMgr::Subscribe<EGameEvent::TestPlayDataUpdated>(this, &TestDataPlayWindow::OnEquipChanged);
+        updated = SignalMgr::Subscribe<EGameEvent::TestPlayDataUpdated>(this, &Self::OnEquipChanged);
     }
     void OnUpdate() override { ShowInfo(); }
     void OnBack() override {
@@ -75,11 +79,11 @@ private:
         for (auto& [slider, value] : sliders) slider->Set(BowlingPlayConfig().*value, false);
         free->Set(TestEdit::isFree, false);
         freeEditorPanel->SetActive(TestEdit::isFree);
-        shown->Set(false); // the aim is seen first
+        shown->Set(false); // the controls are hidden at first, so that the aim is seen
         ShowValues();
-        EnableLayouts(!layouts.root.empty());
+        EnableEditing(!layouts.root.empty());
         OnEquipChanged();
-        scenes->ShowWanted();
+        scenes->ShowWanted(); // a test scene that needs a lane may have led here
         tools->SetActive(!scenes->Owner().IsActiveSelf());
     }
     void OnScenesLeft() { tools->SetActive(true); }
@@ -99,28 +103,30 @@ private:
     void OnFree(bool on) {
         freeEditorPanel->SetActive(on);
         SignalMgr::Raise<EGameEvent::SetCanFreeEdit>(on);
-        TestEdit::isFree = on; // also while a ball rolls
+        TestEdit::isFree = on; // while a ball rolls, nobody listens to the signal
     }
-    void OnHide(bool isShown) { controls->SetActive(isShown); }
+    void OnShown(bool isShown) { controls->SetActive(isShown); }
     void OnBallLevel(float level) {
         Model().ballLevel = int(level);
         levelText->SetText(Concat("ball lv:", Model().ballLevel));
         SignalMgr::Raise<EGameEvent::TestPlayDataUpdated>();
     }
 
+    // Another ball, other pins or another level of the ball.
     void OnEquipChanged() {
         const EquipItem ball = Model().Ball();
         const auto* ballRow = FindRow<EquipmentData>(Model().ballId);
         const auto* pinRow = FindRow<EquipmentData>(Model().pinId);
         if (!ballRow || !pinRow) return;
         const auto& hall = Module<MatchInfoKeeper>::Instance()->sceneConfig;
-        const float pin = float(pinRow->weightShow) * 0.1f + (hall ? hall->pinWeight : 0);
-        const EquipAttributeInfo now = GetEquipAttributeInfo(ball);
-        info = Format("\nscene:{0}\npin:{1} mass:{2} massInScene:{3:F2}", hall ? hall->id : -1, pinRow->id,
-                      pinRow->weightShow, std::max(0.1f, pin));
-        info += Format("\nball:{0} {1}\nballLevel:{2}\nballAttr:weight {3}, speed {4}, size {5}, trail {6}",
-                       ballRow->id, LocalizeKey::Get(ballRow->name), ball.level, now.weight, now.speed,
-                       now.size, now.trail);
+        const float pinMass = float(pinRow->weightShow) * 0.1f + (hall ? hall->pinWeight : 0);
+        const EquipAttributeInfo attributes = GetEquipAttributeInfo(ball);
+        equipmentInfo = Format("\nscene:{0}\npin:{1} mass:{2} massInScene:{3:F2}", hall ? hall->id : -1,
+                               pinRow->id, pinRow->weightShow, std::max(0.1f, pinMass));
+        equipmentInfo +=
+            Format("\nball:{0} {1}\nballLevel:{2}\nballAttr:weight {3}, speed {4}, size {5}, trail {6}",
+                   ballRow->id, LocalizeKey::Get(ballRow->name), ball.level, attributes.weight,
+                   attributes.speed, attributes.size, attributes.trail);
         ballLevel->SetRange(float(ballRow->baseLevel), float(ballRow->maxLevel));
         ballLevel->Set(float(Model().ballLevel), false);
         levelText->SetText(Concat("ball lv:", Model().ballLevel));
@@ -128,17 +134,17 @@ private:
     }
     void ShowInfo() {
         if (TestDataPlay* running = Module<TestDataPlay>::Instance()) play = running;
-        infoTxt->SetText((play ? ToString(play->throwParam) : ToString(TestThrow(BowlingPlayConfig()))) +
-                         info);
+        const ThrowParam thrown = play ? play->throwParam : TestThrow(BowlingPlayConfig());
+        infoTxt->SetText(ToString(thrown) + equipmentInfo);
     }
 
-    // ---- layouts
+    // ---- the layouts of pins
 
-    PinSolution* Chosen() {
+    PinSolution* Chosen() { // null when there is none
         const int index = configs->Current();
         return index < 0 ? nullptr : &layouts.root[std::size_t(index)];
     }
-    void EnableLayouts(bool enable) {
+    void EnableEditing(bool enable) {
         save->SetInteractable(enable);
         setNumber->SetInteractable(enable);
         tempSave->SetInteractable(enable);
@@ -154,17 +160,19 @@ private:
         if (last >= 0) OnLayout(last);
     }
     void OnLayout(int) {
-        pinConfigName->Set(Chosen()->name, false);
-        Use();
+        const PinSolution* layout = Chosen();
+        if (!layout) return;
+        pinConfigName->Set(layout->name, false);
+        PutOnLane(*layout);
     }
-    void Use() {
-        Model().PinPos = *Chosen();
-        pinNumber->Set(std::to_string(Chosen()->datas.size()), false);
+    void PutOnLane(const PinSolution& layout) {
+        Model().PinPos = layout;
+        pinNumber->Set(std::to_string(layout.datas.size()), false);
         SignalMgr::Raise<EGameEvent::TestPlayDataUpdated>();
     }
 
     void OnNewPinConfig() {
-        EnableLayouts(true);
+        EnableEditing(true);
         layouts.Add();
         ShowLayouts();
     }
@@ -177,8 +185,9 @@ private:
         const auto count = ParseNumber<int>(pinNumber->Value());
         if (!count || *count <= 0 || !Chosen()) return;
         PinLayouts::SetCount(*Chosen(), *count);
-        Use();
+        PutOnLane(*Chosen());
     }
+    // Keeps the pins where they stand now, such as after a throw has moved them.
     void OnTempSave() {
         if (!Chosen() || !play || !play->sceneReady) return;
         const PinList& pins = play->Lane().Pins().bowlingPins();
@@ -194,7 +203,7 @@ private:
         UIManager::Instance().ShowTip(isSaved ? savedPath.Get() : LocalizeKey::Get("save_failed"), true);
     }
     void OnLoad() {
-        EnableLayouts(true);
+        EnableEditing(true);
         if (savedPath.Get().empty()) return;
         savedPath = std::filesystem::absolute(savedPath.Get()).string();
         layouts.Load(savedPath.Get());
@@ -202,11 +211,12 @@ private:
     }
 
     PinLayouts layouts;
-    std::string info;
+    std::string equipmentInfo; // what the text says of ball and pins, below the throw
     Handle<TestDataPlay> play;
     Connection updated;
 
     using Self = TestDataPlayWindow;
+    // The widgets that each show and change one number.
     struct Field {
         Part<InputField> field;
         float Config::* value;
@@ -225,7 +235,7 @@ private:
     Part<> tools{this, "tools"}, controls{this, "controls"}, freeEditorPanel{this, "freeEditorPanel"};
     Part<engine::Text> scaleTxt{this, "scaleTxt"}, levelText{this, "levelText"}, infoTxt{this, "infoTxt"};
     Part<Slider> ballLevel{this, "ballLevel", &Self::OnBallLevel};
-    Part<Toggle> free{this, "toggle", &Self::OnFree}, shown{this, "shown", &Self::OnHide};
+    Part<Toggle> free{this, "toggle", &Self::OnFree}, shown{this, "shown", &Self::OnShown};
     Part<Dropdown> configs{this, "configs", &Self::OnLayout};
     Part<InputField> pinConfigName{this, "pinConfigName", &Self::OnName}, pinNumber{this, "pinNumber"};
     Part<Button> throwBtn{this, "throw", &Self::OnThrow},

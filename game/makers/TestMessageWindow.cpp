@@ -1,4 +1,5 @@
-// Single requests to the game server, sent by hand, with what has come back.
+// For makers: sends single requests to the game server, and shows what comes back. There is a button for
+// each request; two fields at the top have what it needs, such as the id of a ball and how many.
 #include "common/records/CommonRecords.h"
 #include "common/records/Enums.h"
 #include "common/records/FriendRecords.h"
@@ -11,6 +12,7 @@
 #include "common/records/WheelRecords.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Json.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
@@ -37,7 +39,6 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/LoginController.h"
-#include "game/makers/Number.h"
 #include "game/net/IRequest.h"
 #include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/WindowBase.h"
@@ -59,11 +60,11 @@ public:
     }
 
 private:
-    struct NoNumber {};
+    struct NoNumber {}; // thrown when a field should have a number, and hasn't
     using Self = TestMessageWindow;
     struct Test {
         const char* name;
-        IRequest* (*send)(Self&);
+        IRequest* (*send)(Self&); // null: nothing was sent
     };
 
     void OnEnterBegin(const std::any&) override { StartTask(*this, Begin()); }
@@ -71,7 +72,8 @@ private:
         if (matchRequest) matchRequest->Abort();
     }
 
-    // Tables that are there stay: what has been opened holds their rows.
+    // This window also opens before the game has loaded its tables. If they are there, they stay, since
+    // open windows point to their rows. Then the first test signs in.
     Task Begin() {
         const auto isOpen = ThisOpening();
         GameDataHub& tables = Tables();
@@ -94,18 +96,21 @@ private:
     }
     void Say(const std::string& text) { reply->SetText(sent + ": " + text); }
 
-    // For any route: the code, what its callback gets of the reply, and what the server says about it.
+    // The callback of any request. It shows the code and whatever else the request hands to its callback.
+    // The reply stands under the name of its own request, though others may have been sent meanwhile.
     auto Reply() {
         return [isOpen = ThisOpening(), this, name = sent](EErrorCode code, const auto&... parts) {
             if (!isOpen()) return;
             std::string text = NameOf(code);
-            ((text += "\n" + ToText(parts)), ...);
+            ((text += "\n" + ToText(parts)), ...); // for each of them
             sent = name;
             Say(text);
         };
     }
     static std::string ToText(const std::string& text) { return text; }
     template <class T> static std::string ToText(const T& part) { return WriteReadableJson(part); }
+
+    // ---- what is written in the fields
 
     std::string Text1() const { return input1->Value(); }
     std::string Text2() const { return input2->Value(); }
@@ -116,11 +121,9 @@ private:
     }
     int Int1() const { return ToInt(Text1()); }
     int Int2() const { return ToInt(Text2()); }
-    static std::vector<std::string> ToList(const std::string& text) {
-        std::vector<std::string> parts(1);
-        for (char c : text) c == ',' ? void(parts.emplace_back()) : parts.back().push_back(c);
-        return parts;
-    }
+    static std::vector<std::string> ToList(const std::string& text) { return Split(text, ","); }
+
+    // ---- requests that take more than one call
 
     IRequest* SignIn() {
         const auto account = LoginController::AccountAt(Module<UserInfoKeeper>::Instance()->loginType);
@@ -133,7 +136,7 @@ private:
         return nullptr;
     }
 
-    // Those that go on asking: one at a time.
+    // The next two go on asking until something has come. Only one of them does so at a time.
     IRequest* GetEmoji() {
         if (matchRequest) matchRequest->Abort();
         matchRequest = NetworkManager::GetOpponentEmoji(Reply());
@@ -160,20 +163,21 @@ private:
 
     static const std::vector<Test> kTests;
 
-    std::string sent; // whose reply is shown
-    Handle<IRequest> matchRequest;
+    std::string sent;              // the name of the request whose reply is shown
+    Handle<IRequest> matchRequest; // the one that goes on asking
     Part<InputField> input1{this, "input1"}, input2{this, "input2"};
     Part<> tests{this, "tests"};
     Part<engine::Text> reply{this, "reply"};
 };
 REGISTER_WINDOW(TestMessage, TestMessageWindow, Page, "TestMessage")
 
+// In each call, `w` is this window.
 #define SEND(name, call) {#name, [](Self& w) -> IRequest* { return call; }}
 // clang-format off
 const std::vector<TestMessageWindow::Test> TestMessageWindow::kTests = {
     SEND(TestLogin, w.SignIn()),
     SEND(TestGetBonusInfo, NetworkManager::GetBonusInfoRequest(w.Reply())),
-    {"DownloadServerConfig", [](Self& w) { return NetworkManager::DownloadServerConfig(w.Reply()); }},
+    SEND(DownloadServerConfig, NetworkManager::DownloadServerConfig(w.Reply())),
     SEND(TestReply, NetworkManager::Test(w.Reply())),
     SEND(GetMail, NetworkManager::GetMailRequest(w.Reply())),
     SEND(DeleteMails, NetworkManager::DeleteMailRequest(ToList(w.Text1()), w.Reply())),

@@ -1,5 +1,5 @@
-// The throw follows the numbers of the tuning window, every frame, until its button lets go.
-#include "common/lane/ThrowUtil.h"
+// The state of the test play before each throw: ball, pins and aim line follow the numbers of its window in
+// every frame, until "throw" is pressed there.
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -12,19 +12,6 @@
 #include "game/simulation/TuningAssets.h"
 
 namespace game {
-
-ThrowParam TestThrow(const BowlingPlayDataConfiguration& config) {
-    const engine::Vec2 stick{config.touchPosX, config.touchPosY};
-    const float power = engine::Clamp01(config.operationArea > 0 ? stick.y / config.operationArea : 1);
-    ThrowParam thrown =
-        GameUtil::CaculateShootParam({stick.x, power}, config.ballVelZMax, config.lineLength, config);
-    const float angle = std::abs(config.curPointerAngle);
-    const float turn = config.pointerAngleRange > 0 ? engine::Clamp01(angle / config.pointerAngleRange) : 0;
-    const engine::Curve& curve = config.ballAngle >= angle ? config.thinAngleCurve : config.wideAngleCurve;
-    thrown.velocityXOffset = (config.curPointerAngle >= 0 ? -1.f : 1.f) * curve.At(turn);
-    thrown.stickRatio = stick;
-    return thrown;
-}
 
 class TestPlayDataPrepareThrowState : public ThrowState {
 protected:
@@ -50,16 +37,17 @@ private:
     TestDataPlay& TestPlay() { return dynamic_cast<TestDataPlay&>(Play()); }
 
     void OnThrow() {
-        if (changing.IsRunning()) return; // the pins aren't all there yet
+        if (changingPins.IsRunning()) return; // they aren't all there yet
         UpdateConfigurationParam();
         changeToState = GetString(EBowlingPlayState::SingleBallPullBack);
         Lane().CameraFollowBall();
     }
     void SetFreeEdit(bool on) {
         TestEdit::isFree = on;
-        if (!on) UpdateConfiguration(); // back to what they weigh
+        if (!on) UpdateConfiguration(); // ball and pins weigh again what their equipment does
     }
 
+    // Takes the ball, the pins and their layout that the makers have chosen.
     void UpdateConfiguration() {
         const EquipDataKeeper::TestModel& model = Module<EquipDataKeeper>::Instance()->testModel;
         MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
@@ -71,22 +59,15 @@ private:
         Lane().Pins().ReplaceBowlingPin(model.pinId);
         Lane().Pins().ApplyPinParam(model.Pin());
         Lane().CameraHorizonFollowBall(); // it may be another ball
-        changing.Stop();
-        if (model.PinPos) changing = StartTask(Lane(), TestPlay().OnChangePinPos());
+        changingPins.Stop();
+        if (model.PinPos) changingPins = StartTask(Lane(), TestPlay().OnChangePinPos());
         UpdateConfigurationParam();
     }
 
+    // Takes the numbers.
     void UpdateConfigurationParam() {
         const BowlingPlayDataConfiguration& config = BowlingPlayConfig();
-        BowlingBall& ball = Lane().bowlingBall();
-        if (TestEdit::isFree) {
-            ball.SetMass(config.ballMass);
-            ball.SetScale(config.ballScale);
-            for (auto& pin : Lane().Pins().bowlingPins()) {
-                pin->SetMass(config.pinMass);
-                pin->SetCenterOfMass(config.centerOfMass);
-            }
-        }
+        if (TestEdit::isFree) SetWeights(config);
         Lane().SetBallPositionByHorizonPos(Tuning().ballHorizonRange * config.ballPosX);
         Play().throwParam = TestThrow(config);
         Lane().PreviewBallArc(Play().throwParam);
@@ -94,8 +75,17 @@ private:
         if (auto* control = BowlingOperationUI::Current())
             control->ShowDrawn({config.touchPosX, config.touchPosY});
     }
+    void SetWeights(const BowlingPlayDataConfiguration& config) {
+        BowlingBall& ball = Lane().bowlingBall();
+        ball.SetMass(config.ballMass);
+        ball.SetScale(config.ballScale);
+        for (auto& pin : Lane().Pins().bowlingPins()) {
+            pin->SetMass(config.pinMass);
+            pin->SetCenterOfMass(config.centerOfMass);
+        }
+    }
 
-    engine::TaskHandle changing; // of the pins
+    engine::TaskHandle changingPins;
     engine::Connection thrown, updated, edited;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", TestPlayDataPrepareThrowState)

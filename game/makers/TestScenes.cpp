@@ -16,6 +16,7 @@ namespace game {
 
 REGISTER_COMPONENT(TestScenes)
 
+// Each is the name of a class in scenes/.
 const std::vector<TestScenes::Entry> TestScenes::kScenes = {{"TestSceneControl"},
                                                             {"BallPinModifier", true},
                                                             {"ImpulseKeyTest", true},
@@ -45,11 +46,22 @@ const std::vector<TestScenes::Entry> TestScenes::kScenes = {{"TestSceneControl"}
                                                             {"LogCallbackTest"},
                                                             {"ScreenCaptureTest"}};
 
-// Every thread may log.
+// Every thread may log, and perhaps still does while the scene ends. So the log shares these with the view.
 struct TestScenes::Lines {
+    struct Line {
+        std::string text;
+        bool isError = false;
+    };
     std::mutex lock;
-    std::vector<std::pair<std::string, bool>> fresh; // and whether it is an error
+    std::vector<Line> fresh;
+
+    std::vector<Line> TakeFresh() {
+        const std::scoped_lock alone(lock);
+        return std::exchange(fresh, {});
+    }
 };
+
+// ---- the list
 
 void TestScenes::OnCreate() {
     for (const Entry& entry : kScenes)
@@ -68,18 +80,15 @@ void TestScenes::ShowWanted() {
     Begin(*entry);
 }
 
-bool TestScenes::GoOut() {
-    if (!Owner().IsActiveSelf()) return false;
-    if (scene->IsActiveSelf()) return End(), true;
+void TestScenes::GoOut() {
+    if (!Owner().IsActiveSelf()) return;
+    if (scene->IsActiveSelf()) return End();
     Owner().SetActive(false);
     left.Raise();
-    return true;
 }
 
-void TestScenes::OnUpdate() {
-    for (const KeyPress& press : Input::Keys())
-        if (!press.repeated) Press(press.text == " " ? ' ' : press.letter);
-    if (running && lines) ShowLog();
+void TestScenes::Leave() {
+    while (Owner().IsActiveSelf()) GoOut();
 }
 
 void TestScenes::AddButton(Object& parent, const std::string& text, Vec2 size, std::function<void()> click) {
@@ -98,34 +107,42 @@ void TestScenes::Choose(const Entry& entry) {
     GameFramework::StartTestDataPlay();
 }
 
+// ---- a scene
+
+namespace {
+// From its layout, or without one if it has none. Null when neither is there.
+TestScene* MakeScene(const std::string& name, Object& parent) {
+    const std::string layout = "Test/" + name;
+    if (Layout::Exists(layout)) {
+        Object* made = Instantiate(layout, &parent);
+        return made ? made->Get<TestScene>() : nullptr;
+    }
+    const ComponentType* type = FindComponentType(name);
+    return type ? dynamic_cast<TestScene*>(&Object::Create(name, &parent).Add(*type)) : nullptr;
+}
+}
+
 void TestScenes::Begin(const Entry& entry) {
     End();
-    lines = std::make_shared<Lines>();
-    SetLogWatch([lines = lines](LogLevel level, const std::string& line) {
-        const std::scoped_lock alone(lines->lock);
-        lines->fresh.emplace_back(line, level == LogLevel::Error);
-    });
+    Listen(); // before the scene is made, which may already log
     menu->SetActive(false);
     scene->SetActive(true);
     title->SetText(entry.name);
-    const std::string layout = std::string("Test/") + entry.name;
-    if (Layout::Exists(layout)) {
-        Object* made = Instantiate(layout, &*stage);
-        running = made ? made->Get<TestScene>() : nullptr;
-    } else if (const ComponentType* type = FindComponentType(entry.name)) {
-        running = dynamic_cast<TestScene*>(&Object::Create(entry.name, &*stage).Add(*type));
-    }
-    if (!running) return End();
-    constexpr float kRow = 1040, kSpacing = 24, kWidest = 220;
-    const float width = std::min(kWidest, (kRow + kSpacing) / float(running->Keys().size()) - kSpacing);
-    for (const char key : running->Keys())
-        AddButton(*keys, key == ' ' ? "Space" : std::string(1, char(std::toupper(key))), {width, 92},
-                  [this, key] { Press(key); });
+    running = MakeScene(entry.name, *stage);
+    if (running)
+        AddKeys();
+    else
+        End();
 }
 
-void TestScenes::StopListening() {
-    if (lines) SetLogWatch({});
-    lines.reset();
+void TestScenes::AddKeys() {
+    constexpr float kRow = 1040, kSpacing = 24, kWidest = 220, kHeight = 92; // canvas units
+    const std::string_view letters = running->Keys();
+    const float width = std::min(kWidest, (kRow + kSpacing) / float(letters.size()) - kSpacing);
+    for (const char key : letters) {
+        const std::string name = key == ' ' ? "Space" : std::string(1, char(std::toupper(key)));
+        AddButton(*keys, name, {width, kHeight}, [this, key] { Press(key); });
+    }
 }
 
 void TestScenes::End() {
@@ -140,17 +157,34 @@ void TestScenes::End() {
     scene->SetActive(false);
 }
 
+void TestScenes::OnUpdate() {
+    for (const KeyPress& press : Input::Keys())
+        if (!press.repeated) Press(press.text == " " ? ' ' : press.letter);
+    if (running && lines) ShowLog();
+}
+
 void TestScenes::Press(char key) {
     if (running && key && running->Keys().find(key) != std::string_view::npos) running->OnKey(key);
 }
 
+// ---- what it logs
+
+void TestScenes::Listen() {
+    lines = std::make_shared<Lines>();
+    SetLogWatch([lines = lines](LogLevel level, const std::string& line) {
+        const std::scoped_lock alone(lines->lock);
+        lines->fresh.push_back({line, level == LogLevel::Error});
+    });
+}
+
+void TestScenes::StopListening() {
+    if (lines) SetLogWatch({});
+    lines.reset();
+}
+
 void TestScenes::ShowLog() {
     constexpr std::size_t kMostLines = 60;
-    std::vector<std::pair<std::string, bool>> fresh;
-    {
-        const std::scoped_lock alone(lines->lock);
-        fresh.swap(lines->fresh);
-    }
+    const std::vector<Lines::Line> fresh = lines->TakeFresh();
     if (fresh.empty()) return;
     for (const auto& [line, isError] : fresh) {
         running->OnLog(line, isError);

@@ -1,4 +1,5 @@
-// The list of test scenes. One takes the list's place until back is pressed, above what it logs.
+// The makers' test scenes, inside the log window and the window of the test play. First there is a list of
+// them. The one that is chosen takes the list's place, above what it logs, until "leave" is pressed.
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/ScrollView.h"
@@ -11,13 +12,12 @@ namespace game {
 
 class TestScenes final : public View {
 public:
-    void Show();
-    void ShowWanted(); // the scene that has begun the test play, if one has
-    void Leave() {
-        while (GoOut()) {
-        }
-    }
-    engine::Event<> left;
+    void Show(); // the list
+    // Some scenes need a lane. Chosen where there is none, they begin the test play, whose window calls
+    // this: it begins the scene then. Does nothing when the test play has begun in another way.
+    void ShowWanted();
+    void Leave();         // ends the scene and hides the list; does nothing where neither is shown
+    engine::Event<> left; // the list has been hidden
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -29,28 +29,29 @@ private:
         bool needsLane = false; // of a play; without one, the test play begins
     };
     static const std::vector<Entry> kScenes;
-    static inline const Entry* wanted = nullptr;
+    static inline const Entry* wanted = nullptr; // see ShowWanted
     struct Lines;
 
     void AddButton(engine::Object& parent, const std::string& text, engine::Vec2 size,
                    std::function<void()> click);
     void Choose(const Entry& entry);
     void Begin(const Entry& entry);
+    void AddKeys();
     void End();
-    void StopListening();
     void Press(char key);
+    void Listen();
+    void StopListening();
     void ShowLog();
-    bool GoOut(); // to the list, or out of it; false where nothing is open
-    void OnLeave() { GoOut(); }
+    void GoOut(); // from the scene to the list, or from the list to the window
 
     engine::Handle<TestScene> running;
-    std::shared_ptr<Lines> lines;
+    std::shared_ptr<Lines> lines; // what has been logged since the last frame; null while no scene runs
     std::deque<std::string> shown;
     Part<> menu{this, "menu"}, names{this, "names"}, scene{this, "scene"}, stage{this, "stage"},
         keys{this, "keys"};
     Part<engine::Text> title{this, "title"}, log{this, "written"};
     Part<engine::ScrollView> logView{this, "lines"};
-    Part<engine::Button> leave{this, "leave", &TestScenes::OnLeave};
+    Part<engine::Button> leave{this, "leave", &TestScenes::GoOut};
 };
 
 }

@@ -18,6 +18,8 @@ constexpr const char* LOG_TAG = "WebSocket";
 WebsocketManagerLocal::WebsocketManagerLocal() = default;
 WebsocketManagerLocal::~WebsocketManagerLocal() = default;
 
+// ---- the server
+
 bool WebsocketManagerLocal::InitializeServer(int wanted) {
     _wsserver.reset();
     control = std::make_unique<ServerMatchControl>();
@@ -42,16 +44,19 @@ std::string WebsocketManagerLocal::Url() const {
     return engine::Concat("ws://127.0.0.1:", port, SERVICE_PATH);
 }
 
+// ---- the connection
+
+// The callbacks may refer to this object: it owns the connection, and none comes after that has ended.
 void WebsocketManagerLocal::EstablishConnection() {
     if (_connect) return;
+    const auto onClosed = [this](const std::string& reason) {
+        GameLog::Log(LOG_TAG, "Connection close", reason);
+        _connect.reset(); // so that it can be tried again
+    };
     _connect = engine::OpenWebSocket(Url(), {},
                                      {.opened = [] { GameLog::Log(LOG_TAG, "Connection open"); },
                                       .received = [](const std::string& frame) { Receive(frame); },
-                                      .closed =
-                                          [this](const std::string& reason) {
-                                              GameLog::Log(LOG_TAG, "Connection close", reason);
-                                              _connect.reset(); // so that it can be tried again
-                                          }});
+                                      .closed = onClosed});
 }
 
 template <class T> void WebsocketManagerLocal::Send(RequestCommand command, const T& body) {
@@ -64,7 +69,7 @@ void WebsocketManagerLocal::OnPrepareAdjustRequest(const PrepareAdjuestRequest& 
     Send(RequestCommand::PrepareAdjust, request);
 }
 void WebsocketManagerLocal::OnTestRequest() {
-    Send(RequestCommand::MatchSearch,
+    Send(RequestCommand::MatchSearch, // which has another record
          TestRequest{.requestPlayer = Module<UserInfoKeeper>::Instance()->playerIdInfo(),
                      .matchId = 1312,
                      .matchUuid = "asdasdas",

@@ -1,5 +1,5 @@
-// Tries the search for a match without the real match server: one game hosts a small one on this machine, and
-// every game here can search there.
+// Tries the search for a match without the real match server: one game hosts a small one on this machine,
+// and every game here can search there.
 #pragma once
 #include "common/wire/MatchTestFrames.h"
 #include "engine/net/SocketHost.h"
@@ -17,18 +17,20 @@ public:
     WebsocketManagerLocal();
     ~WebsocketManagerLocal();
 
-    bool InitializeServer(int port = kPort); // false, and logged, when another game hosts already
-    std::string Url() const;
+    // Hosts the server in this game. False, and logged, when another game hosts one already.
+    bool InitializeServer(int port = kPort);
+    std::string Url() const; // of the server, in whichever game it is
     int Port() const { return port; }
-    void EstablishConnection();
+    void EstablishConnection(); // to the server; a second call does nothing while there is one
     bool IsConnected() const { return _connect && _connect->IsOpen(); }
 
-    // Dropped without a connection.
+    // These three send something to the server. Without a connection nothing is sent.
     void OnSearchMatchRequest(const MatchSearchRequest& request);
     void OnPrepareAdjustRequest(const PrepareAdjuestRequest& request);
-    void OnTestRequest(); // one that the server must refuse
+    void OnTestRequest(); // a wrong record, which the server must refuse
 
-    static MatchSearchRequest OwnSearch(EMatchType type); // of the player with the ball and pins in use
+    // A search by the player of this game, with the ball and pins in use.
+    static MatchSearchRequest OwnSearch(EMatchType type);
 
 private:
     template <class T> void Send(RequestCommand command, const T& body);

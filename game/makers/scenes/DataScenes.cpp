@@ -1,4 +1,4 @@
-// Records, what is kept on the disk, and what is logged.
+// Test scenes for records as JSON, for files that the game keeps, and for its log.
 #include "engine/assets/Assets.h"
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
@@ -21,6 +21,7 @@ using namespace engine;
 
 namespace game {
 
+// Writes a record as JSON, and reads it again.
 struct Man {
     std::string type = "Man", Name = "Marlow";
     int Age = 25;
@@ -40,7 +41,8 @@ class JsonTest final : public TestScene {
 };
 REGISTER_COMPONENT(JsonTest)
 
-// In a file of its own: what players have paid for is in another.
+// The list of purchases that the server doesn't know of yet. This one is in a file of its own, so that it
+// changes nothing for the player. A purchase that was kept here the last time is logged and removed.
 class PurchaseCacheTest final : public TestScene {
     void OnStart() override {
         if (kept.GetAllCache().empty()) return;
@@ -60,27 +62,30 @@ class PurchaseCacheTest final : public TestScene {
 };
 REGISTER_COMPONENT(PurchaseCacheTest)
 
+// Counts the errors in the log, and writes them to a file. Its buttons try what may cause one.
 class LogCallbackTest final : public TestScene {
 public:
-    void OnCreate() override { Count(); }
+    void OnCreate() override { ShowCount(); }
     void OnLog(const std::string& line, bool isError) override {
         if (!isError) return;
         file << "Exception: " << line << std::endl;
         exceptions++;
-        Count();
+        ShowCount();
     }
 
 private:
-    void Count() { count->SetText(Concat("Count: ", exceptions)); }
+    void ShowCount() { count->SetText(Concat("Count: ", exceptions)); }
     void OnException() { throw GameException("on purpose"); }
     void OnNull() {
         const Handle<Object> nobody;
-        GameLog::Log(nobody->name);
+        GameLog::Log(nobody->name); // throws
     }
     void OnFloat() {
         const volatile float zero = 0;
-        GameLog::Log(1 / zero);
+        GameLog::Log(1 / zero); // infinity, and no error
     }
+    // Dividing an integer by zero, or calling without an end, would end the program. So these two don't try
+    // it.
     void OnInteger() { GameLog::Log(0); }
     void OnOverflow() {}
 
@@ -94,6 +99,7 @@ private:
 };
 REGISTER_COMPONENT(LogCallbackTest)
 
+// Saves a picture of the screen.
 class ScreenCaptureTest final : public TestScene {
     std::string_view Keys() const override { return "q"; }
     void OnKey(char) override { StartTask(*this, Capture()); }

@@ -1,4 +1,4 @@
-// Small things of the interface.
+// Test scenes for small things of the interface: movements, guides, links, styles, sounds and rewards.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
@@ -19,23 +19,25 @@ using namespace engine;
 
 namespace game {
 
+// Shakes something without an end, each time by other angles.
 class ShakeTest final : public TestScene {
     std::string_view Keys() const override { return " "; }
     void OnKey(char) override {
         shaking.Kill();
         Turn(0);
-        Aim();
+        DrawTurns();
         shaking = Tween::Number(*this, 0, 1, duration, [this](float part) { Shake(part); })
                       .SetEase(Ease::Linear)
                       .SetCycles(Tween::kEndless, CycleMode::Restart)
-                      .OnCycle([this] { Aim(); });
+                      .OnCycle([this] { DrawTurns(); });
     }
 
     // From one side to the other, each time as far as chance says.
-    void Aim() {
+    void DrawTurns() {
         for (int i = 0; i < vibo; i++) {
-            const float far = strength * (1 - float(RandomBelow(int(rand))) / 180);
-            turns[std::size_t(i)] = i % 2 ? -far : far;
+            const float degrees = strength * (1 - float(RandomBelow(int(rand))) / 180);
+            const bool isLeft = i % 2 == 1;
+            turns[std::size_t(i)] = isLeft ? -degrees : degrees;
         }
     }
     void Shake(float part) {
@@ -47,32 +49,35 @@ class ShakeTest final : public TestScene {
     }
     void Turn(float degrees) { shaken->SetLocalRotation(Quat::Euler({0, 0, degrees})); }
 
-    static constexpr int vibo = 10;
-    float duration = 1, strength = 10, rand = 90;
-    bool fadeOut = true;
-    std::array<float, vibo> turns{};
+    static constexpr int vibo = 10;  // turns in each round
+    float duration = 1;              // seconds of a round
+    float strength = 10;             // degrees of the widest turn
+    float rand = 90;                 // how much they differ: by up to so many 180ths
+    bool fadeOut = true;             // the last turns are narrower
+    std::array<float, vibo> turns{}; // degrees
     Tween shaking;
     Part<> shaken{this, "shaken"};
 };
 REGISTER_COMPONENT(ShakeTest)
 
-// Only its button can be touched until it was. What belongs to it is seen, too.
+// A guide that darkens all but one button, until that is touched. A sign beside the button is seen through
+// it, too.
 class GuideViewTest final : public TestScene {
 public:
     void OnStart() override {
         GuideManager::GuideRect(button->Owner().rect);
         copy = GuideManager::CopyTransform(*sign->rect);
     }
-    void OnDestroy() override { End(); }
+    void OnDestroy() override { EndGuide(); }
 
 private:
-    void End() {
+    void EndGuide() {
         GuideManager::HideGuide();
         if (copy) Destroy(*copy);
     }
-    Part<Button> button{this, "guided", &GuideViewTest::End};
+    Part<Button> button{this, "guided", &GuideViewTest::EndGuide};
     Part<> sign{this, "sign"};
-    Handle<Object> copy;
+    Handle<Object> copy; // of the sign, in front of the guide
 };
 REGISTER_COMPONENT(GuideViewTest)
 
@@ -80,6 +85,7 @@ struct HyperLinkDetails {
     std::string hyperlinkName, hyperlinkDescription;
 };
 
+// A text with links. A touch of one shows its details.
 class UiManager final : public TestScene {
 public:
     void OnCreate() override {
@@ -107,6 +113,7 @@ private:
 };
 REGISTER_COMPONENT(UiManager)
 
+// A button that has four listeners: each click logs four lines.
 class TestClick final : public TestScene {
 public:
     void OnCreate() override {
@@ -165,6 +172,7 @@ private:
 };
 REGISTER_COMPONENT(GUISkinTest)
 
+// A movement that can be played forwards and backwards, and sounds that are drawn from a group.
 class SmallPartsTest final : public TestScene {
     std::string_view Keys() const override { return "nrtpb"; }
     void OnKey(char letter) override {
@@ -181,7 +189,7 @@ class SmallPartsTest final : public TestScene {
 };
 REGISTER_COMPONENT(SmallPartsTest)
 
-// What nothing else brings onto the panel of rewards.
+// Shows on the panel of rewards what nothing else brings there.
 class RewardTest final : public TestScene {
     std::string_view Keys() const override { return "pb"; }
     void OnKey(char letter) override {
@@ -197,7 +205,10 @@ REGISTER_COMPONENT(RewardTest)
 class EquipGuideTest final : public TestScene {
     std::string_view Keys() const override { return "lp"; }
     void OnKey(char letter) override {
-        letter == 'l' ? GuideManager::StartGuideEquip() : GuideManager::StartGuideEquipPin();
+        if (letter == 'l')
+            GuideManager::StartGuideEquip();
+        else
+            GuideManager::StartGuideEquipPin();
         UIManager& ui = UIManager::Instance();
         ui.CloseAllPopupWindow();
         ui.BackToMainPage(ShowOption::Data(MainLobbyWindowData{ELobbyPage::Equip}));

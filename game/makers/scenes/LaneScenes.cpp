@@ -1,4 +1,4 @@
-// Balls, pins and cameras.
+// Test scenes for balls, pins and cameras.
 #include "common/lane/LanePhysics.h"
 #include "common/lane/ThrowUtil.h"
 #include "engine/canvas/Button.h"
@@ -75,8 +75,10 @@ REGISTER_COMPONENT(TestSceneControl)
 class BallPinModifier final : public TestScene {
 public:
     void OnCreate() override {
-        for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
-            (row.equipType == EquipType::Pin ? pinRows : ballRows).push_back(row);
+        for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>()) {
+            auto& rows = row.equipType == EquipType::Pin ? pinRows : ballRows;
+            rows.push_back(row);
+        }
         balls->SetOptions(Names(ballRows));
         pins->SetOptions(Names(pinRows));
     }
@@ -103,6 +105,7 @@ private:
 };
 REGISTER_COMPONENT(BallPinModifier)
 
+// Shakes the camera on the lane that is played on, as a strike does.
 class ImpulseKeyTest final : public TestScene {
     std::string_view Keys() const override { return "k"; }
     void OnKey(char) override {
@@ -111,7 +114,7 @@ class ImpulseKeyTest final : public TestScene {
 };
 REGISTER_COMPONENT(ImpulseKeyTest)
 
-// What a camera takes, on the canvas.
+// Shows on the canvas what a camera sees.
 class CameraPicture final : public Graphic {
 public:
     void Draw(Painter& painter) override {
@@ -122,7 +125,7 @@ public:
 };
 REGISTER_COMPONENT(CameraPicture)
 
-// Enters the lobby, and leaves it again.
+// The 3D scene behind the lobby. Its button leaves the lobby, and enters it again.
 class BackdropTest final : public TestScene {
 public:
     void OnStart() override { backdrop.OnEnterMainLobby(); }
@@ -135,7 +138,10 @@ public:
 private:
     void OnLobby() {
         isInLobby = !isInLobby;
-        isInLobby ? backdrop.OnEnterMainLobby() : backdrop.OnLeaveMainLobby();
+        if (isInLobby)
+            backdrop.OnEnterMainLobby();
+        else
+            backdrop.OnLeaveMainLobby();
         view->Owner().SetActive(isInLobby);
     }
     LobbyBackdrop backdrop;
@@ -145,7 +151,8 @@ private:
 };
 REGISTER_COMPONENT(BackdropTest)
 
-// Straight to a lane: alone, against somebody over HTTP, or to the long field of pins.
+// Leads straight to a lane: to the first level, to a match over HTTP, or to domino bowling with its long
+// field of pins.
 class ShowSceneTest final : public TestScene {
     std::string_view Keys() const override { return "smd"; }
     void OnKey(char letter) override {

@@ -1,5 +1,5 @@
-// Levels on the lane that is played on, with the ways of their obstacles drawn. Changes last as long as it is
-// open.
+// Tries other obstacles on the lane that is played on, and draws where they move. Changes are never saved:
+// they last as long as this scene is open.
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Layout.h"
 #include "game/data/GameDataHub.h"
@@ -21,8 +21,8 @@ public:
         if (drawings) Destroy(*drawings);
         if (auto* lane = RegularBowlingScene::Instance()) lane->RoundObstacleSetup({}, 0);
     }
-    // The next level, the next round, one round more or less, the last obstacle copied to the other side, all
-    // the other way round.
+    // l: the next level. r: its next round. a, d: one round more or less. c: a copy of the last obstacle,
+    // on the other side of the lane. t: all obstacles begin in the other direction.
     std::string_view Keys() const override { return "lradct"; }
     void OnKey(char letter) override {
         if (letter == 'l') return Open((level.levelID + 1) % kLevelCount);
@@ -31,7 +31,7 @@ public:
         if (letter == 'd') level.SetLevelRounds(std::max(level.LevelRounds() - 1, 1));
         round = std::min(round, level.LevelRounds());
         if (letter == 'c') CopyObstacle();
-        if (letter == 't') TurnRound();
+        if (letter == 't') ReverseObstacles();
         Show();
     }
 
@@ -53,9 +53,9 @@ private:
         copy.initXMoveDir = !copy.initXMoveDir;
         Placed().push_back(copy);
     }
-    void TurnRound() {
+    void ReverseObstacles() {
         for (ObstacleConfig& each : Placed())
-            for (int* direction :
+            for (int* direction : // 0 or 1
                  {&each.initRotateDirection, &each.initXMoveDir, &each.initYMoveDir, &each.initZMoveDir})
                 *direction = !*direction;
     }
@@ -82,8 +82,8 @@ private:
         line.points = points;
     }
 
-    LevelConfig level;
-    int round = 1;
+    LevelConfig level; // a copy of the table's
+    int round = 1;     // of `level`, from 1; there is always one
     Handle<Object> drawings;
 };
 REGISTER_COMPONENT(LevelEditor)

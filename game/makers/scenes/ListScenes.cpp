@@ -1,4 +1,4 @@
-// Lists whose cells follow the scrolling.
+// Test scenes for lists.
 #include "engine/animation/Animator.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
@@ -10,7 +10,8 @@ using namespace engine;
 
 namespace game {
 
-// Each cell stands in its animation where it lies in the view: 0 at the top, 1 at the bottom.
+// A list whose cells change as they are scrolled: each shows the moment of its animation that belongs to
+// its place in the view, from the first at the top to the last at the bottom.
 class ScrolledCells : public TestScene {
 public:
     void OnLateUpdate() override {
@@ -54,6 +55,7 @@ public:
 };
 REGISTER_COMPONENT(OptionScrollView)
 
+// A long list that makes only the cells in sight, and can jump to a row.
 class ScrollTest final : public TestScene {
 public:
     void OnCreate() override {

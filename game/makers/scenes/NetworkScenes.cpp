@@ -1,4 +1,4 @@
-// Sockets, downloads, and the files that come with the game.
+// Test scenes for sockets, downloads, and the files that come with the game.
 #include "engine/assets/Assets.h"
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
@@ -24,9 +24,9 @@ namespace game {
 
 namespace {
 
-constexpr const char* kRemoteFile = "/files/Elo.json"; // any that the server has
+constexpr const char* kRemoteFile = "/files/Elo.json"; // one of many that the server has
 
-// The bundles of the game are its folders.
+// 0 for a folder that isn't there.
 std::size_t CountFiles(const fs::path& folder) {
     std::error_code none;
     std::size_t count = 0;
@@ -36,6 +36,7 @@ std::size_t CountFiles(const fs::path& folder) {
 
 }
 
+// Connects with the match server, and shows what it says.
 class WebsocketTest final : public TestScene {
 public:
     void OnCreate() override {
@@ -56,6 +57,7 @@ private:
 };
 REGISTER_COMPONENT(WebsocketTest)
 
+// Asks for a file to learn its size. Its keys change a picture meanwhile.
 class BundleProbeTest final : public TestScene {
 public:
     void OnCreate() override {
@@ -80,6 +82,8 @@ private:
 };
 REGISTER_COMPONENT(BundleProbeTest)
 
+// Fetches a file from the server, or reads the pictures that come with the game, and logs how far it has
+// come.
 class TestDownloadAssetBundle final : public TestScene {
 public:
     void OnStart() override {
@@ -118,6 +122,7 @@ private:
 };
 REGISTER_COMPONENT(TestDownloadAssetBundle)
 
+// Says where the levels are, and how many.
 class TestGetAssetBundle final : public TestScene {
     void OnStart() override {
         const fs::path folder = Assets::PackageFolder() / "LevelConfig";
@@ -127,6 +132,7 @@ class TestGetAssetBundle final : public TestScene {
 };
 REGISTER_COMPONENT(TestGetAssetBundle)
 
+// Names the pictures that hold the interface's sprites.
 class TestLoadFromFile final : public TestScene {
     void OnStart() override {
         const std::vector<std::string> atlases = Assets::Atlases();
@@ -136,7 +142,7 @@ class TestLoadFromFile final : public TestScene {
 };
 REGISTER_COMPONENT(TestLoadFromFile)
 
-// A picture from any address.
+// Fetches a picture from the address that is typed, and says whether it is one.
 class TestUri final : public TestScene {
     void OnLoad() {
         if (address->Value().empty()) return;
@@ -154,7 +160,8 @@ class TestUri final : public TestScene {
 };
 REGISTER_COMPONENT(TestUri)
 
-// This game may host, search, and send the search of a second player.
+// A match on this machine (see WebsocketManagerLocal): this game can host the server, search there, and
+// also search as a second player, "Partner".
 class LocalMatchTest final : public TestScene {
 public:
     void OnCreate() override {
@@ -169,11 +176,9 @@ private:
         auto search = WebsocketManagerLocal::OwnSearch(EMatchType::Solo);
         search.requestPlayer.userId = search.userAttr.playerInfo.userId = "partner";
         search.userAttr.playerInfo.name = "Partner";
-        partner =
-            OpenWebSocket(local.Url(), {},
-                          {.opened = [this, frame = Message(RequestCommand::MatchSearch, search).ToBuffer()] {
-                              partner->SendBytes(frame);
-                          }});
+        const std::string frame = Message(RequestCommand::MatchSearch, search).ToBuffer();
+        const auto sendSearch = [this, frame] { partner->SendBytes(frame); }; // called by `partner` itself
+        partner = OpenWebSocket(local.Url(), {}, {.opened = sendSearch});
     }
     void OnAdjust() { local.OnPrepareAdjustRequest({.matchUuid = "pvp_test", .horizon = 0.5f}); }
     void OnWrong() { local.OnTestRequest(); }

@@ -26,7 +26,7 @@ void TestSocialNetwork::Login(const std::vector<std::string>&, std::function<voi
     Succeed(std::move(answer));
 }
 
-// Others are called as their ids.
+// The path is "/ID?fields=…". Friends have no names of their own: each is called like its id.
 void TestSocialNetwork::Get(const std::string& path, std::function<void(Error, const std::string&)> answer) {
     const std::string id = path.substr(1, path.find('?') - 1);
     const std::string json = engine::WriteJson(Profile{id, id == UserId() ? name : id});

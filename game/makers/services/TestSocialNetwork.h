@@ -1,5 +1,5 @@
-// For makers: a network where everybody is reached. The player has an account there with a name of your
-// choice.
+// Stands in for a social network, for makers and tests: all that the game asks of it succeeds at once. The
+// player has an account there under any name.
 #pragma once
 #include "game/core/providers/SocialNetwork.h"
 

@@ -9,31 +9,43 @@
 #include "game/core/providers/IAP.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/util/Random.h"
+#include "game/makers/services/ParseEnds.h"
 
 using namespace engine;
 
 namespace game {
+
+namespace {
+
+constexpr double kSecondsLate = 5;
+
+StoreReceipt MakeReceipt(const std::string& productId) {
+    const std::string number = Concat(RandomBelow(1'000'000'000), '-', RandomBelow(1'000'000'000));
+    StoreReceipt receipt;
+    receipt.orderId = "test-order-" + number;
+    receipt.purchaseToken = "test-token-" + number;
+    receipt.packageName = SysInfo::appPackage;
+    receipt.productId = productId;
+    return receipt;
+}
+
+}
 
 void TestStore::Use(std::vector<EPayment> ends) {
     StoreService::Provide(std::make_unique<IAP>(std::make_unique<TestStore>(std::move(ends))));
 }
 
 bool TestStore::Use(std::string_view text) {
-    static const std::map<std::string_view, EPayment> kWords = {
+    static const std::map<std::string_view, EPayment> kMeanings = {
         {"1", EPayment::Told},          {"paid", EPayment::Told},
         {"refused", EPayment::Refused}, {"cancelled", EPayment::Cancelled},
         {"late", EPayment::Late},       {"pending", EPayment::Pending},
         {"untold", EPayment::Untold},   {"killed", EPayment::Killed},
         {"silent", EPayment::Silent},   {"stuck", EPayment::Stuck},
         {"once", EPayment::Once}};
-    std::vector<EPayment> ends;
-    for (const auto& word : Split(text, ",")) {
-        const auto end = kWords.find(word);
-        if (end == kWords.end()) return false;
-        ends.push_back(end->second);
-    }
-    Use(std::move(ends));
-    return true;
+    const auto ends = ParseEnds(text, kMeanings);
+    if (ends) Use(*ends);
+    return ends.has_value();
 }
 
 TestStore::TestStore(std::vector<EPayment> ends)
@@ -59,51 +71,57 @@ void TestStore::SetSkus(SkuType type, const std::vector<StoreProduct>& offered) 
 void TestStore::QueryInventory(SkuType type) { listener->OnQuerySuccess(type, products[type]); }
 
 void TestStore::Buy(SkuType type, const std::string& productId) {
-    const EPayment end = ends[asked++ % ends.size()];
-    if (end == EPayment::Refused || end == EPayment::Cancelled) {
-        constexpr int kCancelled = 1, kRefused = 6;
-        return listener->OnFail(GoogleBillingListenerTag::PURCHASE, type,
-                                end == EPayment::Cancelled ? kCancelled : kRefused);
-    }
+    constexpr int kCancelled = 1, kRefused = 6; // the store's codes
+    const auto fail = [this, type](int code) {
+        listener->OnFail(GoogleBillingListenerTag::PURCHASE, type, code);
+    };
+    const EPayment end = ends[asked % ends.size()];
+    asked++;
+    if (end == EPayment::Cancelled) return fail(kCancelled);
+    if (end == EPayment::Refused) return fail(kRefused);
     if (end == EPayment::Silent) return;
-    StoreReceipt receipt;
-    const std::string number = Concat(RandomBelow(1'000'000'000), '-', RandomBelow(1'000'000'000));
-    receipt.orderId = "test-order-" + number;
-    receipt.purchaseToken = "test-token-" + number;
-    receipt.packageName = SysInfo::appPackage;
-    receipt.productId = productId;
+
+    const StoreReceipt receipt = MakeReceipt(productId);
     const std::string json = WriteJson(receipt);
-    constexpr double kLate = 5;
-    if (end == EPayment::Pending)
-        return MainThread::PostLater(kLate, Guarded(this, [this, type, receipt, json] {
-                                         Pay(type, receipt);
-                                         listener->OnPurchaseSuccess(type, json);
-                                     }));
+    if (end == EPayment::Pending) {
+        const auto payAndTell = [this, type, receipt, json] {
+            Pay(type, receipt);
+            listener->OnPurchaseSuccess(type, json);
+        };
+        return MainThread::PostLater(kSecondsLate, Guarded(this, payAndTell));
+    }
     if (end == EPayment::Once) once.insert(receipt.purchaseToken);
     if (end == EPayment::Stuck) stuck.insert(receipt.purchaseToken);
     Pay(type, receipt);
     if (end == EPayment::Killed) std::_Exit(1);
-    if (end == EPayment::Told || end == EPayment::Once || end == EPayment::Stuck)
-        listener->OnPurchaseSuccess(type, json);
-    if (end == EPayment::Late)
-        MainThread::PostLater(kLate, [heard = listener->weak_from_this(), type, json] {
-            if (const auto still = heard.lock()) still->OnPurchaseSuccess(type, json);
-        });
+    if (end == EPayment::Untold) return;
+    if (end == EPayment::Late) return TellLater(type, json);
+    listener->OnPurchaseSuccess(type, json);
+}
+
+// Also when another store has taken the place of this one by then.
+void TestStore::TellLater(SkuType type, const std::string& receipt) const {
+    MainThread::PostLater(kSecondsLate, [game = listener->weak_from_this(), type, receipt] {
+        if (const auto listening = game.lock()) listening->OnPurchaseSuccess(type, receipt);
+    });
 }
 
 void TestStore::Pay(SkuType type, const StoreReceipt& receipt) {
-    if (type == SkuType::Subs) books.subscriptions.clear(); // a better one takes the place of the other
-    (type == SkuType::Subs ? books.subscriptions : books.bought).push_back(receipt);
+    if (type == SkuType::Subs)
+        books.subscriptions = {receipt}; // there is only one: a better one takes the place of the other
+    else
+        books.bought.push_back(receipt);
     Save();
 }
 
 void TestStore::CheckPurchases(SkuType type) {
-    if (type == SkuType::InApp)
+    if (type == SkuType::Subs) {
+        for (const StoreReceipt& receipt : books.subscriptions) listener->OnValidSubs(WriteJson(receipt));
+        listener->OnValidSubsFinished();
+    } else {
         for (const StoreReceipt& receipt : books.bought)
             listener->OnPurchaseSuccess(type, WriteJson(receipt));
-    if (type != SkuType::Subs) return;
-    for (const StoreReceipt& receipt : books.subscriptions) listener->OnValidSubs(WriteJson(receipt));
-    listener->OnValidSubsFinished();
+    }
 }
 
 void TestStore::Consume(const std::string& token) {

@@ -1,4 +1,5 @@
-// For makers and tests: a store where everything is free, and ends as wished.
+// Stands in for the store where players pay real money, for makers and tests: everything is free there, and
+// purchases end as they wish. Makers switch it on by the environment variable LANECREST_STORE.
 #pragma once
 #include "engine/base/Entity.h"
 #include "game/core/providers/NativeIap.h"
@@ -11,27 +12,28 @@
 namespace game {
 
 enum class EPayment {
-    Told,
+    Told, // it is paid, and the game hears of it at once
     Refused,
     Cancelled, // by the player
-    Late,      // it is told some seconds later, though it may have been found before
+    Late,      // it is paid, but the game hears of it some seconds later, unless it asks before
     Pending,   // it is paid some seconds later, as with cash at a counter
-    Untold,    // it was paid, but the game hears of it only when it asks again
-    Killed,    // and the game ends at once
-    Silent,    // it is neither paid nor told
-    Stuck,     // it can't be finished at first, so the store tells of it again
+    Untold,    // it is paid, but the game hears of it only when it asks
+    Killed,    // it is paid, and the game is killed before it hears of it
+    Silent,    // it isn't paid, and the game never hears of it
+    Stuck,     // it is paid, but the store refuses once to finish it, and so tells of it again
     Once       // a subscription that is never renewed
 };
 
 class TestStore final : public INativeIap, public engine::Entity {
 public:
-    // One after another, then from the first again. From now on.
+    // From now on there is a store. Purchases end in these ways, one after another, then from the first
+    // again. There must be one at least.
     static void Use(std::vector<EPayment> ends);
     static void Use(EPayment end = EPayment::Told) { Use(std::vector{end}); }
-    // "paid,refused,cancelled,late,pending,untold,killed,silent,stuck,once", or "1" for paid ones. False when
-    // it says anything else.
+    // The same for a text such as "paid,refused,cancelled,late,pending,untold,killed,silent,stuck,once", or
+    // "1" for paid ones. False, and nothing changes, when it says anything else.
     static bool Use(std::string_view ends);
-    static void End() { StoreService::Provide(nullptr); }
+    static void End() { StoreService::Provide(nullptr); } // there is no store any more
 
     explicit TestStore(std::vector<EPayment> ends);
     void Init(IPurchaseEventListener& newListener) override {
@@ -50,20 +52,21 @@ public:
 private:
     void Buy(SkuType type, const std::string& productId);
     void Pay(SkuType type, const StoreReceipt& receipt);
+    void TellLater(SkuType type, const std::string& receipt) const;
     void Save() const;
 
-    // A store forgets nothing when the game ends.
+    // Kept in a file, since a store forgets nothing when the game ends.
     struct Books {
-        std::vector<StoreReceipt> bought, subscriptions;
+        std::vector<StoreReceipt> bought, subscriptions; // what isn't consumed, and what runs
         FIELDS(bought, subscriptions)
     };
 
-    IPurchaseEventListener* listener = nullptr;
+    IPurchaseEventListener* listener = nullptr; // the game; set by Init, before anything else is called
     std::vector<EPayment> ends;
-    std::size_t asked = 0;
-    std::map<SkuType, std::vector<std::string>> products;
+    std::size_t asked = 0;                                // purchases so far
+    std::map<SkuType, std::vector<std::string>> products; // each as the store describes it, in JSON
     std::filesystem::path file;
-    std::set<std::string> stuck, once; // tokens
+    std::set<std::string> stuck, once; // tokens of purchases that end so
     Books books;
 };
 

@@ -1,8 +1,8 @@
 #include "game/makers/services/TestVideos.h"
 
 #include "engine/base/MainThread.h"
-#include "engine/base/Text.h"
 #include "game/data/managers/MoPubAdManager.h"
+#include "game/makers/services/ParseEnds.h"
 
 namespace game {
 
@@ -12,29 +12,32 @@ void TestVideos::Use(std::vector<EVideoEnd> ends) {
 }
 
 bool TestVideos::Use(std::string_view text) {
-    static const std::map<std::string_view, EVideoEnd> kWords = {{"1", EVideoEnd::Watched},
-                                                                 {"watched", EVideoEnd::Watched},
-                                                                 {"cut", EVideoEnd::CutShort},
-                                                                 {"refused", EVideoEnd::Refused},
-                                                                 {"missing", EVideoEnd::Missing}};
-    std::vector<EVideoEnd> ends;
-    for (const auto& word : engine::Split(text, ",")) {
-        const auto end = kWords.find(word);
-        if (end == kWords.end()) return false;
-        ends.push_back(end->second);
-    }
-    Use(std::move(ends));
-    return true;
+    static const std::map<std::string_view, EVideoEnd> kMeanings = {{"1", EVideoEnd::Watched},
+                                                                    {"watched", EVideoEnd::Watched},
+                                                                    {"cut", EVideoEnd::CutShort},
+                                                                    {"refused", EVideoEnd::Refused},
+                                                                    {"missing", EVideoEnd::Missing}};
+    const auto ends = ParseEnds(text, kMeanings);
+    if (ends) Use(*ends);
+    return ends.has_value();
 }
 
+// A video that is missing ends here. All others are there, and end when they are shown.
 void TestVideos::Load(const std::string& unit) {
-    const bool isMissing = ends[shown % ends.size()] == EVideoEnd::Missing;
-    if (isMissing) shown++;
-    engine::MainThread::Post([=] { isMissing ? loadFailed.Raise(unit, 0) : loaded.Raise(unit); });
+    const bool isMissing = NextEnd() == EVideoEnd::Missing;
+    if (isMissing) ended++;
+    engine::MainThread::Post([isMissing, unit] {
+        if (isMissing)
+            loadFailed.Raise(unit, 0);
+        else
+            loaded.Raise(unit);
+    });
 }
 
 void TestVideos::Show(const std::string& unit) {
-    engine::MainThread::Post([unit, end = Next()] {
+    const EVideoEnd end = NextEnd();
+    ended++;
+    engine::MainThread::Post([unit, end] {
         if (end == EVideoEnd::Refused) return displayFailed.Raise(unit, 0);
         displayed.Raise(unit);
         if (end == EVideoEnd::Watched) rewarded.Raise(unit, "test", 1);

@@ -1,4 +1,5 @@
-// Videos for makers and tests: nothing is shown, and each ends as wished.
+// Stands in for the videos that players watch for a reward, for makers and tests: nothing is shown, and
+// each video ends as they wish. Makers switch it on by the environment variable LANECREST_VIDEOS.
 #pragma once
 #include "game/core/providers/VideoProvider.h"
 
@@ -15,11 +16,13 @@ enum class EVideoEnd {
 
 class TestVideos final : public VideoProvider {
 public:
-    // One after another, then from the first again. From now on.
+    // From now on there are videos. They end in these ways, one after another, then from the first again.
+    // There must be one at least.
     static void Use(std::vector<EVideoEnd> ends = {EVideoEnd::Watched});
-    // "watched,cut,refused,missing", or "1" for watched ones. False when it says anything else.
+    // The same for a text such as "watched,cut,refused,missing", or "1" for watched ones. False, and
+    // nothing changes, when it says anything else.
     static bool Use(std::string_view ends);
-    static void End() { Provide(nullptr); }
+    static void End() { Provide(nullptr); } // there are no videos any more
 
     explicit TestVideos(std::vector<EVideoEnd> ends) : ends(std::move(ends)) {}
     bool IsInitialized() const override { return true; }
@@ -27,10 +30,10 @@ public:
     void Show(const std::string& unit) override;
 
 private:
-    EVideoEnd Next() { return ends[shown++ % ends.size()]; }
+    EVideoEnd NextEnd() const { return ends[ended % ends.size()]; }
 
     std::vector<EVideoEnd> ends;
-    std::size_t shown = 0;
+    std::size_t ended = 0; // videos so far
 };
 
 }

@@ -1,0 +1,25 @@
+// For the test services, whose requests end as makers and tests wish: reads a list such as
+// "paid,refused,late".
+#pragma once
+#include "engine/base/Text.h"
+
+#include <map>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+namespace game {
+
+// Nothing when one of the words isn't in `meanings`.
+template <class End> std::optional<std::vector<End>>
+ParseEnds(std::string_view text, const std::map<std::string_view, End>& meanings) {
+    std::vector<End> ends;
+    for (const std::string& word : engine::Split(text, ",")) {
+        const auto meaning = meanings.find(word);
+        if (meaning == meanings.end()) return {};
+        ends.push_back(meaning->second);
+    }
+    return ends;
+}
+
+}
