@@ -51,25 +51,29 @@ void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::fu
     ApplyStyle(button.Owner(), "priced");
 }
 
-void OfferChest(EquipQuality quality) {
-    // The one that promises them, if there is one: others hold next to none of the best balls.
-    const auto& offered = Shop().shopBoxList();
-    const auto promising = std::ranges::find_if(offered, [quality](const ShopBox& each) {
-        const auto* row = FindRow<ShopData>(each.id);
+// The first chest in the shop that is sure to have a ball of this class now and then, or null. Others hold
+// next to none of the best balls.
+static const ShopData* FindPromisingChest(EquipQuality quality) {
+    for (const ShopBox& offered : Shop().shopBoxList()) {
+        const auto* row = FindRow<ShopData>(offered.id);
         const auto* box = row ? FindRow<BoxData>(row->itemId) : nullptr;
-        return box && box->luckyMax > 0 && box->lucky == int(quality);
-    });
-    ShowOption option;
-    if (promising != offered.end()) option = ShowOption::Data(*FindRow<ShopData>(promising->id));
+        if (box && box->luckyMax > 0 && box->lucky == int(quality)) return row;
+    }
+    return nullptr;
+}
+
+void OfferChest(EquipQuality quality) {
+    ShowOption option; // without data, the popup has a chest of its own
+    if (const ShopData* chest = FindPromisingChest(quality)) option = ShowOption::Data(*chest);
     UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox, std::move(option));
 }
 
 bool AnswerRefusal(WindowBase& window, EErrorCode code) {
-    const bool isTop = code == EErrorCode::EquipMaxLevel || code == EErrorCode::EquipMaxGrade;
-    const bool isWrong = code == EErrorCode::LackUpgradeMaterial || code == EErrorCode::EquipLevelNotMax ||
-                         code == EErrorCode::EquipNotFound;
-    if (isWrong) window.Close();
-    if (isWrong || isTop) WaitFor(NetworkManager::SyncDataRequest());
+    const bool isAtTop = code == EErrorCode::EquipMaxLevel || code == EErrorCode::EquipMaxGrade;
+    const bool isShownWrong = code == EErrorCode::LackUpgradeMaterial ||
+                              code == EErrorCode::EquipLevelNotMax || code == EErrorCode::EquipNotFound;
+    if (isShownWrong) window.Close();
+    if (isShownWrong || isAtTop) WaitFor(NetworkManager::SyncDataRequest());
     return false;
 }
 

@@ -1,4 +1,4 @@
-// What the popups of balls and pins have in common.
+// What the windows and popups of balls and pins have in common.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "engine/canvas/Image.h"
@@ -9,23 +9,29 @@
 
 namespace game {
 
-inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f}; // tint of its picture
+// The tint of the picture of a ball that the player doesn't own.
+inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f};
 
-std::string QualityEvent(EquipQuality quality);        // "d" to "s", for reports
+std::string QualityEvent(EquipQuality quality);        // the class from "d" to "s", for statistics
 std::string CoinBonus(const EquipmentData& equipment); // "+2%", or nothing
 
+// ---- a ball's next step: a level, or at its top level a class
 std::string NameOf(const BallStep& step); // "Level up" or "Improve"
-// What the button for a ball's next step says: its price and, as long as something else is missing, what.
-// Coins don't buy that. A click pays for what is ready, unless the button only leads to where that is done.
+// Lets a button offer the step, or hides it where there is none. It shows the price, and says what the ball
+// lacks besides coins, as long as it lacks something. `isPaidHere`: once nothing is missing, a click pays.
+// Otherwise the button only leads to where that is done.
 void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::function<void()> clicked,
               bool isPaidHere = true);
-// Where balls of this class come from that aren't owned yet, and their shards.
+
+// Opens the popup that sells a chest: one that promises a ball of this class, if the shop has one.
 void OfferChest(EquipQuality quality = EquipQuality::D);
 
-// For RequestFailure::answer: what the player owns is asked for anew where the server knows it better.
+// For RequestFailure::answer. After some refusals, the server knows better what the player owns: then the
+// game asks for it anew, and a window that shows something wrong closes. Always false: the player is told as
+// always.
 bool AnswerRefusal(WindowBase& window, EErrorCode code);
 
-// Over a ball that isn't owned yet: how to get it.
+// Lies over a ball that the player doesn't own, and says how to get it.
 class UnlockView final : public View {
 public:
     void Show(const EquipmentData& ball);
@@ -36,10 +42,10 @@ private:
     Part<engine::Text> unlockEloNameTxt{this, "condition"};
 };
 
-// Its class, as a crest with the letter.
+// The class of a ball or of pins: a crest with its letter.
 class CrestView final : public View {
 public:
-    void Show(int quality);
+    void Show(int quality); // an EquipQuality
 
 private:
     Part<engine::Image> crest{this, "."};

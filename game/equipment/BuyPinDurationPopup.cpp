@@ -1,4 +1,5 @@
-// Sells more time with pins.
+// Sells pins for a time, or more time with those that the player has. There are three offers for each set of
+// pins.
 #include "engine/canvas/Button.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/signal/Money.h"
@@ -23,8 +24,8 @@ namespace game {
 namespace {
 
 constexpr int kOffers = 3;
-constexpr int kQuestion = 8;
 
+// Whether the table has a time and a price for each offer.
 bool IsComplete(const EquipmentData& pin) {
     return std::min({pin.duration.size(), pin.cost.size(), pin.costType.size()}) >= kOffers;
 }
@@ -39,18 +40,7 @@ public:
         return *FindRow<EquipmentData>(kCoralPins);
     }
 
-    void OnUpdate() override {
-        const auto& equipment = *Module<EquipDataKeeper>::Instance();
-        const EquipItem* owned = pin ? equipment.GetPin(pin->id) : nullptr;
-        const float left = owned ? equipment.GetPinDuration(owned->uuid) : 0;
-        remaining->SetActive(owned);
-        const std::string text =
-            !owned ? ""
-            : owned->remainDuration < 0
-                ? LocalizeKey::durationInfinite()
-                : GameUtil::GetDurationString(std::max(std::int64_t(0), std::int64_t(left)));
-        if (text != remainDurationTxt->Shown()) remainDurationTxt->SetText(text);
-    }
+    void OnUpdate() override { ShowTimeLeft(); }
 
 private:
     void OnEnterBegin(const std::any& data) override {
@@ -59,9 +49,21 @@ private:
         RefreshView();
     }
 
+    void ShowTimeLeft() {
+        const EquipItem* owned = pin ? Equipment().GetPin(pin->id) : nullptr;
+        remaining->SetActive(owned);
+        const std::string text = owned ? TimeLeftOf(*owned) : "";
+        if (text != remainDurationTxt->Shown()) remainDurationTxt->SetText(text);
+    }
+    static std::string TimeLeftOf(const EquipItem& pins) {
+        if (pins.remainDuration < 0) return LocalizeKey::durationInfinite();
+        const auto seconds = std::int64_t(Equipment().GetPinDuration(pins.uuid));
+        return GameUtil::GetDurationString(std::max(std::int64_t(0), seconds));
+    }
+
     void RefreshView() {
         if (!pin) return;
-        const bool isOwned = Module<EquipDataKeeper>::Instance()->GetPin(pin->id);
+        const bool isOwned = Equipment().IsPinOwned(pin->id);
         titleTxt->SetKey(isOwned ? "equip_more_time" : "equip_get");
         nameTxt->SetKey(pin->name);
         pinIcon->SetSprite(GameResManager::GetEquipSprite(pin->id));
@@ -74,7 +76,7 @@ private:
             costs[i]->Sell({.type = pin->costType[i], .num = pin->cost[i]}, "",
                            [this, sold = pin, i] { Buy(*sold, i); });
         }
-        OnUpdate();
+        ShowTimeLeft();
     }
 
     void Buy(const EquipmentData& sold, std::size_t offer) {
@@ -99,7 +101,10 @@ private:
         UIManager::Instance().ShowTip(LocalizeKey::extendDurationSuccess(), true);
     }
 
-    void OnLeaveEnd() override { OfferQuestion(kQuestion); }
+    void OnLeaveEnd() override {
+        constexpr int kQuestionAboutOwning = 8; // whether the player would rather have pins for good
+        OfferQuestion(kQuestionAboutOwning);
+    }
 
     Part<Text> titleTxt{this, "title"}, nameTxt{this, "name"}, remainDurationTxt{this, "left"};
     Part<> remaining{this, "remaining"};

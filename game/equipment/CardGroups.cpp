@@ -14,9 +14,8 @@ DEFINE_FIELDS(CardGroups, row, lead, back)
 
 namespace {
 
-constexpr int kInRow = 4;
+constexpr int kInRow = 4; // the cards of the layout `row`
 
-// Explains what it stands beside.
 class GroupTitle final : public View {
 public:
     void Show(const CardGroups::Group& group) {
@@ -39,6 +38,7 @@ REGISTER_COMPONENT(GroupTitle)
 void CardGroups::OnAwake() {
     ListView& list = List();
     if (back) back->SetParent(&Owner().Need<ScrollView>().Content()->Owner(), false);
+    // The list numbers its kinds as they are added: in the order of Kind.
     list.kindOf = [this](int index) { return int(rows[std::size_t(index)].kind); };
     list.AddKind<GroupTitle>("Cell/GroupTitle", [this](GroupTitle& title, int index) {
         title.Show(groups[std::size_t(rows[std::size_t(index)].group)]);
@@ -46,16 +46,6 @@ void CardGroups::OnAwake() {
     list.AddKind<Object>(row,
                          [this](Object& cards, int index) { FillCards(cards, rows[std::size_t(index)]); });
     if (!lead.empty()) list.AddKind<Object>(lead, [this](Object& object, int) { fillLead(object); });
-}
-
-void CardGroups::FillCards(Object& cards, const Row& shown) {
-    const int count = groups[std::size_t(shown.group)].count;
-    int index = shown.first;
-    for (auto& card : cards.Children()) {
-        card->SetActive(index < count);
-        if (index < count) fill(*card, shown.group, index);
-        index++;
-    }
 }
 
 void CardGroups::Show(std::vector<Group> newGroups) {
@@ -70,15 +60,26 @@ void CardGroups::Show(std::vector<Group> newGroups) {
     List().Show(int(rows.size()), ListView::Place::Kept);
 }
 
+void CardGroups::FillCards(Object& cards, const Row& shown) {
+    const int count = groups[std::size_t(shown.group)].count;
+    int index = shown.first;
+    for (auto& card : cards.Children()) {
+        card->SetActive(index < count); // the last row of a group may not be full
+        if (index < count) fill(*card, shown.group, index);
+        index++;
+    }
+}
+
 Object* CardGroups::JumpTo(int group, int index) {
-    const auto found = std::ranges::find_if(rows, [&](const Row& at) {
-        return at.kind == Cards && at.group == group && index / kInRow * kInRow == at.first;
+    const int column = index % kInRow;
+    const auto found = std::ranges::find_if(rows, [&](const Row& each) {
+        return each.kind == Cards && each.group == group && each.first == index - column;
     });
     if (found == rows.end()) return nullptr;
-    const int at = int(found - rows.begin());
-    List().Reveal(at);
-    Object* cards = List().Cell(at);
-    return cards ? cards->Children().at(std::size_t(index % kInRow)).get() : nullptr;
+    const int number = int(found - rows.begin());
+    List().Reveal(number);
+    Object* cards = List().Cell(number);
+    return cards ? cards->Children().at(std::size_t(column)).get() : nullptr;
 }
 
 }

@@ -1,4 +1,5 @@
-// The chosen ball beside the one in use that it would stand in for.
+// The popup that compares a ball which the player has chosen with one that is in use: the first of the same
+// type.
 #include "engine/base/Event.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/scene/Layout.h"
@@ -25,11 +26,12 @@ namespace game {
 
 namespace {
 
+// One of the two balls.
 class ComparedBall final : public View {
 public:
     Part<UICostButton> levelUp{this, "levelUp"};
-    Event<int> opened; // to see more of it
-    int id = -1;       // an EquipmentData
+    Event<int> opened; // the player wants to see more of the ball; gives its id
+    int id = -1;       // a row of EquipmentData
 
     void Show(const EquipmentData& row) {
         id = row.id;
@@ -43,12 +45,17 @@ public:
         stage->color = ball ? Color() : kNotOwned;
         const auto step = ball ? NextStep(*ball) : std::nullopt;
         const bool isReady = step && step->IsReady();
-        ball ? expSlider->ShowStep(*ball) : expSlider->ShowEmpty(row);
+        if (ball)
+            expSlider->ShowStep(*ball);
+        else
+            expSlider->ShowEmpty(row);
         arrow->SetActive(isReady);
         ShowStep(*levelUp, step, [this] { opened.Raise(id); }, false);
         attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
                          isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);
     }
+    // `setup` puts the ball on its stage, as soon as that can be seen. The item is null when the ball isn't
+    // owned.
     void ShowInScene(void (*setup)(EquipDisplaySceneControl&, const EquipmentData&, const EquipItem*)) {
         stage->Show([id = id, setup](EquipDisplaySceneControl& scene) {
             if (const auto* row = FindRow<EquipmentData>(id)) setup(scene, *row, Equipment().GetBall(id));
@@ -101,34 +108,48 @@ private:
     void RefreshView() {
         const auto* row = Equipment().curSelectedEquipmentData();
         if (!row) return;
-        const auto& inUse = Equipment().useEquipBallList;
-        const EquipItem* rival = Equipment().GetCurrentEquipItem(row->ballType);
-        if (!rival && !inUse.empty()) rival = &inUse.front();
+        const EquipItem* rival = RivalOf(*row);
+        const auto* rivalRow = rival ? FindRow<EquipmentData>(rival->id) : nullptr;
         equipBall->Owner().SetActive(rival);
-        if (const auto* rivalRow = rival ? FindRow<EquipmentData>(rival->id) : nullptr) {
-            equipBall->Show(*rivalRow);
-            equipBall->ShowInScene([](auto& scene, auto&, const EquipItem* ball) {
-                if (ball) scene.SetupBowlingBall(*ball, false, true);
-            });
-        }
-        coinSign->SetActive(row->coinAdd > 0 || (rival && FindRow<EquipmentData>(rival->id)->coinAdd > 0));
-        const bool isOwned = Equipment().IsBallOwned(row->id);
-        selectBall->Show(*row);
-        selectBall->ShowInScene([](auto& scene, const EquipmentData& config, const EquipItem* ball) {
-            ball ? scene.SetupCompareBowlingBall(*ball) : scene.SetupCompareBowlingBall(config);
+        if (rivalRow) ShowInUse(*rivalRow);
+        coinSign->SetActive(row->coinAdd > 0 || (rivalRow && rivalRow->coinAdd > 0));
+        ShowChosen(*row);
+    }
+
+    // The ball in use that this one would stand in for; null when none is in use.
+    static const EquipItem* RivalOf(const EquipmentData& row) {
+        const EquipItem* sameType = Equipment().GetCurrentEquipItem(row.ballType);
+        return sameType ? sameType : Equipment().currentBall();
+    }
+
+    void ShowInUse(const EquipmentData& row) {
+        equipBall->Show(row);
+        equipBall->ShowInScene([](auto& scene, auto&, const EquipItem* ball) {
+            if (ball) scene.SetupBowlingBall(*ball, false, true);
         });
+    }
+
+    void ShowChosen(const EquipmentData& row) {
+        selectBall->Show(row);
+        selectBall->ShowInScene([](auto& scene, const EquipmentData& config, const EquipItem* ball) {
+            if (ball)
+                scene.SetupCompareBowlingBall(*ball);
+            else
+                scene.SetupCompareBowlingBall(config);
+        });
+        const bool isOwned = Equipment().IsBallOwned(row.id);
         useBtn->Owner().SetActive(isOwned);
         obtainBtn->Owner().SetActive(!isOwned);
         if (isOwned)
             lockMask->Hide();
         else
-            lockMask->Show(*row);
+            lockMask->Show(row);
     }
 
     void OnUse() {
         const EquipItem* ball = Equipment().GetBall(selectBall->id);
         if (!ball) return;
-        const EquipItem chosen = *ball;
+        const EquipItem chosen = *ball; // the list may change while the window closes
         Close();
         SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
     }
@@ -137,7 +158,7 @@ private:
         if (const auto* row = FindRow<EquipmentData>(selectBall->id)) OfferChest(row->equipQuality);
     }
 
-    // The popup shows this ball as long as the comparison is open.
+    // While the comparison is open, the popup shows the ball `compareBallId`.
     void OpenBall(int id) {
         GuideManager::SetGuidePopToggle(false);
         Equipment().compareBallId = id;

@@ -1,4 +1,5 @@
-// The balls that are taken along, and below them all that there are.
+// The page of EquipWindow with balls: the line-up of those that are taken along to a play, and below it all
+// balls in groups by their type.
 #include "engine/canvas/ScrollView.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -24,13 +25,7 @@ constexpr EBallType kTypes[] = {EBallType::Weight, EBallType::Speed, EBallType::
 class EquipBallPage final : public EquipPageView {
 public:
     void OnCreate() override {
-        balls->fillLead = [this](Object& lead) {
-            if (!lineUp) {
-                lineUp = lead.Need<LineUpView>();
-                lineUp->modeChanged.Connect(this, &EquipBallPage::ShowBalls);
-            }
-            if (!lineUp->IsBusy()) lineUp->RefreshView();
-        };
+        balls->fillLead = [this](Object& lead) { FillLineUp(lead); };
         balls->fill = [this](Object& card, int group, int index) {
             FillBall(card.Need<EquipItemView>(), *rows[std::size_t(group)][std::size_t(index)]);
         };
@@ -59,22 +54,40 @@ public:
     }
 
 private:
-    // While the line-up changes, it is alone and stays in its place. Then the list is where it was.
+    // While the player changes the line-up, it is alone on the page, which can't be scrolled. After that,
+    // the list is where it was before.
     void ShowBalls() {
         const bool isAlone = lineUp && lineUp->IsBusy();
-        if (isAlone && !left) left = balls->List().Scrolled();
+        if (isAlone && !scrolledBefore) scrolledBefore = balls->List().Scrolled();
         rows.clear();
         std::vector<CardGroups::Group> groups;
+        if (!isAlone) groups = FindGroups();
+        back->SetActive(!isAlone);
+        balls->Owner().Need<ScrollView>().vertical = !isAlone;
+        balls->Show(std::move(groups));
+        if (isAlone || !scrolledBefore) return;
+        const float distance = *scrolledBefore;
+        scrolledBefore.reset();
+        balls->List().ScrollTo(distance);
+    }
+
+    // One for each type; also fills `rows`.
+    std::vector<CardGroups::Group> FindGroups() {
+        std::vector<CardGroups::Group> groups;
         for (EBallType type : kTypes) {
-            if (isAlone) break;
             rows.push_back(Equipment().BallConfigList(type));
             groups.push_back({LocalizeKey::Get(GameUtil::BallTypeKey(type)), int(rows.back().size()),
                               GameUtil::BallIntroKey(type)});
         }
-        back->SetActive(!isAlone);
-        balls->Owner().Need<ScrollView>().vertical = !isAlone;
-        balls->Show(std::move(groups));
-        if (!isAlone && left) balls->List().ScrollTo(*std::exchange(left, std::nullopt));
+        return groups;
+    }
+
+    void FillLineUp(Object& lead) {
+        if (!lineUp) {
+            lineUp = lead.Need<LineUpView>();
+            lineUp->modeChanged.Connect(this, &EquipBallPage::ShowBalls);
+        }
+        if (!lineUp->IsBusy()) lineUp->RefreshView();
     }
 
     void FillBall(EquipItemView& card, const EquipmentData& row) {
@@ -87,8 +100,9 @@ private:
         card.clickHandler = Guarded(this, &EquipBallPage::OnClickBallItem);
     }
 
+    // Opens the popup with this ball, or first a comparison, if the player has switched that on.
     void OnClickBallItem(EquipItemBase& card) {
-        const int id = card.equipConfig->id;
+        const int id = card.equipConfig->id; // FillBall has set it
         const bool compares = Module<UserInfoKeeper>::Instance()->displayCompareToggle &&
                               !Equipment().IsEquipInUse(id) && !card.equipConfig->expBall;
         Equipment().curSelectBallId = id;
@@ -98,19 +112,21 @@ private:
         static_cast<EquipItemView&>(card).SetViewed();
     }
 
+    // A popup asks to use this ball. The line-up lets the player choose which other one makes room for it.
     void OnChangeEquipBall(const EquipItem& ball) {
         if (!Equipment().GetEquipItem(ball.uuid)) return;
-        left = balls->List().Scrolled();
-        balls->List().JumpTo(0); // or the line-up may not be there
+        scrolledBefore = balls->List().Scrolled();
+        balls->List().JumpTo(0); // the list only has the line-up while that is in sight
         if (lineUp) lineUp->Replace(ball);
     }
 
     Part<CardGroups> balls{this, "balls"};
     Part<> back{this, "back"};
-    Handle<LineUpView> lineUp;
-    std::vector<std::vector<const EquipmentData*>> rows;
+    Handle<LineUpView> lineUp; // null until it is first seen
+    std::vector<std::vector<const EquipmentData*>>
+        rows;                            // the balls by group; none while the line-up is alone
+    std::optional<float> scrolledBefore; // how far, before the line-up was alone
     Connection changeBall;
-    std::optional<float> left; // how far the list was scrolled
 };
 REGISTER_COMPONENT(EquipBallPage)
 

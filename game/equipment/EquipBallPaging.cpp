@@ -14,6 +14,8 @@ using namespace engine;
 
 namespace game {
 
+// ---- the balls
+
 std::vector<int> EquipBallPopup::AllBalls() const {
     std::vector<int> balls;
     for (const EquipItem& ball : Equipment().GetOwnedBallList()) balls.push_back(ball.id);
@@ -24,7 +26,7 @@ std::vector<int> EquipBallPopup::AllBalls() const {
 }
 
 void EquipBallPopup::Page(int way) {
-    const std::vector<int> balls = AllBalls();
+    const std::vector<int> balls = AllBalls(); // with the shown one
     const auto current = std::ranges::find(balls, ShownBallId()) - balls.begin();
     const auto next = current + way;
     if (next < 0 || next >= std::ssize(balls)) return;
@@ -60,7 +62,7 @@ void EquipBallPopup::RefreshView() {
         progress->SetActive(owned && isForThrows && !isPreview);
     const int level = owned ? owned->level : 1;
     selectStarView->SetLevel(isPreview ? row->maxLevel : level);
-    ShowClass();
+    ShowClass(*row);
     if (owned && isForThrows) ShowStep(*owned);
     ShowPoints(*row, owned ? GetEquipAttributeInfo(*owned) : GetEquipAttributeInfo(*row));
 }
@@ -86,6 +88,7 @@ void EquipBallPopup::ShowPoints(const EquipmentData& row, const EquipAttributeIn
 
 // ---- the buttons
 
+// Locks the ball, so that it can't be used up for another one, or unlocks it.
 void EquipBallPopup::OnLockEquip() {
     if (!OwnedBall()) return;
     Request(

@@ -24,9 +24,24 @@ REGISTER_WINDOW(EquipBallPopup, EquipBallPopup, Popup, "Popup/EquipBallPopup", "
 
 namespace {
 
-constexpr float kGrowSeconds = 0.35f;
-
+// The popup that compares two balls, if it is open: this one then lies above it.
 WindowBase* Comparison() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
+
+void FillTo(Image& image, float to, float seconds) {
+    Tween::KillAll(image);
+    if (seconds > 0)
+        Tween::Fill(image, to, seconds);
+    else
+        image.fill = to;
+}
+
+void SlideTo(Slider& slider, float to, float seconds) {
+    Tween::KillAll(slider);
+    if (seconds > 0)
+        Tween::Slide(slider, to, seconds);
+    else
+        slider.Set(to);
+}
 
 }
 
@@ -50,7 +65,11 @@ void EquipBallPopup::OnEnterBegin(const std::any&) {
     maxPreviewToggle->Set(false, false);
     Equipment().curSelectedEquipmentData(); // chooses one where none is
     const auto* row = FindRow<EquipmentData>(ShownBallId());
-    row && row->expBall ? RefreshView() : NewRefreshView(); // there are no points to tell of
+    const bool hasDetail = !row || !row->expBall; // balls for experience have no points to tell of
+    if (hasDetail)
+        NewRefreshView();
+    else
+        RefreshView();
     changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::Refresh);
 }
 
@@ -68,19 +87,16 @@ void EquipBallPopup::OnLeaveBegin() {
     SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
 }
 
-// ---- the ball
+// ---- what both sides show
 
-void EquipBallPopup::NewRefreshView() {
-    const auto* row = FindRow<EquipmentData>(ShownBallId());
-    if (!row) return;
-    Turn(false);
-    ShowCommon(*row);
-    if (const EquipItem* ball = OwnedBall())
-        ShowOwned(*ball);
+void EquipBallPopup::Refresh() {
+    if (isPaging)
+        RefreshView();
     else
-        ShowLocked(*row);
+        NewRefreshView();
 }
 
+// Hides all buttons: the side that is turned to shows those that it needs.
 void EquipBallPopup::Turn(bool toPaging) {
     if (toPaging) levelUp.Stop(); // or another ball would be celebrated
     isPaging = toPaging;
@@ -114,17 +130,15 @@ void EquipBallPopup::ShowCommon(const EquipmentData& row) {
     });
 }
 
-void EquipBallPopup::ShowOwned(const EquipItem& ball) {
-    const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
-    ShowClass();
-    lockMask->Hide();
-    attributes->Show(info,
-                     maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
-    RefreshGauges(info, 0);
-    ShowLevel(ball.level);
-    ShowStep(ball);
-    equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
-    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+// The preview of the top level has the best class that the ball can reach.
+void EquipBallPopup::ShowClass(const EquipmentData& row) {
+    const EquipItem* ball = OwnedBall();
+    EquipQuality quality = ball ? ClassOf(*ball) : row.equipQuality;
+    if (maxPreviewToggle->IsOn() && !row.expBall) quality = std::max(row.upgradeQuality, row.equipQuality);
+    selectCardImg->Show(int(quality));
+    const auto* qualityRow = FindRow<QualityData>(int(quality));
+    qualityTxt->SetKey(qualityRow ? qualityRow->qualityName : "");
+    qualityTxt->color = GameUtil::GetQualityColor(quality);
 }
 
 void EquipBallPopup::ShowStep(const EquipItem& ball) {
@@ -136,44 +150,9 @@ void EquipBallPopup::ShowStep(const EquipItem& ball) {
     levelUpBtn->button->SetInteractable(!levelUp.IsRunning());
 }
 
-void EquipBallPopup::ShowLocked(const EquipmentData& row) {
-    const EquipAttributeInfo info = GetEquipAttributeInfo(row);
-    ShowClass();
-    lockMask->Show(row);
-    attributes->Show(info,
-                     maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
-    RefreshGauges(info, 0);
-    ShowLevel(row.baseLevel);
-    expSlider->ShowEmpty(row);
-    obtainBtn->Owner().SetActive(true);
-}
-
-void EquipBallPopup::ShowLevel(int level) {
-    const bool isPreview = maxPreviewToggle->IsOn();
-    levelTxt->SetText(
-        GameUtil::GetLevelString(isPreview ? FindRow<EquipmentData>(ShownBallId())->maxLevel : level));
-    for (Object* progress : {&expSlider->Owner(), &expImg->Owner()}) progress->SetActive(!isPreview);
-}
-
-// The points of the top level are those of the best class.
-void EquipBallPopup::ShowClass() {
-    const auto& config = *FindRow<EquipmentData>(ShownBallId());
-    const EquipItem* ball = OwnedBall();
-    const EquipQuality quality = maxPreviewToggle->IsOn() && !config.expBall
-                                     ? std::max(config.upgradeQuality, config.equipQuality)
-                                 : ball ? ClassOf(*ball)
-                                        : config.equipQuality;
-    selectCardImg->Show(int(quality));
-    const auto* row = FindRow<QualityData>(int(quality));
-    qualityTxt->SetKey(row ? row->qualityName : "");
-    qualityTxt->color = GameUtil::GetQualityColor(quality);
-}
-
-// How long the aim line is, and how fast the ball. Without seconds, at once.
 void EquipBallPopup::RefreshGauges(const EquipAttributeInfo& info, float seconds) {
     const bool isPreview = maxPreviewToggle->IsOn() && seconds == 0;
-    // As the bars below show them.
-    const auto [weight, speed, size, aim] = AttributesOf(info);
+    const auto [weight, speed, size, aim] = AttributesOf(info); // as the bars below show them
     const auto now = [&](const AttributeValue& value) {
         return value.Share(isPreview ? value.top : value.now);
     };
@@ -182,24 +161,57 @@ void EquipBallPopup::RefreshGauges(const EquipAttributeInfo& info, float seconds
 }
 
 void EquipBallPopup::SetGauges(const Gauges& to, float seconds) {
-    for (auto [image, fill] : {std::pair(arcLine1.Get(), to.trailNext), {arcLine2.Get(), to.trail}}) {
-        Tween::KillAll(*image);
-        if (seconds > 0)
-            Tween::Fill(*image, fill, seconds);
-        else
-            image->fill = fill;
-    }
-    for (auto [slider, value] :
-         {std::pair(strengthLine1.Get(), to.speedNext), {strengthLine2.Get(), to.speed}}) {
-        Tween::KillAll(*slider);
-        if (seconds > 0)
-            Tween::Slide(*slider, value, seconds);
-        else
-            slider->Set(value);
-    }
+    FillTo(*arcLine1, to.trailNext, seconds);
+    FillTo(*arcLine2, to.trail, seconds);
+    SlideTo(*strengthLine1, to.speedNext, seconds);
+    SlideTo(*strengthLine2, to.speed, seconds);
 }
 
-// ---- its next level
+// ---- the detail
+
+void EquipBallPopup::NewRefreshView() {
+    const auto* row = FindRow<EquipmentData>(ShownBallId());
+    if (!row) return;
+    Turn(false);
+    ShowCommon(*row);
+    if (const EquipItem* ball = OwnedBall())
+        ShowOwned(*row, *ball);
+    else
+        ShowLocked(*row);
+}
+
+void EquipBallPopup::ShowOwned(const EquipmentData& row, const EquipItem& ball) {
+    ShowClass(row);
+    lockMask->Hide();
+    ShowAttributes(GetEquipAttributeInfo(ball));
+    ShowLevel(row, ball.level);
+    ShowStep(ball);
+    equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
+    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+}
+
+void EquipBallPopup::ShowLocked(const EquipmentData& row) {
+    ShowClass(row);
+    lockMask->Show(row);
+    ShowAttributes(GetEquipAttributeInfo(row));
+    ShowLevel(row, row.baseLevel);
+    expSlider->ShowEmpty(row);
+    obtainBtn->Owner().SetActive(true);
+}
+
+void EquipBallPopup::ShowAttributes(const EquipAttributeInfo& info) {
+    const bool isPreview = maxPreviewToggle->IsOn();
+    attributes->Show(info, isPreview ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
+    RefreshGauges(info, 0);
+}
+
+void EquipBallPopup::ShowLevel(const EquipmentData& row, int level) {
+    const bool isPreview = maxPreviewToggle->IsOn();
+    levelTxt->SetText(GameUtil::GetLevelString(isPreview ? row.maxLevel : level));
+    for (Object* progress : {&expSlider->Owner(), &expImg->Owner()}) progress->SetActive(!isPreview);
+}
+
+// ---- its next level or class
 
 void EquipBallPopup::OnClickLevelUp() {
     GuideManager::SetGuidePopToggle(false);
@@ -208,7 +220,7 @@ void EquipBallPopup::OnClickLevelUp() {
     const auto step = NextStep(*ball);
     if (!step) return;
     if (!step->IsReady() && !step->IsClass()) return TellWaysUp(*ball);
-    if (!step->IsReady()) return OnFuse(); // where the material is sold
+    if (!step->IsReady()) return OnFuse(); // the material is sold there
     if (Module<UserInfoKeeper>::Instance()->coin < step->coins)
         return UIManager::Instance().ShowLackCoinPopup();
     if (step->IsClass()) return Upgrade(*ball);
@@ -220,10 +232,11 @@ void EquipBallPopup::OnClickLevelUp() {
 }
 
 void EquipBallPopup::TellWaysUp(const EquipItem& ball) {
-    const auto& row = *FindRow<EquipmentData>(ball.id);
+    const auto& row = *FindRow<EquipmentData>(ball.id); // is there, or the ball had no next step
+    const auto stay = [] {};
     UIManager::Instance().ShowCommonPopup(
         LocalizeKey::Get(row.name), LocalizeKey::Get("ball_lacks_exp_tip"), LocalizeKey::Get("equip_obtain"),
-        LocalizeKey::Get("equip_fuse"), [] { OfferChest(); }, Guarded(this, &EquipBallPopup::OnFuse), [] {});
+        LocalizeKey::Get("equip_fuse"), [] { OfferChest(); }, Guarded(this, &EquipBallPopup::OnFuse), stay);
 }
 
 void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {
@@ -231,23 +244,25 @@ void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {
     SignalMgr::Raise<EGameEvent::CoinChanged>(false);
 }
 
+// The stage lights up, the bars grow, and then the new level springs forth.
 Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
-    constexpr double kLight = 0.6, kPause = 1;
+    constexpr double kLightSeconds = 0.6, kPauseSeconds = 1;
+    constexpr float kGaugeSeconds = 0.35f;
     levelUpBtn->button->SetInteractable(false);
     upgradeEff->SetActive(false);
     if (auto* scene = EquipDisplaySceneControl::Find()) scene->Burst();
-    co_await Seconds(kLight);
+    co_await Seconds(kLightSeconds);
     const EquipAttributeInfo info = GetEquipAttributeInfo(levelupItem);
-    RefreshGauges(info, kGrowSeconds);
+    RefreshGauges(info, kGaugeSeconds);
     co_await attributes->Grow(info);
-    co_await Seconds(kPause);
+    co_await Seconds(kPauseSeconds);
     levelTxt->SetText(GameUtil::GetLevelString(levelupItem.level));
     Tween::Scale(levelTxt->Owner(), {1.5f, 1.5f, 1}, 0.4f).SetFrom().SetEase(Ease::OutBack);
     Tween::Scale(expImg->Owner(), {1.6f, 1.6f, 1}, 0.8f);
     Tween::Scale(expImg->Owner(), {1, 1, 1}, 0.2f).SetDelay(0.8f);
     AudioManager::Instance().PlayEffectSource(AudioEnum::levelUp);
     Restart(*upgradeEff);
-    levelUp = {};
+    levelUp = {}; // no longer runs, so that the button can be pressed again
     Refresh();
 }
 

@@ -29,29 +29,35 @@ private:
     static const EquipItem* OwnedBall();       // the shown ball; null when the player doesn't own it
     void ShowCommon(const EquipmentData& row); // what both sides have
     void ShowStep(const EquipItem& ball);      // what its next level or class takes
+    void ShowClass(const EquipmentData& row);
     void Turn(bool toPaging);
-    void Refresh() { isPaging ? RefreshView() : NewRefreshView(); }
+    void Refresh(); // fills the side that is seen
+    void OnToggleMaxPreview(bool) { Refresh(); }
+
+    // The gauges beside the ball: how long the aim line is, and how fast the ball; each also with what the
+    // next level adds. They move there within so many seconds, or at once.
+    struct Gauges { // from 0 to 1
+        float trailNext = 0, trail = 0, speedNext = 0, speed = 0;
+    };
+    void RefreshGauges(const EquipAttributeInfo& info, float seconds);
+    void SetGauges(const Gauges& to, float seconds);
 
     // ---- the detail
     void NewRefreshView(); // turns to the detail, and fills it
-    void ShowOwned(const EquipItem& ball);
-    void ShowLocked(const EquipmentData& row);
-    void ShowClass();
-    void ShowLevel(int level); // or the highest, in the preview
-    void RefreshGauges(const EquipAttributeInfo& info, float seconds);
-    struct Gauges {
-        float trailNext = 0, trail = 0, speedNext = 0, speed = 0;
-    };
-    void SetGauges(const Gauges& to, float seconds);
-    void OnToggleMaxPreview(bool) { Refresh(); }
+    void ShowOwned(const EquipmentData& row, const EquipItem& ball);
+    void ShowLocked(const EquipmentData& row); // a ball that isn't owned
+    void ShowAttributes(const EquipAttributeInfo& info);
+    void ShowLevel(const EquipmentData& row, int level); // or the highest, in the preview
+
+    // ---- its next level or class
     void OnClickLevelUp();
-    void TellWaysUp(const EquipItem& ball); // while it lacks others for its next level
+    void TellWaysUp(const EquipItem& ball); // while it lacks experience for its next level
     void OnLevelUp(const std::optional<EquipItem>& levelupItem);
+    engine::Task LevelupAnimation(EquipItem levelupItem);
     void Upgrade(const EquipItem& ball); // to the next class
     void OnUpgraded(const std::optional<EquipItem>& upgraded);
-    engine::Task LevelupAnimation(EquipItem levelupItem);
+    void OnFuse(); // opens EquipLevelupWindow, where other balls are used up for this one
     void OnEquipBall();
-    void OnFuse();
 
     // ---- the paging view, in EquipBallPaging.cpp
     static constexpr int kPoints = 4; // weight, speed, size and trail
@@ -65,8 +71,8 @@ private:
     void OnLocked();
     void OnObtain();
 
-    bool isPaging = false;
-    engine::TaskHandle levelUp;
+    bool isPaging = false;      // which side is seen
+    engine::TaskHandle levelUp; // the animation of a new level
     engine::Connection changed;
 
     using Self = EquipBallPopup;

@@ -1,4 +1,5 @@
-// Shards of balls, and the balls that enough of them make.
+// The page of EquipWindow with shards: parts of balls, of which enough make a new ball. Of a ball that the
+// player needs no more of, they make coins.
 #include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -25,16 +26,26 @@ using namespace engine;
 namespace game {
 
 namespace {
+
 FragmentManager& Fragments() { return *Module<FragmentManager>::Instance(); }
+
+// The ball that these shards are for, if the player has no use for another one: then they make coins. Else
+// null.
+const EquipmentData* FinishedBall(const FragmentData& row) {
+    const bool isFinished = !row.isCommon && HasAllOf(row.equipmentId);
+    return isFinished ? FindRow<EquipmentData>(row.equipmentId) : nullptr;
 }
 
+}
+
+// A kind of shards, with a button that makes balls of them.
 class FragmentItem final : public View {
 public:
+    // The page sets both before anybody can press the card. They get the id of the FragmentData.
     std::function<void(int id)> compound, explain;
 
     void RefreshItem(const FragmentData& row) {
         const int held = Fragments().Count(row.id), quality = int(row.equipQuality);
-        const bool isReady = Fragments().IsEnough(row);
         id = row.id;
         card->SetSprite(held > 0 ? GameResManager::GetQualityBackground(quality)
                                  : Assets::FindSprite("card-lock"));
@@ -43,20 +54,22 @@ public:
         icon->SetSprite(GameResManager::GetFragmentSprite(id));
         icon->color = held > 0 ? Color{} : Color{0.42f, 0.38f, 0.55f};
         name->SetText(GameUtil::GetFragmentName(row));
+        ShowProgress(row, held);
+    }
+
+private:
+    void ShowProgress(const FragmentData& row, int held) {
+        const bool isReady = Fragments().IsEnough(row);
         amount->SetText(Concat(held, "/", row.compoundNum));
         slider->Set(row.compoundNum > 0 ? float(held) / float(row.compoundNum) : 0, false);
         fill->SetSprite(isReady ? "fill-green" : "fill-amber");
         ApplyStyle(Owner(), isReady ? "shards-ready" : "shards-few");
-        // Of a ball that has no use for another one
-        const auto* ball =
-            !row.isCommon && HasAllOf(row.equipmentId) ? FindRow<EquipmentData>(row.equipmentId) : nullptr;
-        const std::int64_t count = isReady ? held / row.compoundNum : 1;
+        const EquipmentData* finished = FinishedBall(row);
+        if (!finished) return makeTxt->SetText(LocalizeKey::Get("equip_make"));
+        const std::int64_t balls = isReady ? held / row.compoundNum : 1;
         makeTxt->SetText(
-            ball ? LocalizeKey::Format("equip_make_coins", GameUtil::FormatCurrency(count * ball->ballWorth))
-                 : LocalizeKey::Get("equip_make"));
+            LocalizeKey::Format("equip_make_coins", GameUtil::FormatCurrency(balls * finished->ballWorth)));
     }
-
-private:
     void OnCompoundClick() { compound(id); }
     void OnExplain() { explain(id); }
 
@@ -122,39 +135,43 @@ private:
             Guarded(this, &EquipFragmentPage::OnCompounded));
     }
 
-    // What they are for, and where more of them come from.
+    // Tells what these shards are for. Where the player can use more of them, a second button leads to a
+    // chest.
     void OnExplain(int id) {
-        const auto& row = *FindRow<FragmentData>(id);
+        const auto* row = FindRow<FragmentData>(id);
+        if (!row) return;
         const int held = Fragments().Count(id);
-        const auto tell = [&](const std::string& text, const std::string& ok, std::string no,
-                              PopupHandler more) {
-            UIManager::Instance().ShowCommonPopup(GameUtil::GetFragmentName(row), text, ok, std::move(no),
-                                                  std::move(more));
-        };
-        if (row.isCommon)
-            return tell(LocalizeKey::Format("shards_common_help", row.compoundNum,
-                                            GameUtil::GetQualityLetter(int(row.equipQuality)), held),
-                        LocalizeKey::ok(), "", {});
-        const auto* finished = HasAllOf(row.equipmentId) ? FindRow<EquipmentData>(row.equipmentId) : nullptr;
-        if (finished)
-            return tell(LocalizeKey::Format("shards_coins_help", row.compoundNum,
-                                            GameUtil::FormatCurrency(finished->ballWorth), held),
-                        LocalizeKey::ok(), "", {});
-        tell(LocalizeKey::Format("shards_help", row.compoundNum, held), LocalizeKey::Get("equip_obtain"),
-             LocalizeKey::ok(), [quality = row.equipQuality] { OfferChest(quality); });
+        const std::string title = GameUtil::GetFragmentName(*row);
+        UIManager& ui = UIManager::Instance();
+        if (row->isCommon) {
+            const std::string letter = GameUtil::GetQualityLetter(int(row->equipQuality));
+            return ui.ShowCommonPopup(
+                title, LocalizeKey::Format("shards_common_help", row->compoundNum, letter, held),
+                LocalizeKey::ok(), "");
+        }
+        if (const EquipmentData* finished = FinishedBall(*row)) {
+            const std::string coins = GameUtil::FormatCurrency(finished->ballWorth);
+            return ui.ShowCommonPopup(title,
+                                      LocalizeKey::Format("shards_coins_help", row->compoundNum, coins, held),
+                                      LocalizeKey::ok(), "");
+        }
+        ui.ShowCommonPopup(title, LocalizeKey::Format("shards_help", row->compoundNum, held),
+                           LocalizeKey::Get("equip_obtain"), LocalizeKey::ok(),
+                           [quality = row->equipQuality] { OfferChest(quality); });
     }
 
-    void OnCompounded(std::vector<RewardItem> balls) {
-        // Coins come first, for those beyond use: the last one flies to the balls.
-        const auto won = std::ranges::stable_partition(
-            balls, [](const RewardItem& reward) { return reward.type != ERewardItemType::Equip; });
-        if (balls.size() == 1 && ballTab)
-            UIManager::Instance().ShowReward(balls[0], *ballTab);
+    // Shows the new balls, and the coins for those that the player has no use for. Coins come first, since
+    // the last reward flies to the tab of the balls.
+    void OnCompounded(std::vector<RewardItem> rewards) {
+        const auto balls = std::ranges::stable_partition(
+            rewards, [](const RewardItem& reward) { return reward.type != ERewardItemType::Equip; });
+        if (rewards.size() == 1 && ballTab)
+            UIManager::Instance().ShowReward(rewards[0], *ballTab);
         else
-            UIManager::Instance().ShowRewards(balls, won.empty() ? nullptr : ballTab.Get());
+            UIManager::Instance().ShowRewards(rewards, balls.empty() ? nullptr : ballTab.Get());
         SignalMgr::Raise<EGameEvent::OnSyncData>();
         SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false); // a ball at its top level is paid in coins
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
     }
 
     Part<CardGroups> cards{this, "fragments"};

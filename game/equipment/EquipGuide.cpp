@@ -17,7 +17,9 @@ void End(bool syncServer) {
     Guides::FinishGuideEquip(syncServer);
 }
 void PinEnd() {
-    if (std::exchange(Guides::guidingEquipPin, false)) Guides::HideGuide();
+    if (!Guides::guidingEquipPin) return;
+    Guides::guidingEquipPin = false;
+    Guides::HideGuide();
 }
 
 }

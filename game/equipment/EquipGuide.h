@@ -1,5 +1,6 @@
-// The two older guides through the equipment: to a ball's next level, and to pins that are new. Nobody starts
-// them but makers; see GuideManager::StartGuideEquip and StartGuideEquipPin.
+// The two older guides (what shows a player where to tap) through the windows of the equipment. "Equip"
+// leads to a ball's next level, "Pin" to pins that are new. GuideManager keeps their stages. Only developers
+// start them, by GuideManager::StartGuideEquip and StartGuideEquipPin.
 #pragma once
 #include "game/ui/guide/Guide.h"
 

@@ -1,5 +1,6 @@
-// A ball gains experience from other balls that it uses up, and rises to the next class with materials. On a
-// second side are its points, and the button that pays for the step.
+// The popup in which a ball gets better. Other balls are fused into it: it uses them up, and gains
+// experience for its next level. At its top level, materials raise it to the next class. Once enough is
+// there, the window turns to a second side, with the ball's points and the button that pays for the step.
 #include "common/records/AccountRecords.h"
 #include "common/tables/GlobalConfigData.h"
 #include "engine/canvas/CanvasGroup.h"
@@ -38,12 +39,15 @@ namespace game {
 
 namespace {
 
+// In the order in which they are shown.
 constexpr EquipAttribute kAttributes[] = {EquipAttribute::Volume, EquipAttribute::Weight,
                                           EquipAttribute::Speed, EquipAttribute::Trail};
 constexpr std::size_t kCount = std::size(kAttributes);
 
 const GlobalConfigData& Global() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
 
+// For a player who lacks coins: opens the first package with nothing but coins that the shop has, or else
+// says where coins come from.
 void OfferCoins() {
     auto& shop = *Module<ShopDataKeeper>::Instance();
     shop.CheckPackageRemainDuration();
@@ -77,14 +81,17 @@ public:
     }
 
 private:
-    enum class Stage { Fuse, Upgrade, Top };
-    // What the next one takes.
+    enum class Stage { Fuse, Upgrade, Top }; // a level comes next, or a class, or nothing
     struct Step {
         Stage stage = Stage::Top;
-        int has = 0, after = 0, needs = 0; // now, and with what was chosen
+        int has = 0;   // experience for a level, or materials for a class
+        int after = 0; // the same, with the balls that the player has chosen to fuse
+        int needs = 0;
         int coins = 0;
+        int materialId = 0; // for a class
         bool IsReady() const { return stage != Stage::Top && after >= needs; }
     };
+    using Guides = GuideManager;
 
     void OnEnterBegin(const std::any& data) override {
         if (const auto* item = OpenedWith<EquipItem>(data)) ball = *item;
@@ -111,7 +118,6 @@ private:
         levelUp.Stop();
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     }
-    using Guides = GuideManager;
     void GuideToFusing() {
         if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_CHOOSE_FUSE)) return;
         GAHelper::TutorialLog("fte_38");
@@ -129,7 +135,7 @@ private:
 
     // ---- what is shown
 
-    void EnterSetup() {
+    void EnterSetup() { // everything, also the balls that can be fused
         fodder->Show(ball);
         RefreshView();
     }
@@ -142,54 +148,69 @@ private:
         RefreshPreviewPanel();
     }
 
-    const EquipmentUpgradeData* UpgradeRow() const {
-        return Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
-    }
-    Step NextStep() const {
-        const auto next = game::NextStep(ball);
+    Step FindStep() const {
+        const auto next = NextStep(ball);
         if (!next) return {};
-        if (next->IsClass()) return {Stage::Upgrade, next->has, next->has, next->needs, next->coins};
-        const int after = next->has + fodder->Experience();
-        return {Stage::Fuse, next->has, after, next->needs, after < next->needs ? 0 : next->coins};
+        Step step{.has = next->has,
+                  .after = next->has,
+                  .needs = next->needs,
+                  .coins = next->coins,
+                  .materialId = next->materialId};
+        step.stage = next->IsClass() ? Stage::Upgrade : Stage::Fuse;
+        if (step.stage == Stage::Fuse) step.after += fodder->Experience();
+        return step;
     }
 
     void RefreshExpPanel() {
-        const Step step = NextStep();
-        const bool isUpgrade = step.stage == Stage::Upgrade, isTop = step.stage == Stage::Top;
-        const bool isReady = step.IsReady(), gains = step.after > step.has;
+        const Step step = FindStep();
+        ShowStage(step);
+        ShowProgress(step);
+        ShowButtons(step);
+    }
+
+    void ShowStage(const Step& step) {
+        const bool isUpgrade = step.stage == Stage::Upgrade;
         titleTxt->SetKey(isUpgrade ? "upgrade" : "equip_levelup_title");
         captionTxt->SetKey(isUpgrade ? "attr_reset_upgrade_title" : "attr_reset_title");
         fodder->Owner().SetActive(step.stage == Stage::Fuse);
         offer->Owner().SetActive(isUpgrade);
-        finished->SetActive(isTop);
-        if (isUpgrade) offer->Show(UpgradeRow()->materialId);
-        expImg->SetSprite(isUpgrade ? GameResManager::GetMaterialSprite(UpgradeRow()->materialId)
+        finished->SetActive(step.stage == Stage::Top);
+        if (isUpgrade) offer->Show(step.materialId);
+        expImg->SetSprite(isUpgrade ? GameResManager::GetMaterialSprite(step.materialId)
                                     : Assets::FindSprite("arrow"));
+    }
 
-        constexpr float kSeconds = 0.5f;
-        const auto share = [&](int has) {
-            return has >= step.needs ? 1 : Clamp01(float(has) / float(step.needs));
+    // One bar shows what the ball has, and the one behind it what it will have after fusing.
+    void ShowProgress(const Step& step) {
+        const auto slide = [&step](Slider& slider, int has) {
+            constexpr float kSeconds = 0.5f;
+            const bool isFull = has >= step.needs; // also at the top, where nothing is needed
+            Tween::KillAll(slider);
+            Tween::Slide(slider, isFull ? 1 : Clamp01(float(has) / float(step.needs)), kSeconds);
         };
-        for (auto [slider, has] : {std::pair(expSlider.Get(), step.has), {previewSlider.Get(), step.after}}) {
-            Tween::KillAll(*slider);
-            Tween::Slide(*slider, share(has), kSeconds);
-        }
+        slide(*expSlider, step.has);
+        slide(*previewSlider, step.after);
+        const bool isTop = step.stage == Stage::Top;
         progressTxt->SetText(isTop ? LocalizeKey::maxProgress() : Concat(step.after, "/", step.needs));
-        fullEffect->SetActive(isReady);
-        expFill->SetSprite(isReady || isTop ? "fill-green" : "fill-amber");
+        fullEffect->SetActive(step.IsReady());
+        expFill->SetSprite(step.IsReady() || isTop ? "fill-green" : "fill-amber");
+    }
 
-        auto next = game::NextStep(ball);
+    // `expButton` is on the first side. It fuses the chosen balls, or leads to the second side once they are
+    // enough for the next level. There, `upgradeBtn` pays.
+    void ShowButtons(const Step& step) {
+        auto next = NextStep(ball);
         if (next) next->has = step.after;
         ShowStep(*upgradeBtn, next, [this] { OnClickLevelUp(); });
-        if (step.stage == Stage::Fuse && !isReady) {
+        if (step.stage == Stage::Fuse && !step.IsReady()) {
             expButton->Owner().SetActive(true);
-            expButton->Sell({}, LocalizeKey::Get("equip_inject"),
-                            [this] { OnClickExpButton(); }); // for balls
+            expButton->Sell({}, LocalizeKey::Get("equip_inject"), [this] { OnClickExpButton(); });
             for (const char* look : {"main-ready", "unpriced"}) ApplyStyle(expButton->Owner(), look);
         } else {
             ShowStep(*expButton, next, [this] { OnClickExpButton(); }, false);
         }
-        expButton->button->SetInteractable(isUpgrade || isReady || gains);
+        const bool gains = step.after > step.has;
+        expButton->button->SetInteractable(step.stage == Stage::Upgrade || step.IsReady() || gains);
     }
 
     void RefreshPreviewPanel() {
@@ -208,39 +229,44 @@ private:
         resetAttrBtn->Sell({.type = CostType::Cash, .num = ResetCost()}, LocalizeKey::Get("attr_reset"),
                            [this, price = ResetCost()] { ResetAttribute(price); });
     }
-    // The first one is free.
+    // New players have the first reset free.
     static int ResetCost() { return Player().guideEquip ? 0 : Global().resetAttrCost; }
 
     // To the side with the points, or back.
     void Turn(bool toPoints, float seconds = 0.3f) {
-        for (auto [panel, on] : {std::pair(fusePanel.Get(), !toPoints), {upgradePanel.Get(), toPoints}}) {
-            CanvasGroup& group = CanvasGroup::Of(*panel);
-            Tween::KillAll(group);
-            panel->SetActive(on || seconds > 0);
-            group.blocksTouches = on;
-            if (seconds > 0)
-                Tween::Fade(group, on ? 1 : 0, seconds).OnComplete([panel = Handle(*panel), on] {
-                    if (panel) panel->SetActive(on);
-                });
-            else
-                group.alpha = on ? 1 : 0;
-        }
+        FadeSide(*fusePanel, !toPoints, seconds);
+        FadeSide(*upgradePanel, toPoints, seconds);
+    }
+    static void FadeSide(Object& side, bool isIn, float seconds) {
+        CanvasGroup& group = CanvasGroup::Of(side);
+        Tween::KillAll(group);
+        side.SetActive(isIn || seconds > 0); // while it fades out, it is still there
+        group.blocksTouches = isIn;
+        if (seconds > 0)
+            Tween::Fade(group, isIn ? 1 : 0, seconds).OnComplete([faded = Handle(side), isIn] {
+                if (faded) faded->SetActive(isIn);
+            });
+        else
+            group.alpha = isIn ? 1 : 0;
     }
     void SwitchToFusePanel() { Turn(false); }
 
     // ---- experience and levels
 
     void OnClickExpButton() {
-        const Step step = NextStep();
+        const Step step = FindStep();
         if (step.stage == Stage::Upgrade && !step.IsReady())
             return UIManager::Instance().ShowTip(LocalizeKey::lackMaterial(), true);
-        if (!fodder->HasValuable() || step.stage != Stage::Fuse) return GoOn();
+        const bool usesUpValuable = step.stage == Stage::Fuse && fodder->HasValuable();
+        if (!usesUpValuable) return GoOn();
         UIManager::Instance().Confirm(LocalizeKey::higherEquipFuse(), LocalizeKey::yes(), LocalizeKey::no(),
                                       Guarded(this, &EquipLevelupWindow::GoOn));
     }
+    // Fuses the chosen balls. If they are enough for a level, that follows on the other side, where it is
+    // paid.
     void GoOn() {
         const bool isGuided = EquipGuide::IsAt(Guides::GUIDE_EXP_BUTTON);
-        if (!NextStep().IsReady()) {
+        if (!FindStep().IsReady()) {
             GAHelper::DesignEvent("click_transfer");
             LevelUpRequest();
             if (isGuided) EquipGuide::End();
@@ -254,16 +280,22 @@ private:
 
     void OnClickLevelUp() {
         if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP)) GAHelper::TutorialLog("fte_41");
-        const Step step = NextStep();
+        const Step step = FindStep();
         const bool isUpgrade = step.stage == Stage::Upgrade;
         if (step.stage == Stage::Top) return UIManager::Instance().ShowTip(LocalizeKey::equipMax(), true);
         if (!step.IsReady())
             return UIManager::Instance().ShowTip(
                 isUpgrade ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse(), true);
         GAHelper::DesignEvent(isUpgrade ? "click_upgrade" : "click_level_up");
-        if (Player().coin < step.coins)
-            return isUpgrade ? UIManager::Instance().ShowLackCoinPopup() : OfferCoins();
-        isUpgrade ? UpgradeRequest() : LevelUpRequest();
+        const bool canPay = Player().coin >= step.coins;
+        if (isUpgrade && canPay)
+            UpgradeRequest();
+        else if (isUpgrade)
+            UIManager::Instance().ShowLackCoinPopup();
+        else if (canPay)
+            LevelUpRequest();
+        else
+            OfferCoins();
     }
 
     void LevelUpRequest() {
@@ -285,7 +317,7 @@ private:
     }
 
     Task EquipLevelupAnimation(EquipItem better) {
-        constexpr double kBurst = 0.85, kBars = 0.5, kStars = 0.25;
+        constexpr double kBurstSeconds = 0.85, kBarsSeconds = 0.5, kStarsSeconds = 0.25;
         const bool rises = better.level > ball.level;
         ShowGain();
         ball = better;
@@ -293,15 +325,15 @@ private:
             EnterSetup();
             co_return GuideOut();
         }
-        const auto still = StandStill();
+        const auto still = StandStill(); // no touches until the animation is over
         upgradeEffect->SetActive(true);
-        co_await Seconds(kBurst);
+        co_await Seconds(kBurstSeconds);
         fodder->Show(ball);
         RefreshPanels();
-        co_await Seconds(kBars);
+        co_await Seconds(kBarsSeconds);
         preview->ShowLevelStarAnim(ball.level);
         upgradeEffect->SetActive(false);
-        co_await Seconds(kStars);
+        co_await Seconds(kStarsSeconds);
         preview->SetData(ball);
         GuideOut();
     }
@@ -328,7 +360,7 @@ private:
         SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
     }
 
-    // ---- the points that the next step gives besides
+    // ---- the bonus: the next level or class adds points to one attribute, and a reset draws another one
 
     void ResetAttribute(int price) {
         if (Guides::guidingEquip) GAHelper::TutorialLog("fte_40");
@@ -372,7 +404,7 @@ private:
     Part<MaxPreviewBubbleWindow> maxPreviewWindow{this, "best"};
     Part<> coinAddView{this, "coins"};
     Part<Text> coinAddTxt{this, "coins/value"};
-    // In the order of kAttributes
+    // The points, in the order of kAttributes.
     Part<Text> values[kCount]{
         {this, "size/value"}, {this, "weight/value"}, {this, "speed/value"}, {this, "trail/value"}},
         bonuses[kCount]{
@@ -380,8 +412,8 @@ private:
     Part<> lights[kCount]{
         {this, "size/light"}, {this, "weight/light"}, {this, "speed/light"}, {this, "trail/light"}};
 
-    EquipItem ball; // as the server last told it
-    TaskHandle levelUp;
+    EquipItem ball;     // as the server last told it
+    TaskHandle levelUp; // its animation
     Connection synced;
 };
 REGISTER_WINDOW(EquipLevelup, EquipLevelupWindow, Popup, "Popup/EquipLevelup", "装备升级界面")

@@ -1,4 +1,5 @@
-// A page of the equipment window.
+// What the pages of EquipWindow have in common. There is one for balls, pins, materials and shards each, and
+// a page's ids are those of its table.
 #pragma once
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/View.h"
@@ -8,12 +9,14 @@ namespace game {
 class EquipPageView : public View {
 public:
     virtual void RefreshView() = 0;
-    virtual engine::RectTransform* JumpTo(int /*id*/) { return nullptr; } // the card that shows it
-    virtual std::vector<int> News() const { return {}; }                  // ids of what is new, or ready
-    engine::Handle<engine::RectTransform> ballTab;                        // where new balls fly to
+    // Scrolls to a card, and returns it; null when there is none.
+    virtual engine::RectTransform* JumpTo(int /*id*/) { return nullptr; }
+    virtual std::vector<int> News() const { return {}; } // ids of what is new, or ready to be made
+    engine::Handle<engine::RectTransform> ballTab;       // where new balls fly to
 
 protected:
-    // Behind the wait panel, like WindowBase::Request. Nothing follows once the page has been left.
+    // Like WindowBase::Request: covers the screen until the answer is there. `done` isn't called once the
+    // player has left the page.
     template <class Send, class Done> void Request(Send send, Done done, RequestFailure failure = {}) {
         auto isSeen = [page = engine::Handle<EquipPageView>(*this)] { return page && page->IsActive(); };
         SendWithRetry(isSeen, std::move(send), std::move(done), std::move(failure));

@@ -1,4 +1,5 @@
-// The pins that the player has for good or for a time, and those to be had. The chosen ones stand on a lane.
+// The page of EquipWindow with pins: those that the player has, for good or for a time, and then all others.
+// The chosen ones stand on a lane above, with their facts.
 #include "engine/canvas/Button.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/util/LocalizeKey.h"
@@ -6,6 +7,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/equipment/BallParts.h"
 #include "game/equipment/CardGroups.h"
 #include "game/equipment/EquipPageView.h"
 #include "game/ui/cells/EquipItemView.h"
@@ -19,7 +21,7 @@ using namespace engine;
 namespace game {
 
 namespace {
-enum { kOwned, kOthers };
+enum { kOwned, kOthers }; // the groups of cards
 }
 
 class EquipPinPage final : public EquipPageView {
@@ -43,9 +45,11 @@ public:
     RectTransform* JumpTo(int id) override {
         const auto mine = std::ranges::find(owned, id, &EquipItem::id);
         const auto other = std::ranges::find(others, id, &EquipmentData::id);
-        Object* card = mine != owned.end()     ? pins->JumpTo(kOwned, int(mine - owned.begin()))
-                       : other != others.end() ? pins->JumpTo(kOthers, int(other - others.begin()))
-                                               : nullptr;
+        Object* card = nullptr;
+        if (mine != owned.end())
+            card = pins->JumpTo(kOwned, int(mine - owned.begin()));
+        else if (other != others.end())
+            card = pins->JumpTo(kOthers, int(other - others.begin()));
         return card ? card->rect : nullptr;
     }
 
@@ -80,12 +84,11 @@ private:
         return id < 0 ? nullptr : FindRow<EquipmentData>(id);
     }
 
+    // ---- the chosen pins
+
     void RefreshDescView() {
         const EquipmentData* row = Chosen();
         if (!row) return;
-        const EquipItem* pin = Equipment().GetPin(row->id);
-        const bool isForGood = pin && pin->remainDuration < 0;
-        const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
         pinDisplay->Show([id = row->id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
         selectPinNameTxt->SetKey(row->name);
         crest->SetSprite(GameResManager::GetQualityBackgroundBar(int(row->equipQuality)));
@@ -93,9 +96,16 @@ private:
         weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(*row)));
         coinAddView->SetActive(row->coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(row->coinAdd));
+        const EquipItem* pin = Equipment().GetPin(row->id); // null: the player doesn't have them
+        const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
         inUseGo->SetActive(isInUse);
         equipBtn->Owner().SetActive(pin && !isInUse);
-        extendBtn->Owner().SetActive(!isForGood && !row->duration.empty());
+        ShowTime(*row, pin);
+    }
+
+    void ShowTime(const EquipmentData& row, const EquipItem* pin) {
+        const bool isForGood = pin && pin->remainDuration < 0;
+        extendBtn->Owner().SetActive(!isForGood && !row.duration.empty()); // some are never sold
         extendTxt->SetKey(pin ? "equip_more_time" : "equip_get");
         timePanel->SetActive(pin);
         durationTxt->Stop();
@@ -120,8 +130,7 @@ private:
     void OnExtend() {
         const EquipmentData* row = Chosen();
         if (!row) return;
-        GAHelper::DesignEvent(Concat(
-            "get_button_pin_", char(std::tolower(GameUtil::GetQualityLetter(int(row->equipQuality))[0]))));
+        GAHelper::DesignEvent("get_button_pin_" + QualityEvent(row->equipQuality));
         UIManager::Instance().ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(*row));
     }
 

@@ -1,4 +1,4 @@
-// One set of pins after another: the player's own, then all others.
+// The popup with one set of pins. Arrows lead through all: the player's own, then those to be had.
 #include "engine/canvas/Button.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/signal/SignalMgr.h"
@@ -16,10 +16,6 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-constexpr float kForGood = std::numeric_limits<float>::max();
-}
-
 class EquipPinPopup final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Equip;
@@ -27,7 +23,11 @@ public:
     void OnUpdate() override {
         const EquipItem* pin = Pin();
         if (pin && Equipment().GetPinDuration(pin->uuid) < 0) Equipment().UpdatePinDuration();
-        wasOwned == bool(Pin()) ? ShowTime() : RefreshView(); // the page behind may have dropped it
+        const bool isOwned = Pin() != nullptr; // no longer, once their time is over
+        if (isOwned == wasOwned)
+            ShowTime();
+        else
+            RefreshView();
     }
 
 private:
@@ -49,15 +49,20 @@ private:
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     }
 
-    // Rows of EquipmentData, in the order of the pin page.
+    // Ids of EquipmentData, in the order of the page behind.
     static std::vector<int> AllPins() {
         std::vector<int> pins;
         for (const EquipItem& pin : Equipment().ownPinList()) pins.push_back(pin.id);
         for (const EquipmentData* row : Equipment().unAcquirePinList()) pins.push_back(row->id);
         return pins;
     }
-    static int& Selected() { return Equipment().curSelectPinId; }
-    static const EquipItem* Pin() { return Equipment().GetPin(Selected()); }
+    static int& Selected() { return Equipment().curSelectPinId; } // the id of the shown pins
+    static const EquipItem* Pin() {
+        return Equipment().GetPin(Selected());
+    } // null: the player doesn't have them
+    static bool IsForGood(const EquipItem& pin) {
+        return Equipment().GetPinDuration(pin.uuid) == std::numeric_limits<float>::max();
+    }
 
     void RefreshView() {
         const std::vector<int> pins = AllPins();
@@ -65,40 +70,51 @@ private:
         if (std::ranges::count(pins, Selected()) == 0) Selected() = pins.front();
         leftArrow->Owner().SetActive(Selected() != pins.front());
         rightArrow->Owner().SetActive(Selected() != pins.back());
+        const auto* row = FindRow<EquipmentData>(Selected());
+        if (!row) return;
+        ShowButtons(*row);
+        ShowFacts(*row);
+        ShowTime();
+    }
 
-        const EquipmentData& row = *FindRow<EquipmentData>(Selected());
+    void ShowButtons(const EquipmentData& row) {
         const EquipItem* pin = Pin();
         wasOwned = pin;
         if (pin) Equipment().MarkEquipViewed(pin->uuid);
         const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
+        const bool isSold = !row.duration.empty();
         inUseGo->SetActive(isInUse);
         equipBtn->Owner().SetActive(pin && !isInUse);
-        midExtendBtn->Owner().SetActive(!pin && !row.duration.empty());
-        extendBtn->Owner().SetActive(pin && !row.duration.empty() &&
-                                     Equipment().GetPinDuration(pin->uuid) != kForGood);
+        midExtendBtn->Owner().SetActive(isSold && !pin);
+        extendBtn->Owner().SetActive(isSold && pin && !IsForGood(*pin));
+    }
+
+    void ShowFacts(const EquipmentData& row) {
         selectPinNameTxt->SetKey(row.name);
         selectCardImg->Show(int(row.equipQuality));
         coinAddView->SetActive(row.coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(row.coinAdd));
         weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(row)));
         stage->Show([id = row.id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
-        ShowTime();
     }
 
     void ShowTime() {
-        const EquipItem* pin = Pin();
-        const float left = pin ? Equipment().GetPinDuration(pin->uuid) : 0;
-        const std::string text = !pin               ? LocalizeKey::pinNotAcquire()
-                                 : left == kForGood ? LocalizeKey::durationInfinite()
-                                                    : GameUtil::GetDurationString(std::int64_t(left));
+        const std::string text = TimeText();
         if (text != durationTxt->Shown()) durationTxt->SetText(text);
     }
+    static std::string TimeText() {
+        const EquipItem* pin = Pin();
+        if (!pin) return LocalizeKey::pinNotAcquire();
+        if (IsForGood(*pin)) return LocalizeKey::durationInfinite();
+        return GameUtil::GetDurationString(std::int64_t(Equipment().GetPinDuration(pin->uuid)));
+    }
 
-    void Page(int way) {
+    void Page(int way) { // 1: to the next pins, -1: to those before
         const std::vector<int> pins = AllPins();
-        const auto at = std::ranges::find(pins, Selected()) - pins.begin() + way;
-        if (at < 0 || at >= std::ssize(pins)) return;
-        Selected() = pins[std::size_t(at)];
+        const auto current = std::ranges::find(pins, Selected()) - pins.begin();
+        const auto next = current + way;
+        if (next < 0 || next >= std::ssize(pins)) return;
+        Selected() = pins[std::size_t(next)];
         RefreshView();
     }
     void OnLeftArrow() { Page(-1); }
@@ -107,9 +123,8 @@ private:
     void OnEquipPin() {
         const EquipItem* pin = Pin();
         if (!pin) return;
-        const auto answer = [this](EErrorCode code) {
-            return AnswerRefusal(*this, code);
-        }; // its time is over
+        // The server may refuse, since their time is over.
+        const auto answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); };
         Request([uuid = pin->uuid](auto reply) { return NetworkManager::EquipItem(uuid, reply); },
                 &EquipPinPopup::RefreshView, {.answer = answer});
         if (!EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_USE)) return;
@@ -135,7 +150,7 @@ private:
         coinAddTxt{this, "coins"};
     Part<ShowcaseView> stage{this, "stage"};
     Connection bought;
-    bool wasOwned = false; // when it was last drawn
+    bool wasOwned = false; // whether the shown pins were the player's at the last RefreshView
 };
 REGISTER_WINDOW(EquipPinPopup, EquipPinPopup, Popup, "Popup/EquipPinPopup", "选择瓶子界面")
 

@@ -1,4 +1,5 @@
-// The parts that better balls, and how many of each the player has.
+// The page of EquipWindow with materials, which raise balls to their next class: what they are for, and how
+// many the player has.
 #include "common/tables/ShopTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -8,6 +9,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/equipment/BallParts.h"
 #include "game/equipment/EquipPageView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/widgets/ListView.h"
@@ -19,9 +21,9 @@ namespace game {
 class EquipToolItemView final : public View {
 public:
     void SetData(const UpgradeMaterialData& row) {
-        quality = int(row.quality);
+        quality = row.quality;
         nameTxt->SetKey(row.name);
-        cardImg->SetSprite(GameResManager::GetQualityBackground(quality));
+        cardImg->SetSprite(GameResManager::GetQualityBackground(int(quality)));
         toolIcon->SetSprite(GameResManager::GetMaterialSprite(row.id));
         description->SetKey(row.description);
         numTxt->SetText(
@@ -30,15 +32,14 @@ public:
 
 private:
     void OnObtain() {
-        GAHelper::DesignEvent(
-            Concat("get_button_material_", char(std::tolower(GameUtil::GetQualityLetter(quality)[0]))));
-        SignalMgr::Raise<EGameEvent::OnObtainMaterial>();
+        GAHelper::DesignEvent("get_button_material_" + QualityEvent(quality));
+        SignalMgr::Raise<EGameEvent::OnObtainMaterial>(); // the lobby leads to the shop
     }
 
     Part<Text> nameTxt{this, "name"}, description{this, "description"}, numTxt{this, "num"};
     Part<Image> cardImg{this, "card"}, toolIcon{this, "card/icon"};
     Part<Button> obtainBtn{this, "obtain", &EquipToolItemView::OnObtain};
-    int quality = 0;
+    EquipQuality quality{};
 };
 REGISTER_COMPONENT(EquipToolItemView)
 

@@ -1,4 +1,5 @@
-// The player's balls, pins, parts and shards: four pages behind tabs.
+// The window with all that the player owns: a page each for balls, pins, materials and shards, behind tabs.
+// It also has what the guides (what shows players where to tap) point at.
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -51,19 +52,19 @@ private:
     void GuideChooseNewPin();
     void RefreshView();
     void ShowDot(EEquipPage page, int count);
-    void LeadToNews();
+    void LeadToNews(); // scrolls to the first of them that it hasn't led to yet
     RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children()[std::size_t(page)]->rect; }
     EquipPageView& Page() const {
         return pages->Owner().Children()[std::size_t(pages->Current())]->Need<EquipPageView>();
     }
-    RectTransform* Find(EEquipPage page, int id) {
+    RectTransform* JumpTo(EEquipPage page, int id) { // turns to the page, and scrolls to a card there
         pages->ChangeTo(int(page), false);
         return Page().JumpTo(id);
     }
 
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
-    std::vector<int> known[4]; // by page: the news that it has led to
+    std::vector<int> knownNews[4]; // by EEquipPage: the ids that need no leading to any more
     Subscriptions subscriptions;
 };
 
@@ -75,8 +76,8 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     RefreshView();
     LeadToNews();
     if (wanted && wanted->id >= 0) Page().JumpTo(wanted->id);
-    if (const auto ball = std::exchange(Equipment().CaCheBall, std::nullopt))
-        Find(EEquipPage::BallPage, ball->id);
+    const auto ballToBetter = std::exchange(Equipment().CaCheBall, std::nullopt);
+    if (ballToBetter) JumpTo(EEquipPage::BallPage, ballToBetter->id);
 
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::OnBuyPinDuration>(this, &EquipWindow::RefreshView);
@@ -96,22 +97,26 @@ void EquipWindow::RefreshView() {
     ShowDot(EEquipPage::PinPage, Equipment().GetNewPinCount());
     ShowDot(EEquipPage::FragmentPage, Module<FragmentManager>::Instance()->IsShowRedDot());
     Page().RefreshView();
-    const std::vector<int> news = Page().News(); // what has gone from them may come anew
-    std::erase_if(known[std::size_t(pages->Current())],
-                  [&](int id) { return !std::ranges::count(news, id); });
+    // What is no news any more may become some again.
+    const std::vector<int> news = Page().News();
+    std::erase_if(knownNews[std::size_t(pages->Current())],
+                  [&](int id) { return std::ranges::count(news, id) == 0; });
 }
 
 void EquipWindow::ShowDot(EEquipPage page, int count) {
-    count > 0 ? tabs->ShowDot(int(page), count) : tabs->HideDot(int(page));
+    if (count > 0)
+        tabs->ShowDot(int(page), count);
+    else
+        tabs->HideDot(int(page));
 }
 
-// Once to each: whoever leaves it unseen wants something else here.
+// Whoever doesn't look at it then wants something else here, and isn't led to it again.
 void EquipWindow::LeadToNews() {
     std::vector<int> news = Page().News();
-    std::vector<int>& before = known[std::size_t(pages->Current())];
-    const auto first = std::ranges::find_if(news, [&](int id) { return !std::ranges::count(before, id); });
+    std::vector<int>& known = knownNews[std::size_t(pages->Current())];
+    const auto first = std::ranges::find_if(news, [&](int id) { return std::ranges::count(known, id) == 0; });
     if (first != news.end()) Page().JumpTo(*first);
-    before = std::move(news);
+    known = std::move(news);
 }
 
 void EquipWindow::OnPageChanged(int page) {
@@ -132,14 +137,14 @@ void EquipWindow::OnBallChangePos(int step) {
     GuideProxyManager::StartUpGuide(*this, step);
 }
 
-// The first ball of the line-up is one that the player knows.
+// Leads to the first ball of the line-up, since the player knows it.
 void EquipWindow::GuideChooseBall() {
     const EquipItem* ball = Equipment().currentBall();
     if (!ball) {
         GameLog::LogError("get current ball error, abort guide");
         return EquipGuide::End();
     }
-    RectTransform* card = Find(EEquipPage::BallPage, ball->id);
+    RectTransform* card = JumpTo(EEquipPage::BallPage, ball->id);
     EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_CHOOSE_BALL, card);
     GuideManager::SetGuidePop(EFrameType::Down, card, "guide_equip_tip_1");
 }
@@ -154,7 +159,8 @@ void EquipWindow::OnGuidePinToggle() {
 void EquipWindow::GuideChooseNewPin() {
     GAHelper::TutorialLog("fte_44");
     for (const EquipItem& pin : Equipment().ownPinList()) {
-        const bool isWorthIt = FindRow<EquipmentData>(pin.id)->equipQuality > EquipQuality::D;
+        const auto* row = FindRow<EquipmentData>(pin.id);
+        const bool isWorthIt = row && row->equipQuality > EquipQuality::D;
         if (isWorthIt && Equipment().IsNewEquipment(pin.uuid))
             return EquipGuide::PinGoOn(GuideManager::GUIDE_EQUIP_PIN_CHOOSE_PIN, Page().JumpTo(pin.id));
     }
@@ -163,32 +169,38 @@ void EquipWindow::GuideChooseNewPin() {
 
 RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
     switch (type) {
-    case EGuideProxyType::BallChangePos: { // the ball whose menu was opened, then another
+    case EGuideProxyType::BallChangePos: {
+        // First the ball whose menu was opened, then any other.
         const int chosen = Equipment().curSelectBallId;
-        for (const EquipItem& ball : Equipment().useEquipBallList)
-            if ((ball.id == chosen) == (step == 0)) return Page().JumpTo(ball.id);
+        for (const EquipItem& ball : Equipment().useEquipBallList) {
+            const bool isChosen = ball.id == chosen;
+            if (isChosen == (step == 0)) return Page().JumpTo(ball.id);
+        }
         return nullptr;
     }
     case EGuideProxyType::FragmentCompound: {
-        if (step == 0)
-            return pages->Current() == int(EEquipPage::FragmentPage) ? nullptr
-                                                                     : Tab(EEquipPage::FragmentPage);
+        // First the tab, unless its page is open already, then the shards.
+        const bool isOpen = pages->Current() == int(EEquipPage::FragmentPage);
+        if (step == 0) return isOpen ? nullptr : Tab(EEquipPage::FragmentPage);
         const auto* ready = Module<FragmentManager>::Instance()->GetFragmentData();
-        return ready ? Find(EEquipPage::FragmentPage, ready->id) : nullptr;
+        return ready ? JumpTo(EEquipPage::FragmentPage, ready->id) : nullptr;
     }
     case EGuideProxyType::BallUpgrade: {
         const EquipItem* ready = GuideProxyManager::GetBallUpgradeGuideItem();
-        return ready ? Find(EEquipPage::BallPage, ready->id) : nullptr;
+        return ready ? JumpTo(EEquipPage::BallPage, ready->id) : nullptr;
     }
     default:
         return nullptr;
     }
 }
 
+// The guide to a better ball names it.
 std::vector<std::string> EquipWindow::GetDescParams() {
+    if (GuideProxyManager::CurrentType != EGuideProxyType::BallUpgrade) return {};
     const EquipItem* ready = GuideProxyManager::GetBallUpgradeGuideItem();
-    if (GuideProxyManager::CurrentType != EGuideProxyType::BallUpgrade || !ready) return {};
-    return {FindRow<EquipmentData>(ready->id)->name};
+    const auto* row = ready ? FindRow<EquipmentData>(ready->id) : nullptr;
+    if (!row) return {};
+    return {row->name};
 }
 
 }

@@ -21,13 +21,16 @@ void FodderView::OnCreate() {
     };
 }
 
-// Those that are taken along stay.
+// ---- the list
+
 void FodderView::Show(const EquipItem& into) {
-    const auto& equipment = *Module<EquipDataKeeper>::Instance();
     ball = into;
     balls.clear();
-    for (const EquipItem& owned : equipment.GetOwnedBallList())
-        if (owned.uuid != ball.uuid && !equipment.IsItemEquiped(owned.uuid)) balls.push_back(owned);
+    for (const EquipItem& owned : Equipment().GetOwnedBallList()) {
+        const bool isInLineUp = Equipment().IsItemEquiped(owned.uuid); // these can't be used up
+        if (owned.uuid != ball.uuid && !isInLineUp) balls.push_back(owned);
+    }
+    // The least valuable come first, and those that can't be ticked last.
     std::ranges::sort(balls, {}, [](const EquipItem& each) {
         return std::tuple(each.locked, each.quality, each.level, each.id, each.uuid);
     });
@@ -42,21 +45,23 @@ void FodderView::Show(const EquipItem& into) {
     Refresh();
 }
 
-// The guide leads to the first card: one that the player can spare, and a new one at best.
+// The guide leads to the first card. So a ball comes first that the player can spare, since there is another
+// one of its kind; if possible, one that is new.
 void FodderView::PutDuplicateFirst() {
-    const auto twice = std::ranges::find_if(balls, [&](const EquipItem& ball) {
-        return std::ranges::count_if(balls, [&](const EquipItem& other) {
-                   return other.id == ball.id && other.quality == int(EquipQuality::D) && !other.locked;
-               }) > 1;
-    });
+    const auto hasDuplicate = [&](const EquipItem& each) {
+        const auto isSpare = [&](const EquipItem& other) {
+            return other.id == each.id && other.quality == int(EquipQuality::D) && !other.locked;
+        };
+        return std::ranges::count_if(balls, isSpare) > 1;
+    };
+    const auto twice = std::ranges::find_if(balls, hasDuplicate);
     if (twice == balls.end()) return;
     const auto isNew = [&](const EquipItem& other) {
-        return other.id == twice->id && !other.locked &&
-               Module<EquipDataKeeper>::Instance()->IsNewEquipment(other.uuid);
+        return other.id == twice->id && !other.locked && Equipment().IsNewEquipment(other.uuid);
     };
     const auto newest = std::find_if(twice, balls.end(), isNew);
     const auto first = newest == balls.end() ? twice : newest;
-    std::rotate(balls.begin(), first, first + 1);
+    std::rotate(balls.begin(), first, first + 1); // moves this one to the front
 }
 
 void FodderView::Refresh() { cards->Show({{LocalizeKey::selectBallToFuse(), int(balls.size())}}); }
@@ -67,24 +72,26 @@ void FodderView::Fill(EquipItemView& card, const EquipItem& shown) {
     card.clickHandler = Guarded(this, &FodderView::OnClickItemView);
 }
 
+RectTransform* FodderView::First() {
+    if (!Owner().IsActive() || balls.empty() || balls[0].locked) return nullptr;
+    Object* card = cards->JumpTo(0, 0);
+    return card ? card->rect : nullptr;
+}
+
+// ---- what is ticked
+
 bool FodderView::IsChosen(const EquipItem& each) const { return std::ranges::count(chosen, each.uuid) > 0; }
 
 int FodderView::Experience() const {
     const auto& hub = *Module<GameDataHub>::Instance();
     std::vector<Fodder> fodder;
-    for (const std::string& uuid : chosen) { // in the order in which they are sent
+    for (const std::string& uuid : chosen) { // in the order in which the server uses them up, too
         const EquipItem* each = FindBy(balls, uuid, &EquipItem::uuid);
         const auto* config = each ? FindRow<EquipmentData>(each->id) : nullptr;
         if (config) fodder.push_back({*each, config, hub.GetEquipUpgradeData(EquipQuality(each->quality))});
     }
     const auto* config = FindRow<EquipmentData>(ball.id);
     return config ? UseUp(fodder, LackingExperience(ball, *config)) : 0;
-}
-
-RectTransform* FodderView::First() {
-    if (!Owner().IsActive() || balls.empty() || balls[0].locked) return nullptr;
-    Object* card = cards->JumpTo(0, 0);
-    return card ? card->rect : nullptr;
 }
 
 bool FodderView::HasValuable() const {
@@ -97,26 +104,35 @@ bool FodderView::HasValuable() const {
 }
 
 void FodderView::OnClickItemView(EquipItemBase& card) {
-    const std::string uuid = card.equipItem->uuid;
-    if (std::erase(chosen, uuid) == 0) chosen.push_back(uuid);
+    const std::string uuid = card.equipItem->uuid; // Fill has set it
+    const bool wasChosen = std::erase(chosen, uuid) > 0;
+    if (!wasChosen) chosen.push_back(uuid);
     Refresh();
     changed.Raise();
 }
 
+// One of the two toggles has changed; `other` is the other one. Without `on`, nothing is ticked any more.
 void FodderView::Select(bool on, Toggle& other, bool onlyWorse) {
     chosen.clear();
     if (on) {
         other.Set(false, false);
-        const int needs = NextLevel(ball).value_or(LevelStep{}).exp;
-        const auto isEnough = [&] { return ball.exp + Experience() >= needs; };
-        for (const EquipItem& each : balls)
-            if (!isEnough() && !each.locked && (!onlyWorse || each.quality < ball.quality))
-                chosen.push_back(each.uuid);
-        if (onlyWorse && chosen.empty() && !isEnough())
-            UIManager::Instance().ShowTip(LocalizeKey::noRecommandTip());
+        ChooseForNextLevel(onlyWorse);
     }
     Refresh();
     changed.Raise();
+}
+
+// Ticks as many balls as the next level takes.
+void FodderView::ChooseForNextLevel(bool onlyWorse) {
+    const int needs = NextLevel(ball).value_or(LevelStep{}).exp;
+    const auto isEnough = [&] { return ball.exp + Experience() >= needs; };
+    for (const EquipItem& each : balls) {
+        if (isEnough()) break;
+        const bool isMeant = !onlyWorse || each.quality < ball.quality;
+        if (isMeant && !each.locked) chosen.push_back(each.uuid);
+    }
+    if (onlyWorse && chosen.empty() && !isEnough())
+        UIManager::Instance().ShowTip(LocalizeKey::noRecommandTip());
 }
 
 }

@@ -1,4 +1,5 @@
-// The balls that can be fused into another, and which of them the player has ticked.
+// A list in EquipLevelupWindow: the balls that can be fused into another, which uses them up. The player
+// ticks those that are to go.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/base/Event.h"
@@ -10,22 +11,24 @@ namespace game {
 
 class FodderView final : public View {
 public:
-    engine::Event<> changed; // the choice
+    engine::Event<> changed; // the player has ticked others
 
     void OnCreate() override;
-    void Begin() { chosen.clear(); }
-    void Show(const EquipItem& into); // what is ticked and still there stays so
-    int Experience() const;           // that the ticked ones give
+    void Begin() { chosen.clear(); }  // nothing is ticked; Show follows
+    void Show(const EquipItem& into); // the ball that gets better; what is ticked and still there stays so
+    int Experience() const;           // that the ticked balls give
     const std::vector<std::string>& Chosen() const { return chosen; }
-    engine::RectTransform* First(); // of the cards, if it can be ticked
-    bool HasValuable() const;       // one has levels, or is of a higher class than the ball that it goes into
+    engine::RectTransform* First(); // scrolls to the first card and returns it; null if it can't be ticked
+    // Whether a ticked ball has levels, or is of a higher class than the ball that gets better.
+    bool HasValuable() const;
 
 private:
     void Fill(EquipItemView& card, const EquipItem& ball);
     void OnClickItemView(EquipItemBase& card);
     void OnSelectAll(bool on) { Select(on, *suggested, false); }
     void OnSelectRecommand(bool on) { Select(on, *all, true); }
-    void Select(bool on, engine::Toggle& other, bool onlyWorse); // as many as the next level takes
+    void Select(bool on, engine::Toggle& other, bool onlyWorse);
+    void ChooseForNextLevel(bool onlyWorse); // than the ball that gets better, by their class
     void PutDuplicateFirst();
     void Refresh();
     bool IsChosen(const EquipItem& each) const;
@@ -35,9 +38,9 @@ private:
         suggested{this, "suggested", &FodderView::OnSelectRecommand};
     Part<> none{this, "none"};
 
-    EquipItem ball; // that they go into
-    std::vector<EquipItem> balls;
-    std::vector<std::string> chosen; // their uuids, in the order of choosing
+    EquipItem ball;                  // that gets better
+    std::vector<EquipItem> balls;    // that can be fused into it, as they are shown
+    std::vector<std::string> chosen; // the uuids of those that are ticked, in the order of ticking
 };
 
 }

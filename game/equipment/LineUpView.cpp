@@ -22,8 +22,8 @@ namespace game {
 REGISTER_COMPONENT(LineUpMenu)
 REGISTER_COMPONENT(LineUpView)
 
-namespace {
-constexpr float kSwapSeconds = 0.3f, kLifted = 1.08f;
+static void ShowNumber(const Object& slotObject, int place) {
+    slotObject.FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
 }
 
 void LineUpView::OnCreate() {
@@ -33,18 +33,16 @@ void LineUpView::OnCreate() {
     menu->fuse->clicked.Connect(this, &LineUpView::OnFuse);
 }
 
-// From now on they are moved by hand.
+// The layout places the slots once. From then on, this view moves them.
 void LineUpView::FindSlots() {
     grid->rect->Rebuild();
     grid->Need<LayoutGroup>().SetEnabled(false);
-    for (auto& slot : grid->Children()) {
-        slots.push_back({*slot, slot->rect->AnchoredPosition()});
-        auto& touches = slot->Need<TouchArea>();
-        touches.dragged.Connect(this, std::function([this, object = slot.get()](const CanvasTouch& touch) {
-                                    OnDrag(*object, touch);
-                                }));
-        touches.dragEnded.Connect(
-            this, std::function([this, object = slot.get()](const CanvasTouch&) { OnDrop(*object); }));
+    for (auto& child : grid->Children()) {
+        Object* object = child.get(); // stays as long as this view
+        slots.push_back({*object, object->rect->AnchoredPosition()});
+        auto& touches = object->Need<TouchArea>();
+        touches.dragged.Connect(this, [this, object](const CanvasTouch& touch) { OnDrag(*object, touch); });
+        touches.dragEnded.Connect(this, [this, object](const CanvasTouch&) { OnDrop(*object); });
     }
 }
 
@@ -60,19 +58,21 @@ void LineUpView::RefreshView() {
 void LineUpView::OnDisable() {
     mode = Mode::Still;
     for (const Slot& slot : slots)
-        if (slot.object) PutHome(slot); // whatever moves them ends here
+        if (slot.object) PutHome(slot); // tweens stop with the page, and would leave them halfway
 }
 
 void LineUpView::SetMode(Mode newMode) {
-    const bool changes = std::exchange(mode, newMode) != newMode;
+    const bool changes = mode != newMode;
+    mode = newMode;
     if (changes) ShowSlots();
-    Pick(changes || mode != Mode::Swap ? -1 : picked); // it may have ended with its page
+    const bool goesOnSwapping = mode == Mode::Swap && !changes;
+    Pick(goesOnSwapping ? picked : -1); // marks the card anew, since ShowSlots clears its marks
     modePanel->SetActive(mode != Mode::Still);
     ApplyStyle(*modePanel, mode == Mode::Replace ? "line-up-replace" : "line-up-swap");
-    Owner().rect->Rebuild(); // the list goes by its height
+    Owner().rect->Rebuild(); // its height changes, and the list around it needs that now
     for (const Slot& slot : slots) {
         slot.object->Need<Animator>().Play(mode == Mode::Replace ? "swing" : "still");
-        slot.object->Need<TouchArea>().sideways = mode == Mode::Still; // the list scrolls
+        slot.object->Need<TouchArea>().sideways = mode == Mode::Still; // other drags scroll the list
     }
     if (changes) modeChanged.Raise();
 }
@@ -92,12 +92,12 @@ void LineUpView::ShowSlots() {
         const Slot& slot = slots[std::size_t(place)];
         const EquipItem* ball =
             std::size_t(place) < order.size() ? Equipment().GetEquipItem(order[std::size_t(place)]) : nullptr;
-        slot.object->FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
+        ShowNumber(*slot.object, place);
         slot.object->SetActive(ball);
         if (!ball) continue;
         EquipItemView& card = Card(place);
         const bool isSame = card.equipItem && card.equipItem->uuid == ball->uuid;
-        if (!isSame) PutHome(slot); // or it may be on its way there
+        if (!isSame) PutHome(slot); // the same ball may still be gliding there
         card.SetNewEquipItemInList(*ball);
         card.SetUse(false);
         card.ShowType();
@@ -113,32 +113,41 @@ void LineUpView::PutHome(const Slot& slot) {
 }
 
 void LineUpView::SendHome(int place) {
+    constexpr float kSwapSeconds = 0.3f;
     const Slot& slot = slots[std::size_t(place)];
     Tween::KillAll(*slot.object);
     slot.object->SetAsLastSibling(); // above those that it passes
     Tween::Anchored(*slot.object->rect, slot.home, kSwapSeconds).SetEase(Ease::OutCubic);
     Tween::Scale(*slot.object, Vec3::One(), kSwapSeconds);
-    slot.object->FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
+    ShowNumber(*slot.object, place);
 }
 
-int LineUpView::PlaceOf(const Object& slot) const {
-    return int(std::ranges::find(slots, &slot, [](const Slot& s) { return s.object.Get(); }) - slots.begin());
+int LineUpView::PlaceOf(const Object& object) const {
+    const auto slot = std::ranges::find(slots, &object, [](const Slot& each) { return each.object.Get(); });
+    return int(slot - slots.begin());
+}
+
+int LineUpView::PlaceAt(Vec2 position) const {
+    const auto nearest = std::ranges::min_element(
+        slots, {}, [&](const Slot& slot) { return (slot.home - position).Length(); });
+    return int(nearest - slots.begin());
 }
 
 RectTransform* LineUpView::JumpTo(int ballId) {
-    for (int place = 0; place < int(slots.size()); place++)
-        if (const auto& ball = Card(place).equipItem; ball && ball->id == ballId)
-            return slots[std::size_t(place)].object->rect;
+    for (int place = 0; place < int(slots.size()); place++) {
+        const auto& ball = Card(place).equipItem;
+        if (ball && ball->id == ballId) return slots[std::size_t(place)].object->rect;
+    }
     return nullptr;
 }
 
-// ---- changes, which count when the server has them
+// ---- changes: they are shown at once, and taken back if the server refuses
 
 void LineUpView::Send(std::vector<std::string> balls) {
     Request([balls](auto reply) { return NetworkManager::EquipBall(balls, reply); },
             Guarded(this, &LineUpView::OnSent), {.answer = [this](EErrorCode) {
-                RefreshView(); // to what counts
-                return false;
+                RefreshView();
+                return false; // the player is told as always
             }});
 }
 
@@ -159,7 +168,8 @@ void LineUpView::Swap(int first, int second) {
 }
 
 void LineUpView::Replace(const EquipItem& by) {
-    // Nobody could tap a ball that this game doesn't know.
+    // A ball that this version of the game doesn't know isn't shown, so nobody could choose it: it goes
+    // first.
     const auto unknown =
         std::ranges::find_if(order, [](const std::string& ball) { return !Equipment().GetEquipItem(ball); });
     if (unknown != order.end() && !Equipment().IsItemEquiped(by.uuid)) {
@@ -171,6 +181,15 @@ void LineUpView::Replace(const EquipItem& by) {
     changeBallItemView->SetNewEquipItemInList(by);
 }
 
+// If the ball is in the line-up already, it swaps places.
+void LineUpView::PutIncomingAt(int place) {
+    std::vector<std::string> balls = order;
+    const std::string outgoing = balls[std::size_t(place)];
+    std::ranges::replace(balls, incoming, outgoing);
+    balls[std::size_t(place)] = incoming;
+    Send(std::move(balls));
+}
+
 void LineUpView::OnClickAttribute() { UIManager::Instance().ShowBubblePopupWindow(*attrPopup); }
 
 // ---- fingers
@@ -178,13 +197,7 @@ void LineUpView::OnClickAttribute() { UIManager::Instance().ShowBubblePopupWindo
 void LineUpView::OnTap(EquipItemBase& card) {
     const int place = PlaceOf(*card.Owner().Parent());
     if (std::size_t(place) >= order.size()) return;
-    if (mode == Mode::Replace) {
-        std::vector<std::string> balls = order;
-        // One that is among them already changes places.
-        std::ranges::replace(balls, incoming, balls[std::size_t(place)]);
-        balls[std::size_t(place)] = incoming;
-        return Send(std::move(balls));
-    }
+    if (mode == Mode::Replace) return PutIncomingAt(place);
     if (mode == Mode::Still) return OpenMenu(place);
     if (picked < 0) {
         Pick(place);
@@ -194,42 +207,42 @@ void LineUpView::OnTap(EquipItemBase& card) {
     }
 }
 
-void LineUpView::OnDrag(Object& slot, const CanvasTouch& touch) {
+void LineUpView::OnDrag(Object& object, const CanvasTouch& touch) {
+    constexpr float kLiftedScale = 1.08f;
     if (mode == Mode::Replace) return;
-    Tween::KillAll(slot);
-    slot.SetAsLastSibling();
-    slot.SetLocalScale(Vec3::One() * kLifted);
-    slot.rect->SetAnchoredPosition(slot.rect->AnchoredPosition() + touch.moved);
+    Tween::KillAll(object);
+    object.SetAsLastSibling(); // above the others
+    object.SetLocalScale(Vec3::One() * kLiftedScale);
+    object.rect->SetAnchoredPosition(object.rect->AnchoredPosition() + touch.moved);
 }
 
-int LineUpView::PlaceAt(Vec2 position) const {
-    const auto nearest = std::ranges::min_element(
-        slots, {}, [&](const Slot& slot) { return (slot.home - position).Length(); });
-    return int(nearest - slots.begin());
-}
-
-void LineUpView::OnDrop(Object& slot) {
+void LineUpView::OnDrop(Object& object) {
     if (mode == Mode::Replace) return;
-    const int from = PlaceOf(slot), to = PlaceAt(slot.rect->AnchoredPosition());
-    if (std::size_t(std::max(from, to)) >= order.size()) return SendHome(from);
-    Swap(from, to); // with itself: back
+    const int from = PlaceOf(object), to = PlaceAt(object.rect->AnchoredPosition());
+    const bool isEmptyPlace = std::size_t(std::max(from, to)) >= order.size();
+    if (isEmptyPlace)
+        SendHome(from);
+    else
+        Swap(from, to); // above its own place, it only glides back
 }
 
 // ---- the menu
 
 const EquipItem* LineUpView::Chosen() const { return Equipment().GetEquipItem(chosen); }
 
-// On the side where there is more room, and no higher or lower than all of them.
-void LineUpView::PutBeside(const Object& slot) {
+// On the side where there is more room, and no higher or lower than the whole line-up.
+void LineUpView::PutMenuBeside(const Object& object) {
     constexpr float kGap = 12;
     Object& bubble = menu->Owner();
     const Object& page = *bubble.Parent();
-    const Vec3 at = page.ToLocal(slot.Position()), middle = page.ToLocal(grid->Position());
+    const Vec3 at = page.ToLocal(object.Position()), middle = page.ToLocal(grid->Position());
     const Vec2 size = bubble.rect->Size();
-    const float aside = (slot.rect->Size().x + size.x) / 2 + kGap;
+    const float aside = (object.rect->Size().x + size.x) / 2 + kGap;
     const float reach = (grid->rect->Size().y - size.y) / 2;
-    bubble.SetLocalPosition({at.x > middle.x + 1 ? at.x - aside : at.x + aside,
-                             std::clamp(at.y, middle.y - reach, middle.y + reach), 0});
+    const bool isOnTheRight = at.x > middle.x + 1;
+    const float x = isOnTheRight ? at.x - aside : at.x + aside;
+    const float y = std::clamp(at.y, middle.y - reach, middle.y + reach);
+    bubble.SetLocalPosition({x, y, 0});
 }
 
 void LineUpView::OpenMenu(int place) {
@@ -238,10 +251,11 @@ void LineUpView::OpenMenu(int place) {
     if (!ball) return;
     Equipment().curSelectBallId = ball->id;
     const auto next = NextLevel(*ball);
-    const bool rises = CanLevelUp(*ball) && Module<UserInfoKeeper>::Instance()->coin >= next->coin;
+    const bool rises = next && CanLevelUp(*ball) && Module<UserInfoKeeper>::Instance()->coin >= next->coin;
     menu->viewTxt->SetText(rises ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
     menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
-    UIManager::Instance().ShowBubblePopupWindow(*menu, [&] { PutBeside(*slots[std::size_t(place)].object); });
+    UIManager::Instance().ShowBubblePopupWindow(
+        *menu, [&] { PutMenuBeside(*slots[std::size_t(place)].object); }); // called before this returns
 }
 
 void LineUpView::OnView() {

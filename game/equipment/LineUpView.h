@@ -1,5 +1,6 @@
-// The six balls that are taken along, in their order: dragged or tapped to swap places, and replaced by
-// others.
+// The line-up on EquipBallPage: the six balls that the player takes along to a play, in their order. A ball
+// is dragged to another one's place, and they swap. A tap opens its menu, from which it can be swapped by
+// taps, too. When the player wants to use a ball that isn't here, a tap says which one makes room for it.
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/canvas/Button.h"
@@ -10,7 +11,7 @@
 
 namespace game {
 
-// What can be done with one of them.
+// Opens beside the ball that was tapped.
 class LineUpMenu final : public BubblePopupWindow {
 public:
     Part<engine::Button> view{this, "view"}, swap{this, "swap"}, lock{this, "lock"}, fuse{this, "fuse"};
@@ -21,16 +22,20 @@ class LineUpView final : public EquipPageView {
 public:
     void RefreshView() override; // as the server knows it
     void OnDisable() override;
-    void Replace(const EquipItem& by); // by a ball that isn't among them; the player says which
+    void Replace(const EquipItem& by); // lets the player choose a place for this ball
     engine::RectTransform* JumpTo(int ballId) override;
-    bool IsBusy() const { return mode != Mode::Still; }
-    engine::Event<> modeChanged;
+    bool IsBusy() const { return mode != Mode::Still; } // the player is choosing
+    engine::Event<> modeChanged;                        // so IsBusy may have changed
 
 private:
-    enum class Mode { Still, Swap, Replace };
-    struct Slot {
+    enum class Mode {
+        Still,   // a tap opens a ball's menu
+        Swap,    // two taps let two balls swap places
+        Replace, // a tap chooses the ball that makes room for `incoming`
+    };
+    struct Slot { // a place, and the object that is there now: a ball's card with its number
         engine::Handle<engine::Object> object;
-        engine::Vec2 home;
+        engine::Vec2 home; // where objects at this place lie
     };
 
     void OnCreate() override;
@@ -38,23 +43,24 @@ private:
     void SetMode(Mode newMode);
     void Pick(int place); // to be swapped with the next one; -1: none
     void ShowSlots();
-    static void PutHome(const Slot& slot);
-    void SendHome(int place);
+    static void PutHome(const Slot& slot); // at once
+    void SendHome(int place);              // it glides there
     void Swap(int first, int second);
-    void Send(std::vector<std::string> balls);
+    void PutIncomingAt(int place);
+    void Send(std::vector<std::string> balls); // a new order, to the server
     void OnSent();
-    int PlaceOf(const engine::Object& slot) const;
-    int PlaceAt(engine::Vec2 position) const;
+    int PlaceOf(const engine::Object& object) const; // which must be that of a slot
+    int PlaceAt(engine::Vec2 position) const;        // the nearest one
     EquipItemView& Card(int place) const;
 
     void OnTap(EquipItemBase& card);
-    void OnDrag(engine::Object& slot, const engine::CanvasTouch& touch);
-    void OnDrop(engine::Object& slot);
+    void OnDrag(engine::Object& object, const engine::CanvasTouch& touch);
+    void OnDrop(engine::Object& object);
 
-    // ---- what can be done with the ball that was tapped
+    // ---- the menu
     const EquipItem* Chosen() const;
     void OpenMenu(int place);
-    void PutBeside(const engine::Object& slot);
+    void PutMenuBeside(const engine::Object& object);
     void OnView();
     void OnSwap();
     void OnLock();
@@ -71,11 +77,11 @@ private:
     Part<BubblePopupWindow> attrPopup{this, "attributes"};
 
     Mode mode = Mode::Still;
-    std::vector<Slot> slots;        // by place: the objects change theirs
-    std::vector<std::string> order; // of uuids, as it is seen
-    std::string chosen;             // the ball whose menu was opened
-    std::string incoming;           // that replaces another
-    int picked = -1;                // the first of two to be swapped
+    std::vector<Slot> slots;        // by place; empty until the first RefreshView
+    std::vector<std::string> order; // the uuids of the balls by place, as they are seen
+    std::string chosen;             // the uuid of the ball whose menu was opened
+    std::string incoming;           // the uuid of the ball that replaces another
+    int picked = -1;                // the place of the first of two balls to be swapped; -1: none
 };
 
 }

@@ -1,4 +1,4 @@
-// Makers take any ball and pins for a test play here, owned or not.
+// A popup for developers: for a test play, they choose among all balls and pins here, owned or not.
 #include "engine/canvas/Button.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -30,6 +30,15 @@ public:
 
 private:
     void OnEnterBegin(const std::any&) override {
+        FindRows();
+        if (selectedPin < 0 && !pinRows.empty()) selectedPin = pinRows.front()->id;
+        pages->ChangeTo(0, false);
+        OnPage(0);
+        SignalMgr::Raise<EGameEvent::MatchChangeEquipShow>();
+    }
+    void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::MatchChangeEquipHide>(); }
+
+    void FindRows() {
         for (auto& rows : ballRows) rows.clear();
         pinRows.clear();
         for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>()) {
@@ -39,14 +48,14 @@ private:
         std::ranges::sort(pinRows, [](const EquipmentData* l, const EquipmentData* r) {
             return GameUtil::SortEquipmentDataDescend(*l, *r);
         });
-        if (selectedPin < 0 && !pinRows.empty()) selectedPin = pinRows.front()->id;
-        pages->ChangeTo(0, false);
-        OnPage(0);
-        SignalMgr::Raise<EGameEvent::MatchChangeEquipShow>();
     }
-    void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::MatchChangeEquipHide>(); }
 
-    void OnPage(int page) { page == 0 ? ShowBalls() : ShowPins(); }
+    void OnPage(int page) {
+        if (page == 0)
+            ShowBalls();
+        else
+            ShowPins();
+    }
     void ShowBalls() {
         std::vector<CardGroups::Group> groups;
         for (std::size_t type = 0; type < ballRows.size(); type++)
@@ -54,7 +63,7 @@ private:
                 {LocalizeKey::Get(GameUtil::BallTypeKey(EBallType(type))), int(ballRows[type].size())});
         balls->Show(std::move(groups));
     }
-    void ShowPins() {
+    void ShowPins() { // below a title that says how heavy the chosen ones are
         const auto* row = selectedPin < 0 ? nullptr : FindRow<EquipmentData>(selectedPin);
         pins->Show({{row ? LocalizeKey::Get(GameUtil::PinIntroKey(*row)) : "", int(pinRows.size())}});
     }
@@ -63,7 +72,8 @@ private:
         card.SetNewEquipmentData(&row);
         card.SetUse(row.id == usedBall);
         card.clickHandler = [this](EquipItemBase& clicked) {
-            usedBall = TestModel().ballId = clicked.equipConfig->id;
+            usedBall = clicked.equipConfig->id;
+            TestModel().ballId = usedBall;
             ShowBalls();
         };
     }
@@ -72,10 +82,13 @@ private:
         card.SetUse(row.id == usedPin);
         card.SetSelected(row.id == selectedPin);
         card.clickHandler = [this](EquipItemBase& clicked) {
-            usedPin = selectedPin = TestModel().pinId = clicked.equipConfig->id;
+            usedPin = clicked.equipConfig->id;
+            selectedPin = usedPin;
+            TestModel().pinId = usedPin;
             ShowPins();
         };
     }
+    // What the test play throws, and at what.
     static EquipDataKeeper::TestModel& TestModel() { return Module<EquipDataKeeper>::Instance()->testModel; }
 
     void OnUse() {
@@ -88,7 +101,8 @@ private:
     Part<Button> useBtn{this, "use", &MatchChangeEquipWindow::OnUse};
     std::array<std::vector<const EquipmentData*>, 4> ballRows; // by EBallType
     std::vector<const EquipmentData*> pinRows;
-    int usedBall = -1, usedPin = -1, selectedPin = -1; // chosen here
+    int usedBall = -1, usedPin = -1; // what the developer has chosen here; -1: nothing yet
+    int selectedPin = -1;            // the same, or the first before that
 };
 REGISTER_WINDOW(MatchChangeEquip, MatchChangeEquipWindow, Popup, "Popup/MatchChangeEquip", "匹配换装备界面")
 

@@ -1,4 +1,5 @@
-// What a ball's next class takes: how much of it the player has, and more of it to buy.
+// A part of EquipLevelupWindow: the material that a ball's next class takes, how much of it the player has,
+// and buttons to buy more.
 #pragma once
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/cells/MaterialPurchase.h"
@@ -9,7 +10,7 @@ class MaterialOffer final : public View {
 public:
     engine::Event<>& bought() { return purchase->bought; }
 
-    void Begin() { purchase->Begin(); }
+    void Begin() { purchase->Begin(); } // when the window opens
     void Show(int materialId);
 
 private:
