@@ -13,16 +13,49 @@ namespace Session = game::Session;
 
 namespace {
 
+// Of LANECREST_SERVER, which players copy from a terminal or a message.
 void UseNamed(std::string_view pasted) {
     Session::server = game::AddressIn(pasted);
     Session::named = Session::server.empty() ? std::string(pasted) : Session::server;
     if (Session::server.empty()) engine::LogError("LANECREST_SERVER is no \"https://…\" address: ", pasted);
 }
 
+// The time zone's seconds at this moment.
 std::int64_t AheadOfUtc(std::int64_t at) {
     const std::time_t time = at;
     std::tm local{};
     return localtime_r(&time, &local) ? local.tm_gmtoff : 0;
+}
+
+// Switches of developers, see tests and tools.
+bool IsSet(const char* variable) { return std::getenv(variable) != nullptr; }
+
+game::server::ServerWorld OwnWorld() {
+    return {.folder = engine::Assets::WritableFolder() / "server",
+            .package = engine::Assets::PackageFolder(),
+            .aheadOfUtc = AheadOfUtc,
+            .trustsOutsideIds =
+                IsSet("LANECREST_SOCIAL") || IsSet("LANECREST_STORE") || IsSet("LANECREST_VIDEOS"),
+            .hasStore = [has = IsSet("LANECREST_STORE")] { return has; }};
+}
+
+game::OwnServer::Trouble KindOf(const game::server::LocalServer::Trouble& met) {
+    using game::OwnServer::Trouble;
+    if (met.isInUse) return Trouble::InUse;
+    if (met.hasNoLocks) return Trouble::NoLocks;
+    if (!met.unreadable.empty()) return Trouble::Unreadable;
+    if (met.isDamaged) return Trouble::Package;
+    return Trouble::Other;
+}
+
+// From the server's thread. Without an address, it couldn't be started.
+void TellGame(const std::string& address, const game::server::LocalServer::Trouble& met) {
+    engine::MainThread::Post([address, met] {
+        const bool isThere = !address.empty();
+        game::OwnServer::trouble = isThere ? game::OwnServer::Trouble::None : KindOf(met);
+        game::OwnServer::unreadable = met.unreadable;
+        if (isThere) Session::server = address;
+    });
 }
 
 }
@@ -34,27 +67,7 @@ Servers::Servers() {
         UseNamed(address);
         return;
     }
-    own.emplace(game::server::ServerWorld{.folder = engine::Assets::WritableFolder() / "server",
-                                          .package = engine::Assets::PackageFolder(),
-                                          .aheadOfUtc = AheadOfUtc,
-                                          .trustsOutsideIds = std::getenv("LANECREST_SOCIAL") ||
-                                                              std::getenv("LANECREST_STORE") ||
-                                                              std::getenv("LANECREST_VIDEOS"),
-                                          .hasStore = [has = std::getenv("LANECREST_STORE") !=
-                                                             nullptr] { return has; }},
-                [](const std::string& address, const game::server::LocalServer::Trouble& met) {
-                    engine::MainThread::Post([address, met] {
-                        using game::OwnServer::Trouble;
-                        game::OwnServer::trouble = !address.empty()          ? Trouble::None
-                                                   : met.isInUse             ? Trouble::InUse
-                                                   : met.hasNoLocks          ? Trouble::NoLocks
-                                                   : !met.unreadable.empty() ? Trouble::Unreadable
-                                                   : met.isDamaged           ? Trouble::Package
-                                                                             : Trouble::Other;
-                        game::OwnServer::unreadable = met.unreadable;
-                        if (!address.empty()) Session::server = address;
-                    });
-                });
+    own.emplace(OwnWorld(), TellGame);
     game::OwnServer::isUsed = true;
     game::OwnServer::lacksRoom = game::server::Database::LacksRoom;
     Session::findServer = [this] { own->Find(); };

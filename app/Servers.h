@@ -1,8 +1,8 @@
 #pragma once
 #include "server/net/LocalServer.h"
 
-// The servers that the game talks to: those that LANECREST_SERVER names, or the player's own. Lives as long
-// as the program.
+// The servers that the game talks to: those that LANECREST_SERVER names, or the player's own. There is
+// one of these, as long as the program runs.
 class Servers {
 public:
     Servers();

@@ -30,21 +30,22 @@ bool IsScene(const std::string& name) {
     return std::filesystem::exists(engine::Assets::PackageFolder() / "layouts/Scene" / (name + ".xml"));
 }
 
-// An installation leaves damaged files as they are. Without any, the folder isn't the game's.
+// What to do before the game is installed again, which leaves damaged files as they are. A folder without any
+// isn't the game's.
 std::string FirstStep() {
     const std::filesystem::path& files = engine::Assets::PackageFolder();
-    return std::filesystem::exists(files / "sprites/ui.index")
-               ? engine::Concat("Delete\n", files.string(), "\nthen ")
-               : "To mend it,\n";
+    const bool isGames = std::filesystem::exists(files / "sprites/ui.index");
+    return isGames ? engine::Concat("Delete\n", files.string(), "\nthen ") : "To mend it,\n";
 }
 
-// Nobody has to learn or play something first.
+// So that developers needn't learn or play something first.
 void SkipLessons() {
     for (int step = 0; step <= int(game::ETutorialType::BallChange); step++)
         game::Player().FinishTutorial(game::ETutorialType(step)); // the server doesn't hear of it
     game::Player().loginDay = 0;
 }
 
+// For developers: signs in, then opens this window, with contents as if the player had played for long.
 engine::Task OpenInGame(game::EWindow id) {
     co_await engine::Until([] { return game::Module<game::UserInfoKeeper>::Instance() != nullptr; });
     engine::Connection signedIn; // after the keeper, which has the player's lessons from the server
@@ -57,6 +58,27 @@ engine::Task OpenInGame(game::EWindow id) {
     game::UIManager::Instance().ShowSample(id);
 }
 
+void StartScene(const std::string& scene, std::optional<game::EWindow> window) {
+    engine::Scene::Load(scene, engine::LoadMode::Single, [window](engine::Scene* loaded) {
+        if (!loaded)
+            return engine::FailProgram(
+                engine::Concat("The game's files are missing or damaged,\nbut your progress isn't. ",
+                               FirstStep(), "run ./play, or install the game again."));
+        if (window) game::GameFramework::RunTask(OpenInGame(*window));
+    });
+}
+
+// When the game is open already, its window comes to the front, and this program ends with the code that is
+// returned.
+std::optional<int> MakeWayForOpenGame(bool hasWindow) {
+    if (!engine::ShowOtherProgram([] { return game::GameBoot::LockFolder().Holder(); })) return std::nullopt;
+    const char* server = std::getenv("LANECREST_SERVER");
+    const bool isWhatWasAskedFor = !hasWindow && (!server || !*server);
+    std::cerr << "Lanecrest is open already."
+              << (isWhatWasAskedFor ? "\n" : " Close it first, then run the same command again.\n");
+    return isWhatWasAskedFor ? 0 : 1;
+}
+
 }
 
 int main(int count, char** words) {
@@ -66,32 +88,23 @@ int main(int count, char** words) {
         std::cout << kUsage;
         return 0;
     }
-    if (count > 2 || (count == 2 && !window && !IsScene(word))) {
+    const bool isUnderstood = count == 1 || (count == 2 && (window || IsScene(word)));
+    if (!isUnderstood) {
         std::cerr << kUsage;
         return 2;
     }
     const std::string scene = count == 1 || window ? "Boot" : word;
-    if (scene == "Boot" && engine::ShowOtherProgram([] { return game::GameBoot::LockFolder().Holder(); })) {
-        const char* server = std::getenv("LANECREST_SERVER");
-        const bool isSame = !window && (!server || !*server);
-        std::cerr << "Lanecrest is open already."
-                  << (isSame ? "\n" : " Close it first, then run the same command again.\n");
-        return isSame ? 0 : 1;
+    if (scene == "Boot") {
+        const std::optional<int> exitCode = MakeWayForOpenGame(window.has_value());
+        if (exitCode) return *exitCode;
     }
     game::UsePlayersTerminal();
     std::optional<Servers> servers(std::in_place);
-    const int exitCode = engine::RunProgram(
-        {"Lanecrest", engine::Assets::WritableFolder() / "window.json", game::GameFramework::MayQuit,
-         game::PlaysWithOthers},
-        [=] {
-            engine::Scene::Load(scene, engine::LoadMode::Single, [=](engine::Scene* loaded) {
-                if (!loaded)
-                    return engine::FailProgram(
-                        engine::Concat("The game's files are missing or damaged,\nbut your progress isn't. ",
-                                       FirstStep(), "run ./play, or install the game again."));
-                if (window) game::GameFramework::RunTask(OpenInGame(*window));
-            });
-        });
+    const int exitCode = engine::RunProgram({.title = "Lanecrest",
+                                             .placeFile = engine::Assets::WritableFolder() / "window.json",
+                                             .mayClose = game::GameFramework::MayQuit,
+                                             .goesOnUnseen = game::PlaysWithOthers},
+                                            [&] { StartScene(scene, window); });
     servers.reset(); // which saves all
     engine::EndWhateverHangs(exitCode);
     return exitCode;

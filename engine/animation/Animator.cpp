@@ -16,13 +16,15 @@ std::span<const char* const> NamesOf(Animator::Property) {
     return names;
 }
 
+// ---- properties of objects, in the world and on the canvas
+
 namespace {
 
 using Property = Animator::Property;
 
 Vec3 PlaceOf(const Object& object) {
     if (!object.rect) return object.LocalPosition();
-    Vec2 place = object.rect->AnchoredPosition();
+    const Vec2 place = object.rect->AnchoredPosition();
     return {place.x, place.y, object.LocalPosition().z};
 }
 
@@ -32,6 +34,7 @@ void SetPlace(Object& object, Vec3 place) {
     object.SetLocalPosition({object.LocalPosition().x, object.LocalPosition().y, place.z});
 }
 
+// Of the whole group, or else of its picture; null when it has neither.
 float* AlphaOf(const Object& object) {
     if (!object.rect) return nullptr;
     if (object.rect->group) return &object.rect->group->alpha;
@@ -43,23 +46,23 @@ Vec4 Read(const Object& object, Property property) {
     case Property::X:
     case Property::Y:
     case Property::Z: {
-        Vec3 place = PlaceOf(object);
+        const Vec3 place = PlaceOf(object);
         return {place.x, place.y, place.z, 0};
     }
     case Property::TurnX:
     case Property::TurnY:
     case Property::TurnZ: {
-        Quat turn = object.LocalRotation();
+        const Quat turn = object.LocalRotation();
         return {turn.x, turn.y, turn.z, turn.w};
     }
     case Property::Scale:
     case Property::ScaleX:
     case Property::ScaleY: {
-        Vec3 scale = object.LocalScale();
+        const Vec3 scale = object.LocalScale();
         return {scale.x, scale.y, scale.z, 0};
     }
     case Property::Alpha: {
-        float* alpha = AlphaOf(object);
+        const float* alpha = AlphaOf(object);
         return {alpha ? *alpha : 1, 0, 0, 0};
     }
     case Property::Active:
@@ -68,9 +71,10 @@ Vec4 Read(const Object& object, Property property) {
     return {};
 }
 
+// `value` is relative to `rest`, which Read has given.
 void Write(Object& object, Property property, const Vec4& rest, float value) {
-    Vec3 place = PlaceOf(object), scale = object.LocalScale();
-    auto turn = [&](Vec3 axis) {
+    const Vec3 place = PlaceOf(object), scale = object.LocalScale();
+    const auto turn = [&](Vec3 axis) {
         object.SetLocalRotation(Quat{rest.x, rest.y, rest.z, rest.w} * Quat::AngleAxis(value, axis));
     };
     switch (property) {
@@ -100,17 +104,30 @@ void Write(Object& object, Property property, const Vec4& rest, float value) {
     }
 }
 
-void Restore(Object& object, Property property, const Vec4& rest) {
-    bool isSum = property < Property::Scale;
-    Write(object, property, rest, isSum ? 0 : property == Property::Active ? rest.x : 1);
+// The value that changes nothing.
+float NeutralValue(Property property, const Vec4& rest) {
+    switch (property) {
+    case Property::Scale:
+    case Property::ScaleX:
+    case Property::ScaleY:
+    case Property::Alpha:
+        return 1;
+    case Property::Active:
+        return rest.x;
+    default:
+        return 0;
+    }
 }
 
 }
+
+// ---- states
 
 float Animator::Track::At(float time) const {
     const std::vector<Curve::Key>& all = keys.keys;
-    auto next = std::find_if(all.begin(), all.end(), [time](auto& key) { return key.time > time; });
-    if (ease == Ease::Linear || next == all.begin() || next == all.end()) return keys.At(time);
+    const auto next = std::ranges::find_if(all, [time](auto& key) { return key.time > time; });
+    const bool isBetweenKeys = next != all.begin() && next != all.end();
+    if (ease == Ease::Linear || !isBetweenKeys) return keys.At(time);
     const Curve::Key& last = next[-1];
     return Lerp(last.value, next->value, Apply(ease, (time - last.time) / (next->time - last.time)));
 }
@@ -123,7 +140,8 @@ float Animator::State::Length() const {
 }
 
 Object* Animator::TargetOf(const Track& track) const {
-    return track.target.Id() == EntityId{} ? &Owner() : track.target.Get();
+    const bool hasTarget = track.target.Id() != EntityId{}; // also one that is gone
+    return hasTarget ? track.target.Get() : &Owner();
 }
 
 const Animator::State* Animator::Find(std::string_view name) const {
@@ -158,11 +176,12 @@ void Animator::Enter(const State& state, float from) {
     time = from;
     isFresh = from <= 0;
     std::erase_if(rests, [&](const Rest& rest) {
-        bool stays = std::any_of(state.tracks.begin(), state.tracks.end(), [&](const Track& track) {
+        const bool isStillAnimated = std::ranges::any_of(state.tracks, [&](const Track& track) {
             return TargetOf(track) == rest.target.Get() && track.property == rest.property;
         });
-        if (!stays && rest.target) Restore(*rest.target, rest.property, rest.value);
-        return !stays;
+        if (!isStillAnimated && rest.target)
+            Write(*rest.target, rest.property, rest.value, NeutralValue(rest.property, rest.value));
+        return !isStillAnimated;
     });
     Show();
 }
@@ -172,7 +191,7 @@ void Animator::Show() {
     for (const Track& track : shown->tracks) {
         Object* const target = TargetOf(track);
         if (!target) continue;
-        auto rest = std::find_if(rests.begin(), rests.end(), [&](const Rest& known) {
+        auto rest = std::ranges::find_if(rests, [&](const Rest& known) {
             return known.target.Get() == target && known.property == track.property;
         });
         if (rest == rests.end())
@@ -183,8 +202,10 @@ void Animator::Show() {
 }
 
 void Animator::FollowTriggers() {
-    for (const std::string& trigger : std::exchange(triggers, {})) {
-        auto state = std::find_if(states.begin(), states.end(), [&](auto& s) { return s.on == trigger; });
+    const std::vector<std::string> set = std::move(triggers);
+    triggers.clear(); // a state may set others
+    for (const std::string& trigger : set) {
+        const auto state = std::ranges::find(states, trigger, &State::on);
         if (state != states.end())
             Enter(*state, 0);
         else
@@ -201,14 +222,18 @@ void Animator::Advance(float seconds) {
     if (seconds <= 0) return;
     const State& state = *current;
     const float length = state.Length(), before = time;
-    const bool goesOn = !state.next.empty() && !state.loops && time + seconds >= length;
-    if (before >= length && !isFresh && !goesOn && !state.loops) return; // stands at its end
+    const bool isOver = !state.loops && time + seconds >= length;
+    const bool goesOn = isOver && !state.next.empty();
+    const bool stoodAtEnd = !state.loops && before >= length && !isFresh;
+    if (stoodAtEnd && !goesOn) return;
     time = state.loops && length > 0 ? std::fmod(time + seconds, length) : std::min(time + seconds, length);
     Show();
-    const bool wrapped = state.loops && time < before;
+    const bool beganAnew = state.loops && time < before;
     for (const Moment& event : state.events) {
-        bool isAhead = event.at > before || (isFresh && event.at >= before);
-        if (wrapped ? isAhead || event.at <= time : isAhead && event.at <= time) happened.Raise(event.name);
+        const bool wasAhead = event.at > before || (isFresh && event.at >= before);
+        const bool isReached = event.at <= time;
+        const bool happens = beganAnew ? wasAhead || isReached : wasAhead && isReached;
+        if (happens) happened.Raise(event.name);
         if (!IsAlive() || current != &state) return; // a listener plays another one
     }
     isFresh = false;

@@ -1,11 +1,12 @@
-// Shows an object in one of several states. Each moves its parts along keys, and tells of moments on the way:
+// Shows an object in one of several states. Each moves the object's parts along keys, and tells of moments on
+// the way. Layouts describe them:
 //
 //     <Animator>
 //         <states>
 //             <state name="hidden"><tracks><track property="alpha" keys="0 0"/></tracks></state>
 //             <state name="shout" on="strike" next="hidden">
-//                 <tracks><track target="word" property="scale" keys="0 0; 0.3 1; 1.5 1"
-//                 ease="out-back"/></tracks> <events><event at="0.3" name="landed"/></events>
+//                 <tracks><track target="word" property="scale" keys="0 0; 0.3 1; 1.5 1"/></tracks>
+//                 <events><event at="0.3" name="landed"/></events>
 //             </state>
 //         </states>
 //     </Animator>
@@ -23,12 +24,13 @@ class Animator final : public Component {
 public:
     static constexpr int kUpdateOrder = -20; // before components that follow the parts
 
-    // Keys are relative to the part's resting pose: position and rotation (degrees) are added, scale and
-    // alpha multiplied. A part returns to it in the first state without a track for it. One rotation a part.
+    // Keys are relative to the pose in which the part was before it was first animated: position and rotation
+    // (in degrees) are added to it, scale and alpha multiplied with it. The part returns to it in the first
+    // state that has no track for it. Each part can turn about one axis only.
     enum class Property { X, Y, Z, TurnX, TurnY, TurnZ, Scale, ScaleX, ScaleY, Alpha, Active };
 
     struct Track {
-        Handle<Object> target; // without one, the animator's object
+        Handle<Object> target; // without one, the animator's own object
         Property property = Property::Scale;
         Curve keys;                  // "seconds value; …"
         Ease ease = Ease::InOutSine; // from each key to the next; linear: as the curve goes
@@ -51,8 +53,8 @@ public:
         float Length() const; // up to the last key or event
     };
 
-    void SetTrigger(std::string_view name); // works once, with the next frame
-    void ResetTrigger(std::string_view name);
+    void SetTrigger(std::string_view name);   // leads to its state with the next frame
+    void ResetTrigger(std::string_view name); // not any more, if that hasn't happened yet
     // Shows the state at once, from `part` (0..1) of its length. With a speed of 0 it stands still there.
     void Play(std::string_view state, float part = 0);
     bool IsIn(std::string_view state) const { return current && current->name == state; }
@@ -67,10 +69,11 @@ public:
     void OnLateUpdate() override;
 
 private:
+    // What a property was before it was animated.
     struct Rest {
         Handle<Object> target;
         Property property;
-        Vec4 value; // before it was animated
+        Vec4 value;
     };
     const State* Find(std::string_view name) const; // logged when there is none
     Object* TargetOf(const Track& track) const;     // null once it is gone
@@ -79,10 +82,10 @@ private:
     void Advance(float seconds);
     void Show();
 
-    std::vector<State> states; // never changes once it plays
-    const State* current = nullptr;
-    float time = 0;
-    bool isFresh = true; // events at its very start are still to come
+    std::vector<State> states;      // never changes once it plays
+    const State* current = nullptr; // null while the object is hidden
+    float time = 0;                 // since it began
+    bool isFresh = true;            // events at its very start are still to come
     std::vector<Rest> rests;
     std::vector<std::string> triggers; // that are set
 };

@@ -1,5 +1,5 @@
-// Sounds. Everything here returns at once: files are decoded on a thread of their own, long ones while they
-// play. Without a sound device all works the same, silently.
+// Plays sounds. Everything here is for the main thread and returns at once: files are decoded on a thread of
+// their own, long ones while they play. Without a sound device all works the same, silently.
 #pragma once
 #include <memory>
 #include <string>
@@ -13,6 +13,7 @@ struct AudioVoice;
 // The sound of the package with this name ("sounds/strike"), the same object each time. Null and logged once
 // when there is none.
 std::shared_ptr<AudioClip> LoadClip(std::string_view name);
+// A sound from the content of an Ogg Vorbis file.
 std::shared_ptr<AudioClip> MakeClip(std::string name, std::string oggFile);
 
 // Plays one clip at a time. Stops when destroyed.
@@ -31,7 +32,7 @@ public:
 
     void Play(); // from the start
     void Stop();
-    void Hold(bool hold); // stands still until let go, also one that begins meanwhile
+    void Hold(bool hold); // it stands still until it is let go, also if it begins meanwhile
     bool IsPlaying() const;
 
 private:

@@ -12,10 +12,9 @@ namespace engine {
 using namespace std::chrono_literals;
 
 AudioOutput::~AudioOutput() {
-    constexpr auto kLongest = 150ms;
     isQuiet = true;
-    for (const Time end = std::chrono::steady_clock::now() + kLongest;
-         device && !isPaused && level > 0 && std::chrono::steady_clock::now() < end;)
+    const Time latest = std::chrono::steady_clock::now() + 150ms;
+    while (device && !isPaused && level > 0 && std::chrono::steady_clock::now() < latest)
         std::this_thread::sleep_for(5ms);
     Close();
     SDL_AudioQuit();
@@ -24,31 +23,30 @@ AudioOutput::~AudioOutput() {
 void AudioOutput::Serve(bool pause) {
     constexpr auto kTryAgain = 2s, kStandstill = 2s;
     const Time now = std::chrono::steady_clock::now();
-    // Over SDL 3, the device of a sound server that has gone may only stand still. Up to the last look, since
-    // the whole game may have stood still from then on.
-    if (device && (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED ||
-                   (!isPaused && served - asked.load() > kStandstill))) {
+    // Over SDL 3, the device of a sound server that has gone may only stand still. What counts is the time up
+    // to the last call of this, since the whole game may have stood still from then on.
+    const bool standsStill = !isPaused && lastServed - lastAsked.load() > kStandstill;
+    if (device && (standsStill || SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED)) {
         LogWarning("The sound device is gone");
         Close();
     }
-    if (!device && now - tried > kTryAgain) {
-        tried = now;
+    if (!device && now - lastTried > kTryAgain) {
+        lastTried = now;
         Open();
     }
     isQuiet = pause;
-    const bool rests = pause && (!device || level == 0);
-    if (device && isPaused != rests) {
-        asked = std::chrono::steady_clock::now(); // opening it may have taken long
-        SDL_PauseAudioDevice(device, rests);
+    const bool mayPause = pause && (!device || level == 0); // once it has faded out
+    if (device && isPaused != mayPause) {
+        lastAsked = std::chrono::steady_clock::now(); // opening it may have taken long
+        SDL_PauseAudioDevice(device, mayPause);
     }
-    isPaused = rests;
+    isPaused = mayPause;
     if (!device && !isPaused) PlayToNobody(now);
-    served = now;
+    lastServed = now;
 }
 
 void AudioOutput::Open() {
-    // A sound server that starts again is waited for: whatever else leads to the loudspeakers would take them
-    // from it.
+    // Waits for a sound server that starts again: another way to the loudspeakers would take them from it.
     if (!hasWorked && SDL_AudioInit(nullptr) != 0) return;
     if (SDL_GetNumAudioDevices(false) == 0) return;
     constexpr Uint16 kFrames = 2048; // at once: with half of it, a busy machine stutters
@@ -64,8 +62,8 @@ void AudioOutput::Open() {
     };
     // Without a name it is the one that the system prefers, also when that changes.
     device = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
-    isPaused = true;
-    hasWorked |= device != 0;
+    isPaused = true; // as devices are when they are opened
+    if (device) hasWorked = true;
 }
 
 void AudioOutput::Close() {
@@ -74,13 +72,18 @@ void AudioOutput::Close() {
 }
 
 void AudioOutput::Fill(std::int16_t* samples, int frames) {
-    constexpr float kStep = 1 / (0.03f * kRate); // fades in 30 ms
-    asked = std::chrono::steady_clock::now();
+    constexpr float kStep = 1 / (0.03f * kRate); // for each frame: fades in 30 ms
+    lastAsked = std::chrono::steady_clock::now();
     const float to = isQuiet ? 0 : 1;
     float now = level;
-    if (now == 0 && to == 0) return void(std::fill_n(samples, frames * kChannels, std::int16_t(0)));
+    if (now == 0 && to == 0) {
+        std::fill_n(samples, frames * kChannels, std::int16_t(0));
+        return;
+    }
     mix(samples, frames);
-    for (int i = 0; i < frames && (now != to || to == 0); i++) {
+    for (int i = 0; i < frames; i++) {
+        const bool isAsMixed = now == to && to == 1;
+        if (isAsMixed) break;
         now = std::clamp(to, now - kStep, now + kStep);
         for (int channel = 0; channel < kChannels; channel++, samples++)
             *samples = std::int16_t(float(*samples) * now);
@@ -88,9 +91,10 @@ void AudioOutput::Fill(std::int16_t* samples, int frames) {
     level = now;
 }
 
+// Mixes as much as a device would have asked for, so that sounds come to their end.
 void AudioOutput::PlayToNobody(Time now) {
     constexpr std::chrono::duration<double> kMost = 500ms;
-    const double seconds = std::min<std::chrono::duration<double>>(now - served, kMost).count();
+    const double seconds = std::min<std::chrono::duration<double>>(now - lastServed, kMost).count();
     std::vector<std::int16_t> unheard(std::size_t(seconds * kRate) * kChannels);
     mix(unheard.data(), int(unheard.size() / kChannels));
 }

@@ -17,8 +17,8 @@ public:
     ~AudioOutput();
     AudioOutput(const AudioOutput&) = delete;
 
-    // Looks after the device: to be called often while anything plays or it isn't settled, always on the same
-    // thread. A pause fades the sound out and back in, and so does the end.
+    // Looks after the device: to be called often while anything plays, or while it isn't settled, and always
+    // on the same thread. A pause fades the sound out, later back in; so does the end.
     void Serve(bool pause);
     bool IsSettled() const { return !device || isPaused == isQuiet; }
 
@@ -31,12 +31,13 @@ private:
     void Fill(std::int16_t* samples, int frames); // on the device's thread
 
     const Mix mix;
-    std::uint32_t device = 0;
-    bool hasWorked = false, isPaused = false;
-    std::atomic<bool> isQuiet = false; // or about to be
-    std::atomic<float> level = 1;      // of all sound
-    Time served, tried;
-    std::atomic<Time> asked; // by the device, for what comes next
+    std::uint32_t device = 0;          // 0: none is open
+    bool hasWorked = false;            // there was a device
+    bool isPaused = false;             // the device
+    std::atomic<bool> isQuiet = false; // all sound is to fade out, or has
+    std::atomic<float> level = 1;      // how loud all of it is
+    Time lastServed, lastTried;        // Serve; to open a device
+    std::atomic<Time> lastAsked;       // by the device, for the sound that comes next
 };
 
 }

@@ -6,6 +6,7 @@
 
 namespace engine {
 
+// The file as the library reads it, by functions like those of stdio.
 struct VorbisReader::State {
     std::string_view file;
     std::size_t position = 0;
@@ -13,24 +14,26 @@ struct VorbisReader::State {
 
     static std::size_t Read(void* out, std::size_t size, std::size_t count, void* source) {
         auto& self = *static_cast<State*>(source);
-        std::size_t bytes = std::min(size * count, self.file.size() - self.position);
+        const std::size_t bytes = std::min(size * count, self.file.size() - self.position);
         std::memcpy(out, self.file.data() + self.position, bytes);
         self.position += bytes;
         return bytes / size;
     }
     static int Seek(void* source, ogg_int64_t offset, int from) {
         auto& self = *static_cast<State*>(source);
-        auto start = ogg_int64_t(from == SEEK_CUR ? self.position : from == SEEK_END ? self.file.size() : 0);
-        if (start + offset < 0 || start + offset > ogg_int64_t(self.file.size())) return -1;
-        self.position = std::size_t(start + offset);
+        ogg_int64_t place = offset;
+        if (from == SEEK_CUR) place += ogg_int64_t(self.position);
+        if (from == SEEK_END) place += ogg_int64_t(self.file.size());
+        if (place < 0 || place > ogg_int64_t(self.file.size())) return -1;
+        self.position = std::size_t(place);
         return 0;
     }
     static long Tell(void* source) { return long(static_cast<State*>(source)->position); }
 };
 
 VorbisReader::VorbisReader(std::string_view file) : state(std::make_unique<State>(State{file})) {
-    if (ov_open_callbacks(state.get(), &state->vorbis, nullptr, 0,
-                          {State::Read, State::Seek, nullptr, State::Tell}))
+    const ov_callbacks functions{State::Read, State::Seek, nullptr, State::Tell};
+    if (ov_open_callbacks(state.get(), &state->vorbis, nullptr, 0, functions) != 0)
         throw std::runtime_error("not an Ogg Vorbis file");
     const vorbis_info* info = ov_info(&state->vorbis, -1);
     channels = info->channels;
@@ -49,10 +52,11 @@ bool VorbisReader::Read(std::vector<std::int16_t>& samples, std::size_t count) {
     const std::size_t end = used + count;
     samples.resize(end);
     while (used < end) {
+        constexpr int kLittleEndian = 0, kBytesOfSample = 2, kSigned = 1;
+        const std::size_t room = std::min<std::size_t>((end - used) * sizeof samples[0], 1 << 16);
         int section = 0;
-        long bytes =
-            ov_read(&state->vorbis, reinterpret_cast<char*>(&samples[used]),
-                    int(std::min<std::size_t>((end - used) * sizeof samples[0], 1 << 16)), 0, 2, 1, &section);
+        const long bytes = ov_read(&state->vorbis, reinterpret_cast<char*>(&samples[used]), int(room),
+                                   kLittleEndian, kBytesOfSample, kSigned, &section);
         if (bytes == OV_HOLE) continue; // damage is skipped
         if (bytes <= 0) break;
         used += std::size_t(bytes) / sizeof samples[0];

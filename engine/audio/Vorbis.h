@@ -1,3 +1,4 @@
+// Decodes the package's sounds.
 #pragma once
 #include <cstdint>
 #include <memory>

@@ -17,12 +17,17 @@ std::span<const char* const> NamesOf(Ease) {
 
 namespace {
 
+// In the order of Ease, which has three of each: in, out, and both.
 enum Family { Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Elastic, Back, Bounce };
+static_assert(int(Ease::InBounce) == int(Ease::InSine) + 3 * Bounce);
 
+constexpr float kOvershoot = 1.70158f, kOvershootOfBoth = 2.59491f; // of Back: a tenth of the way
+
+// Falls, then hops three times, each lower than the one before.
 float BounceOut(float t) {
     constexpr float kHeight = 7.5625f, kWidth = 2.75f;
-    auto hop = [&](float center, float floor) {
-        float from = t - center / kWidth;
+    const auto hop = [&](float center, float floor) {
+        const float from = t - center / kWidth;
         return kHeight * from * from + floor;
     };
     if (t < 1 / kWidth) return hop(0, 0);
@@ -59,7 +64,8 @@ float In(Family family, float t, float overshoot) {
 
 float ApplyFlash(Ease ease, float t) {
     constexpr float kStrokes = 4;
-    float stroke = std::fmod(t * kStrokes, 2.f), wave = stroke < 1 ? stroke : 2 - stroke;
+    const float stroke = std::fmod(t * kStrokes, 2.f);
+    const float wave = stroke < 1 ? stroke : 2 - stroke; // there and back
     switch (ease) {
     case Ease::InFlash:
         return wave * t;
@@ -80,15 +86,16 @@ float Apply(Ease ease, float t) {
     if (ease >= Ease::Flash) return ApplyFlash(ease, t);
     if (t <= 0) return 0;
     if (t >= 1) return 1;
-    int index = int(ease) - int(Ease::InSine);
-    Family family = Family(index / 3);
+    const int index = int(ease) - int(Ease::InSine);
+    const Family family = Family(index / 3);
     switch (index % 3) {
-    case 0:
-        return In(family, t, 1.70158f);
-    case 1:
-        return 1 - In(family, 1 - t, 1.70158f);
-    default:
-        return t < 0.5f ? In(family, 2 * t, 2.59491f) / 2 : 1 - In(family, 2 - 2 * t, 2.59491f) / 2;
+    case 0: // in
+        return In(family, t, kOvershoot);
+    case 1: // out
+        return 1 - In(family, 1 - t, kOvershoot);
+    default: // both
+        return t < 0.5f ? In(family, 2 * t, kOvershootOfBoth) / 2
+                        : 1 - In(family, 2 - 2 * t, kOvershootOfBoth) / 2;
     }
 }
 

@@ -1,4 +1,4 @@
-// Curves of movement from 0 to 1 over a time from 0 to 1.
+// Curves of movement: how far something has come, from 0 to 1, at a time from 0 to 1. Most tweens have one.
 #pragma once
 #include <cstdint>
 #include <span>

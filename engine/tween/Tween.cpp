@@ -1,9 +1,9 @@
 #include "engine/tween/Tween.h"
 
-#include "engine/base/Clock.h"
 #include "engine/scene/Object.h"
-#include "engine/scene/World.h"
-#include "engine/tween/TweenMotion.h"
+#include "engine/tween/TweenRun.h"
+
+#include <ranges>
 
 namespace engine {
 
@@ -28,218 +28,13 @@ std::span<const char* const> NamesOf(TweenPath::Turn) {
     return names;
 }
 
-namespace detail {
-
-namespace {
-// An entity, and the object that it belongs to.
-struct Mark {
-    EntityId entity, object;
-    Mark() = default;
-    explicit Mark(EntityId id) : entity(id), object(id) {
-        if (auto* component = dynamic_cast<Component*>(Entity::Find(id))) object = component->Owner().Id();
-    }
-    bool Is(EntityId id) const { return id != EntityId{} && (id == entity || id == object); }
-};
-}
-
-struct TweenRun {
-    Handle<Entity> owner;
-    Mark target;
-    std::unique_ptr<TweenMotion> motion;
-
-    float delay = 0, duration = 0;
-    int cycles = 1;
-    CycleMode mode = CycleMode::Restart;
-    Ease ease = Ease::Default;
-    bool inverse = false, realTime = Clock::IsHeld(), kept = false;
-    std::function<void()> onStart, onUpdate, onCycle, onComplete, onRewind;
-
-    double time = 0;                          // delay included
-    std::int64_t frame = Clock::FrameCount(); // its time counts from the end of this one
-    bool untouched = true;                    // nothing is shown yet
-    bool noted = false, begun = false, ended = false;
-    bool playing = true, backwards = false, nested = false, dead = false;
-
-    double Total() const {
-        return cycles < 0 ? std::numeric_limits<double>::infinity() : delay + double(duration) * cycles;
-    }
-
-    void Note() {
-        if (!std::exchange(noted, true)) motion->Begin(*owner);
-    }
-    // To a place on its time line, with all that lies between.
-    void MoveTo(double to, bool quiet) {
-        if (dead || !owner) return;
-        to = std::clamp(to, 0., Total());
-        (untouched || to >= time) ? Forwards(to, quiet) : Backwards(to, quiet);
-    }
-    void Rewind() {
-        if (noted && owner) inverse ? motion->Show(*owner, 1, true) : motion->Restart(*owner);
-        time = 0;
-        untouched = true;
-        begun = ended = false;
-        frame = Clock::FrameCount();
-    }
-    void Advance() {
-        double step = frame == Clock::FrameCount() ? 0 : realTime ? Clock::RealDelta() : Clock::FrameDelta();
-        MoveTo(backwards ? time - step : time + step, false);
-        if (backwards && time <= 0) playing = false;
-    }
-
-private:
-    struct Moment {
-        std::int64_t cycle;
-        double part; // of the cycle
-    };
-    Moment At(double when) const {
-        double local = std::max(0., when - delay);
-        if (when >= Total()) return {cycles - 1, 1};
-        if (duration <= 0) return {0, 0};
-        double cycle = std::floor(local / duration);
-        return {std::int64_t(cycle), std::clamp(local / duration - cycle, 0., 1.)};
-    }
-    void Show(Moment moment, bool quiet) {
-        bool back = mode == CycleMode::Yoyo && moment.cycle % 2 == 1;
-        float part = float(back ? 1 - moment.part : moment.part);
-        double amount = Apply(ease, part);
-        if (mode == CycleMode::Incremental) amount += double(moment.cycle);
-        motion->Show(*owner, inverse ? 1 - amount : amount, quiet);
-    }
-    void Call(const std::function<void()>& call, bool quiet) {
-        if (call && !quiet && !dead && owner) RunGuarded("tween", call);
-    }
-
-    void Forwards(double to, bool quiet) {
-        if (to < delay) {
-            time = to;
-            return;
-        }
-        Note();
-        if (!std::exchange(begun, true)) Call(onStart, quiet);
-        Moment now = At(untouched ? 0 : time), then = At(to);
-        untouched = false;
-        for (; now.cycle < then.cycle && !dead && owner; now.cycle++) {
-            Show({now.cycle, 1}, quiet);
-            Call(onCycle, quiet);
-            if (mode == CycleMode::Restart && owner) motion->Restart(*owner);
-        }
-        if (dead || !owner) return;
-        Show(then, quiet);
-        time = to;
-        Call(onUpdate, quiet);
-        if (to < Total() || ended) return;
-        ended = true;
-        playing = false;
-        Call(onCycle, quiet);
-        Call(onComplete, quiet);
-    }
-    void Backwards(double to, bool quiet) {
-        if (begun) {
-            Moment now = At(time), then = At(to);
-            for (; now.cycle > then.cycle && !dead && owner; now.cycle--) {
-                Show({now.cycle, 0}, quiet);
-                if (mode == CycleMode::Restart && owner) Show({now.cycle - 1, 1}, true);
-            }
-            if (dead || !owner) return;
-            Show(then, quiet);
-        }
-        time = to;
-        ended = false;
-        Call(onUpdate, quiet);
-        if (to <= 0) Call(onRewind, quiet);
-    }
-};
-
-namespace {
-
-std::vector<std::shared_ptr<TweenRun>> runs; // in order of their start
-
-class TimeLine final : public TweenMotion {
-public:
-    void Show(Entity&, double amount, bool quiet) override {
-        double to = amount * length, from = std::exchange(place, to);
-        if (to > from) {
-            for (std::size_t i = 0; i < items.size(); i++) {
-                Item item = items[i];
-                if (to < item.start || from >= item.end) continue;
-                if (item.run)
-                    item.run->MoveTo(to >= item.end ? item.run->Total() : to - item.start, quiet);
-                else if (!quiet)
-                    RunGuarded("sequence", *item.call);
-            }
-        } else if (to < from) {
-            for (std::size_t i = items.size(); i-- > 0;) {
-                Item item = items[i];
-                if (from < item.start || to >= item.end) continue;
-                if (item.run)
-                    item.run->MoveTo(to - item.start, quiet);
-                else if (!quiet && from > item.start)
-                    RunGuarded("sequence", *item.call);
-            }
-        }
-    }
-    void Restart(Entity&) override {
-        for (std::size_t i = items.size(); i-- > 0;)
-            if (items[i].run) items[i].run->Rewind();
-        place = -1;
-    }
-
-    void Add(double start, std::shared_ptr<TweenRun> run, std::function<void()> call) {
-        Item item{start, start, run, nullptr};
-        if (run)
-            item.end = start + run->Total();
-        else
-            item.call = std::make_shared<std::function<void()>>(std::move(call));
-        auto place = std::upper_bound(items.begin(), items.end(), start,
-                                      [](double at, const Item& other) { return at < other.start; });
-        items.insert(place, item);
-        latest = start;
-        length = std::max(length, item.end);
-    }
-
-    double length = 0, latest = 0; // where the last added one starts
-
-private:
-    struct Item {
-        double start, end;
-        std::shared_ptr<TweenRun> run;
-        std::shared_ptr<std::function<void()>> call; // where there is no run
-    };
-    std::vector<Item> items; // by start
-    double place = -1;
-};
-
-void AdvanceAll() {
-    std::size_t count = runs.size(); // those that start meanwhile wait for the next frame
-    for (std::size_t i = 0; i < count; i++) {
-        TweenRun& run = *runs[i];
-        if (run.dead || run.nested) continue;
-        if (!run.owner)
-            run.dead = true;
-        else if (run.playing && !RunGuarded("tween", [&] { run.Advance(); }))
-            run.dead = true;
-        else if (run.ended && !run.playing && !run.kept)
-            run.dead = true;
-    }
-    auto isOver = [](auto& run) { return run->dead || run->nested; };
-    if (std::none_of(runs.begin(), runs.end(), isOver)) return;
-    // What they hold may start others when it is freed.
-    std::vector<std::shared_ptr<TweenRun>> over;
-    std::copy_if(runs.begin(), runs.end(), std::back_inserter(over), isOver);
-    std::erase_if(runs, isOver);
-}
-const bool registered = (World::AddStep(Phase::Tweens, "tweens", AdvanceAll), true);
-
-}
-
-}
-
 using detail::TweenRun;
+
+// ---- what moves
 
 Tween Tween::Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds) {
     auto run = std::make_shared<TweenRun>();
-    run->owner = owner;
-    run->target = detail::Mark(owner.Id());
+    run->SetOwner(owner);
     run->motion = std::move(motion);
     run->duration = std::max(0.f, seconds);
     detail::runs.push_back(run);
@@ -288,8 +83,10 @@ Tween Tween::Of(Entity& target, const TweenProperty& property, const Vec4& to, f
 
 // ---- settings
 
+// Does nothing once it has ended.
 template <class F> Tween& Tween::With(F&& change) {
-    if (auto alive = run.lock(); alive && !alive->dead) change(*alive);
+    const auto alive = run.lock();
+    if (alive && !alive->isDead) change(*alive);
     return *this;
 }
 
@@ -301,7 +98,7 @@ Tween& Tween::SetEase(Ease ease) {
 }
 Tween& Tween::SetCycles(int count, CycleMode mode) {
     return With([&](TweenRun& r) {
-        constexpr float kShortest = 0.001f;
+        constexpr float kShortest = 0.001f; // of an endless one's cycle, by which times are divided
         r.cycles = count < 0 ? kEndless : std::max(1, count);
         r.mode = mode;
         if (count < 0) r.duration = std::max(r.duration, kShortest);
@@ -310,16 +107,16 @@ Tween& Tween::SetCycles(int count, CycleMode mode) {
 Tween& Tween::SetFrom() {
     return With([](TweenRun& r) {
         if (!r.owner) return;
-        r.Note();
-        r.inverse = true;
+        r.NoteStart();
+        r.isInverse = true;
         r.motion->Show(*r.owner, 1, true);
     });
 }
 Tween& Tween::SetRealTime() {
-    return With([](TweenRun& r) { r.realTime = true; });
+    return With([](TweenRun& r) { r.isInRealTime = true; });
 }
 Tween& Tween::SetKept() {
-    return With([](TweenRun& r) { r.kept = true; });
+    return With([](TweenRun& r) { r.isKept = true; });
 }
 
 Tween& Tween::OnStart(std::function<void()> call) {
@@ -341,113 +138,184 @@ Tween& Tween::OnRewind(std::function<void()> call) {
 // ---- control
 
 void Tween::Pause() {
-    With([](TweenRun& r) { r.playing = false; });
+    With([](TweenRun& r) { r.isPlaying = false; });
 }
 void Tween::Resume() {
-    With([](TweenRun& r) { r.playing = !r.ended || r.backwards; });
+    With([](TweenRun& r) { r.isPlaying = !r.hasEnded || r.isBackwards; });
 }
 void Tween::Rewind() {
     With([](TweenRun& r) {
         r.Rewind();
-        r.playing = false;
+        r.isPlaying = false;
     });
 }
 void Tween::Restart() {
     With([](TweenRun& r) {
         r.Rewind();
-        r.backwards = false;
-        r.playing = true;
+        r.isBackwards = false;
+        r.isPlaying = true;
     });
 }
 void Tween::PlayForwards() {
     With([](TweenRun& r) {
-        r.backwards = false;
-        r.playing = !r.ended;
+        r.isBackwards = false;
+        r.isPlaying = !r.hasEnded;
     });
 }
 void Tween::PlayBackwards() {
     With([](TweenRun& r) {
-        r.backwards = true;
-        r.playing = r.time > 0;
+        r.isBackwards = true;
+        r.isPlaying = r.time > 0;
     });
 }
 void Tween::Complete() {
     With([](TweenRun& r) {
-        if (r.cycles < 0) r.cycles = 1 + int(std::max(0., r.time - r.delay) / r.duration);
-        r.playing = false;
+        const bool isEndless = r.cycles < 0;
+        if (isEndless) r.cycles = 1 + int(std::max(0., r.time - r.delay) / r.duration);
+        r.isPlaying = false;
         r.MoveTo(r.Total(), false);
-        if (r.ended && !r.playing && !r.kept) r.dead = true;
+        if (r.hasEnded && !r.isPlaying && !r.isKept) r.isDead = true;
     });
 }
 void Tween::Kill(bool complete) {
     if (complete) Complete();
-    With([](TweenRun& r) { r.dead = true; });
+    With([](TweenRun& r) { r.isDead = true; });
 }
 
 bool Tween::IsAlive() const {
-    auto alive = run.lock();
-    return alive && !alive->dead && alive->owner;
+    const auto alive = run.lock();
+    return alive && alive->IsAlive();
 }
 bool Tween::IsPlaying() const {
-    auto alive = run.lock();
-    return alive && !alive->dead && alive->owner && alive->playing;
+    const auto alive = run.lock();
+    return alive && alive->IsAlive() && alive->isPlaying;
 }
 detail::WaitAwaiter Tween::Done() const {
     return Until([tween = *this] {
-        auto alive = tween.run.lock();
-        return !alive || alive->dead || !alive->owner || alive->ended;
+        const auto alive = tween.run.lock();
+        return !alive || !alive->IsAlive() || alive->hasEnded;
     });
 }
 
 void Tween::KillAll(const Entity& target, bool complete) {
-    const EntityId id = target.Id(); // a call may destroy it
-    for (std::size_t i = 0, count = detail::runs.size(); i < count; i++) {
-        std::shared_ptr<TweenRun> run = detail::runs[i];
-        if (run->dead || run->nested || !run->target.Is(id)) continue;
+    const EntityId id = target.Id();               // a call may destroy it,
+    const std::size_t count = detail::runs.size(); // or start others
+    for (std::size_t i = 0; i < count; i++) {
+        const std::shared_ptr<TweenRun> run = detail::runs[i];
+        if (run->isDead || run->isNested || !run->IsOf(id)) continue;
         Tween tween;
         tween.run = run;
         tween.Kill(complete);
     }
 }
 bool Tween::IsAnyPlaying(const Entity& target) {
-    return std::any_of(detail::runs.begin(), detail::runs.end(), [&](auto& run) {
-        return run->playing && !run->dead && !run->nested && run->owner && run->target.Is(target.Id());
+    return std::ranges::any_of(detail::runs, [&](auto& run) {
+        return run->isPlaying && !run->isNested && run->IsAlive() && run->IsOf(target.Id());
     });
 }
 
 // ---- sequences
 
+namespace {
+
+// Moves the tweens of a sequence, and calls its calls, as they lie on its time line.
+class TimeLine final : public detail::TweenMotion {
+public:
+    void Show(Entity&, double amount, bool isQuiet) override {
+        const double from = place, to = amount * length;
+        place = to;
+        if (to > from) GoForwards(from, to, isQuiet);
+        if (to < from) GoBackwards(from, to, isQuiet);
+    }
+    void Restart(Entity&) override {
+        for (const Item& item : std::views::reverse(items))
+            if (item.run) item.run->Rewind();
+        place = -1;
+    }
+
+    // Either a tween or a call.
+    void Add(double start, std::shared_ptr<TweenRun> run, std::function<void()> call) {
+        Item item{start, start, run, nullptr};
+        if (run)
+            item.end = start + run->Total();
+        else
+            item.call = std::make_shared<std::function<void()>>(std::move(call));
+        items.insert(std::ranges::upper_bound(items, start, {}, &Item::start), item);
+        latest = start;
+        length = std::max(length, item.end);
+    }
+
+    double length = 0;
+    double latest = 0; // where the last added one starts
+
+private:
+    struct Item {
+        double start, end;
+        std::shared_ptr<TweenRun> run;
+        std::shared_ptr<std::function<void()>> call; // where there is no run
+    };
+
+    // Both take a copy of each item, since what it calls may add others.
+    void GoForwards(double from, double to, bool isQuiet) {
+        for (std::size_t i = 0; i < items.size(); i++) {
+            const Item item = items[i];
+            if (to < item.start || from >= item.end) continue;
+            if (item.run)
+                item.run->MoveTo(to >= item.end ? item.run->Total() : to - item.start, isQuiet);
+            else if (!isQuiet)
+                RunGuarded("sequence", *item.call);
+        }
+    }
+    void GoBackwards(double from, double to, bool isQuiet) {
+        for (std::size_t i = items.size(); i-- > 0;) {
+            const Item item = items[i];
+            if (from < item.start || to >= item.end) continue;
+            if (item.run)
+                item.run->MoveTo(to - item.start, isQuiet);
+            else if (!isQuiet && from > item.start)
+                RunGuarded("sequence", *item.call);
+        }
+    }
+
+    std::vector<Item> items; // by start
+    double place = -1;       // before the start, so that calls there are still to come
+};
+
+TimeLine& TimeLineOf(TweenRun& sequence) { return static_cast<TimeLine&>(*sequence.motion); }
+
+}
+
 Sequence Sequence::Create(Entity& owner) {
     Sequence sequence;
-    static_cast<Tween&>(sequence) = Start(owner, std::make_unique<detail::TimeLine>(), 0);
+    static_cast<Tween&>(sequence) = Start(owner, std::make_unique<TimeLine>(), 0);
     sequence.SetEase(Ease::Linear);
     return sequence;
 }
 
 Sequence& Sequence::Add(std::optional<float> at, const Tween* tween, std::function<void()> call) {
     With([&](TweenRun& r) {
-        auto& line = static_cast<detail::TimeLine&>(*r.motion);
+        TimeLine& line = TimeLineOf(r);
         std::shared_ptr<TweenRun> added;
         if (tween) {
             added = RunOf(*tween);
-            if (!added || added->dead || added->nested || added.get() == &r) return;
-            added->nested = true;
+            if (!added || added->isDead || added->isNested || added.get() == &r) return;
+            added->isNested = true;
             if (added->cycles < 0) added->cycles = 1; // a sequence has an end of its own
         }
-        line.Add(at ? *at : line.length, std::move(added), std::move(call));
+        line.Add(at ? double(*at) : line.length, std::move(added), std::move(call));
         r.duration = float(line.length);
     });
     return *this;
 }
 
 Sequence& Sequence::Join(const Tween& tween) {
-    auto alive = run.lock();
-    return alive ? Insert(float(static_cast<detail::TimeLine&>(*alive->motion).latest), tween) : *this;
+    const auto alive = run.lock();
+    return alive ? Insert(float(TimeLineOf(*alive).latest), tween) : *this;
 }
 
 Sequence& Sequence::AppendInterval(float seconds) {
     With([&](TweenRun& r) {
-        auto& line = static_cast<detail::TimeLine&>(*r.motion);
+        TimeLine& line = TimeLineOf(r);
         line.length += std::max(0.f, seconds);
         r.duration = float(line.length);
     });

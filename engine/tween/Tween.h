@@ -85,7 +85,7 @@ public:
     static Tween Fill(Image& target, float to, float seconds);
     static Tween Slide(Slider& target, float value, float seconds);
     static Tween Scroll(ScrollView& target, Vec2 position, float seconds);
-    // Numerals run through the places that the new text hasn't reached yet.
+    // The new text comes from the left; digits run through the places that it hasn't reached yet.
     static Tween Scramble(Text& target, std::string to, float seconds);
 
     // What they change, for those who also set it themselves.
@@ -97,7 +97,7 @@ public:
     Tween& SetDelay(float seconds);
     Tween& SetEase(Ease ease);
     Tween& SetCycles(int count, CycleMode mode = CycleMode::Restart);
-    Tween& SetFrom();     // jumps to the end value now and moves back to where the target was
+    Tween& SetFrom();     // jumps to the end value now, and moves back to where the target was
     Tween& SetRealTime(); // regardless of the time scale
     Tween& SetKept();     // stays usable after its end, until its target goes
 
@@ -115,7 +115,7 @@ public:
     void Restart();
     void PlayForwards();
     void PlayBackwards();
-    void Complete(); // an endless one stops at the end of its cycle
+    void Complete(); // jumps to the end; an endless one to the end of its cycle
     void Kill(bool complete = false);
 
     bool IsAlive() const;   // neither ended nor killed
@@ -130,10 +130,11 @@ protected:
     static Tween Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds);
     static std::shared_ptr<detail::TweenRun> RunOf(const Tween& tween) { return tween.run.lock(); }
     template <class F> Tween& With(F&& change);
-    std::weak_ptr<detail::TweenRun> run;
+    std::weak_ptr<detail::TweenRun> run; // the list of all tweens keeps it until it ends
 };
 
-// Tweens and calls on one time line. What is added belongs to it and has its settings by then.
+// Tweens and calls on one time line. A tween that is added has its settings by then, and belongs
+// to the sequence from then on.
 class Sequence : public Tween {
 public:
     static Sequence Create(Entity& owner);

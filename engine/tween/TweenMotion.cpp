@@ -12,26 +12,31 @@ public:
         : property(property), to{to.x, to.y, to.z, to.w} {}
 
     void Begin(Entity& target) override {
-        Vec4 now = property.read(target);
-        from = {now.x, now.y, now.z, now.w};
-        keeps = std::ranges::any_of(to, [](float part) { return std::isnan(part); });
+        from = Read(target);
+        keepsSome = std::ranges::any_of(to, [](float part) { return std::isnan(part); });
     }
     void Show(Entity& target, double amount, bool) override {
-        std::array<float, 4> value;
+        Parts value;
         for (int i = 0; i < 4; i++) value[i] = amount == 1 ? to[i] : Lerp(from[i], to[i], float(amount));
-        if (keeps) {
-            Vec4 now = property.read(target);
-            const float parts[] = {now.x, now.y, now.z, now.w};
+        if (keepsSome) {
+            const Parts now = Read(target);
             for (int i = 0; i < 4; i++)
-                if (std::isnan(to[i])) value[i] = parts[i];
+                if (std::isnan(to[i])) value[i] = now[i];
         }
         property.write(target, {value[0], value[1], value[2], value[3]});
     }
 
 private:
+    using Parts = std::array<float, 4>;
+
+    Parts Read(Entity& target) const {
+        const Vec4 now = property.read(target);
+        return {now.x, now.y, now.z, now.w};
+    }
+
     TweenProperty property;
-    std::array<float, 4> from{}, to;
-    bool keeps = false;
+    Parts from{}, to;
+    bool keepsSome = false; // parts, see kKeep
 };
 
 class NumberMotion final : public TweenMotion {
@@ -57,14 +62,17 @@ public:
         angles = from.ToEuler();
         if (mode != RotateMode::Shortest) return;
         Quat turn = Quat::Euler(degrees) * from.Inverse();
-        if (turn.w < 0) turn = {-turn.x, -turn.y, -turn.z, -turn.w};
+        if (turn.w < 0) turn = {-turn.x, -turn.y, -turn.z, -turn.w}; // the same, the shorter way round
         axis = {turn.x, turn.y, turn.z};
         angle = ToDegrees(2 * std::atan2(axis.Length(), turn.w));
     }
     void Show(Entity& target, double amount, bool) override {
         auto& object = static_cast<Object&>(target);
-        Quat rotation = At(float(amount));
-        space == Space::World ? object.SetRotation(rotation) : object.SetLocalRotation(rotation);
+        const Quat rotation = At(float(amount));
+        if (space == Space::World)
+            object.SetRotation(rotation);
+        else
+            object.SetLocalRotation(rotation);
     }
 
 private:
@@ -82,14 +90,17 @@ private:
         return from;
     }
 
-    Vec3 degrees, angles, axis;
+    Vec3 degrees;
     RotateMode mode;
     Space space;
-    Quat from;
-    float angle = 0;
+    Quat from;       // where the target was
+    Vec3 angles;     // the same in degrees
+    Vec3 axis;       // of the shortest way
+    float angle = 0; // and how far it goes about that
 };
 
-// Equal amounts are equal lengths of the way.
+// Goes along a curve through points, with equal lengths of the way for equal amounts. So its length is
+// measured by samples at the beginning.
 class PathMotion final : public TweenMotion {
 public:
     explicit PathMotion(TweenPath path) : path(std::move(path)) {}
@@ -98,8 +109,8 @@ public:
         auto& object = static_cast<Object&>(target);
         Vec3 start = path.space == Space::World ? object.Position() : object.LocalPosition();
         std::vector<Vec3>& points = path.points;
-        if (path.kind == TweenPath::Kind::Bezier || points.empty() || (points[0] - start).Length() > 1e-4f)
-            points.insert(points.begin(), start);
+        const bool beginsElsewhere = points.empty() || (points[0] - start).Length() > 1e-4f;
+        if (path.kind == TweenPath::Kind::Bezier || beginsElsewhere) points.insert(points.begin(), start);
 
         AddSample(points[0]);
         int steps = path.kind == TweenPath::Kind::Linear ? 1 : std::max(1, path.resolution);
@@ -110,18 +121,22 @@ public:
 
     void Show(Entity& target, double amount, bool) override {
         auto& object = static_cast<Object&>(target);
-        float length = samples.back().length, at = std::clamp(float(amount), 0.f, 1.f) * length;
+        const float at = std::clamp(float(amount), 0.f, 1.f) * samples.back().length;
         std::size_t next = 1;
         while (next + 1 < samples.size() && samples[next].length < at) next++;
         next = std::min(next, samples.size() - 1);
-        const Sample &a = samples[next ? next - 1 : 0], &b = samples[next];
-        float step = b.length - a.length;
-        Vec3 place = step > 0 ? Lerp(a.point, b.point, (at - a.length) / step) : b.point;
-        Vec3 ahead = b.point - a.point;
-        path.space == Space::World ? object.SetPosition(place) : object.SetLocalPosition(place);
-        if (path.turn == TweenPath::Turn::None || ahead == Vec3{}) return;
-        path.space == Space::World ? object.SetRotation(Facing(ahead))
-                                   : object.SetLocalRotation(Facing(ahead));
+        const Sample &a = samples[next > 0 ? next - 1 : 0], &b = samples[next]; // a single point is both
+        const float step = b.length - a.length;
+        const Vec3 place = step > 0 ? Lerp(a.point, b.point, (at - a.length) / step) : b.point;
+        const Vec3 ahead = b.point - a.point;
+        const bool turns = path.turn != TweenPath::Turn::None && ahead != Vec3{};
+        if (path.space == Space::World) {
+            object.SetPosition(place);
+            if (turns) object.SetRotation(Facing(ahead));
+        } else {
+            object.SetLocalPosition(place);
+            if (turns) object.SetLocalRotation(Facing(ahead));
+        }
     }
 
 private:
@@ -134,9 +149,10 @@ private:
         float length = samples.empty() ? 0 : samples.back().length + (point - samples.back().point).Length();
         samples.push_back({point, length});
     }
+    // At `t` (0..1) of the way from point i to the next one.
     Vec3 Point(std::size_t i, float t) const {
         const std::vector<Vec3>& p = path.points;
-        float u = 1 - t;
+        const float u = 1 - t;
         switch (path.kind) {
         case TweenPath::Kind::Linear:
             return p[i + 1];
@@ -146,17 +162,18 @@ private:
         case TweenPath::Kind::CatmullRom:
             break;
         }
-        Vec3 b = p[i], c = p[i + 1];
-        Vec3 a = i > 0 ? p[i - 1] : b * 2 - c, d = i + 2 < p.size() ? p[i + 2] : c * 2 - b;
+        // The curve also depends on the points before and after, which are made up at the ends.
+        const Vec3 b = p[i], c = p[i + 1];
+        const Vec3 a = i > 0 ? p[i - 1] : b * 2 - c, d = i + 2 < p.size() ? p[i + 2] : c * 2 - b;
         return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) +
                 (b * 3 - a - c * 3 + d) * (t * t * t)) *
                0.5f;
     }
     Quat Facing(Vec3 ahead) const {
         if (path.turn == TweenPath::Turn::Full) return Quat::LookRotation(ahead);
-        bool mirrored = path.turn == TweenPath::Turn::SideScroller && ahead.x < 0;
-        float angle = ToDegrees(std::atan2(ahead.y, mirrored ? -ahead.x : ahead.x));
-        return Quat::Euler({0, mirrored ? 180.f : 0.f, 0}) * Quat::Euler({0, 0, angle});
+        const bool isMirrored = path.turn == TweenPath::Turn::SideScroller && ahead.x < 0;
+        const float angle = ToDegrees(std::atan2(ahead.y, isMirrored ? -ahead.x : ahead.x));
+        return Quat::Euler({0, isMirrored ? 180.f : 0.f, 0}) * Quat::Euler({0, 0, angle});
     }
 
     TweenPath path;

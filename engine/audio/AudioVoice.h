@@ -1,0 +1,48 @@
+// What an AudioSource shares with the audio thread: what it plays, and how. Only for this folder.
+#pragma once
+#include "engine/audio/AudioClip.h"
+
+#include <memory>
+#include <mutex>
+#include <optional>
+
+namespace engine {
+
+struct AudioVoice {
+    // The main thread changes these under the lock, then calls Apply.
+    std::mutex mutex;
+    std::shared_ptr<AudioClip> clip; // never null while it plays
+    bool loops = false, isHeld = false;
+    float volume = 1, pitch = 1;
+    std::atomic<bool> isPlaying = false; // from Play until the end has been heard
+
+    ~AudioVoice();
+    void Apply(); // of these, what OpenAL has to know
+    void Halt();
+    void Serve(); // one step of the audio thread, which takes the lock itself
+
+private:
+    static constexpr int kChunks = 4;
+
+    void Start();
+    bool Refill();
+    void Queue(ALuint chunk);
+
+    ALuint source = 0; // of OpenAL; 0: none yet
+    bool isStarted = false;
+    std::optional<unsigned> hushedAt;     // the mix from which on it is silent, to be held
+    std::unique_ptr<VorbisReader> reader; // of a long clip
+    ALuint chunks[kChunks] = {};          // of it, in turn; 0: none yet
+};
+
+// Counts the mixes of all sound, for the following.
+struct MixCount {
+    MixCount();
+    ~MixCount();
+};
+
+// Sources that were stopped while they were heard fade out before they are deleted.
+bool AreSourcesFading();
+void DeleteFadedSources();
+
+}

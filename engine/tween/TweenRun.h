@@ -1,0 +1,59 @@
+// One tween as it runs, on a time line from 0 to its end. Internal to the tweens: a Tween is a handle of it.
+#pragma once
+#include "engine/base/Clock.h"
+#include "engine/tween/TweenMotion.h"
+
+namespace engine::detail {
+
+struct TweenRun {
+    // ---- what it does
+    Handle<Entity> owner; // it ends with this one
+    std::unique_ptr<TweenMotion> motion;
+    float delay = 0, duration = 0; // seconds; the duration is that of one cycle
+    int cycles = 1;                // negative: endless
+    CycleMode mode = CycleMode::Restart;
+    Ease ease = Ease::Default;
+    bool isInverse = false; // from the end to the start; see Tween::SetFrom
+    bool isInRealTime = Clock::IsHeld();
+    bool isKept = false; // after its end, for a restart
+    std::function<void()> onStart, onUpdate, onCycle, onComplete, onRewind;
+
+    // ---- where it stands
+    double time = 0;                          // with the delay
+    std::int64_t frame = Clock::FrameCount(); // its time counts from the end of this one
+    bool isUntouched = true;                  // nothing has been shown since it began, or began anew
+    bool hasStarted = false;                  // onStart has been called
+    bool hasEnded = false;                    // so has onComplete
+    bool isPlaying = true, isBackwards = false;
+    bool isNested = false; // a sequence moves it
+    bool isDead = false;   // it does nothing any more, and is dropped after the frame
+
+    bool IsAlive() const { return !isDead && owner; }
+    bool IsOf(const EntityId& target) const; // the owner, or the object that it belongs to
+    void SetOwner(Entity& entity);
+    double Total() const; // length of its time line
+
+    void NoteStart(); // where the target is, once
+    void Advance();   // by the time of a frame
+    // To a place on its time line, with all that lies between. Quiet: without calls.
+    void MoveTo(double to, bool isQuiet);
+    void Rewind();
+
+private:
+    struct Moment {
+        std::int64_t cycle;
+        double part; // of the cycle
+    };
+    Moment At(double when) const;
+    void Show(Moment moment, bool isQuiet);
+    void Call(const std::function<void()>& call, bool isQuiet);
+    void Forwards(double to, bool isQuiet);
+    void Backwards(double to, bool isQuiet);
+
+    EntityId ownerId, objectId;
+    bool hasNotedStart = false;
+};
+
+extern std::vector<std::shared_ptr<TweenRun>> runs; // in the order of their start
+
+}
