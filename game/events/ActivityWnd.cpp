@@ -1,4 +1,5 @@
-// The treasure that is open now: a board of chests, or a ring of prizes.
+// The treasure that is open now. Some days it is a board of chests, of which the player opens one after
+// another for cash; on others a ring of prizes, of which each draw brings one or ten.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Taps.h"
 #include "engine/render/Texture.h"
@@ -24,8 +25,14 @@ namespace game {
 namespace {
 
 const char* TitleOf(EActivityType type) {
-    constexpr const char* titles[] = {"treasure_lucky", "treasure_hunt", "treasure_ghost"};
-    return titles[std::clamp(int(type), 0, 2)];
+    switch (type) {
+    case EActivityType::FindTreasure:
+        return "treasure_hunt";
+    case EActivityType::GhostTreasure:
+        return "treasure_ghost";
+    default:
+        return "treasure_lucky";
+    }
 }
 
 }
@@ -35,10 +42,11 @@ public:
     static void FillSample();
 
     void OnCreate() override {
-        board->itemCall = ring->draw = [this](int id) { OnGetAward(id); };
+        board->itemCall = [this](int chest) { OnGetAward(chest); };
         board->refreshCall = [this](int cost) { OnItemRefresh(cost); };
+        ring->draw = [this](int count) { OnGetAward(count); };
     }
-    void OnUpdate() override { close->SetInteractable(!Treasures().IsFindAwardAnim); }
+    void OnUpdate() override { close->SetInteractable(!Treasures().IsFindAwardAnim); } // not during a draw
 
 private:
     void OnEnterBegin(const std::any&) override {
@@ -55,7 +63,7 @@ private:
         SignalMgr::Raise<EGameEvent::ShowBottom>();
     }
 
-    // What is being opened is shown first.
+    // The prize that the player is just winning is shown first; its end raises the signal again.
     void OnChanged() {
         if (isOpening || Treasures().IsFindAwardAnim) return;
         const EActivityType before = shown;
@@ -80,7 +88,7 @@ private:
         if (!current->icon.empty()) DownloadTitle(current->icon);
     }
 
-    // In place of the words.
+    // The server may have a picture for the title. It takes the place of the words.
     void DownloadTitle(const std::string& address) {
         DownloadImage(address, [isOpen = ThisOpening(), this, address](ImageData picture) {
             const ActivityData* current = Treasures().CurrentActivityData();
@@ -91,28 +99,28 @@ private:
         });
     }
 
-    // A finger may be on its way to the last treasure.
+    // When another treasure has just taken the place of the last one, a tap may still be meant for that.
     bool MayPay() const { return !isOpening && Taps::IsNoticed(changedAt); }
 
-    // ---- a draw: of a chest by its place, or so many of the ring
-
+    // `id`: the place of a chest, or how many prizes of the ring.
     void OnGetAward(int id) {
         const ActivityData* current = Treasures().CurrentActivityData();
         if (!current || !MayPay()) return;
-        place = id;
-        if (const auto& data = Treasures().luckyData) {
-            auto send = [type = current->type, id, cost = data->lotteryCost](auto reply) {
-                return NetworkManager::LuckTreasureRewardRequest(type, id, cost, reply);
-            };
-            return Request(send, &ActivityWnd::OnOpened);
-        }
-        const int cost = id == 1 ? Treasures().findData->basicCost : Treasures().findData->premimCost;
-        auto send = [type = current->type, id, cost](auto reply) {
-            return NetworkManager::FindTreasureRewardRequest(type, id, cost, reply);
-        };
-        Request(send, &ActivityWnd::OnDrawn);
+        if (Treasures().luckyData)
+            OpenChest(*Treasures().luckyData, id);
+        else if (Treasures().findData)
+            DrawFromRing(*Treasures().findData, id);
     }
 
+    // ---- the board
+
+    void OpenChest(const LuckyTreasureRefreshData& data, int chest) {
+        place = chest;
+        auto send = [type = data.type, chest, cost = data.lotteryCost](auto reply) {
+            return NetworkManager::LuckTreasureRewardRequest(type, chest, cost, reply);
+        };
+        Request(send, &ActivityWnd::OnOpened);
+    }
     void OnOpened(const std::optional<ActivityRewardResponse>& reply) {
         if (!reply) return RefreshView();
         isOpening = true;
@@ -123,19 +131,19 @@ private:
         co_await board->Open(place);
         EndOpening();
     }
-    void EndOpening() { // at once, if the window leaves
-        if (!std::exchange(isOpening, false)) return;
-        UIManager::Instance().ShowReward(std::exchange(won, {}), {});
+    // Shows the prize, once the chest is open or the window leaves.
+    void EndOpening() {
+        if (!isOpening) return;
+        isOpening = false;
+        const std::vector<RewardItem> prizes = std::exchange(won, {});
+        UIManager::Instance().ShowReward(prizes, {});
         RaiseMoneyChanged();
         SignalMgr::Raise<EGameEvent::OnSyncData>();
         SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
         SignalMgr::Raise<EGameEvent::ActivityRefresh>();
     }
-    void OnDrawn(const std::optional<ActivityRewardResponse>& reply) {
-        if (!reply) return RefreshView();
-        ring->PlayAwardStart(reply->items);
-    }
 
+    // The player buys a new board, with all chests closed.
     void OnItemRefresh(int cost) {
         if (!MayPay()) return;
         auto send = [type = Treasures().CurrentActivityData()->type, cost](auto reply) {
@@ -148,11 +156,25 @@ private:
         UIManager::Instance().ShowTip(LocalizeKey::Get("activity_refresh_successfully"), true);
     }
 
+    // ---- the ring
+
+    void DrawFromRing(const FindTreasureRefreshData& data, int count) {
+        const int cost = count == 1 ? data.basicCost : data.premimCost;
+        auto send = [type = data.type, count, cost](auto reply) {
+            return NetworkManager::FindTreasureRewardRequest(type, count, cost, reply);
+        };
+        Request(send, &ActivityWnd::OnDrawn);
+    }
+    void OnDrawn(const std::optional<ActivityRewardResponse>& reply) {
+        if (!reply) return RefreshView();
+        ring->PlayAwardStart(reply->items);
+    }
+
     EActivityType shown{};
-    double changedAt = 0;   // to another treasure, by itself
-    int place = 0;          // of the chest that was tapped
-    bool isOpening = false; // it
-    std::vector<RewardItem> won;
+    double changedAt = 0;        // when another treasure came by itself, on the real-time clock
+    int place = 0;               // of the chest that was tapped
+    bool isOpening = false;      // from the server's answer until its prize is shown
+    std::vector<RewardItem> won; // meanwhile, the prize
     Subscriptions subscriptions;
 
     Part<Image> background{this, "background"}, imgTitle{this, "imgTitle"};

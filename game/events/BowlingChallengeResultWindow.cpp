@@ -1,4 +1,4 @@
-// What a try of the daily challenge has won.
+// The result of a try of the daily challenge: the score, and the prize, which the player collects here.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -34,9 +34,10 @@ private:
     }
 
     void Collect() {
-        if (!Module<BowlingChallengePlay>::Instance()) return Close(); // it is only looked at
+        if (!Module<BowlingChallengePlay>::Instance()) return Close(); // developers look at it without a play
         RaiseMoneyChanged();
-        UIManager::Instance().ShowReward(result.rewardItem, [once = StandStill()] {
+        // Until the reward shows, the window takes no second tap.
+        UIManager::Instance().ShowReward(result.rewardItem, [standstill = StandStill()] {
             if (auto challenge = Module<BowlingChallengePlay>::Instance()) challenge->Replay();
         });
     }

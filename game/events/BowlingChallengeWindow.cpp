@@ -1,4 +1,5 @@
-// Before each try of the daily challenge: what it is played with, what can be won, and the start.
+// Opens before each try of the daily challenge: it shows the balls, what can be won, and how many tries are
+// left. Some tries are free; when they are used up, a store may sell more.
 #include "common/tables/ShopTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
@@ -28,9 +29,10 @@ using namespace engine;
 
 namespace game {
 
+// A row of the list of prizes: so many pins bring this reward.
 class BowlingChallengeRewardItem final : public View {
 public:
-    static constexpr float kPart = 0.2f; // seconds
+    static constexpr float kPartSeconds = 0.2f;
 
     void Setup(const ScoreReward& step, bool isFree) {
         plate->SetSprite(isFree ? "pill-dark" : "pill-violet");
@@ -38,12 +40,13 @@ public:
         if (!step.rewardItems.empty()) reward->SetRewardItem(step.rewardItems[0]);
     }
     // The pins, the line from them, and the reward, one after the other.
-    void ShowAnimation(float after) {
-        pins->alpha = line->fill = 0;
+    void ShowAnimation(float delay) {
+        pins->alpha = 0;
+        line->fill = 0;
         reward->Owner().SetLocalScale({});
-        Tween::Fade(*pins, 1, kPart).SetDelay(after);
-        Tween::Fill(*line, 1, kPart).SetDelay(after + kPart);
-        Tween::Scale(reward->Owner(), {1, 1, 1}, kPart).SetDelay(after + 2 * kPart);
+        Tween::Fade(*pins, 1, kPartSeconds).SetDelay(delay);
+        Tween::Fill(*line, 1, kPartSeconds).SetDelay(delay + kPartSeconds);
+        Tween::Scale(reward->Owner(), {1, 1, 1}, kPartSeconds).SetDelay(delay + 2 * kPartSeconds);
     }
 
 private:
@@ -105,37 +108,41 @@ private:
     void ShowRewards() {
         const std::vector<ScoreReward> steps = Challenge().GetCurrentScoreRewards();
         DestroyChildren(*rewards);
-        float after = 0;
+        float delay = 0;
         for (const ScoreReward& step : steps) {
             Object* cell = Instantiate("Cell/ChallengeReward", rewards.Get());
             if (!cell) return;
             auto& row = cell->Need<BowlingChallengeRewardItem>();
             row.Setup(step, !Challenge().IsForFee());
-            row.ShowAnimation(after);
-            after += 2 * BowlingChallengeRewardItem::kPart;
+            row.ShowAnimation(delay);
+            delay += 2 * BowlingChallengeRewardItem::kPartSeconds;
         }
-        const int last = Challenge().lastScore;
-        const bool isClose = last >= 0 && !steps.empty() && last < steps[0].score;
-        info->SetText(isClose ? Concat(LocalizeKey::Format("challenge_latest_knock", last), "\n",
-                                       LocalizeKey::Get("challenge_try_again"))
-                              : LocalizeKey::Get("challenge_intro"));
+        const int last = Challenge().lastScore; // -1 before the first try
+        const int best = steps.empty() ? 0 : steps[0].score;
+        const bool canDoBetter = last >= 0 && last < best;
+        if (canDoBetter)
+            info->SetText(Concat(LocalizeKey::Format("challenge_latest_knock", last), "\n",
+                                 LocalizeKey::Get("challenge_try_again")));
+        else
+            info->SetText(LocalizeKey::Get("challenge_intro"));
     }
 
     void ShowTries() {
         const bool isFree = Challenge().CanFreePlay(), isPaid = Challenge().AlreadyPaid();
-        const bool isSold = Challenge().IsSold();
+        const bool isForSale = Challenge().IsSold(); // a store sells more tries
+        const bool canBuy = Challenge().CanBuy();    // there are some left for today
         start->Owner().SetActive(isFree || isPaid);
         start->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_challenge" : "challenge");
         remain->Owner().SetActive(!isFree);
-        pay->Owner().SetActive(isSold && Challenge().CanBuy());
+        pay->Owner().SetActive(isForSale && canBuy);
         pay->Sell(Challenge().GetCost(), LocalizeKey::Get("challenge_3_more"), [this] { OnPay(); });
         purse->ShowFor(Challenge().GetCost().type);
         if (!pay->Owner().IsActiveSelf()) purse->Owner().SetActive(false);
         if (isPaid)
             remain->SetText(LocalizeKey::Format("challenge_remain", Challenge().GetRemainPaidCount()));
-        else if (!isSold)
+        else if (!isForSale)
             remain->SetKey("challenges_exhausted");
-        else if (!Challenge().CanBuy())
+        else if (!canBuy)
             remain->SetKey("purchase_exhausted");
         else
             remain->SetText(
@@ -153,7 +160,7 @@ private:
         const DailyChallengeCfg& config = Challenge().CurrentUseConfig();
         IAPManager::Instance().PurchaseChallengeChance(
             config.identifierId, config.productId, [isOpen = ThisOpening(), this](EErrorCode code, auto&) {
-                if (!isOpen()) return; // they are there for the next time
+                if (!isOpen()) return; // the tries that were bought wait for the next visit
                 ShowTries();
                 if (CheckPayment(code)) OnStartPlay();
             });
@@ -161,14 +168,15 @@ private:
     void OnStarted(const std::optional<StartChallengeRsp>&) {
         if (auto play = Module<BowlingChallengePlay>::Instance()) play->BeginPlayAfterPay();
     }
-    // Only when refused: asked after a lost reply, it would take back the try that the server has granted,
-    // which another attempt still gets.
+    // After a refusal, shows how many tries the server knows of. After a lost reply this would be wrong:
+    // the server has begun a try then, and the next attempt gets it.
     void Renew() {
         NetworkManager::GetDailyChallengeInfo([isOpen = ThisOpening(), this](auto...) {
             if (isOpen() && Challenge().Opended()) Setup();
         });
     }
 
+    // Another challenge has begun. The lobby leads to it.
     void OnNextDay() {
         Request(&NetworkManager::GetDailyChallengeInfo, &BowlingChallengeWindow::OnRefreshed);
     }

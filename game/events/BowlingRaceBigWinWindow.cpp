@@ -1,4 +1,5 @@
-// How many coins the player puts in for the next match. The winner takes what both have.
+// The bet: the player chooses how many coins to put into the next match, and its winner takes what both
+// players have put in. The last bet is remembered.
 #include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
@@ -24,8 +25,10 @@ using namespace engine;
 namespace game {
 
 namespace {
-std::string SavedBet() { return PlayerMark() + "UserBet"; }
+std::string KeyOfBet() { return PlayerMark() + "UserBet"; } // in Settings
 constexpr std::int64_t kSteps[] = {500, 1000, 10'000, 50'000};
+constexpr int kChangesToNextStep = 10;
+constexpr float kSecondsUntilRepeat = 0.5f, kSecondsBetweenRepeats = 0.15f;
 }
 
 class BowlingRaceBigWinWindow final : public WindowBase {
@@ -36,17 +39,17 @@ public:
         plus->released.Connect(this, &BowlingRaceBigWinWindow::ResetLevel);
         mus->released.Connect(this, &BowlingRaceBigWinWindow::ResetLevel);
     }
-    // A button that is held repeats, in steps that grow.
+    // As long as "plus" or "minus" is held, it changes the bet again and again, in steps that grow.
     void OnUpdate() override {
-        constexpr float kHold = 0.5f, kRepeat = 0.15f;
-        constexpr int kToNextStep = 10;
         if (!isHeld) return;
-        if (!(isAdd ? plus : mus)->IsInteractable()) return ResetLevel();
+        const Button& held = isAdd ? *plus : *mus;
+        if (!held.IsInteractable()) return ResetLevel();
         heldFor += Clock::FrameDelta();
-        if (heldFor < kHold + kRepeat) return;
-        heldFor -= kRepeat;
+        if (heldFor < kSecondsUntilRepeat + kSecondsBetweenRepeats) return;
+        heldFor -= kSecondsBetweenRepeats;
         if (!ChangeBet()) return ResetLevel();
-        if (++continusBetCount % kToNextStep == 0)
+        continusBetCount++;
+        if (continusBetCount % kChangesToNextStep == 0)
             currentBetStepLevel = std::min(currentBetStepLevel + 1, int(std::size(kSteps)) - 1);
     }
 
@@ -59,9 +62,10 @@ private:
         subscriptions.Add<EGameEvent::CoinChanged>(this, &BowlingRaceBigWinWindow::OnCoinChanged);
         ResetLevel();
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
-        enterFee = FindRow<MatchConfigData>(0) ? FindRow<MatchConfigData>(0)->enterFee : kSteps[0];
-        currentBet =
-            WithinPurse(ParseNumber<std::int64_t>(Settings::GetString(SavedBet(), "")).value_or(enterFee));
+        const auto* match = FindRow<MatchConfigData>(0);
+        enterFee = match ? match->enterFee : kSteps[0];
+        const auto lastBet = ParseNumber<std::int64_t>(Settings::GetString(KeyOfBet(), ""));
+        currentBet = WithinPurse(lastBet.value_or(enterFee));
         RefreshBetText();
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
@@ -71,11 +75,11 @@ private:
         subscriptions.Clear();
         ResetLevel();
     }
-    // What is shown is what will be put in.
     void OnCoinChanged(bool) {
         currentBet = WithinPurse(currentBet);
         RefreshBetText();
     }
+    // The bet that is nearest to this amount: between the least one and all that the player has.
     std::int64_t WithinPurse(std::int64_t amount) const {
         return std::clamp(amount, enterFee, std::max(enterFee, Coins()));
     }
@@ -85,24 +89,25 @@ private:
         bet->SetText(GameUtil::FormatCurrency(currentBet));
         play->Sell({.type = CostType::Coin, .num = currentBet}, LocalizeKey::Get("lobby_play"),
                    [this, amount = currentBet] { OnPlay(amount); });
-        const bool isPoor = Coins() < enterFee; // which a touch of any of them tells
+        const bool isPoor = Coins() < enterFee; // then a touch of any button says so
         mus->SetInteractable(isPoor || currentBet > enterFee);
         plus->SetInteractable(isPoor || currentBet < Coins());
         allIn->SetInteractable(plus->IsInteractable());
     }
-    bool CanPlay() {
+    bool HasEnoughOrTell() {
         if (Coins() >= enterFee) return true;
         UIManager::Instance().ShowLackCoinPopup();
         return false;
     }
     void SetBet(std::int64_t amount) {
         currentBet = WithinPurse(amount);
-        Settings::SetString(SavedBet(), std::to_string(currentBet));
+        Settings::SetString(KeyOfBet(), std::to_string(currentBet));
         RefreshBetText();
     }
 
+    // By one step, up or down. False if the player can't bet at all.
     bool ChangeBet() {
-        if (!CanPlay()) return false;
+        if (!HasEnoughOrTell()) return false;
         AudioManager::Instance().PlayEffect(AudioEnum::click);
         const std::int64_t step = kSteps[currentBetStepLevel];
         SetBet(isAdd ? currentBet + step : currentBet - step);
@@ -119,19 +124,20 @@ private:
     }
 
     void OnAllIn() {
-        if (CanPlay()) SetBet(Coins());
+        if (HasEnoughOrTell()) SetBet(Coins());
     }
     void OnPlay(std::int64_t amount) {
-        if (!CanPlay()) return;
+        if (!HasEnoughOrTell()) return;
         Module<MatchInfoKeeper>::Instance()->InitializeMatch(
             EMatchType::BigWin, {}, amount, Module<EquipDataKeeper>::Instance()->useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
 
-    std::int64_t currentBet = 100, enterFee = 0;
-    int currentBetStepLevel = 0, continusBetCount = 0;
-    float heldFor = 0;
-    bool isAdd = false, isHeld = false;
+    std::int64_t currentBet = 100, enterFee = 0; // enterFee: the least bet
+    int currentBetStepLevel = 0;                 // the place in kSteps
+    int continusBetCount = 0;                    // how often the bet has changed by holding a button
+    float heldFor = 0;                           // seconds, less those between the repeats so far
+    bool isAdd = false, isHeld = false;          // "plus" rather than "minus"; whether either is held
     Subscriptions subscriptions;
 
     using Self = BowlingRaceBigWinWindow;

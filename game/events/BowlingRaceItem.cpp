@@ -48,11 +48,15 @@ bool BowlingRaceItem::CheckLock() {
 }
 
 void BowlingRaceItem::ShowOnFirst() {
-    Tween::Fade(*lockObj, 0, 1).OnComplete(Guarded(this, [this] { lockObj->Owner().SetActive(false); }));
+    constexpr float kSeconds = 1;
+    Tween::Fade(*lockObj, 0, kSeconds).OnComplete(Guarded(this, [this] {
+        lockObj->Owner().SetActive(false);
+    }));
 }
 
-// ---- the ways to compete
+// ---- the entries
 
+// Matches in which both players put in as many coins as they like.
 class BigwinItem final : public BowlingRaceItem {
 public:
     BigwinItem() : BowlingRaceItem(Features::BigWin) {}
@@ -70,6 +74,7 @@ private:
 };
 REGISTER_COMPONENT(BigwinItem)
 
+// The cup: four matches in a row.
 class TournamentItem final : public BowlingRaceItem {
 public:
     TournamentItem() : BowlingRaceItem(Features::Torments) {}
@@ -81,15 +86,15 @@ public:
 private:
     void OnPlay() { UIManager::Instance().ShowWindow(EWindow::Tournament); }
     void OnLocalizationChanged() override {
-        constexpr int kLast = 3;
+        constexpr int kFinal = 3; // counted from 0: it has the best prizes
         const TournamentDataKeeper& keeper = *Module<TournamentDataKeeper>::Instance();
-        const auto* cup =
-            keeper.tournamentInfo ? FindRow<TournamentConfigData>(keeper.tournamentInfo->id) : nullptr;
-        rewards->SetActive(cup && ShowCupPrizes(*cup, kLast, *tourReward1, *tourReward2));
-        const double wait = keeper.GetTournamentFreeEnterTime();
+        const auto& run = keeper.tournamentInfo;
+        const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
+        rewards->SetActive(cup && ShowCupPrizes(*cup, kFinal, *tourReward1, *tourReward2));
+        const double secondsUntilFree = keeper.GetTournamentFreeEnterTime();
         const bool isFirstDay = Module<UserInfoKeeper>::Instance()->loginDay == 1;
-        freeIn->Owner().SetActive(cup && !keeper.tournamentInfo->enterFree && isFirstDay && wait >= 1);
-        freeIn->CountDown(Countdown(wait));
+        freeIn->Owner().SetActive(cup && !run->enterFree && isFirstDay && secondsUntilFree >= 1);
+        freeIn->CountDown(Countdown(secondsUntilFree));
     }
 
     Part<Button> tourPlayBtn{this, "play", &TournamentItem::OnPlay};
@@ -99,6 +104,7 @@ private:
 };
 REGISTER_COMPONENT(TournamentItem)
 
+// The single levels, and the next one of them.
 class SignelLevelItem final : public BowlingRaceItem {
 public:
     SignelLevelItem() : BowlingRaceItem(Features::SingleLevel) {}
@@ -110,14 +116,16 @@ private:
         for (const SingleGameConfigData& chapter :
              Module<GameDataHub>::Instance()->GetAllData<SingleGameConfigData>())
             levels += chapter.levelNum;
-        const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1;
-        levelInfoGo->SetActive(next < levels);
-        passLevelGo->SetActive(next >= levels);
-        if (next < levels) curLevelTxt->SetText(Format(LocalizeKey::levelNum(), next + 1));
-        if (const auto* row = next < levels ? FindRow<SingleGameRewardData>(next) : nullptr) {
-            rewardImg->SetSprite(GameResManager::GetCurrencySprite(row->rewardType));
-            reward->SetText(GameUtil::FormatCurrency(row->rewardNum));
-        }
+        const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1; // counts from 0
+        const bool areAllPassed = next >= levels;
+        levelInfoGo->SetActive(!areAllPassed);
+        passLevelGo->SetActive(areAllPassed);
+        if (areAllPassed) return;
+        curLevelTxt->SetText(Format(LocalizeKey::levelNum(), next + 1));
+        const auto* prize = FindRow<SingleGameRewardData>(next);
+        if (!prize) return;
+        rewardImg->SetSprite(GameResManager::GetCurrencySprite(prize->rewardType));
+        reward->SetText(GameUtil::FormatCurrency(prize->rewardNum));
     }
 
     Part<Button> playBtn{this, "play", &SignelLevelItem::OnPlay};

@@ -1,4 +1,5 @@
-// A way to compete, in the window of the race. It stays locked until the player has come far enough.
+// An entry of the window of the race, where players choose between bets, cups and levels. It stays locked
+// until the player has come far enough. Each kind derives from this, in the .cpp.
 #pragma once
 #include "common/tables/MatchTables.h"
 #include "engine/canvas/Button.h"
@@ -15,14 +16,14 @@ public:
 
     void OnCreate() override;
     void OnEnable() override;
-    bool CheckLock(); // true when it is open
+    bool CheckLock(); // opens it if the player has come far enough; returns whether it is open
 
 protected:
-    virtual void ShowOnFirst();             // it has opened just now
-    virtual void OnLocalizationChanged() {} // and whenever it appears
+    virtual void ShowOnFirst();             // called when it opens: the lock fades away
+    virtual void OnLocalizationChanged() {} // fills its texts, also whenever it appears
 
 private:
-    const Features features;
+    const Features features; // the one that opens it
     engine::Connection language;
     Part<engine::Text> lockText{this, "lockText"};
     Part<engine::CanvasGroup> lockObj{this, "lockObj"};

@@ -1,4 +1,5 @@
-// The ways to compete: bets, cups and levels. Those that are open come first.
+// The race: here players choose between bets, cups and levels. Each is a BowlingRaceItem; those that are
+// open come first.
 #include "engine/canvas/Image.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
@@ -20,28 +21,33 @@ public:
     }
 
 private:
-    // Opened with true, it leads on to the bet.
+    // Opened with true after a bet, it leads on to the next one.
     void OnEnterBegin(const std::any& data) override {
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
-        Setup();
+        MoveOpenOnesUp();
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
         topBar->UpdateMailDot();
-        leadsOn = false;
-        if (const bool* toBet = OpenedWith<bool>(data)) leadsOn = *toBet;
+        const bool* toBet = OpenedWith<bool>(data);
+        leadsToBet = toBet && *toBet;
     }
     void OnEnterEnd(const std::any&) override {
-        if (std::exchange(leadsOn, false)) UIManager::Instance().ShowWindow(EWindow::BowlingRaceBigWin);
+        if (!leadsToBet) return;
+        leadsToBet = false;
+        UIManager::Instance().ShowWindow(EWindow::BowlingRaceBigWin);
     }
 
-    void Setup() {
-        for (auto& [feature, entry] : {std::pair<Features, Object*>{Features::SingleLevel, levels.Get()},
-                                       {Features::Torments, tournament.Get()},
-                                       {Features::MATCH_START, bigwin.Get()}})
-            if (UserFeatureManager::Instance().IsUnlocked(feature)) entry->SetSiblingIndex(0);
+    // The last one that moves is on top.
+    void MoveOpenOnesUp() {
+        MoveUpIfOpen(Features::SingleLevel, *levels);
+        MoveUpIfOpen(Features::Torments, *tournament);
+        MoveUpIfOpen(Features::BigWin, *bigwin);
+    }
+    static void MoveUpIfOpen(Features feature, Object& entry) {
+        if (UserFeatureManager::Instance().IsUnlocked(feature)) entry.SetSiblingIndex(0);
     }
 
-    bool leadsOn = false;
+    bool leadsToBet = false;
     Part<Image> background{this, "background"};
     Part<TopBar> topBar{this, "topbar"};
     Part<> bigwin{this, "bigwin"}, tournament{this, "tournament"}, levels{this, "levels"};

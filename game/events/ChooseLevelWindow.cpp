@@ -30,34 +30,47 @@ constexpr int kLevelsInRow = 3;
 
 void ChooseLevelWindow::OnCreate() { SetupLevel(); }
 
-// The first level lies at the lower end: whatever comes later goes before it.
+// ---- the map
+
 void ChooseLevelWindow::SetupLevel() {
-    const auto add = [&](const char* cell) -> Object* {
-        Object* object = Instantiate(cell, &map->Content()->Owner());
-        if (object) object->SetSiblingIndex(0);
-        return object;
-    };
     int first = 0;
     for (const SingleGameConfigData& block : Tables().GetAllData<SingleGameConfigData>()) {
-        const int count = std::clamp(block.levelNum, 0, kLevelCount); // of a server's table
-        for (int place = 0; place < std::max(count, 1); place += kLevelsInRow) {
-            Object* row = add("Cell/LevelRow");
-            if (!row) return;
-            const auto views = row->AllInChildren<LevelNodeItemView>();
-            for (int i = 0; i < int(views.size()); i++) {
-                views[i]->SetData(place + i < count ? Tables().GetLevelConfig(first + place + i) : nullptr);
-                nodes.push_back(views[i]);
-            }
-        }
-        const auto* scene = Tables().GetData<SceneConfigData>(block.sceneId);
-        Object* picture = add("Cell/LevelScene");
-        if (picture && scene) {
-            picture->FindDeep("picture")->Need<Image>().SetSprite(GameResManager::GetMiniMapTexture(*scene));
-            picture->GetInChildren<Text>()->SetKey(scene->sceneNameKey);
-        }
+        const int count = std::clamp(block.levelNum, 0, kLevelCount); // the table may be a server's
+        if (!AddLevels(first, count)) return;
+        AddLane(Tables().GetData<SceneConfigData>(block.sceneId));
         first += count;
     }
-    add("Cell/LevelsEnd");
+    AddAbove("Cell/LevelsEnd");
+}
+
+// The map grows upwards: whatever is added lies above all that is there.
+Object* ChooseLevelWindow::AddAbove(const char* cell) {
+    Object* object = Instantiate(cell, &map->Content()->Owner());
+    if (object) object->SetSiblingIndex(0);
+    return object;
+}
+
+// In rows, of which the last one may have gaps. A block without levels has an empty row.
+bool ChooseLevelWindow::AddLevels(int first, int count) {
+    for (int place = 0; place < std::max(count, 1); place += kLevelsInRow) {
+        Object* row = AddAbove("Cell/LevelRow");
+        if (!row) return false;
+        const auto views = row->AllInChildren<LevelNodeItemView>();
+        for (int i = 0; i < int(views.size()); i++) {
+            const bool isThere = place + i < count;
+            views[i]->SetData(isThere ? Tables().GetLevelConfig(first + place + i) : nullptr);
+            nodes.push_back(views[i]);
+        }
+    }
+    return true;
+}
+
+// The picture of the lane on which the levels below it are played.
+void ChooseLevelWindow::AddLane(const SceneConfigData* scene) {
+    Object* picture = AddAbove("Cell/LevelScene");
+    if (!picture || !scene) return;
+    picture->FindDeep("picture")->Need<Image>().SetSprite(GameResManager::GetMiniMapTexture(*scene));
+    picture->GetInChildren<Text>()->SetKey(scene->sceneNameKey);
 }
 
 void ChooseLevelWindow::OnEnterBegin(const std::any&) {
@@ -67,20 +80,32 @@ void ChooseLevelWindow::OnEnterBegin(const std::any&) {
     clickLevel = SignalMgr::Subscribe<EGameEvent::ChooseLevelNode>(this, &ChooseLevelWindow::OnClickLevel);
 }
 
+// After a level that was won, the next one is offered at once.
 void ChooseLevelWindow::OnEnterEnd(const std::any& data) {
-    if (auto* last = OpenedWith<ChooseLevelWindowData>(data))
-        if (const LevelConfig* next = Tables().GetLevelConfig(last->lastLevelId + 1)) OnClickLevel(next);
+    const auto* last = OpenedWith<ChooseLevelWindowData>(data);
+    const LevelConfig* next = last ? Tables().GetLevelConfig(last->lastLevelId + 1) : nullptr;
+    if (next) OnClickLevel(next);
 }
 
+// Scrolls to the block in which the player's next level lies.
 void ChooseLevelWindow::RefreshView() {
     for (auto& node : nodes) node->RefreshView();
-    const auto& blocks = Tables().GetAllData<SingleGameConfigData>();
-    const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1;
-    int levels = 0, block = 0;
-    while (block < int(blocks.size()) && (levels += blocks[block].levelNum) <= next) block++;
+    const std::size_t blocks = Tables().GetAllData<SingleGameConfigData>().size();
+    const int block = BlockOf(Module<UserInfoKeeper>::Instance()->currentLevel + 1);
     map->Content()->Rebuild();
     map->StopMovement();
-    map->SetPosition({0, float(block) / float(std::max<std::size_t>(blocks.size(), 1))});
+    map->SetPosition({0, float(block) / float(std::max<std::size_t>(blocks, 1))});
+}
+
+// Beyond the last level, the number of blocks.
+int ChooseLevelWindow::BlockOf(int level) {
+    int block = 0, levels = 0; // in the blocks so far
+    for (const SingleGameConfigData& each : Tables().GetAllData<SingleGameConfigData>()) {
+        levels += each.levelNum;
+        if (levels > level) break;
+        block++;
+    }
+    return block;
 }
 
 // ---- a level
@@ -91,14 +116,21 @@ void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
     title->SetText(Format(LocalizeKey::levelNum(), level->levelID + 1));
     rule->SetText(Format(LocalizeKey::roundNum(), level->LevelRounds()));
     goal->SetText(Format(LocalizeKey::scoreGoal(), level->completeScore));
-    const auto* pays = FindRow<SingleGameRewardData>(level->levelID);
-    const bool hasPaid = level->levelID <= Module<UserInfoKeeper>::Instance()->currentLevel;
-    prizeIcon->Owner().SetActive(pays && !hasPaid);
-    if (pays) prizeIcon->SetSprite(GameResManager::GetCurrencySprite(pays->rewardType));
-    prize->SetText(hasPaid ? LocalizeKey::Get(LocalizeKey::REWARD_TAKEN)
-                   : pays  ? LocalizeKey::Format("level_reward", GameUtil::FormatCurrency(pays->rewardNum))
-                           : "");
+    ShowPrize(*level);
     panel->Show();
+}
+
+void ChooseLevelWindow::ShowPrize(const LevelConfig& level) {
+    const auto* row = FindRow<SingleGameRewardData>(level.levelID);
+    const bool isTaken = level.levelID <= Module<UserInfoKeeper>::Instance()->currentLevel;
+    prizeIcon->Owner().SetActive(row && !isTaken);
+    if (row) prizeIcon->SetSprite(GameResManager::GetCurrencySprite(row->rewardType));
+    if (isTaken)
+        prize->SetText(LocalizeKey::Get(LocalizeKey::REWARD_TAKEN));
+    else if (row)
+        prize->SetText(LocalizeKey::Format("level_reward", GameUtil::FormatCurrency(row->rewardNum)));
+    else
+        prize->SetText("");
 }
 
 void ChooseLevelWindow::OnStartLevel() {
@@ -107,15 +139,15 @@ void ChooseLevelWindow::OnStartLevel() {
     NetworkManager::StartLevelRequest(chosen->levelID);
 }
 
-// ---- the next one but one, for a video
+// ---- opening one for a video
 
 void ChooseLevelWindow::WatchVideo() {
     GAHelper::DesignEvent("single_unlock_video");
     RewardVideo::Watch(EVideoChannel::single_unlock_video, this, &ChooseLevelWindow::UploadResult);
 }
 
+// The level before the chosen one counts as passed.
 void ChooseLevelWindow::UploadResult() {
-    // The level before it counts as passed.
     auto send = [passed = chosen->levelID - 1](auto reply) {
         return NetworkManager::PassLevelRequest(passed, true, 0, reply);
     };

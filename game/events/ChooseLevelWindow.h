@@ -1,4 +1,5 @@
-// The map of single levels: blocks on different lanes, from the bottom up. A tapped level shows its rules.
+// The map of the single levels. It begins at the bottom; each block of levels has a lane of its own. A tap
+// on a level shows its rules, and leads into it. The one after the next can be opened for a video.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/LevelConfig.h"
@@ -12,9 +13,12 @@
 
 namespace game {
 
-enum class ELevelAccess { Open, ByVideo, Locked };
-ELevelAccess AccessTo(int levelId);
+struct SceneConfigData;
 
+enum class ELevelAccess { Open, ByVideo, Locked };
+ELevelAccess AccessTo(int levelId); // for this player
+
+// A level on the map; defined in LevelNodeItemView.cpp.
 class LevelNodeItemView final : public View {
 public:
     void SetData(const LevelConfig* newLevel); // null: there is no such level
@@ -41,16 +45,26 @@ private:
     void OnEnterEnd(const std::any& data) override;
     void OnLeaveBegin() override { clickLevel.Reset(); }
 
+    // ---- the map
     void SetupLevel();
+    bool AddLevels(int first, int count); // false: the package lacks the layout of a row
+    void AddLane(const SceneConfigData* scene); // null: unknown
+    engine::Object* AddAbove(const char* cell);
     void RefreshView();
+    static int BlockOf(int level);
+
+    // ---- a level
     void OnClickLevel(const LevelConfig* level);
-    void WatchVideo();
-    void UploadResult();
-    void OnPassedLevel(const std::optional<RewardItem>& reward);
+    void ShowPrize(const LevelConfig& level);
     void OnClosePanel() { panel->Hide(); }
     void OnStartLevel();
 
-    const LevelConfig* chosen = nullptr;
+    // ---- opening one for a video
+    void WatchVideo();
+    void UploadResult();
+    void OnPassedLevel(const std::optional<RewardItem>& reward);
+
+    const LevelConfig* chosen = nullptr; // by the last tap; a row of the tables
     std::vector<engine::Handle<LevelNodeItemView>> nodes;
     engine::Connection clickLevel;
 

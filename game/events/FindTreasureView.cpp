@@ -18,8 +18,8 @@ REGISTER_COMPONENT(FindTreasureView)
 
 namespace {
 
-// Seconds for a step of the light.
-constexpr double kIdle = 0.3, kFast = 0.05, kSlow = 0.5;
+// For each step of the light: without a draw; in its laps; and before it rests.
+constexpr double kIdleSeconds = 0.3, kFastSeconds = 0.05, kSlowSeconds = 0.5;
 
 }
 
@@ -37,27 +37,26 @@ void FindTreasureView::RefreshView() {
     const auto& data = Treasures().findData;
     if (!data) return;
     luckEnds->CountDown(Treasures().LeftTime);
-    one->Sell({CostType::Cash, data->basicCost}, LocalizeKey::Get("treasure_try_one"),
-              [this, cost = data->basicCost] { Draw(1, cost); });
-    ten->Sell({CostType::Cash, data->premimCost}, LocalizeKey::Get("treasure_try_ten"),
-              [this, cost = data->premimCost] { Draw(10, cost); });
-    for (UICostButton* button : {one.Get(), ten.Get()}) {
-        button->ends = Treasures().LeftTime;
-        button->remark = [] {
-            const double left = Treasures().LeftTime.Left();
-            return LocalizeKey::Format("treasure_luck_ends", FormatCountdown(CountdownFormat::Short, left));
-        };
-    }
+    SetUpButton(*one, 1, data->basicCost, "treasure_try_one");
+    SetUpButton(*ten, 10, data->premimCost, "treasure_try_ten");
     for (std::size_t i = 0; i < std::min(nodes.size(), data->items.size()); i++)
         nodes[i]->Show(data->items[i]);
-    luck->Set(data->luckValue / 100);
+    luck->Set(data->luckValue / 100); // percent: each draw adds some, and the best prize comes with all
     progress->SetText(Concat(std::lround(data->luckValue), "%"));
     full->SetActive(data->luckValue >= 100);
     if (const auto id = ParseNumber<int>(data->enterIcon))
         ball->Show(
             [id = *id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
-    stepping.Stop();
-    stepping = StartTask(*this, OnFindAnim());
+    RunLight();
+}
+
+void FindTreasureView::SetUpButton(UICostButton& button, int count, int cost, const char* key) {
+    button.Sell({CostType::Cash, cost}, LocalizeKey::Get(key), [this, count, cost] { Draw(count, cost); });
+    button.ends = Treasures().LeftTime;
+    button.remark = [] { // the luck that was gathered is lost then
+        const double left = Treasures().LeftTime.Left();
+        return LocalizeKey::Format("treasure_luck_ends", FormatCountdown(CountdownFormat::Short, left));
+    };
 }
 
 void FindTreasureView::Draw(int count, int cost) {
@@ -67,14 +66,15 @@ void FindTreasureView::Draw(int count, int cost) {
     draw(count);
 }
 
-// ---- a draw
+// ---- showing a draw
 
 void FindTreasureView::PlayAwardStart(std::vector<RewardItem> rewards) {
     ActivityManager& manager = Treasures();
     awards = std::move(rewards);
     manager.IsFindAwardAnim = true;
-    const bool isThere = manager.FindIndex >= 0 && manager.FindIndex < int(nodes.size());
-    if (!Owner().IsActive() || (!isTen && !isThere)) return PlayAwardEnd();
+    const bool isOnRing = manager.FindIndex >= 0 && manager.FindIndex < int(nodes.size());
+    const bool canBeShown = Owner().IsActive() && (isTen || isOnRing);
+    if (!canBeShown) return PlayAwardEnd();
     for (TreasureNode* node : nodes) {
         node->mCount = 0;
         if (isTen) node->ClearSelectAnim();
@@ -84,55 +84,67 @@ void FindTreasureView::PlayAwardStart(std::vector<RewardItem> rewards) {
     if (!isTen)
         GameLog::Log(LOG_ACTIVITY, "FindRandomCircleCount:", manager.FindRandomCircleCount,
                      "FindRandomCount:", manager.FindRandomCount);
-    stepping.Stop(); // at its next step already
-    stepping = StartTask(*this, OnFindAnim());
+    RunLight(); // from where it stands
 }
 
 void FindTreasureView::PlayAwardEnd() {
-    if (!Module<ActivityManager>::Instance() || !std::exchange(Treasures().IsFindAwardAnim, false)) return;
+    ActivityManager* manager = Module<ActivityManager>::Instance(); // null when the player signs in anew
+    if (!manager || !manager->IsFindAwardAnim) return;
+    manager->IsFindAwardAnim = false;
     const std::vector<RewardItem> won = std::exchange(awards, {});
-    isTen ? UIManager::Instance().ShowRewards(won) : UIManager::Instance().ShowReward(won, {});
+    if (isTen)
+        UIManager::Instance().ShowRewards(won);
+    else
+        UIManager::Instance().ShowReward(won, {});
     RaiseMoneyChanged();
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
     SignalMgr::Raise<EGameEvent::ActivityRefresh>();
 }
 
-// Some fast laps, and then slower over the last places before the prize.
-double FindTreasureView::StepTime(const TreasureNode& node, int place) const {
-    const ActivityManager& manager = Treasures();
-    if (!manager.IsFindAwardAnim) return kIdle;
-    if (node.mCount <= manager.FindRandomCircleCount) return kFast;
-    const int all = int(nodes.size());
-    const int left = (manager.FindIndex - place + all) % all;
-    return left < manager.FindRandomCount ? kSlow : kFast;
+void FindTreasureView::RunLight() {
+    light.Stop();
+    light = StartTask(*this, OnFindAnim());
 }
 
+// Goes round and round until a draw has been shown. Its end raises ActivityRefresh, by which the window
+// calls RefreshView: then the light runs again.
 Task FindTreasureView::OnFindAnim() {
     for (;; current = (current + 1) % int(nodes.size())) {
         if (Treasures().IsFindAwardAnim && isTen) {
             co_await ShowTen();
-            co_return PlayAwardEnd(); // which begins anew
+            co_return PlayAwardEnd();
         }
         TreasureNode& node = *nodes[std::size_t(current)];
         const double seconds = StepTime(node, current);
-        const bool isThere = seconds == kSlow && current == Treasures().FindIndex;
+        const bool isAtPrize = seconds == kSlowSeconds && current == Treasures().FindIndex;
         node.SetSelectAnim(float(seconds));
         node.mCount++;
         co_await Seconds(seconds);
-        if (!isThere) continue;
+        if (!isAtPrize) continue;
         co_await node.Flash(0.2f, 3);
         co_return PlayAwardEnd();
     }
 }
 
+// During a draw: some fast laps, and then slower over the last places before the prize.
+double FindTreasureView::StepTime(const TreasureNode& node, int place) const {
+    const ActivityManager& manager = Treasures();
+    if (!manager.IsFindAwardAnim) return kIdleSeconds;
+    if (node.mCount <= manager.FindRandomCircleCount) return kFastSeconds;
+    const int all = int(nodes.size());
+    const int left = (manager.FindIndex - place + all) % all;
+    return left < manager.FindRandomCount ? kSlowSeconds : kFastSeconds;
+}
+
+// The prizes light up group by group, and then three times all at once.
 Task FindTreasureView::ShowTen() {
-    constexpr float kPart = 0.3f;
+    constexpr float kPartSeconds = 0.3f;
     using enum TreasureNode::Group;
     for (const auto group : {Front, Mid, Behind, All, All, All}) {
         for (TreasureNode* node : nodes)
-            if (group == All || node->type == group) node->SetSelectAnim(kPart);
-        co_await Seconds(kPart);
+            if (group == All || node->type == group) node->SetSelectAnim(kPartSeconds);
+        co_await Seconds(kPartSeconds);
         co_await NextFrame();
     }
 }

@@ -1,4 +1,6 @@
-// Ten prizes in a ring, around which a light runs. After a draw it comes to rest on what was won.
+// A treasure of ten prizes in a ring, around which a light runs. The player pays for a draw of one or of
+// ten. After the draw of one, the light comes to rest on what was won. Part of ActivityWnd, which sends the
+// requests.
 #pragma once
 #include "engine/canvas/Slider.h"
 #include "game/events/TreasureCells.h"
@@ -10,27 +12,30 @@ namespace game {
 
 class FindTreasureView final : public View {
 public:
-    std::function<void(int count)> draw;
+    std::function<void(int count)> draw; // called when the player pays; ActivityWnd sets it
 
-    void RefreshView();                                   // for what ActivityManager has
-    void PlayAwardStart(std::vector<RewardItem> rewards); // of the draw that it knows of
-    void PlayAwardEnd();                                  // at once, if a draw is being shown
+    void RefreshView(); // shows the ring that ActivityManager has
+    // Begins to show a draw. Where it leads, ActivityManager::FindIndex says.
+    void PlayAwardStart(std::vector<RewardItem> rewards);
+    void PlayAwardEnd(); // shows the rewards at once; does nothing without a draw
 
     void OnCreate() override;
     void OnUpdate() override;
     void OnDisable() override { PlayAwardEnd(); }
 
 private:
+    void SetUpButton(UICostButton& button, int count, int cost, const char* key);
     void Draw(int count, int cost);
+    void RunLight();
     engine::Task OnFindAnim();
     engine::Task ShowTen();
     double StepTime(const TreasureNode& node, int place) const;
 
-    std::vector<TreasureNode*> nodes; // in the ring's order
-    std::vector<RewardItem> awards;
-    bool isTen = false;
-    int current = 0;
-    engine::TaskHandle stepping;
+    std::vector<TreasureNode*> nodes; // in the ring's order; child objects, which stay
+    std::vector<RewardItem> awards;   // of the draw that is being shown
+    bool isTen = false;               // the last draw was one of ten
+    int current = 0;                  // where the light stands
+    engine::TaskHandle light;
 
     Part<> ring{this, "nodes"}, full{this, "full"};
     Part<engine::Text> progress{this, "txtProgress"};

@@ -21,11 +21,15 @@ using namespace engine;
 
 namespace game {
 
-// One of them.
+// The card of one mode.
 class FunModeCard final : public View {
 public:
-    enum class Action { Play, Watch, Refresh };
-    std::function<void(Action)> tell;
+    enum class Action {
+        Play,   // the player wants to
+        Watch,  // a video, for another try
+        Refresh // its time is over: ask the server what is open now
+    };
+    std::function<void(Action)> tell; // the window sets it
 
     void OnCreate() override {
         until->ended.Connect(this, &FunModeCard::OnTimeOver);
@@ -39,23 +43,26 @@ public:
         stage->Show(mode.stage);
         shine->type = type;
     }
-    // `isFirst`: none above it can be played for nothing. Whether this one can.
-    bool Refresh(bool isFirst) {
+    bool IsFree() const { // there is a try that costs nothing
+        const FunPlayInfo* info = FunPlays().GetFunPlayInfo(type);
+        return info && info->isOpen && info->freePlayCnt > 0;
+    }
+    // Shows what the server has told last. `standsOut`: its button draws the eye.
+    void Refresh(bool standsOut) {
         isOver = false;
         const FunPlayInfo* info = FunPlays().GetFunPlayInfo(type);
         const bool isOpen = info && info->isOpen;
         ApplyStyle(Owner(), isOpen ? "fun-open" : "fun-closed");
-        if (info) (isOpen ? until : opens)->CountDown(Countdown(FunPlays().GetFunPlayTime(type)));
-        if (!isOpen) return false;
-        const bool isFree = info->freePlayCnt > 0;
-        const bool hasVideo = !isFree && info->watchAdPlayCnt > 0 && RewardVideo::AreThere();
+        CountdownLabel& change = isOpen ? *until : *opens;
+        if (info) change.CountDown(Countdown(FunPlays().GetFunPlayTime(type)));
+        if (!isOpen) return;
+        const bool hasVideo = !IsFree() && info->watchAdPlayCnt > 0 && RewardVideo::AreThere();
         play->Owner().SetActive(!hasVideo);
-        ApplyStyle(play->Owner(), isFirst ? "fun-first" : "fun-next"); // before it may turn grey
-        play->SetInteractable(isFree);
-        play->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_enter" : "activity_no_chance");
+        ApplyStyle(play->Owner(), standsOut ? "fun-first" : "fun-next"); // before it may turn grey
+        play->SetInteractable(IsFree());
+        play->Owner().GetInChildren<Text>()->SetKey(IsFree() ? "free_enter" : "activity_no_chance");
         video->Owner().SetActive(hasVideo);
         if (hasVideo) RewardVideo::Offer(FunModeOf(type).video);
-        return isFree;
     }
     void OnUpdate() override {
         if (video->IsActive()) RewardVideo::UpdateButton(*video, !isOver);
@@ -73,7 +80,7 @@ private:
 
     using Self = FunModeCard;
     FunPlayType type{};
-    bool isOver = false; // its time; the server has yet to tell what is open now
+    bool isOver = false; // its time has run out, and the server has yet to tell what is open now
     Part<ObjectView> stage{this, "stage"};
     Part<Text> title{this, "title"};
     Part<RandomDelayUIShiny> shine{this, "title"};
@@ -97,12 +104,12 @@ public:
     void OnCreate() override {
         for (int i = 0; i < kModes; i++) {
             cards[i]->Describe(FunPlayType(i));
-            cards[i]->tell = [this, type = FunPlayType(i)](FunModeCard::Action action) { On(action, type); };
+            cards[i]->tell = [this, type = FunPlayType(i)](FunModeCard::Action action) { Act(action, type); };
         }
     }
 
 private:
-    static constexpr int kModes = 3;
+    static constexpr int kModes = 3; // the first of FunPlayType
 
     void OnEnterBegin(const std::any&) override {
         lineIsBack = SignalMgr::Subscribe<EGameEvent::OnSyncData>(this, &FunPlayChooseModeWindow::CatchUp);
@@ -110,13 +117,17 @@ private:
         if (!FunPlays().GetFunPlayInfo(FunPlayType::drunkBowling)) Ask(); // it wasn't told at sign-in
     }
     void OnLeaveBegin() override { lineIsBack.Reset(); }
-    // With a day that has begun while there was no line.
+    // A new day may have begun while there was no line.
     void CatchUp() {
         if (FunPlays().IsOutOfDate()) Ask();
     }
+    // The first card with a free try stands out. So may those above it, whose buttons are grey.
     void Refresh() {
         bool hasFree = false;
-        for (auto& card : cards) hasFree |= card->Refresh(!hasFree);
+        for (auto& card : cards) {
+            card->Refresh(!hasFree);
+            hasFree = hasFree || card->IsFree();
+        }
     }
     void Ask() {
         NetworkManager::GetFunPlayInfo([isOpen = ThisOpening(), this](EErrorCode code, const std::string&) {
@@ -124,19 +135,29 @@ private:
         });
     }
 
-    void On(FunModeCard::Action action, FunPlayType type) {
-        if (action == FunModeCard::Action::Refresh) return Ask();
-        if (action == FunModeCard::Action::Play) return Open(type);
+    void Act(FunModeCard::Action action, FunPlayType type) {
+        switch (action) {
+        case FunModeCard::Action::Play:
+            return Open(type);
+        case FunModeCard::Action::Watch:
+            return Watch(type);
+        case FunModeCard::Action::Refresh:
+            return Ask();
+        }
+    }
+
+    // ---- another try for a video
+
+    void Watch(FunPlayType type) {
         const FunMode& mode = FunModeOf(type);
         GAHelper::DesignEvent(mode.videoEvent);
         chosen = type;
         RewardVideo::Watch(mode.video, this, &FunPlayChooseModeWindow::OnWatched);
     }
+    // The server refuses if the mode has closed meanwhile, or if another device has used up the tries.
     void OnWatched() {
         Request([type = chosen](auto reply) { return NetworkManager::FunPlayWatchAd(type, reply); },
-                &FunPlayChooseModeWindow::OnGranted,
-                // it has closed meanwhile, or another device has used them up
-                {.answer = GameUtil::IfRefused([this] { Ask(); })});
+                &FunPlayChooseModeWindow::OnGranted, {.answer = GameUtil::IfRefused([this] { Ask(); })});
     }
     void OnGranted() {
         Refresh();
@@ -147,7 +168,7 @@ private:
             UIManager::Instance().ShowWindow(EWindow::FunPlayStart, ShowOption::Data(*info));
     }
 
-    FunPlayType chosen{}; // for a video
+    FunPlayType chosen{}; // the mode for which a video runs
     Connection lineIsBack;
     Part<FunModeCard> cards[kModes]{{this, "drunk"}, {this, "domino"}, {this, "strikes"}};
 };

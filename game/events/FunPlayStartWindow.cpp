@@ -1,4 +1,4 @@
-// Before a play of a fun mode: what it is about, the player's best score, and what each grade brings.
+// Opens before a play of a fun mode: what it is about, the player's best score, and what each grade brings.
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -29,7 +29,7 @@ public:
 private:
     static FunPlayDataKeeper& Keeper() { return *Module<FunPlayDataKeeper>::Instance(); }
 
-    // Also after a play that was left.
+    // Without data, it comes back after a play that was left.
     void OnEnterBegin(const std::any& data) override {
         if (auto* given = OpenedWith<FunPlayInfo>(data))
             info = *given;
@@ -50,19 +50,22 @@ private:
         start->SetInteractable(canStart);
         start->Owner().GetInChildren<Text>()->SetKey(canStart ? "start" : "activity_no_chance");
         DestroyChildren(*grades);
-        if (!config) return;
-        int reached = 0;
-        for (int i = 1; i < int(config->scoreGrade.size()); i++)
-            if (info.bestScore >= config->scoreGrade[std::size_t(i)]) reached = i;
-        grade->SetSprite(GameResManager::GetScoreGradeSprite(reached));
-        for (int i = 0; i < int(config->scoreGrade.size()); i++) ShowGrade(*config, i, reached);
+        if (config) ShowGrades(*config);
     }
-    void ShowGrade(const ActivityConfigData& config, int i, int reached) {
+    void ShowGrades(const ActivityConfigData& config) {
+        const auto& scores = config.scoreGrade; // the least one of each grade, the lowest grade first
+        int reached = 0;
+        for (int i = 1; i < int(scores.size()); i++)
+            if (info.bestScore >= scores[std::size_t(i)]) reached = i;
+        grade->SetSprite(GameResManager::GetScoreGradeSprite(reached));
+        for (int i = 0; i < int(scores.size()); i++) AddGrade(config, i, i == reached);
+    }
+    void AddGrade(const ActivityConfigData& config, int number, bool isReached) {
         Object* cell = Instantiate("Cell/FunGrade", grades.Get());
         if (!cell) return;
-        const auto row = std::size_t(i);
-        cell->Find("reached")->SetActive(i == reached && info.bestScore > 0);
-        cell->Find("grade")->Need<Image>().SetSprite(GameResManager::GetScoreGradeSprite(i));
+        const auto row = std::size_t(number);
+        cell->Find("reached")->SetActive(isReached && info.bestScore > 0);
+        cell->Find("grade")->Need<Image>().SetSprite(GameResManager::GetScoreGradeSprite(number));
         cell->Find("from")->Need<Text>().SetText(Concat(config.scoreGrade[row], '+'));
         cell->GetInChildren<UICommonItemView_S>()->SetRewardItem(config.rewardType.at(row),
                                                                  config.rewardNum.at(row));
@@ -74,14 +77,14 @@ private:
                 &FunPlayStartWindow::OnStarted, {.answer = GameUtil::IfRefused([this] { OnRefused(); })});
     }
     void OnStarted() { FunModeOf(info.type).start(); }
-    // Another device has played it, or its day is over.
+    // Another device has used up the tries, or the day of this mode is over.
     void OnRefused() {
         NetworkManager::GetFunPlayInfo({});
         Close();
     }
 
     using Self = FunPlayStartWindow;
-    FunPlayInfo info;
+    FunPlayInfo info; // of this mode and the player's tries
     Part<ObjectView> stage{this, "stage"};
     Part<Text> title{this, "title"}, score{this, "score"}, about{this, "info"};
     Part<Image> grade{this, "best/grade"};

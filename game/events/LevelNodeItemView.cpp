@@ -10,8 +10,9 @@ namespace game {
 REGISTER_COMPONENT(LevelNodeItemView)
 
 ELevelAccess AccessTo(int levelId) {
-    const int ahead = levelId - Module<UserInfoKeeper>::Instance()->currentLevel;
-    return ahead <= 1 ? ELevelAccess::Open : ahead == 2 ? ELevelAccess::ByVideo : ELevelAccess::Locked;
+    const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1;
+    if (levelId <= next) return ELevelAccess::Open;
+    return levelId == next + 1 ? ELevelAccess::ByVideo : ELevelAccess::Locked;
 }
 
 void LevelNodeItemView::SetData(const LevelConfig* newLevel) {
@@ -24,12 +25,12 @@ void LevelNodeItemView::SetData(const LevelConfig* newLevel) {
 
 void LevelNodeItemView::RefreshView() {
     if (!level) return;
-    MoPubAdManager::IsVideoAvailable(true);
+    MoPubAdManager::IsVideoAvailable(true); // begins to load one
     const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1;
-    const char* look = level->levelID < next    ? "level-passed"
-                       : level->levelID == next ? "level-next"
-                                                : "level-locked";
-    engine::ApplyStyle(Owner(), look);
+    const char* style = "level-locked";
+    if (level->levelID < next) style = "level-passed";
+    if (level->levelID == next) style = "level-next";
+    engine::ApplyStyle(Owner(), style);
     video->SetActive(false);
     ShowLocked(AccessTo(level->levelID) != ELevelAccess::Open);
 }
@@ -39,6 +40,7 @@ void LevelNodeItemView::ShowLocked(bool locked) {
     lock->SetActive(locked);
 }
 
+// The lock makes way for a sign as long as a video could open the level.
 void LevelNodeItemView::OnUpdate() {
     if (!level || AccessTo(level->levelID) != ELevelAccess::ByVideo) return;
     const bool ready = MoPubAdManager::IsVideoAvailable();

@@ -1,4 +1,5 @@
-// Which balls a board may hold: one of each type, out of the best.
+// A board of treasures hides one of four balls. Here the player chooses these four: one of each type, out
+// of the best. The tabs are the types; the list below them has all balls of the chosen type.
 #include "game/api/ActivityRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -16,12 +17,13 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr int kInLine = 4;
+constexpr int kBallsInLine = 4;
 }
 
+// A line of the list.
 class EquipLineItem final : public View {
 public:
-    std::function<void(int ball)> tell; // which was tapped
+    std::function<void(int ball)> tell; // which was tapped; ListView sets it
 
     void RefreshLineItem(std::span<const EquipmentData* const> balls, int chosen) {
         for (std::size_t i = 0; i < Owner().Children().size(); i++) {
@@ -48,28 +50,29 @@ public:
             };
         toggles->chosen.Connect(this, &LuckTreasureChangeWnd::RefreshView);
         list->AddKind<EquipLineItem>(
-            "Cell/TreasureLine",
-            [this](EquipLineItem& line, int index) {
-                const std::span<const EquipmentData* const> all = candidates;
-                const auto first = std::size_t(index) * kInLine;
-                line.RefreshLineItem(all.subspan(first, std::min(all.size() - first, std::size_t(kInLine))),
-                                     pool[std::size_t(toggles->Current())]);
-            },
+            "Cell/TreasureLine", [this](EquipLineItem& line, int index) { FillLine(line, index); },
             [this](EquipLineItem&, int ball) { OnChoose(ball); });
     }
 
 private:
+    void FillLine(EquipLineItem& line, int index) {
+        const std::span<const EquipmentData* const> all = candidates;
+        const std::size_t first = std::size_t(index) * kBallsInLine;
+        const std::size_t count = std::min(all.size() - first, std::size_t(kBallsInLine));
+        line.RefreshLineItem(all.subspan(first, count), pool[std::size_t(toggles->Current())]);
+    }
+
     void OnEnterBegin(const std::any&) override {
         const auto& data = Module<ActivityManager>::Instance()->luckyData;
         pool = data ? data->balls : std::vector<int>();
         if (data && data->luckyType == ELuckyTreasureType::New)
             GameLog::LogError("wrong type: ", int(data->luckyType));
-        pool.resize(itemsEquip->Children().size());
+        pool.resize(itemsEquip->Children().size()); // whatever the server says, one for each type
         toggles->Choose(0, false);
         RefreshView(0);
     }
 
-    void RefreshView(int type) {
+    void RefreshView(int type) { // an EBallType, as the tabs are
         for (std::size_t i = 0; i < pool.size(); i++) {
             auto& cell = itemsEquip->Children()[i]->Need<TreasureBall>();
             if (const auto* row = FindRow<EquipmentData>(pool[i])) cell.Show(*row, true);
@@ -78,7 +81,7 @@ private:
         candidates.clear();
         for (const EquipmentData* row : Module<EquipDataKeeper>::Instance()->BallConfigList(EBallType(type)))
             if (row->equipQuality == EquipQuality::S && !row->isPackageBall) candidates.push_back(row);
-        list->Show((int(candidates.size()) + kInLine - 1) / kInLine);
+        list->Show((int(candidates.size()) + kBallsInLine - 1) / kBallsInLine);
     }
 
     void OnChoose(int ball) {
@@ -100,8 +103,8 @@ private:
         if (isSuccess) Close();
     }
 
-    std::vector<int> pool; // as it is chosen here
-    std::vector<const EquipmentData*> candidates;
+    std::vector<int> pool;                        // the chosen balls, by type
+    std::vector<const EquipmentData*> candidates; // the balls in the list; rows of the tables
 
     Part<> itemsEquip{this, "itemsEquip"};
     Part<TabBar> toggles{this, "tabs"};

@@ -19,12 +19,13 @@ using namespace engine;
 
 namespace game {
 
-// The end of a single level: on to the next one, or another go.
+// The result of a single level. After a victory, players get the reward, which a video doubles, and go on
+// to the next level. After a defeat, they try again; a video gives them the last round once more.
 class SingleLevelResultWindow final : public WindowBase {
 public:
     static SingleLevelResultWindowData Sample() { return {0, 24, RewardItem{.num = 200}}; }
     void OnUpdate() override {
-        RewardVideo::UpdateButton(*doubleReward, !doubled);
+        RewardVideo::UpdateButton(*doubleReward, !isDoubled);
         RewardVideo::UpdateButton(*replayRound);
     }
     void OnBack() override {
@@ -35,19 +36,17 @@ public:
 private:
     void OnEnterBegin(const std::any& data) override {
         auto* given = OpenedWith<SingleLevelResultWindowData>(data);
-        if (!given) return; // shown again
-        doubled = false;
+        if (!given) return; // it comes back from under another window
+        isDoubled = false;
         result = *given;
-        const int goal = Hub().GetLevelConfig(result.levelId)->completeScore;
+        const int goal = Hub().GetLevelConfig(result.levelId)->completeScore; // the level was just played
         win = result.playerScore >= goal;
         winPanel->SetActive(win);
         losePanel->SetActive(!win);
         const bool canReplay = RewardVideo::AreThere();
         replayRound->Owner().SetActive(canReplay);
         loseScore->Owner().rect->SetAnchoredPosition({0, canReplay ? 16.f : -60.f});
-        (win ? winScore : loseScore)
-            ->SetText(
-                Concat("<color=", win ? "#FFC943" : "#FF9DB0", '>', result.playerScore, "</color>/", goal));
+        ShowScore(goal);
         if (const auto& lane = Module<MatchInfoKeeper>::Instance()->sceneConfig)
             scene->SetSprite(lane->eloBackground);
         level->SetText(Format(LocalizeKey::levelNum(), result.levelId + 1));
@@ -59,9 +58,9 @@ private:
     }
 
     void OnEnterEnd(const std::any& data) override {
-        constexpr float kCheerFor = 1.4f; // before the reward covers it
+        constexpr float kSecondsOfCheers = 1.4f; // before the reward covers them
         if (!data.has_value() || !HasReward()) return;
-        CallAfter(*this, kCheerFor, [this] {
+        CallAfter(*this, kSecondsOfCheers, [this] {
             if (IsActive()) UIManager::Instance().ShowReward(*result.rewardItem);
         });
     }
@@ -72,8 +71,17 @@ private:
         return win ? EVideoChannel::single_double_video : EVideoChannel::single_lose_video;
     }
 
+    void ShowScore(int goal) { // "24/30"
+        const char* color = win ? "#FFC943" : "#FF9DB0";
+        const std::string text = Concat("<color=", color, '>', result.playerScore, "</color>/", goal);
+        if (win)
+            winScore->SetText(text);
+        else
+            loseScore->SetText(text);
+    }
+
     void SetupReward() {
-        constexpr float kAside = 150, kMiddle = 366;
+        constexpr float kAside = 150, kMiddle = 366; // beside the button for a video, or alone
         const bool canDouble = HasReward() && RewardVideo::AreThere();
         doubleReward->Owner().SetActive(canDouble);
         RectTransform& place = *reward->Owner().rect;
@@ -95,10 +103,13 @@ private:
         Module<SinglePlay>::Instance()->ReTry();
     }
 
+    // Ends the play, and shows the map of levels.
     void LeaveTo(ShowOption option) {
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel, std::move(option));
         GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
     }
+
+    // ---- a video: for the reward once more, or for another last round
 
     void OnWatchAd() {
         GAHelper::DesignEvent(win ? "single_double_video" : "single_lose_video");
@@ -119,12 +130,12 @@ private:
     }
     void OnDoubleReward(const std::optional<RewardItem>& item) {
         if (item) UIManager::Instance().ShowReward(*item);
-        doubled = true;
+        isDoubled = true;
     }
 
     using Self = SingleLevelResultWindow;
     SingleLevelResultWindowData result;
-    bool win = false, doubled = false;
+    bool win = false, isDoubled = false;
 
     Part<Image> scene{this, "scene"};
     Part<> winPanel{this, "win"}, losePanel{this, "lose"};

@@ -22,19 +22,19 @@ REGISTER_COMPONENT(LuckyTreasureView)
 
 namespace {
 
-const std::optional<LuckyTreasureRefreshData>& Data() {
-    return Module<ActivityManager>::Instance()->luckyData;
-}
-
-bool HasCash(int cost) {
+bool HasCashOrTell(int cost) {
     if (Module<UserInfoKeeper>::Instance()->cash >= cost) return true;
     UIManager::Instance().ShowLackCashPopup();
     return false;
 }
 
+bool IsBestPrize(const LuckyTreasureRefreshData& data, ERewardItemType type) {
+    return data.luckyType != ELuckyTreasureType::Old && data.award && data.award->type == type;
 }
 
-// ---- what can be won
+}
+
+// ---- the best prize
 
 void LuckyOldView::RefreshView(const std::vector<int>& balls) {
     for (std::size_t i = 0; i < std::min(balls.size(), items->Children().size()); i++)
@@ -61,7 +61,7 @@ void LuckyFragmentView::RefreshView(const RewardItem& award) {
                         : number);
 }
 
-// ---- the chests
+// ---- the board
 
 void LuckyTreasureView::OnCreate() {
     for (auto& child : items->Children()) {
@@ -72,41 +72,57 @@ void LuckyTreasureView::OnCreate() {
 }
 
 void LuckyTreasureView::RefreshView() {
-    const auto& data = Data();
+    const auto& data = Treasures().luckyData;
     if (!data) return;
     txtOpenPrice->SetText(GameUtil::FormatCurrency(data->lotteryCost));
-    refresh->Sell({CostType::Cash, data->refreshCost}, LocalizeKey::Get("treasure_new_board"),
-                  [this, cost = data->refreshCost] {
-                      if (HasCash(cost)) refreshCall(cost);
+    SetUpRefresh(*data);
+    ShowBestPrize(*data);
+    ShowChests(*data);
+}
+
+// The button that buys a new board. There is no use in that before a chest is open.
+void LuckyTreasureView::SetUpRefresh(const LuckyTreasureRefreshData& data) {
+    refresh->Sell({CostType::Cash, data.refreshCost}, LocalizeKey::Get("treasure_new_board"),
+                  [this, cost = data.refreshCost] {
+                      if (HasCashOrTell(cost)) refreshCall(cost);
                   });
     refresh->ends = Treasures().LeftTime;
-    refresh->button->SetInteractable(!data->items.empty());
-    const bool isPool = data->luckyType == ELuckyTreasureType::Old;
-    const bool isBall = !isPool && data->award && data->award->type == ERewardItemType::Equip;
-    const bool isShards = !isPool && data->award && data->award->type == ERewardItemType::Fragment;
+    refresh->button->SetInteractable(!data.items.empty());
+}
+
+void LuckyTreasureView::ShowBestPrize(const LuckyTreasureRefreshData& data) {
+    const bool isPool = data.luckyType == ELuckyTreasureType::Old;
+    const bool isBall = IsBestPrize(data, ERewardItemType::Equip);
+    const bool isShards = IsBestPrize(data, ERewardItemType::Fragment);
     viewOld->Owner().SetActive(isPool);
     viewNew->Owner().SetActive(isBall);
     viewFragment->Owner().SetActive(isShards);
-    const auto id = ParseNumber<int>(data->enterIcon);
+    const auto id = ParseNumber<int>(data.enterIcon);
     featured->Owner().SetActive(!isBall && id);
     if (id)
         featured->Show(
             [id = *id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
-    const auto* ball = isBall ? FindRow<EquipmentData>(data->award->itemId) : nullptr;
-    const bool isFound = std::ranges::count(data->items, int(EquipQuality::S), &TreasureItem::quality) > 0;
-    const char* where = isFound  ? "activity_description_found"
-                        : isPool ? "activity_description_oneof"
-                                 : "activity_description_hidden";
-    txtDesc->SetText(ball && !isFound
-                         ? LocalizeKey::Format("activity_grand_prize", LocalizeKey::Get(ball->name))
-                         : LocalizeKey::Get(where));
-    if (isPool) viewOld->RefreshView(data->balls);
-    if (isBall) viewNew->RefreshView(*data->award);
-    if (isShards) viewFragment->RefreshView(*data->award);
-    const char* chest = data->type == EActivityType::GhostTreasure ? "chest_ghost" : "chest_sunset";
+    txtDesc->SetText(Describe(data));
+    if (isPool) viewOld->RefreshView(data.balls);
+    if (isBall) viewNew->RefreshView(*data.award);
+    if (isShards) viewFragment->RefreshView(*data.award);
+}
+
+std::string LuckyTreasureView::Describe(const LuckyTreasureRefreshData& data) {
+    const bool isFound = std::ranges::count(data.items, int(EquipQuality::S), &TreasureItem::quality) > 0;
+    if (isFound) return LocalizeKey::Get("activity_description_found");
+    if (data.luckyType == ELuckyTreasureType::Old) return LocalizeKey::Get("activity_description_oneof");
+    const auto* ball =
+        IsBestPrize(data, ERewardItemType::Equip) ? FindRow<EquipmentData>(data.award->itemId) : nullptr;
+    return ball ? LocalizeKey::Format("activity_grand_prize", LocalizeKey::Get(ball->name))
+                : LocalizeKey::Get("activity_description_hidden");
+}
+
+void LuckyTreasureView::ShowChests(const LuckyTreasureRefreshData& data) {
+    const char* picture = data.type == EActivityType::GhostTreasure ? "chest_ghost" : "chest_sunset";
     for (int place = 0; place < int(cells.size()); place++) {
-        const auto opened = std::ranges::find(data->items, place, &TreasureItem::id);
-        cells[std::size_t(place)]->Show(opened == data->items.end() ? nullptr : &*opened, chest);
+        const auto opened = std::ranges::find(data.items, place, &TreasureItem::id);
+        cells[std::size_t(place)]->Show(opened == data.items.end() ? nullptr : &*opened, picture);
     }
 }
 
@@ -115,12 +131,12 @@ Task LuckyTreasureView::Open(int place) {
 }
 
 void LuckyTreasureView::OnItemClick(int place) {
-    const auto& data = Data();
-    if (!data || std::ranges::count(data->items, place, &TreasureItem::id)) return;
+    const auto& data = Treasures().luckyData;
+    if (!data) return;
+    const bool isOpen = std::ranges::count(data->items, place, &TreasureItem::id) > 0;
     const int cost = data->lotteryCost;
-    if (HasCash(cost))
-        Spend({CostType::Cash, cost}, Guarded(this, [this, place] { itemCall(place); }),
-              Treasures().LeftTime);
+    if (isOpen || !HasCashOrTell(cost)) return;
+    Spend({CostType::Cash, cost}, Guarded(this, [this, place] { itemCall(place); }), Treasures().LeftTime);
 }
 
 }

@@ -1,4 +1,6 @@
-// A board of chests: what can be won, and what has been.
+// A treasure that is a board of chests. The player opens one after another for cash, and each holds a
+// prize. Above them stands the best one: LuckyOldView, LuckyNewView or LuckyFragmentView. Part of
+// ActivityWnd, which sends the requests.
 #pragma once
 #include "game/events/TreasureCells.h"
 #include "game/ui/cells/AttributeBars.h"
@@ -7,7 +9,7 @@
 
 namespace game {
 
-// Four balls, of which one is in a chest. The player may choose others.
+// The best prize is one of four balls. The player may choose others (LuckTreasureChangeWnd).
 class LuckyOldView final : public View {
 public:
     void RefreshView(const std::vector<int>& balls);
@@ -19,7 +21,7 @@ private:
     Part<engine::Button> change{this, "change", &LuckyOldView::OnChange};
 };
 
-// One ball, and how good it is.
+// The best prize is this ball.
 class LuckyNewView final : public View {
 public:
     void RefreshView(const RewardItem& award);
@@ -30,6 +32,7 @@ private:
     Part<AttributeBars> attributes{this, "attributes"};
 };
 
+// The best prize is shards.
 class LuckyFragmentView final : public View {
 public:
     void RefreshView(const RewardItem& award);
@@ -41,18 +44,22 @@ private:
 
 class LuckyTreasureView final : public View {
 public:
-    std::function<void(int place)> itemCall;
-    std::function<void(int cost)> refreshCall;
+    std::function<void(int place)> itemCall;   // called when the player pays for the chest at this place
+    std::function<void(int cost)> refreshCall; // or for a new board
 
-    void RefreshView(); // for what ActivityManager has
-    engine::Task Open(int place);
+    void RefreshView();           // shows the board that ActivityManager has
+    engine::Task Open(int place); // shows how that chest opens
 
     void OnCreate() override;
 
 private:
+    void SetUpRefresh(const LuckyTreasureRefreshData& data);
+    void ShowBestPrize(const LuckyTreasureRefreshData& data);
+    static std::string Describe(const LuckyTreasureRefreshData& data);
+    void ShowChests(const LuckyTreasureRefreshData& data);
     void OnItemClick(int place);
 
-    std::vector<TreasureCell*> cells;
+    std::vector<TreasureCell*> cells; // by place; child objects, which stay
     Part<> items{this, "cells"};
     Part<ShowcaseView> featured{this, "featured"}; // the treasure's own ball, where no other is shown
     Part<engine::Text> txtOpenPrice{this, "txtOpenPrice"}, txtDesc{this, "txtDesc"};
