@@ -47,7 +47,7 @@ private:
 
     // ---- the map
     void SetupLevel();
-    bool AddLevels(int first, int count); // false: the package lacks the layout of a row
+    bool AddLevels(int first, int count);       // false: the package lacks the layout of a row
     void AddLane(const SceneConfigData* scene); // null: unknown
     engine::Object* AddAbove(const char* cell);
     void RefreshView();

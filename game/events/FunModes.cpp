@@ -6,7 +6,8 @@ namespace game {
 
 const FunMode& FunModeOf(FunPlayType type) {
     using enum EVideoChannel;
-    static constexpr FunMode modes[] = { // in the order of FunPlayType
+    static constexpr FunMode modes[] = {
+        // in the order of FunPlayType
         {"mode_drunk", "rule_drunk", "Prefab/ModeDrunk", drunk_chance_video, "drunk_chance_video",
          GameFramework::StartDrunkBowling},
         {"mode_domino", "rule_domino", "Prefab/ModeDomino", domino_chance_video, "domino_chance_video",
