@@ -143,19 +143,21 @@ private:
     bool EnterList(const char* name, std::size_t& size) override {
         const Node* node = Next(name);
         if (!node) return false;
-        levels.push_back({&Expect(node, node->is_array(), "a list")});
-        CheckCount(*node);
+        CheckCount(Expect(node, node->is_array(), "a list"));
+        levels.push_back({node});
         size = node->size();
         return true;
     }
     bool EnterMap(const char* name, std::vector<std::string>& keys) override {
-        if (!Enter(name)) return false;
-        CheckCount(*levels.back().node);
+        const Node* node = Next(name);
+        if (!node) return false;
+        CheckCount(Expect(node, node->is_object(), "an object"));
         keys.clear();
-        for (auto& [key, node] : levels.back().node->items()) {
+        for (auto& [key, value] : node->items()) {
             CheckLength(key);
             keys.push_back(key);
         }
+        levels.push_back({node});
         return true;
     }
     void Leave() override { levels.pop_back(); }

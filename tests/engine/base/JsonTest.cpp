@@ -117,6 +117,8 @@ TEST(Json, BoundsWhatStrangersSend) {
     EXPECT_FALSE(ReadJson("[1,2,3]", list, {.size = 6}));
     EXPECT_FALSE(ReadJson("[[[1]]]", list, {.depth = 2}));
     EXPECT_TRUE(ReadJson("[1,2,3]", list, {.size = 7, .depth = 1}));
+    Everything record;
+    EXPECT_EQ(ReadJson(R"({"parts":[{},{}]})", record, {.list = 1}).error, "parts: the list is too long");
 }
 
 TEST(Json, ReadsTextsCutWithinACharacter) {
