@@ -5,6 +5,8 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 
+#include <set>
+
 namespace engine::Settings {
 
 namespace {
@@ -21,6 +23,7 @@ std::filesystem::path storeFile;
 bool isChanged = false;    // since it was read or saved
 std::error_code readFault; // why the file couldn't be read, though it is there
 std::error_code saveFault;
+std::set<std::string> removedUnread; // keys that such a file may still have
 
 std::filesystem::path Beside(std::filesystem::path file, const char* ending) { return file += ending; }
 std::filesystem::path FormerFile() { return Beside(storeFile, ".former"); }
@@ -58,7 +61,9 @@ void KeepFormer() {
 // What was changed since the file couldn't be read counts, and the rest comes from the file.
 void ReadAfterFault() {
     Store changed = std::move(store);
+    const std::set<std::string> removed = removedUnread;
     Open(storeFile);
+    for (const std::string& key : removed) Remove(key);
     isChanged = true;
     changed.ints.merge(store.ints);
     changed.floats.merge(store.floats);
@@ -85,6 +90,7 @@ void Open(const std::filesystem::path& file) {
     storeFile = file;
     isChanged = false;
     readFault = saveFault = {};
+    removedUnread.clear();
     std::error_code ignored;
     if (!std::filesystem::exists(file, ignored)) {
         store = {};
@@ -148,6 +154,7 @@ void Remove(std::string_view key) {
     const std::string name(key);
     const std::size_t count = store.ints.erase(name) + store.floats.erase(name) + store.strings.erase(name);
     if (count > 0) isChanged = true;
+    if (readFault) removedUnread.insert(name);
 }
 
 void RemoveAll() {

@@ -154,21 +154,23 @@ TEST(Settings, StayWhileTheyCantBeRead) {
     TempFolder folder;
     CaughtLog log;
     const std::filesystem::path file = folder / "settings.json";
-    WriteFile(file, R"({"ints":{"a":1,"b":1}})");
+    WriteFile(file, R"({"ints":{"a":1,"b":1,"c":1}})");
     rlimit before{};
     getrlimit(RLIMIT_NOFILE, &before);
     const rlimit none{3, before.rlim_max};
     setrlimit(RLIMIT_NOFILE, &none);
     Settings::Open(file);
     Settings::SetInt("b", 2);
+    Settings::Remove("c");
     EXPECT_FALSE(Settings::Save());
     setrlimit(RLIMIT_NOFILE, &before);
     EXPECT_EQ(Settings::SaveFault(), std::errc::too_many_files_open);
-    EXPECT_EQ(ReadFile(file), R"({"ints":{"a":1,"b":1}})");
+    EXPECT_EQ(ReadFile(file), R"({"ints":{"a":1,"b":1,"c":1}})");
     EXPECT_TRUE(Settings::Save());
     Settings::Open(file);
     EXPECT_EQ(Settings::GetInt("a"), 1);
     EXPECT_EQ(Settings::GetInt("b"), 2);
+    EXPECT_FALSE(Settings::Has("c"));
 }
 
 std::string Thread() { return MainThread::IsCurrent() ? "main" : "worker"; }
