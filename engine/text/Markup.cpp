@@ -172,11 +172,9 @@ std::string OnlyLinks(std::string_view text, std::string_view color) {
         openLink = link;
     };
     for (std::size_t i = 0; i < rich.spans.size(); i++) {
-        const TextSpan& span = rich.spans[i];
-        const std::size_t end = i + 1 < rich.spans.size() ? rich.spans[i + 1].begin : rich.text.size();
-        if (span.sprite >= 0) continue;
-        goOnWith(span.link);
-        plain += EscapeMarkup(ToUtf8(std::u16string_view(rich.text).substr(span.begin, end - span.begin)));
+        if (rich.spans[i].sprite >= 0) continue;
+        goOnWith(rich.spans[i].link);
+        plain += EscapeMarkup(ToUtf8(rich.TextOf(i)));
     }
     goOnWith(-1);
     return plain;

@@ -24,6 +24,13 @@ struct RichText {
     std::u16string text;         // as shown; a picture is one U+FFFC
     std::vector<TextSpan> spans; // at least one, the first at 0
     std::vector<std::string> links, sprites;
+
+    std::size_t EndOf(std::size_t span) const {
+        return span + 1 < spans.size() ? spans[span + 1].begin : text.size();
+    }
+    std::u16string_view TextOf(std::size_t span) const {
+        return std::u16string_view(text).substr(spans[span].begin, EndOf(span) - spans[span].begin);
+    }
 };
 
 // Without `style.markup`, all of it is text.

@@ -48,11 +48,10 @@ public:
         out.advances.assign(text.size(), -1.f);
         const std::vector<TextSpan>& spans = out.rich.spans;
         for (std::size_t i = 0; i < spans.size(); i++) {
-            const std::size_t end = i + 1 < spans.size() ? spans[i + 1].begin : text.size();
             if (spans[i].sprite >= 0)
                 AddPicture(spans[i]);
             else
-                ShapeSpan(spans[i], std::uint32_t(end));
+                ShapeSpan(spans[i], std::uint32_t(out.rich.EndOf(i)));
         }
         if (style.ellipsis) ShapeEllipsis();
     }

@@ -4,18 +4,20 @@
 
 namespace engine {
 
+// The one at this height, or the nearest.
 const TextLayout::PlacedLine& TextLayout::LineAt(float y) const {
     for (const PlacedLine& line : lines)
         if (y >= Bottom(line)) return line;
     return lines.back();
 }
 
+// From left to right.
 std::vector<TextLayout::Cell> TextLayout::Cells(const PlacedLine& line) const {
     std::vector<Cell> cells;
     for (const Placed& place : std::span(placed).subspan(line.first, line.count)) {
         const ShapedGlyph& glyph = shaped.glyphs[place.glyph];
         if (glyph.cluster >= shaped.advances.size()) continue; // the ellipsis
-        float right = place.x + glyph.advance * scale;
+        const float right = place.x + glyph.advance * scale;
         if (!cells.empty() && cells.back().begin == glyph.cluster) {
             cells.back().right = right;
             continue;
@@ -33,14 +35,11 @@ std::optional<TextLink> TextLayout::LinkAt(Vec2 point) {
     const PlacedLine& line = LineAt(point.y);
     if (point.y < Bottom(line) || point.y > Top(line)) return std::nullopt;
     for (const Cell& cell : Cells(line)) {
-        int link = SpanAt(cell.begin).link;
+        const int link = SpanAt(cell.begin).link;
         if (link < 0 || point.x < cell.left || point.x >= cell.right) continue;
-        std::u16string shown;
-        const std::vector<TextSpan>& spans = shaped.rich.spans;
-        for (std::size_t i = 0; i < spans.size(); i++) {
-            std::size_t end = i + 1 < spans.size() ? spans[i + 1].begin : shaped.rich.text.size();
-            if (spans[i].link == link) shown += shaped.rich.text.substr(spans[i].begin, end - spans[i].begin);
-        }
+        std::u16string shown; // it may have several parts, such as a bold one
+        for (std::size_t i = 0; i < shaped.rich.spans.size(); i++)
+            if (shaped.rich.spans[i].link == link) shown += shaped.rich.TextOf(i);
         return TextLink{shaped.rich.links[std::size_t(link)], ToUtf8(shown)};
     }
     return std::nullopt;
@@ -53,9 +52,9 @@ std::size_t TextLayout::Length() {
 
 TextLayout::Caret TextLayout::CaretAt(std::size_t index) {
     Update(Stage::Lines);
-    auto next =
+    const auto next =
         std::ranges::upper_bound(lines, index, {}, [](const PlacedLine& line) { return line.line.begin; });
-    const PlacedLine& line = *std::prev(next);
+    const PlacedLine& line = *std::prev(next); // the first one begins at 0
     float x = line.x;
     for (const Cell& cell : Cells(line)) {
         if (cell.begin <= index && index < cell.end) {

@@ -117,8 +117,8 @@ private:
     bool isWaiting = false; // for glyphs
 
     ShapedText shaped;
-    std::vector<PlacedLine> lines;
-    std::vector<Placed> placed;
+    std::vector<PlacedLine> lines; // at least one, after Place
+    std::vector<Placed> placed;    // glyphs, line by line
     Rect bounds;
     float scale = 1;
     bool truncated = false;
