@@ -15,11 +15,21 @@ namespace game {
 
 REGISTER_COMPONENT(AchievementItemView)
 
+static const char* StyleOf(EAchievementStatus status) {
+    switch (status) {
+    case EAchievementStatus::Reward:
+        return "achievement-ready";
+    case EAchievementStatus::Finish:
+        return "achievement-taken";
+    default:
+        return "achievement-doing";
+    }
+}
+
 void AchievementItemView::SetData(const AchievementData& row) {
-    constexpr const char* kStyles[] = {"achievement-doing", "achievement-ready", "achievement-taken"};
     const AchievementItem* known = Module<AchievementDataKeeper>::Instance()->GetAchievementItem(row.id);
-    const AchievementItem item = known ? *known : AchievementItem{};
-    ApplyStyle(Owner(), kStyles[int(item.status)]);
+    const AchievementItem item = known ? *known : AchievementItem{}; // others haven't been begun
+    ApplyStyle(Owner(), StyleOf(item.status));
     getRewardBtn->SetInteractable(item.status == EAchievementStatus::Reward);
     achieveIcon->SetSprite(GameResManager::GetAchievementSprite(row.id));
     nameTxt->SetKey(row.name);
@@ -31,6 +41,7 @@ void AchievementItemView::SetData(const AchievementData& row) {
     ShowReward(row);
 }
 
+// `rewardNum` is an amount of money, or else the id of the ball, material or card.
 void AchievementItemView::ShowReward(const AchievementData& row) {
     rewardIcon->SetSprite(GameResManager::GetItemSprite({.id = row.rewardNum, .type = row.rewardType}));
     if (row.rewardType == EItemType::Equip)

@@ -8,9 +8,10 @@
 
 namespace game {
 
+// A row of the list of achievements (AchievementWindow.cpp): how far the player is, and the reward.
 class AchievementItemView final : public View {
 public:
-    std::function<void()> tell; // its reward is wanted
+    std::function<void()> tell; // called when the player takes the reward; the window sets it
 
     void SetData(const AchievementData& row);
 

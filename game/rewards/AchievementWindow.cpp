@@ -19,11 +19,22 @@ namespace game {
 
 namespace {
 
-constexpr EVideoChannel kChannel = EVideoChannel::sevenday_reward_video;
+constexpr EVideoChannel kChannel = EVideoChannel::sevenday_reward_video; // doubles a reward
 
 EAchievementStatus StatusOf(const AchievementData& row) {
     const AchievementItem* item = Achievements().GetAchievementItem(row.id);
     return item ? item->status : EAchievementStatus::Doing;
+}
+
+int PlaceOf(EAchievementStatus status) { // in the list
+    switch (status) {
+    case EAchievementStatus::Reward:
+        return 0;
+    case EAchievementStatus::Doing:
+        return 1;
+    default:
+        return 2;
+    }
 }
 
 }
@@ -46,29 +57,33 @@ public:
     }
 
 private:
-    enum Claim { Plain = 1, WithVideo }; // what it may be opened with
+    // What AchievementPopupView opens it with, once the player has tapped on the message about an
+    // achievement.
+    enum Claim { Plain = 1, WithVideo };
 
     void OnEnterBegin(const std::any& opened) override {
         changed = SignalMgr::Subscribe<EGameEvent::UpdateAchievement>(this, &AchievementWindow::Refresh);
         RewardVideo::Offer(kChannel);
         RefreshView(ListView::Place::Top);
-        const int* claim = OpenedWith<int>(opened);
-        if (!claim || StatusOf(*dataConfig.front()) != EAchievementStatus::Reward) return;
+        if (const int* claim = OpenedWith<int>(opened)) TakeFirst(Claim(*claim));
+    }
+    void TakeFirst(Claim claim) {
+        if (dataConfig.empty() || StatusOf(*dataConfig.front()) != EAchievementStatus::Reward) return;
         const int id = dataConfig.front()->id;
-        if (*claim == Plain) Take(id, false);
-        if (*claim == WithVideo) Watch(id);
+        if (claim == Plain) Take(id, false);
+        if (claim == WithVideo) Watch(id);
     }
     void OnLeaveBegin() override { changed.Reset(); }
 
     void Refresh() { RefreshView(ListView::Place::Kept); }
     void RefreshView(ListView::Place place) {
-        constexpr int kOrder[] = {1, 0, 2}; // by status
-        std::ranges::sort(dataConfig, {}, [&](const AchievementData* row) {
-            return std::pair(kOrder[int(StatusOf(*row))], row->id);
+        std::ranges::sort(dataConfig, {}, [](const AchievementData* row) {
+            return std::pair(PlaceOf(StatusOf(*row)), row->id);
         });
         list->Show(int(dataConfig.size()), place);
     }
 
+    // SevenRewardPopup offers to double the reward, and then takes it.
     void OnGetAchievementReward(const AchievementData& row) {
         const bool canDouble = Achievements().doubleRewardToggle && RewardVideo::IsReady();
         if (!canDouble) return Take(row.id, false);
@@ -92,7 +107,7 @@ private:
         SignalMgr::Raise<EGameEvent::UpdateAchievement>();
     }
 
-    std::vector<const AchievementData*> dataConfig; // as they are shown
+    std::vector<const AchievementData*> dataConfig; // rows of the tables, in the order of the list
     Connection changed;
     Part<ListView> list{this, "list"};
 };

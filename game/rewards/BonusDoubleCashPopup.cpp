@@ -17,7 +17,8 @@ using namespace engine;
 
 namespace game {
 
-// After free cash: more of it for a video, and once again for another.
+// After a free gift of cash, players can have some more for a video, and then once again for another one.
+// The amount runs like a reel until it stops.
 class BonusDoubleCashPopup final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Bonus;
@@ -45,18 +46,18 @@ private:
         rolling.Stop();
         rolling = StartTask(*this, TextAnimation());
     }
-    // A reel that stops at the amount, which then blinks.
     Task TextAnimation() {
-        constexpr int kRolls = 50, kBlinks = 5;
+        constexpr int kNumbers = 50, kBlinks = 5;
+        constexpr double kNumberSeconds = 0.05, kBlinkSeconds = 0.1;
         cashTxt->Owner().SetActive(true);
-        for (int i = 0; i < kRolls; i++) {
+        for (int i = 0; i < kNumbers; i++) {
             cashTxt->SetText(GameUtil::GetCountString(1 + RandomBelow(9)));
-            co_await Seconds(0.05);
+            co_await Seconds(kNumberSeconds);
         }
         cashTxt->SetText(GameUtil::GetCountString(CurCash()));
         for (int i = 0; i < kBlinks; i++) {
-            cashTxt->Owner().SetActive(i % 2);
-            co_await Seconds(0.1);
+            cashTxt->Owner().SetActive(i % 2 == 1);
+            co_await Seconds(kBlinkSeconds);
         }
         cashTxt->Owner().SetActive(true);
     }
@@ -80,9 +81,9 @@ private:
 
     Part<Text> cashTxt{this, "cash"}, adBtnTxt{this, "watch"};
     Part<Button> adBtn{this, "watch", &BonusDoubleCashPopup::OnWatchAd};
-    int step = 1;
+    int step = 1; // which video it is; see ExtraCash
     TaskHandle rolling;
-    engine::Connection subscribed;
+    engine::Connection subscribed; // subscribers get more
 };
 REGISTER_WINDOW(BonusDoubleCash, BonusDoubleCashPopup, Popup, "Popup/BonusDoubleCash", "奖励双倍钞票界面")
 

@@ -12,7 +12,8 @@ using namespace engine;
 
 namespace game {
 
-// What the chest for videos holds or, opened with true, that for linking the account.
+// What a chest for a task holds, and the button that takes it. The task is to watch videos or, if the popup
+// is opened with true, to link an account.
 class BonusVideoChestPopup final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Bonus;
@@ -37,21 +38,25 @@ private:
         title->SetKey(box.name);
         desc->SetText(SummaryOf(box));
         chest->SetSprite(GameResManager::GetChestIcon(box.box_res + "_large"));
+        ShowClasses(box);
+    }
+    // A card for each class of things that it can hold. The best one comes first, and is the largest.
+    void ShowClasses(const BoxData& box) {
+        constexpr int kMostAtFullSize = 4;
         const auto& cards = odds->Children();
-        bool isFirst = true;
-        int seen = 0;
-        for (std::size_t i = 0; i < cards.size(); i++) { // the best one first, and largest
-            const auto quality = cards.size() - 1 - i;
+        int shown = 0;
+        for (std::size_t i = 0; i < cards.size(); i++) {
+            const std::size_t quality = cards.size() - 1 - i;
             const std::string kinds = ContentsOf(box, quality);
             cards[i]->SetActive(!kinds.empty());
             if (kinds.empty()) continue;
-            ApplyStyle(*cards[i], std::exchange(isFirst, false) ? "odds-first" : "odds-other");
+            ApplyStyle(*cards[i], shown == 0 ? "odds-first" : "odds-other");
             cards[i]->Need<Image>().SetSprite(GameResManager::GetQualityBackground(int(quality)));
             cards[i]->Find("crest")->Need<Image>().SetSprite(GameResManager::GetQualityCard(int(quality)));
             cards[i]->Find("kinds")->Need<Text>().SetText(kinds);
-            seen++;
+            shown++;
         }
-        const float scale = seen > 4 ? 0.8f : 1;
+        const float scale = shown > kMostAtFullSize ? 0.8f : 1;
         odds->SetLocalScale({scale, scale, 1});
     }
 

@@ -27,7 +27,8 @@ using namespace engine;
 
 namespace game {
 
-// What is free: gifts that come back, chests for tasks, and one thing for each of seven days.
+// What players get for nothing, on two pages. One has gifts that come back after some hours, and chests for
+// tasks. The other has the gifts of seven days, one for each day on which the player is here.
 class BonusWindow final : public WindowBase {
 public:
     static BonusWindowData Sample() { return {}; }
@@ -44,13 +45,19 @@ private:
     void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::OnCloseBonus>(sevenRewarded); }
 
     void RefreshView();
-    void RefreshFreeRewardInfo();
-    void RefreshSevenDayInfo();
+    void ShowDot(EBonusPage page, int count);
     void ReportOffers();
 
+    // ---- gifts that come back, and chests for tasks
+    void RefreshFreeRewardInfo();
+    void ShowChests();
+    void FitGifts();
     void OnBindFacebook() { BindAccount(ELoginType::Facebook, WhileShown(&BonusWindow::RefreshView)); }
     void OnCloseOpenBox();
 
+    // ---- seven days
+    void RefreshSevenDayInfo();
+    void ShowDays(const SevenDayInfo& info);
     void ClickGetReward();
     void OnSevenDayAd();
     void OnSevenDayWatched() { GetSevenDayReward(true); }
@@ -70,7 +77,7 @@ private:
         sevenDayRewardBtn{this, "reward", &BonusWindow::ClickGetReward},
         sevenDayAdBtn{this, "video", &BonusWindow::OnSevenDayAd};
     Subscriptions subscriptions;
-    bool sevenRewarded = false;
+    bool sevenRewarded = false; // the gift of the day was taken since the window has opened
 };
 REGISTER_WINDOW(Bonus, BonusWindow, Popup, "Popup/Bonus", "免费/登录奖励界面")
 
@@ -118,6 +125,7 @@ void BonusWindow::OnLeaveBegin() {
     SignalMgr::Raise<EGameEvent::UpdateBonusDot>();
 }
 
+// The first page has buttons for videos.
 void BonusWindow::ReportOffers() {
     if (screenView->Current() != int(EBonusPage::FreeReward)) return;
     for (EVideoChannel channel : {EVideoChannel::coins_video, EVideoChannel::cash_video})
@@ -129,30 +137,46 @@ void BonusWindow::RefreshView() {
     RefreshSevenDayInfo();
 }
 
-// ---- free gifts
+void BonusWindow::ShowDot(EBonusPage page, int count) {
+    if (count > 0)
+        tabs->ShowDot(int(page), count);
+    else
+        tabs->HideDot(int(page));
+}
+
+// ---- gifts that come back, and chests for tasks
 
 void BonusWindow::RefreshFreeRewardInfo() {
     if (!Keeper().bonusInfo) return;
-    const int ready = Keeper().GetFreeRewardDotCount();
-    ready ? tabs->ShowDot(int(EBonusPage::FreeReward), ready) : tabs->HideDot(int(EBonusPage::FreeReward));
-    const bool canLink = FacebookHelper::isSupported();
-    bindFacebookBtn->Owner().SetActive(canLink && Module<UserInfoKeeper>::Instance()->facebookId.empty());
+    ShowDot(EBonusPage::FreeReward, Keeper().GetFreeRewardDotCount());
+    const bool isLinked = !Module<UserInfoKeeper>::Instance()->facebookId.empty();
+    bindFacebookBtn->Owner().SetActive(FacebookHelper::isSupported() && !isLinked);
     for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
         gift->RefreshView();
-    videoRewardItemView->Owner().SetActive(RewardVideo::AreThere() || Keeper().CanRewardVideoTask());
-    bindFbItemView->Owner().SetActive((canLink && !Keeper().bonusInfo->bindFacebookRewarded) ||
-                                      Keeper().CanRewardBindFacebook());
-    videoRewardItemView->RefreshView();
-    bindFbItemView->RefreshView();
-
-    // Without chests, the gifts take their room.
-    const bool few = !videoRewardItemView->Owner().IsActiveSelf() && !bindFbItemView->Owner().IsActiveSelf();
-    ApplyStyle(*room, few ? "room-few" : "room-many");
-    ApplyStyle(*freeRewardParent, few ? "gifts-few" : "gifts-many");
-    for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
-        ApplyStyle(gift->Owner(), few ? "gift-few" : "gift-many");
+    ShowChests();
+    FitGifts();
 }
 
+// Each as long as its task can be done here, or is done and the chest waits.
+void BonusWindow::ShowChests() {
+    const bool canLink = FacebookHelper::isSupported() && !Keeper().bonusInfo->bindFacebookRewarded;
+    videoRewardItemView->Owner().SetActive(RewardVideo::AreThere() || Keeper().CanRewardVideoTask());
+    bindFbItemView->Owner().SetActive(canLink || Keeper().CanRewardBindFacebook());
+    videoRewardItemView->RefreshView();
+    bindFbItemView->RefreshView();
+}
+
+// Without chests, the gifts take their room.
+void BonusWindow::FitGifts() {
+    const bool hasChests =
+        videoRewardItemView->Owner().IsActiveSelf() || bindFbItemView->Owner().IsActiveSelf();
+    ApplyStyle(*room, hasChests ? "room-many" : "room-few");
+    ApplyStyle(*freeRewardParent, hasChests ? "gifts-many" : "gifts-few");
+    for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
+        ApplyStyle(gift->Owner(), hasChests ? "gift-many" : "gift-few");
+}
+
+// A package may fall from the sky after the last chest.
 void BonusWindow::OnCloseOpenBox() {
     if (!UIManager::Instance().GetPopupWindow(EWindow::OpenBox)) Keeper().CheckSyncSkyFallPackage();
 }
@@ -162,29 +186,36 @@ void BonusWindow::OnCloseOpenBox() {
 void BonusWindow::RefreshSevenDayInfo() {
     const SevenDayInfo* info = Keeper().GetSevenDayInfo();
     if (!info || info->sevenRewardIds.empty()) return;
-    std::vector<SevenDayRewardItemView*> cards = days->AllInChildren<SevenDayRewardItemView>(true);
-    cards.push_back(&lastDay->Need<SevenDayRewardItemView>());
-    for (std::size_t day = 0; day < std::min(cards.size(), info->sevenRewardIds.size()); day++)
-        cards[day]->SetSevenDayConfigId(info->sevenRewardIds[day], int(day));
-    const auto* last = FindRow<SevenRewardData>(info->sevenRewardIds.back());
-    const auto* ball =
-        last && last->rewardType == EItemType::Equip ? FindRow<EquipmentData>(last->numOrId) : nullptr;
-    lastDay->SetActive(!ball);
-    sevenDayRewardEquip->Owner().SetActive(ball);
-    if (ball) sevenDayRewardEquip->SetSevenDayEquip(*ball);
-
+    ShowDays(*info);
     sevenDayRewardBtn->SetInteractable(info->canReward);
     sevenDayRewardBtn->Owner().GetInChildren<Text>()->SetKey(info->canReward ? "get_reward"
                                                                              : "activity_availabel_tomorrow");
-    info->canReward ? sevenDayRewardDot->Show() : sevenDayRewardDot->Hide();
-    info->canReward ? tabs->ShowDot(int(EBonusPage::SevenDayReward), 1)
-                    : tabs->HideDot(int(EBonusPage::SevenDayReward));
+    if (info->canReward)
+        sevenDayRewardDot->Show();
+    else
+        sevenDayRewardDot->Hide();
+    ShowDot(EBonusPage::SevenDayReward, info->canReward ? 1 : 0);
 }
 
+// The last day has a larger card if it brings a ball.
+void BonusWindow::ShowDays(const SevenDayInfo& info) {
+    std::vector<SevenDayRewardItemView*> cards = days->AllInChildren<SevenDayRewardItemView>(true);
+    cards.push_back(&lastDay->Need<SevenDayRewardItemView>());
+    for (std::size_t day = 0; day < std::min(cards.size(), info.sevenRewardIds.size()); day++)
+        cards[day]->SetSevenDayConfigId(info.sevenRewardIds[day], int(day));
+    const auto* last = FindRow<SevenRewardData>(info.sevenRewardIds.back());
+    const bool isEquip = last && last->rewardType == EItemType::Equip;
+    const auto* ball = isEquip ? FindRow<EquipmentData>(last->numOrId) : nullptr;
+    lastDay->SetActive(!ball);
+    sevenDayRewardEquip->Owner().SetActive(ball);
+    if (ball) sevenDayRewardEquip->SetSevenDayEquip(*ball);
+}
+
+// SevenRewardPopup offers to double the gift, and then raises GetSevenDayReward.
 void BonusWindow::ClickGetReward() {
     if (!Keeper().IsSevenDayRewardAvailable()) return;
-    if (!Keeper().bonusInfo->doubleSevenRewardToggle || !RewardVideo::IsReady())
-        return GetSevenDayReward(false);
+    const bool canDouble = Keeper().bonusInfo->doubleSevenRewardToggle && RewardVideo::IsReady();
+    if (!canDouble) return GetSevenDayReward(false);
     UIManager::Instance().ShowPopupWindow(EWindow::SevenRewardPopup,
                                           ShowOption::Data(SevenRewardWindowData{}));
 }
@@ -193,10 +224,12 @@ void BonusWindow::OnSevenDayAd() {
     RewardVideo::Watch(kChannel, this, WhileShown(&BonusWindow::OnSevenDayWatched));
 }
 
+// Asks the server for the gift; twice as much after a video.
 void BonusWindow::GetSevenDayReward(bool isWatchAd) {
     const char* event = isWatchAd ? "sevenday_reward_video" : "sevenday_reward";
     GAHelper::DesignEvent(event);
-    GAHelper::DesignEvent(Concat(event, '_', Keeper().GetSevenDayInfo()->currentIndex + 1));
+    const SevenDayInfo& info = *Keeper().GetSevenDayInfo(); // it is known, or no gift could be taken
+    GAHelper::DesignEvent(Concat(event, '_', info.currentIndex + 1));
     Request([isWatchAd](auto reply) { return NetworkManager::GetSevenDayReward(isWatchAd, reply); },
             &BonusWindow::OnGetSevenDayReward, {.answer = AnswerBonusRefusal});
 }

@@ -36,44 +36,50 @@ void FreeRewardItemView::RefreshView() {
     isReady = seconds <= 0;
     wait->SetActive(!isReady);
     if (!isReady) return remainTimeTxt->CountDown(Countdown(seconds));
-    (NeedsVideo() ? watchAdBtn : rewardBtn)->Owner().SetActive(true);
-    OnUpdate();
+    Button& button = NeedsVideo() ? *watchAdBtn : *rewardBtn;
+    button.Owner().SetActive(true);
+    UpdateButton();
 }
 
-// The server gives as much; see there.
 void FreeRewardItemView::ShowReward() {
-    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription();
-    const int times =
-        GiftMultiple(*config, isSubscriber ? PerttyManager::SubscriptionConfigData().*PerkFor(*config) : 0);
-    const bool isCard = config->rewardType == EBonusRewardType::Card;
+    if (config->rewardType == EBonusRewardType::Card) {
+        rewardIcon->SetSprite(
+            GameResManager::GetItemSprite({.id = config->rewardNum, .type = EItemType::Card}));
+        return rewardNumTxt->SetText(GameUtil::GetCountString(1));
+    }
+    const bool isCoin = config->rewardType == EBonusRewardType::Coin;
     rewardIcon->SetSprite(
-        isCard ? GameResManager::GetItemSprite({.id = config->rewardNum, .type = EItemType::Card})
-               : GameResManager::GetCurrencySprite(
-                     config->rewardType == EBonusRewardType::Coin ? CurrencyType::Coin : CurrencyType::Cash));
-    rewardNumTxt->SetText(GameUtil::GetCountString(isCard ? 1 : config->rewardNum * times));
+        GameResManager::GetCurrencySprite(isCoin ? CurrencyType::Coin : CurrencyType::Cash));
+    rewardNumTxt->SetText(GameUtil::GetCountString(config->rewardNum * Multiple()));
 }
 
-// Where there are none, it is free all the same.
+// Subscribers get more. The server counts by the same rule (FreeGifts.h).
+int FreeRewardItemView::Multiple() const {
+    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription();
+    const int perk = isSubscriber ? PerttyManager::SubscriptionConfigData().*PerkFor(*config) : 0;
+    return GiftMultiple(*config, perk);
+}
+
+// Where there are no videos, the gift is free all the same.
 bool FreeRewardItemView::NeedsVideo() const { return config->isWatchAd && RewardVideo::AreThere(); }
 
 void FreeRewardItemView::OnUpdate() {
-    if (!isReady) return;
-    NeedsVideo() ? RewardVideo::UpdateButton(*watchAdBtn) : watchAdBtn->SetInteractable(true);
-    watchAdBtn->IsInteractable() ? dot->Show() : dot->Hide();
+    if (isReady) UpdateButton();
+}
+
+// The red dot says that the gift can be taken at once.
+void FreeRewardItemView::UpdateButton() {
+    if (NeedsVideo())
+        RewardVideo::UpdateButton(*watchAdBtn); // rests until a video is ready
+    else
+        watchAdBtn->SetInteractable(true);
+    if (watchAdBtn->IsInteractable())
+        dot->Show();
+    else
+        dot->Hide();
 }
 
 // ---- taking it
-
-EVideoChannel FreeRewardItemView::Channel() const {
-    switch (config->rewardType) {
-    case EBonusRewardType::Cash:
-        return EVideoChannel::cash_video;
-    case EBonusRewardType::Card:
-        return EVideoChannel::card_video;
-    default:
-        return EVideoChannel::coins_video;
-    }
-}
 
 void FreeRewardItemView::OnClickReward() {
     Get();
@@ -81,9 +87,17 @@ void FreeRewardItemView::OnClickReward() {
 }
 
 void FreeRewardItemView::OnWatchAd() {
-    RewardVideo::Watch(Channel(), this, &FreeRewardItemView::Get);
-    constexpr const char* events[] = {"coin_video", "cash_video", "card_video"};
-    GAHelper::DesignEvent(events[std::size_t(config->rewardType)]);
+    EVideoChannel channel = EVideoChannel::coins_video;
+    const char* event = "coin_video";
+    if (config->rewardType == EBonusRewardType::Cash) {
+        channel = EVideoChannel::cash_video;
+        event = "cash_video";
+    } else if (config->rewardType == EBonusRewardType::Card) {
+        channel = EVideoChannel::card_video;
+        event = "card_video";
+    }
+    RewardVideo::Watch(channel, this, &FreeRewardItemView::Get);
+    GAHelper::DesignEvent(event);
 }
 
 void FreeRewardItemView::Get() {
@@ -98,9 +112,9 @@ void FreeRewardItemView::OnGetReward(const std::optional<RewardItem>& reward) {
     RaiseMoneyChanged();
     UIManager& ui = UIManager::Instance();
     if (reward) ui.ShowReward(*reward);
-    if (config->rewardType == EBonusRewardType::Cash && Bonus().bonusInfo->doubleCashRewardToggle &&
-        RewardVideo::AreThere())
-        ui.ShowPopupWindow(EWindow::BonusDoubleCash);
+    const bool canHaveMore = config->rewardType == EBonusRewardType::Cash &&
+                             Bonus().bonusInfo->doubleCashRewardToggle && RewardVideo::AreThere();
+    if (canHaveMore) ui.ShowPopupWindow(EWindow::BonusDoubleCash);
     Bonus().CheckSyncSkyFallPackage();
 }
 

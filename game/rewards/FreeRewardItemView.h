@@ -1,4 +1,5 @@
-// A gift of the bonus page that comes back after a while.
+// A gift in the bonus window (BonusWindow.cpp): coins, cash or a card. Some want a video. Once it is taken,
+// it comes back after a while.
 #pragma once
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
@@ -17,23 +18,24 @@ struct RewardItem;
 
 class FreeRewardItemView final : public View {
 public:
-    void SetData(const FreeRewardData& row) { config = &row; }
-    void RefreshView();
+    void SetData(const FreeRewardData& row) { config = &row; } // once, before all others
+    void RefreshView();                                        // with what the server has told last
 
     void OnCreate() override;
     void OnUpdate() override;
 
 private:
     bool NeedsVideo() const;
-    EVideoChannel Channel() const;
     void ShowReward();
+    int Multiple() const;
+    void UpdateButton();
     void OnClickReward();
     void OnWatchAd();
     void Get();
     void OnGetReward(const std::optional<RewardItem>& reward);
 
-    const FreeRewardData* config = nullptr;
-    bool isReady = false;
+    const FreeRewardData* config = nullptr; // a row of the tables
+    bool isReady = false;                   // it can be taken now, if need be for a video
 
     Part<engine::Image> rewardIcon{this, "icon"};
     Part<engine::Text> rewardNumTxt{this, "number"};

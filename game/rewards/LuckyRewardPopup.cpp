@@ -13,7 +13,8 @@ using namespace engine;
 
 namespace game {
 
-// Cash that some players are offered after a match, for a video. Whatever they were about to do follows.
+// Some players are offered cash for a video when they leave the result of a match. Once this has closed,
+// the result's window goes on with what they had chosen there (LeaveLuckyReward).
 class LuckyRewardPopup final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::MatchResult;
@@ -42,8 +43,8 @@ private:
     void OnReward(const std::optional<RewardItem>& reward) {
         if (!reward) return Close();
         UIManager::Instance().ShowReward(*reward);
-        UIManager::Instance().SetRewardLeaveCall(
-            WhileShown(&LuckyRewardPopup::Close)); // what follows may be a match
+        // Only then, since a match may follow, which would cover the reward.
+        UIManager::Instance().SetRewardLeaveCall(WhileShown(&LuckyRewardPopup::Close));
     }
 
     Part<engine::Text> cash{this, "cash"};

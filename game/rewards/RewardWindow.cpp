@@ -8,6 +8,7 @@ namespace game {
 
 namespace {
 
+// A plain list of things that the player has got.
 class RewardWindow final : public WindowBase {
 public:
     static RewardWindowData Sample() {
@@ -15,16 +16,17 @@ public:
     }
 
 private:
-    Part<> items{this, "items"};
-    Part<engine::Button> ok{this, "ok", &RewardWindow::Close};
-
     void OnEnterBegin(const std::any& opened) override {
         auto* data = OpenedWith<RewardWindowData>(opened);
         if (!data) return;
         engine::DestroyChildren(*items);
         for (const RewardItem& reward : data->rewardList)
-            engine::Instantiate("Cell/CommonItem", &*items)->Need<UICommonItemView_S>().SetRewardItem(reward);
+            if (engine::Object* cell = engine::Instantiate("Cell/CommonItem", items.Get()))
+                cell->Need<UICommonItemView_S>().SetRewardItem(reward);
     }
+
+    Part<> items{this, "items"};
+    Part<engine::Button> ok{this, "ok", &RewardWindow::Close};
 };
 
 REGISTER_WINDOW(RewardWindow, RewardWindow, Popup, "Popup/RewardWindow", "奖励界面")

@@ -20,7 +20,7 @@ REGISTER_COMPONENT(SevenDayRewardEquipView)
 
 namespace {
 
-enum class Day { Taken, Today, Later };
+enum class Day { Taken, Today, Later }; // Today: the gift can be taken now
 
 Day StateOf(int dayIndex) {
     const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
@@ -81,9 +81,9 @@ void SevenDayRewardItemView::ShowReward(int id) {
 // ---- the ball
 
 void SevenDayRewardEquipView::SetSevenDayEquip(const EquipmentData& row) {
-    constexpr int kLast = 6;
+    constexpr int kLastDay = 6;
     const int quality = int(row.equipQuality);
-    dayTxt->SetText(DayText(kLast));
+    dayTxt->SetText(DayText(kLastDay));
     equipNameTxt->SetKey(row.name);
     equipIcon->SetSprite(GameResManager::GetEquipSprite(row.id));
     equipCard->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
@@ -91,12 +91,12 @@ void SevenDayRewardEquipView::SetSevenDayEquip(const EquipmentData& row) {
     qualityBackground->SetSprite(GameResManager::GetQualityBackground(quality));
     levelStartView->SetLevel(1);
     const EquipAttributeInfo info = GetEquipAttributeInfo(row);
-    const int points[] = {info.size, info.weight, info.speed, info.trail};
+    const int points[] = {info.size, info.weight, info.speed, info.trail}; // in the order of the layout
     for (std::size_t i = 0; i < std::size(points); i++)
         attributes->Children()[i]->FindDeep("value")->Need<Text>().SetText(std::to_string(points[i]));
     coinLine->SetActive(row.coinAdd > 0);
     coinAddTxt->SetText(Format("+{0:P0}", row.coinAdd));
-    maskGo->SetActive(StateOf(kLast) == Day::Taken);
+    maskGo->SetActive(StateOf(kLastDay) == Day::Taken);
 }
 
 }

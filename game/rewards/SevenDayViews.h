@@ -1,4 +1,5 @@
-// The gifts of seven days: a card for each, and a large one for the ball that ends them.
+// The gifts of seven days, in the bonus window (BonusWindow.cpp): a card for each, and a large one for the
+// last if that is a ball.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "engine/canvas/Button.h"
@@ -11,7 +12,7 @@ namespace game {
 
 class SevenDayRewardItemView final : public View {
 public:
-    void SetSevenDayConfigId(int id, int dayIndex); // SevenReward; the first day is 0
+    void SetSevenDayConfigId(int id, int dayIndex); // id: a SevenRewardData; the first day is 0
 
 private:
     void OnClick();

@@ -18,7 +18,8 @@ using namespace engine;
 
 namespace game {
 
-// Offers a reward once more for a video. Whoever closes it takes the single one.
+// Offers to double a reward for a video: the gift of the day, or that of an achievement. Whoever closes it
+// takes the plain one.
 class SevenRewardPopup final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Bonus;
@@ -36,18 +37,17 @@ private:
         for (EquipItemView* cell : rewards->AllInChildren<EquipItemView>(true)) cell->SetNewItem(Reward());
     }
 
-    static Item ItemOf(EItemType type, int numOrId) {
-        const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
-        return {.id = numOrId, .type = type, .num = isMoney ? numOrId : 1};
-    }
     Item Reward() const {
         if (offer.achieveData) return ItemOf(offer.achieveData->rewardType, offer.achieveData->rewardNum);
         const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
-        const bool isKnown = days && std::size_t(days->currentIndex) < days->sevenRewardIds.size();
-        const auto* row =
-            isKnown ? FindRow<SevenRewardData>(days->sevenRewardIds[std::size_t(days->currentIndex)])
-                    : nullptr;
+        if (!days || std::size_t(days->currentIndex) >= days->sevenRewardIds.size()) return {};
+        const auto* row = FindRow<SevenRewardData>(days->sevenRewardIds[std::size_t(days->currentIndex)]);
         return row ? ItemOf(row->rewardType, row->numOrId) : Item{};
+    }
+    // The tables have one number: the amount of money, or the id of anything else.
+    static Item ItemOf(EItemType type, int numOrId) {
+        const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
+        return {.id = numOrId, .type = type, .num = isMoney ? numOrId : 1};
     }
 
     void OnWatchAd() {
@@ -56,21 +56,30 @@ private:
     }
     void OnWatched() { Take(true); }
 
-    void Take(bool isWatchAd) {
-        if (offer.type == DoubleRewardType::SevenReward) {
+    void Take(bool isWatchAd) { // doubled after a video
+        if (offer.type == DoubleRewardType::SevenReward)
+            TakeGiftOfDay(isWatchAd);
+        else if (offer.achieveData)
+            TakeAchievement(offer.achieveData->id, isWatchAd);
+        else
             Close();
-            if (Module<BonusWheelDataKeeper>::Instance()->IsSevenDayRewardAvailable())
-                SignalMgr::Raise<EGameEvent::GetSevenDayReward>(isWatchAd);
-            return;
-        }
-        if (!offer.achieveData) return Close();
-        const auto renew = [this] { // taken on another device, or never reached
+    }
+    // The bonus window asks the server for it.
+    void TakeGiftOfDay(bool isWatchAd) {
+        Close();
+        if (Module<BonusWheelDataKeeper>::Instance()->IsSevenDayRewardAvailable())
+            SignalMgr::Raise<EGameEvent::GetSevenDayReward>(isWatchAd);
+    }
+    void TakeAchievement(int id, bool isWatchAd) {
+        const auto renew = [this] { // another device has taken it, or the server knows of no such success
             Close();
             Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
         };
-        Request([id = offer.achieveData->id, isWatchAd](
-                    auto reply) { return NetworkManager::GetAchievementReward(id, isWatchAd, reply); },
-                &SevenRewardPopup::OnGetAchievementRewardResponse, {.answer = GameUtil::IfRefused(renew)});
+        auto send = [id, isWatchAd](auto reply) {
+            return NetworkManager::GetAchievementReward(id, isWatchAd, reply);
+        };
+        Request(send, &SevenRewardPopup::OnGetAchievementRewardResponse,
+                {.answer = GameUtil::IfRefused(renew)});
     }
     void OnGetAchievementRewardResponse(const std::vector<RewardItem>& rewardItems) {
         Close();

@@ -21,6 +21,17 @@ TokenAwardState StateOf(TokenAwardType type, int id) {
     return Pass().IsCanAward(type, id) ? TokenAwardState::Doing : TokenAwardState::Lock;
 }
 
+const char* ChestStyle(TokenAwardState state) {
+    switch (state) {
+    case TokenAwardState::Doing:
+        return "pass-chest-ready";
+    case TokenAwardState::Finish:
+        return "pass-chest-taken";
+    default:
+        return "pass-chest-locked";
+    }
+}
+
 }
 
 void TokenAwardItem::OnCreate() {
@@ -36,7 +47,7 @@ void TokenAwardItem::RefreshItem(const PlacardData& row) {
     ApplyStyle(Owner(), Pass().HasPaidHalf() ? "pass-halves" : "pass-whole");
     txtLevel->SetText(std::to_string(level));
 
-    // A line runs through the finished levels; another one lies below them.
+    // A yellow line runs through the finished levels, and a line across marks where they end.
     objTopYellow->SetActive(isReached);
     objBottomYellow->SetActive(isReached && (isMax ? level < current : level + 1 < current));
     objTopLine->SetActive(!isMax && level > 1 && level == current);
@@ -54,10 +65,9 @@ void TokenBoxItem::RefreshItem(int boxId) {
         imgChest->SetSprite(GameResManager::GetChestIcon(box->resource));
         txtBoxDesc->SetKey(box->description);
     }
-    constexpr const char* kStyles[] = {"pass-chest-locked", "pass-chest-ready", "pass-chest-taken"};
     const TokenAwardState state = StateOf(TokenAwardType::Box, boxId);
     btnAward->SetInteractable(state != TokenAwardState::Finish);
-    ApplyStyle(Owner(), kStyles[int(state)]);
+    ApplyStyle(Owner(), ChestStyle(state));
 }
 
 }

@@ -1,4 +1,5 @@
-// The rows of the season pass.
+// The rows of the window of the season pass (TokenWnd.cpp): one for each level, and one for the chest at
+// the end. TokenManager.h says what the pass is.
 #pragma once
 #include "common/records/TokenAward.h"
 #include "common/tables/RewardTables.h"
@@ -6,9 +7,11 @@
 
 namespace game {
 
+// A level with its rewards: one for everybody, and one for who has bought the pass.
 class TokenAwardItem final : public View {
 public:
-    std::function<void(TokenAwardType type, int level, const engine::Object* cell)> tell; // what is pressed
+    // Called when a reward is pressed, which is shown by `cell`. ListView sets it.
+    std::function<void(TokenAwardType type, int level, const engine::Object* cell)> tell;
 
     void OnCreate() override;
     void RefreshItem(const PlacardData& row);
@@ -23,7 +26,7 @@ private:
 
 class TokenBoxItem final : public View {
 public:
-    std::function<void()> tell;
+    std::function<void()> tell; // called when the chest is pressed; ListView sets it
 
     void RefreshItem(int boxId);
 

@@ -1,4 +1,4 @@
-// Sells the season pass.
+// Sells the season pass for real money. It shows the best things that buyers get.
 #include "common/tables/RewardTables.h"
 #include "common/tables/ShopTables.h"
 #include "engine/scene/Layout.h"
@@ -21,23 +21,26 @@ namespace game {
 
 namespace {
 
-// Levels become better, so these are the best things that buyers get: balls, materials and shards.
+bool BringsPins(const PlacardData& level) {
+    if (level.payRewardType != ETokenItemType::Equip) return false;
+    return FindRow<EquipmentData>(level.payRewardId)->equipType == EquipType::Pin; // the tables fit together
+}
+
+// So many things of this type, from the last levels: these bring the best.
+void AddBest(ETokenItemType type, int count, std::vector<Item>& things) {
+    const auto& levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
+    for (auto level = levels.rbegin(); level != levels.rend() && count > 0; ++level) {
+        if (level->payRewardType != type || BringsPins(*level)) continue;
+        things.push_back({level->payRewardId, EItemType(type), level->payRewardNum});
+        count--;
+    }
+}
+
 std::vector<Item> BestThings() {
     std::vector<Item> things;
-    const auto& levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
-    const auto add = [&](ETokenItemType type, int count) {
-        for (auto level = levels.rbegin(); level != levels.rend() && count > 0; ++level) {
-            if (level->payRewardType != type) continue;
-            if (type == ETokenItemType::Equip &&
-                FindRow<EquipmentData>(level->payRewardId)->equipType == EquipType::Pin)
-                continue;
-            things.push_back({level->payRewardId, EItemType(type), level->payRewardNum});
-            count--;
-        }
-    };
-    add(ETokenItemType::Equip, 2);
-    add(ETokenItemType::Material, 1);
-    add(ETokenItemType::Fragment, 1);
+    AddBest(ETokenItemType::Equip, 2, things);
+    AddBest(ETokenItemType::Material, 1, things);
+    AddBest(ETokenItemType::Fragment, 1, things);
     return things;
 }
 
@@ -59,7 +62,7 @@ private:
             if (i < things.size()) cells[i]->SetNewItem(things[i]);
         }
         RefreshView();
-        // What was paid may arrive later, or have been bought elsewhere.
+        // The pass may arrive some time after it was paid, or be bought on another device.
         refreshed = SignalMgr::Subscribe<EGameEvent::TokenRefresh>(this, &TokenBuyWnd::RefreshView);
     }
     void OnLeaveBegin() override { refreshed.Reset(); }

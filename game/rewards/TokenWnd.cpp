@@ -1,4 +1,5 @@
-// The season pass: its levels and their rewards.
+// The window of the season pass (TokenManager.h): a list of its levels with their rewards, and the chest at
+// the end. Players take one reward by a tap on it, or all at once.
 #include "common/records/AccountRecords.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
@@ -33,7 +34,7 @@ const std::vector<PlacardData>& Levels() {
     return Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
 }
 
-// One entry for each kind of thing.
+// Adds rewards to a list that has one entry for each thing.
 void Merge(const std::vector<RewardItem>& from, std::vector<RewardItem>& into) {
     for (const RewardItem& item : from) {
         const auto same = std::ranges::find_if(into, [&](const RewardItem& each) {
@@ -44,14 +45,25 @@ void Merge(const std::vector<RewardItem>& from, std::vector<RewardItem>& into) {
             continue;
         }
         const int num = same->num + item.num;
-        *same = item; // as the player has it in the end
+        *same = item; // the later one says what the player has in the end, such as a ball's level
         same->num = num;
     }
 }
 
 bool IsBox(const TokenAwardData& award) { return award.awardType == int(TokenAwardType::Box); }
 
-// All that can be taken, the chest at the end last.
+// The chest that a reward is: that at the end, or one that a level brings. 0: it is no chest.
+int ChestOf(const TokenAwardData& award) {
+    if (IsBox(award)) return award.id;
+    const auto* level = FindRow<PlacardData>(award.id);
+    if (!level) return 0;
+    const bool isPaid = award.awardType == int(TokenAwardType::Buy);
+    const ETokenItemType type = isPaid ? level->payRewardType : level->freeRewardType;
+    if (type != ETokenItemType::Box) return 0;
+    return isPaid ? level->payRewardId : level->freeRewardId;
+}
+
+// All rewards that can be taken, the chest at the end last.
 std::vector<TokenAwardData> Waiting() {
     std::vector<TokenAwardData> awards = Pass().GetTokenData();
     if (Pass().IsCanAward(TokenAwardType::Box, TokenManager::BoxId()))
@@ -75,9 +87,13 @@ public:
     void OnUpdate() override;
 
 private:
-    enum Row { Head, Level, Chest };
     void OnEnterBegin(const std::any& data) override;
     void OnLeaveEnd() override { subscriptions.Clear(); }
+
+    // ---- the list: a head, the levels from 1, and the chest
+    enum Kind { Head, Level, Chest };
+    static int KindOf(int row);
+    static int RowToBeginWith();
 
     static void FinishGuide();
     void Refresh() { RefreshView(ListView::Place::Kept); }
@@ -89,7 +105,7 @@ private:
     void OnAwardResponse(const std::vector<TokenSingleData>& taken);
     void OnBuy() { UIManager::Instance().ShowPopupWindow(EWindow::TokenBuyWnd); }
     void OnBoxJump();
-    void OnScroll(Vec2 position) { btnBoxJump->SetInteractable(position.y > 0.01f); } // else it is there
+    void OnScroll(Vec2 position) { btnBoxJump->SetInteractable(position.y > 0.01f); } // 0: at the end
 
     using Self = TokenWnd;
     Part<ListView> list{this, "list"};
@@ -98,7 +114,7 @@ private:
     Part<CountdownLabel> countDown{this, "countDown"};
     Part<Button> btnAward{this, "award", &Self::OnAward}, btnBuy{this, "buy", &Self::OnBuy},
         btnBoxJump{this, "boxJump", &Self::OnBoxJump};
-    Part<> shade{this, "shade"}; // behind them
+    Part<> shade{this, "shade"}; // behind "award" and "buy"
     Part<> boxDot{this, "boxDot"};
     Part<BubblePopupWindow> tipBubble{this, "about"};
     Subscriptions subscriptions;
@@ -118,10 +134,13 @@ void TokenWnd::OnCreate() {
     list->AddKind<TokenBoxItem>(
         "Cell/PassChest", [](TokenBoxItem& row, int) { row.RefreshItem(TokenManager::BoxId()); },
         [this](TokenBoxItem&) { OnBoxClick(); });
-    list->kindOf = [](int place) {
-        return place == 0 ? Head : place <= int(Levels().size()) ? Level : Chest;
-    };
+    list->kindOf = &TokenWnd::KindOf;
     viewScroll->moved.Connect(this, &TokenWnd::OnScroll);
+}
+
+int TokenWnd::KindOf(int row) {
+    if (row == 0) return Head;
+    return row <= int(Levels().size()) ? Level : Chest;
 }
 
 void TokenWnd::OnEnterBegin(const std::any&) {
@@ -129,14 +148,18 @@ void TokenWnd::OnEnterBegin(const std::any&) {
     subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::Refresh);
     FinishGuide();
     RefreshView(ListView::Place::Top);
-    const auto waiting = Waiting();
-    const int level = waiting.empty()          ? Pass().GetCurrentLevel() - 1
-                      : IsBox(waiting.front()) ? int(Levels().size()) + 1
-                                               : waiting.front().id;
-    list->JumpTo(level > 1 ? level : 0); // below the head
+    const int row = RowToBeginWith();
+    list->JumpTo(row > 1 ? row : 0); // the first level comes with the head
 }
 
-// Whoever has followed the lobby's arrow knows the way.
+// The first reward that can be taken or, without any, the last finished level.
+int TokenWnd::RowToBeginWith() {
+    const std::vector<TokenAwardData> waiting = Waiting();
+    if (waiting.empty()) return Pass().GetCurrentLevel() - 1;
+    return IsBox(waiting.front()) ? int(Levels().size()) + 1 : waiting.front().id;
+}
+
+// The lobby has an arrow that leads new players here. It has done its work.
 void TokenWnd::FinishGuide() {
     UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     if (!user.guideToken) return;
@@ -163,12 +186,11 @@ void TokenWnd::OnUpdate() { Pass().Update(); }
 
 // ---- rewards
 
+// Takes the reward, tells what is in a chest, or says why it can't be taken.
 void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
-    if (Pass().IsCanAward(type, level)) return Take({{int(type), level}});
-    const PlacardData& row = *FindRow<PlacardData>(level);
-    const bool isPaid = type == TokenAwardType::Buy;
-    if ((isPaid ? row.payRewardType : row.freeRewardType) == ETokenItemType::Box)
-        return TellOfChest(isPaid ? row.payRewardId : row.freeRewardId, cell, *tipBubble);
+    const TokenAwardData award{int(type), level};
+    if (Pass().IsCanAward(type, level)) return Take({award});
+    if (const int chest = ChestOf(award)) return TellOfChest(chest, cell, *tipBubble);
     if (Pass().IsGetAward(type, level)) return;
     GameUtil::TipTrouble(Pass().IsReached(level) ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
 }
@@ -194,15 +216,9 @@ void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
     std::vector<BoxItem> boxes;
     std::vector<RewardItem> rewards;
     for (const TokenSingleData& each : taken) {
-        const TokenAwardData award = each.data.value_or(TokenAwardData{});
-        const auto type = TokenAwardType(award.awardType);
-        const auto* level = type == TokenAwardType::Box ? nullptr : FindRow<PlacardData>(award.id);
-        const bool isPaid = type == TokenAwardType::Buy;
-        int box = type == TokenAwardType::Box ? award.id : 0;
-        if (level && (isPaid ? level->payRewardType : level->freeRewardType) == ETokenItemType::Box)
-            box = isPaid ? level->payRewardId : level->freeRewardId;
-        if (box && FindRow<BoxData>(box))
-            boxes.push_back({box, each.awards});
+        const int chest = ChestOf(each.data.value_or(TokenAwardData{}));
+        if (chest != 0 && FindRow<BoxData>(chest))
+            boxes.push_back({chest, each.awards});
         else
             Merge(each.awards, rewards);
     }
@@ -210,8 +226,10 @@ void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
     UIManager::Instance().ShowBoxReward(boxes);
     if (!rewards.empty())
         QueueGains([rewards] {
-            UIManager& ui = UIManager::Instance();
-            rewards.size() == 1 ? ui.ShowReward(rewards.front()) : ui.ShowRewards(rewards);
+            if (rewards.size() == 1)
+                UIManager::Instance().ShowReward(rewards.front());
+            else
+                UIManager::Instance().ShowRewards(rewards);
         });
     RaiseMoneyChanged();
     SignalMgr::Raise<EGameEvent::OnSyncData>();
@@ -222,10 +240,10 @@ void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
 // ---- to the chest at the end
 
 void TokenWnd::OnBoxJump() {
-    constexpr float kSeconds = 0.5f; // for the whole way
+    constexpr float kSecondsForAll = 0.5f; // from the top to the end
     viewScroll->StopMovement();
     Tween::KillAll(*viewScroll);
-    Tween::Scroll(*viewScroll, {0, 0}, viewScroll->Position().y * kSeconds);
+    Tween::Scroll(*viewScroll, {0, 0}, viewScroll->Position().y * kSecondsForAll);
 }
 
 }

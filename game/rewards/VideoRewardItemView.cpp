@@ -28,7 +28,7 @@ void VideoRewardItemView::RefreshView() {
     const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
     if (!keeper.bonusInfo) return;
     const bool isForVideos = type == ETaskRewardType::VideoTask;
-    const bool isTaken = isForVideos && keeper.bonusInfo->videoRewarded;
+    const bool isTaken = isForVideos && keeper.bonusInfo->videoRewarded; // for today
     const bool isReady = isForVideos ? keeper.CanRewardVideoTask() : keeper.CanRewardBindFacebook();
     const int wanted = Module<GameDataHub>::Instance()->GlobalConfig()->videoTaskTimes;
     progressSlider->Set(float(keeper.watchedVideoNum()) / float(std::max(wanted, 1)));
@@ -43,8 +43,11 @@ void VideoRewardItemView::RefreshView() {
 
 void VideoRewardItemView::ShowCard(bool isReady) {
     if (const BoxData* box = TaskChest(type)) chest->SetSprite(GameResManager::GetChestIcon(box->box_res));
-    isReady ? redDot->Show() : redDot->Hide();
-    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription();
+    if (isReady)
+        redDot->Show();
+    else
+        redDot->Hide();
+    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription(); // who gets several chests
     txtNum->Owner().SetActive(isSubscriber && type == ETaskRewardType::VideoTask);
     txtNum->SetText(GameUtil::GetCountString(PerttyManager::SubscriptionConfigData().adBoxAdd + 1));
 }

@@ -1,5 +1,6 @@
-// How far the player is with a chest for watching videos or for linking the account, and the button that
-// takes it: on its card, and in the popup about it.
+// How far the player is with a task that brings a chest, and the button that takes the chest. The task is
+// to watch videos, or to link an account. It is used twice: as a card in the bonus window
+// (BonusWindow.cpp), and in the popup that opens from there (BonusVideoChestPopup.cpp).
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "common/records/RewardRecords.h"
@@ -15,10 +16,12 @@ namespace game {
 
 class VideoRewardItemView final : public View {
 public:
-    engine::Event<> taken; // before it is opened; also when it was before
+    // The player has taken the chest, which opens right after this. Or the server says that it was taken
+    // before.
+    engine::Event<> taken;
 
-    ETaskRewardType type{};
-    void RefreshView();
+    ETaskRewardType type{}; // the task
+    void RefreshView();     // with what the server has told last
 
     COMPONENT_FIELDS()
     void OnCreate() override;
@@ -30,7 +33,7 @@ private:
     void OnGetTaskReward(const std::optional<GetTaskRewardResponse>& reply);
     bool OnRefused(EErrorCode code);
 
-    bool hidesIdleButton = false; // until there is something to take
+    bool hidesIdleButton = false; // set by the layout: the button only shows when there is something to take
     Part<> progressPanel{this, "progressPanel"}, wait{this, "wait"};
     Part<engine::Slider> progressSlider{this, "progress"};
     Part<engine::Text> progressTxt{this, "progress"};

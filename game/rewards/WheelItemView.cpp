@@ -19,7 +19,7 @@ void WheelItemView::Show(const Assets::Sprite& icon, const std::string& name, fl
 }
 
 void WheelItemView::SetData(const WheelData& row) {
-    constexpr float kBall = 1.15f; // larger ones leave their place
+    constexpr float kBallScale = 1.15f; // a larger one would leave its place
     const std::string count = GameUtil::GetCountString(row.numOrId);
     const Item prize{.id = row.numOrId, .type = row.rewardType};
     switch (row.rewardType) {
@@ -30,7 +30,7 @@ void WheelItemView::SetData(const WheelData& row) {
         return Show(GameResManager::GetItemSprite(prize), "x1");
     case EItemType::Equip:
         if (FindRow<EquipmentData>(prize.id))
-            return Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize), kBall);
+            return Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize), kBallScale);
         return GameLog::LogErrorFormat("Error equipment id {0}", row.numOrId);
     case EItemType::Material:
         if (FindRow<UpgradeMaterialData>(prize.id))

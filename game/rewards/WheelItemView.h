@@ -1,4 +1,4 @@
-// One of the ten prizes of a wheel.
+// One of the ten prizes on a wheel (WheelTableView).
 #pragma once
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Image.h"

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace game {
 
-// What a wheel can bring, to look at in peace.
+// A list of the prizes on a wheel, which is easier to read than the wheel itself.
 class WheelRewardPreviewWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Wheel;
@@ -32,7 +32,7 @@ private:
     }
 
     static void Show(EquipItemView& cell, const WheelData& row) {
-        constexpr float kFragment = 0.8f;
+        constexpr float kFragmentScale = 0.8f;
         const int number = row.numOrId;
         switch (row.rewardType) {
         case EItemType::Coin:
@@ -40,10 +40,12 @@ private:
             return cell.SetNewItem({.type = row.rewardType, .num = number});
         case EItemType::Fragment:
         case EItemType::FragmentCard: {
-            const bool isForOne = row.rewardType == EItemType::Fragment; // else the cell looks at the row
-            cell.SetNewItem(
-                {.id = isForOne ? row.PiecesQuality : row.id, .type = row.rewardType, .num = number});
-            return cell.SetIconScale(kFragment);
+            // For shards of one ball, the cell wants the ball's shards; for those of a class, the wheel's
+            // row.
+            const bool isForOneBall = row.rewardType == EItemType::Fragment;
+            const int id = isForOneBall ? row.PiecesQuality : row.id;
+            cell.SetNewItem({.id = id, .type = row.rewardType, .num = number});
+            return cell.SetIconScale(kFragmentScale);
         }
         default:
             cell.SetNewItem({.id = number, .type = row.rewardType, .num = 1});

@@ -33,13 +33,13 @@ DEFINE_FIELDS(WheelTableView, rotateSpeed, rotateMaxSpeed, rotateAcceleration, s
 
 namespace {
 
-constexpr float kPlace = 36; // degrees
 constexpr int kPlaces = 10;
+constexpr float kDegreesOfPlace = 36;
 constexpr auto kWheelVideo = EVideoChannel::free_wheel_video;
 
 const GlobalConfigData& Config() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
 
-float Normalized(float degrees) {
+float Normalized(float degrees) { // 0 up to 360
     const float rest = std::fmod(degrees, 360.f);
     return rest < 0 ? rest + 360 : rest;
 }
@@ -49,12 +49,17 @@ float Normalized(float degrees) {
 // ---- what can be won, and for what
 
 void WheelTableView::SetWheelData(const WheelInfo& wheel) {
-    if (isSpinning) return; // the window comes back to it
+    if (isSpinning) return;
     info = wheel;
-    MoPubAdManager::IsVideoAvailable(true);
+    MoPubAdManager::IsVideoAvailable(true); // begins to load one
     spinResultEffect->SetActive(false);
+    ShowPrizes(wheel.wheelItemIdList);
+    wheelReady = true;
+    ShowPrice();
+}
+
+void WheelTableView::ShowPrizes(const std::vector<int>& ids) {
     const auto places = wheelTable->AllInChildren<WheelItemView>(true);
-    const auto& ids = wheel.wheelItemIdList;
     if (ids.size() < places.size()) GameLog::LogErrorFormat("wheel item count error {0}", ids.size());
     for (std::size_t i = 0; i < std::min(ids.size(), places.size()); i++) {
         if (const auto* row = FindRow<WheelData>(ids[i]))
@@ -62,10 +67,9 @@ void WheelTableView::SetWheelData(const WheelInfo& wheel) {
         else
             GameLog::LogErrorFormat("wheel config error id {0}", ids[i]);
     }
-    wheelReady = true;
-    ShowPrice();
 }
 
+// Of the next spin: nothing, a video or cash. `info` must be there.
 void WheelTableView::ShowPrice() {
     const EWheelSpinType type = info->spinType;
     const bool isPaid = type == EWheelSpinType::Cash;
@@ -75,27 +79,29 @@ void WheelTableView::ShowPrice() {
     if (type == EWheelSpinType::Ad) {
         adRemainCntTxt->SetText(Concat(info->adRemainCnt, '/', Config().spinVideoTimes));
         RewardVideo::Offer(kWheelVideo);
-        return ShowWaiting();
+        return ShowVideoPrice();
     }
     if (!isPaid) spin->SetPriceText(LocalizeKey::Get("free_spin"));
     spin->button->SetInteractable(true);
 }
 
-// For a video, or until there is one again.
-void WheelTableView::ShowWaiting() {
+// There is a pause after each video, and a greatest number for each day. Where there are no videos, the
+// next spin comes tomorrow.
+void WheelTableView::ShowVideoPrice() {
     if (!RewardVideo::AreThere()) {
         price->SetActive(false);
         spinBtnTxt->SetKey("activity_availabel_tomorrow");
         return spin->button->SetInteractable(false);
     }
-    const double wait = Module<WheelDataKeeper>::Instance()->GetWheelAdRemainTime(info->wheelType);
-    price->SetActive(wait <= 0);
+    const double secondsLeft = Module<WheelDataKeeper>::Instance()->GetWheelAdRemainTime(info->wheelType);
+    const bool isPauseOver = secondsLeft <= 0;
+    price->SetActive(isPauseOver);
     priceIcon->SetSprite("glyph-monitor-play");
-    spinBtnTxt->SetText(wait <= 0 ? LocalizeKey::Get("wheel_ad_spin")
-                                  : GameUtil::GetDurationString(std::int64_t(std::ceil(wait))));
-    RewardVideo::UpdateButton(*spin->button, wait <= 0 && info->adRemainCnt > 0);
-    if (wait <= 0 && info->adRemainCnt == 0) {
-        info.reset(); // another day has begun
+    spinBtnTxt->SetText(isPauseOver ? LocalizeKey::Get("wheel_ad_spin")
+                                    : GameUtil::GetDurationString(std::int64_t(std::ceil(secondsLeft))));
+    RewardVideo::UpdateButton(*spin->button, isPauseOver && info->adRemainCnt > 0);
+    if (isPauseOver && info->adRemainCnt == 0) { // after the last one, the pause ends with the day
+        info.reset();
         outdated.Raise();
     }
 }
@@ -109,7 +115,7 @@ void WheelTableView::OnPreview() {
 // ---- turning
 
 void WheelTableView::OnUpdate() {
-    if (info && info->spinType == EWheelSpinType::Ad && !isSpinning) ShowWaiting();
+    if (info && info->spinType == EWheelSpinType::Ad && !isSpinning) ShowVideoPrice();
     if (wheelReady) Turn(rotateSpeed);
     Tick();
 }
@@ -120,27 +126,25 @@ void WheelTableView::Turn(float speed) {
     SetAngle(Angle() + Clock::FrameDelta() * (clockwise ? -speed : speed));
 }
 
-// The edge of a place passes the pointer.
+// Whenever the edge of a place passes the pointer, that is kicked aside with a sound.
 void WheelTableView::Tick() {
-    const int place = int(std::lround(Angle() / kPlace)) % kPlaces;
-    if (std::exchange(lastPlace, place) == place) return;
-    constexpr float kKick = 12, kSeconds = 0.12f;
+    constexpr float kKickDegrees = 12, kSeconds = 0.12f;
+    const int place = int(std::lround(Angle() / kDegreesOfPlace)) % kPlaces;
+    if (place == lastPlace) return;
+    lastPlace = place;
     AudioManager::Instance().PlayEffect(AudioEnum::wheelRing);
     Tween::KillAll(*pointer);
-    pointer->SetLocalRotation(Quat::Euler({0, 0, clockwise ? kKick : -kKick}));
+    pointer->SetLocalRotation(Quat::Euler({0, 0, clockwise ? kKickDegrees : -kKickDegrees}));
     Tween::Rotate(*pointer, {}, kSeconds).SetEase(Ease::OutQuad);
 }
 
 // ---- a spin
 
 void WheelTableView::OnSpin(EWheelSpinType seen) {
-    if (!info) { // its prizes are on the way
-        outdated.Raise();
-        return;
-    }
+    if (!info) return outdated.Raise();
     if (info->spinType != seen) return;
-    constexpr const char* wheels[] = {"freewheel", "superwheel"};
-    constexpr const char* payments[] = {"free", "ad", "cash"};
+    constexpr const char* wheels[] = {"freewheel", "superwheel"}; // by EWheelType
+    constexpr const char* payments[] = {"free", "ad", "cash"};    // by EWheelSpinType
     GAHelper::DesignEvent(
         Concat(wheels[std::size_t(info->wheelType)], '_', payments[std::size_t(info->spinType)]));
     if (info->spinType == EWheelSpinType::Ad)
@@ -154,16 +158,18 @@ void WheelTableView::SpinRequest() {
     if (!info) return;
     coinBefore = Player().coin;
     cashBefore = Player().cash - (info->spinType == EWheelSpinType::Cash ? Config().superWheelCost : 0);
-    SendWithRetry([self = Handle<WheelTableView>(*this)] { return bool(self); },
-                  [this, uuid = info->wheelUuid, type = info->spinType](auto reply) {
-                      isSpinning = true;
-                      spin->button->SetInteractable(false);
-                      return NetworkManager::SpinWheel(uuid, type, reply);
-                  },
-                  Guarded(this, &WheelTableView::OnSpun),
+    // Nothing of this is called once the wheel has gone.
+    const auto isThere = [self = Handle<WheelTableView>(*this)] { return bool(self); };
+    const auto send = [this, uuid = info->wheelUuid, type = info->spinType](auto reply) {
+        isSpinning = true;
+        spin->button->SetInteractable(false);
+        return NetworkManager::SpinWheel(uuid, type, reply);
+    };
+    SendWithRetry(isThere, send, Guarded(this, &WheelTableView::OnSpun),
                   {.answer = [this](EErrorCode code) { return OnRefused(code); }});
 }
 
+// Also when the line has failed. It is always false, since the player is still to be told.
 bool WheelTableView::OnRefused(EErrorCode code) {
     isSpinning = false;
     if (info) ShowPrice();
@@ -175,7 +181,15 @@ bool WheelTableView::OnRefused(EErrorCode code) {
 }
 
 void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {
-    // The top bar follows the price now, and the prize once it is seen.
+    ShowBalanceBeforePrize();
+    won = rewards;
+    if (!IsActive()) return EndSpin();
+    StartTask(*this, WheelSpinAnimation(place));
+}
+
+// The player has the prize already, but the top bar must not give it away. So it hears of the money while
+// that is, for a moment, what was left after the price.
+void WheelTableView::ShowBalanceBeforePrize() {
     UserInfoKeeper& player = Player();
     const std::int64_t coin = player.coin, cash = player.cash;
     player.coin = coinBefore;
@@ -183,28 +197,10 @@ void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {
     RaiseMoneyChanged();
     player.coin = coin;
     player.cash = cash;
-    won = rewards;
-    if (!IsActive()) return EndSpin();
-    StartTask(*this, WheelSpinAnimation(place));
-}
-
-void WheelTableView::ShowWon() {
-    if (won.empty()) return;
-    UIManager::Instance().ShowReward(std::exchange(won, {}), {});
-    RaiseMoneyChanged();
-}
-
-void WheelTableView::EndSpin() {
-    if (!std::exchange(isSpinning, false)) return;
-    ShowWon();
-    if (!spinResultEffect) return; // it goes with all around it
-    spinResultEffect->SetActive(false);
-    SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
-    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
 }
 
 Task WheelTableView::WheelSpinAnimation(int place) {
-    const auto still = Owner().GetInParents<WindowBase>()->StandStill();
+    const auto still = Owner().GetInParents<WindowBase>()->StandStill(); // the window takes no touches
     GameLog::LogFormat("start spin, result {0}", place);
     wheelReady = false;
     lights->SetTrigger("rolling");
@@ -214,13 +210,7 @@ Task WheelTableView::WheelSpinAnimation(int place) {
         Turn(speed);
         co_await NextFrame();
     }
-    const float part = float(RandomBelow(1001)) / 1000;
-    const float seconds = spinDurationRange.x + part * (spinDurationRange.y - spinDurationRange.x);
-    GameLog::LogFormat("spin for {0} seconds, cur speed {1}", seconds, speed);
-    for (float time = 0; time < seconds; time += Clock::FrameDelta()) {
-        Turn(speed);
-        co_await NextFrame();
-    }
+    co_await KeepSpeed(speed);
     co_await SlowDown(place, speed);
 
     lights->SetTrigger("default");
@@ -232,9 +222,21 @@ Task WheelTableView::WheelSpinAnimation(int place) {
     EndSpin();
 }
 
-// An even slow-down, with as many whole turns as it takes to last long enough.
+// For a time that nobody can foresee.
+Task WheelTableView::KeepSpeed(float speed) {
+    const float part = float(RandomBelow(1001)) / 1000;
+    const float seconds = spinDurationRange.x + part * (spinDurationRange.y - spinDurationRange.x);
+    GameLog::LogFormat("spin for {0} seconds, cur speed {1}", seconds, speed);
+    for (float time = 0; time < seconds; time += Clock::FrameDelta()) {
+        Turn(speed);
+        co_await NextFrame();
+    }
+}
+
+// Evenly, so that it takes twice the time of full speed. As many whole turns are added as it takes to last
+// long enough.
 Task WheelTableView::SlowDown(int place, float speed) {
-    const float start = Angle(), target = Normalized(float(place) * kPlace);
+    const float start = Angle(), target = Normalized(float(place) * kDegreesOfPlace);
     float way = Normalized(clockwise ? start - target : target - start);
     while (2 * way / speed < spinSlowMinTime) way += 360;
     const float seconds = 2 * way / speed;
@@ -245,6 +247,23 @@ Task WheelTableView::SlowDown(int place, float speed) {
         SetAngle(clockwise ? start - gone : start + gone);
         if (time < seconds) co_await NextFrame();
     }
+}
+
+void WheelTableView::ShowWon() {
+    if (won.empty()) return;
+    const std::vector<RewardItem> prize = std::exchange(won, {});
+    UIManager::Instance().ShowReward(prize, {});
+    RaiseMoneyChanged();
+}
+
+void WheelTableView::EndSpin() {
+    if (!isSpinning) return;
+    isSpinning = false;
+    ShowWon();
+    if (!spinResultEffect) return; // the whole window is being destroyed
+    spinResultEffect->SetActive(false);
+    SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
+    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
 }
 
 }

@@ -1,5 +1,5 @@
-// A page of the wheel window: a disc of ten prizes, and the button that spins it. The server says where it
-// stops.
+// A wheel of fortune: a disc of ten prizes, which turns slowly until the player spins it. The server says
+// where it stops. WheelWindow has one on each of its two pages.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "common/records/WheelRecords.h"
@@ -15,10 +15,10 @@ namespace game {
 
 class WheelTableView final : public View {
 public:
-    engine::Event<> switched; // to the other wheel
-    engine::Event<> outdated; // the server knows more about this wheel
+    engine::Event<> switched; // the player wants to see the other wheel
+    engine::Event<> outdated; // the window is to ask the server about the wheels
 
-    void SetWheelData(const WheelInfo& info);
+    void SetWheelData(const WheelInfo& info); // during a spin it does nothing; WheelSpinFinish follows
     float Angle() const; // of the disc, 0..360; place i is at the pointer at 36 times i
 
     COMPONENT_FIELDS()
@@ -31,35 +31,42 @@ public:
     }
 
 private:
+    // ---- what can be won, and for what
+    void ShowPrizes(const std::vector<int>& ids);
     void ShowPrice();
-    void ShowWaiting();
+    void ShowVideoPrice();
+    void OnPreview();
+
+    // ---- turning
     void SetAngle(float degrees);
     void Turn(float speed); // for this frame
     void Tick();
 
-    void OnPreview();
-    void OnSpin(EWheelSpinType seen); // what the button said that it takes
+    // ---- a spin
+    void OnSpin(EWheelSpinType seen); // the price that the button showed
     void SpinRequest();
-    void OnSpun(int place, const std::vector<RewardItem>& rewards);
     bool OnRefused(EErrorCode code);
+    void OnSpun(int place, const std::vector<RewardItem>& rewards);
+    void ShowBalanceBeforePrize();
     engine::Task WheelSpinAnimation(int place);
+    engine::Task KeepSpeed(float speed);
+    engine::Task SlowDown(int place, float speed);
     void ShowWon();
     void EndSpin(); // in its time, or when the wheel leaves
-    engine::Task SlowDown(int place, float speed);
 
-    // Degrees and seconds.
+    // Set by the layout, in degrees and seconds.
     float rotateSpeed = 90, rotateMaxSpeed = 360, rotateAcceleration = 270;
-    engine::Vec2 spinDurationRange{3, 4}; // at full speed
-    float spinSlowMinTime = 1;
+    engine::Vec2 spinDurationRange{3, 4}; // at full speed: the least and the longest time
+    float spinSlowMinTime = 1;            // the least time for slowing down
     bool clockwise = true;
-    engine::Ease deaccelerateEase = engine::Ease::OutQuad; // the only one that goes on at the same speed
+    engine::Ease deaccelerateEase = engine::Ease::OutQuad; // the only one that begins at full speed
 
-    std::optional<WheelInfo> info;
-    bool wheelReady = false;     // turns slowly
-    bool isSpinning = false;     // from the question where it stops to the prize
-    std::vector<RewardItem> won; // and not shown yet
-    int lastPlace = 0;           // that was at the pointer
-    std::int64_t coinBefore = 0, cashBefore = 0;
+    std::optional<WheelInfo> info; // none: the server is to tell
+    bool wheelReady = false;       // it turns slowly
+    bool isSpinning = false;       // from the request until the prize has been shown
+    std::vector<RewardItem> won;   // the prize, until it is shown
+    int lastPlace = 0;             // the place that was at the pointer in the last frame
+    std::int64_t coinBefore = 0, cashBefore = 0; // what the player had before the prize, less the price
 
     Part<> wheelTable{this, "disc"}, pointer{this, "pointer"}, spinResultEffect{this, "result"},
         price{this, "spin/price/currency"}, left{this, "spin/left"};

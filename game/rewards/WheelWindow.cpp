@@ -14,7 +14,8 @@ using namespace engine;
 
 namespace game {
 
-// Both lucky wheels, each on a page of its own.
+// The wheels of fortune, each on a page of its own (WheelTableView): a free one, which goes on for videos,
+// and the super wheel, which costs cash.
 class WheelWindow final : public WindowBase {
 public:
     static void FillSample() {
@@ -39,13 +40,15 @@ public:
     }
 
     void OnUpdate() override {
-        if (IsInteractable() && std::exchange(hasNews, false)) RefreshTables();
+        if (!hasNews || !IsInteractable()) return; // during a spin, the wheels stay as they are
+        hasNews = false;
+        RefreshTables();
     }
 
 private:
+    enum Page { FreePage, SuperPage };
     static inline const std::vector kBoth{EWheelType::FreeWheel, EWheelType::SuperWheel};
     static WheelDataKeeper& Keeper() { return *Module<WheelDataKeeper>::Instance(); }
-    bool IsOnSuperWheel() const { return screenView->Current() == 1; }
 
     void OnEnterBegin(const std::any& opened) override {
         const auto* data = OpenedWith<WheelWindowData>(opened);
@@ -58,7 +61,8 @@ private:
         if (!Keeper().superWheelInfo) missing.push_back(EWheelType::SuperWheel);
         if (!missing.empty()) SyncWheelData(missing);
         RefreshTables();
-        screenView->ChangeTo(data ? data->wheelType != EWheelType::FreeWheel : !IsFreeWheelReady(), false);
+        const bool wantsFree = data ? data->wheelType == EWheelType::FreeWheel : IsFreeWheelReady();
+        screenView->ChangeTo(wantsFree ? FreePage : SuperPage, false);
         SignalMgr::Raise<EGameEvent::HideBottom>();
     }
     void OnLeaveBegin() override {
@@ -68,21 +72,25 @@ private:
 
     bool IsFreeWheelReady() const {
         const auto& wheel = Keeper().freeWheelInfo;
-        return wheel &&
-               (wheel->spinType == EWheelSpinType::Free ||
-                (RewardVideo::AreThere() && Keeper().GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0));
+        if (!wheel) return false;
+        if (wheel->spinType == EWheelSpinType::Free) return true;
+        return RewardVideo::AreThere() && Keeper().GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0;
     }
     void RefreshTables() {
         if (Keeper().freeWheelInfo) freeWheelTableView->SetWheelData(*Keeper().freeWheelInfo);
         if (Keeper().superWheelInfo) superWheelTableView->SetWheelData(*Keeper().superWheelInfo);
     }
-    // On to the super wheel while the free one rests for a video.
+    // While the free wheel rests until its next video, the super wheel takes its place.
     void OnWheelSpinFinish() {
         RefreshTables();
-        if (Keeper().freeWheelInfo && !IsFreeWheelReady() && RewardVideo::AreThere()) screenView->ChangeTo(1);
+        if (Keeper().freeWheelInfo && !IsFreeWheelReady() && RewardVideo::AreThere())
+            screenView->ChangeTo(SuperPage);
     }
-    void OnNews() { hasNews = true; } // another day, perhaps
-    void OnSwitchWheel() { screenView->ChangeTo(!IsOnSuperWheel()); }
+    void OnNews() { hasNews = true; }
+    void OnSwitchWheel() {
+        const bool isOnSuperWheel = screenView->Current() == SuperPage;
+        screenView->ChangeTo(isOnSuperWheel ? FreePage : SuperPage);
+    }
 
     void SyncWheelData(std::vector<EWheelType> wheels) {
         Request([wheels](auto reply) { return NetworkManager::GetWheelData(wheels, reply); },
@@ -93,7 +101,7 @@ private:
     Part<PageView> screenView{this, "pages"};
     Part<WheelTableView> freeWheelTableView{this, "free"}, superWheelTableView{this, "super"};
     Subscriptions subscriptions;
-    bool hasNews = false;
+    bool hasNews = false; // the server has told more about the wheels, such as on a new day
 };
 REGISTER_WINDOW(Wheel, WheelWindow, Popup, "Popup/Wheel", "转盘界面")
 
