@@ -19,7 +19,7 @@ public:
     engine::Event<> outdated; // the window is to ask the server about the wheels
 
     void SetWheelData(const WheelInfo& info); // during a spin it does nothing; WheelSpinFinish follows
-    float Angle() const; // of the disc, 0..360; place i is at the pointer at 36 times i
+    float Angle() const;                      // of the disc, 0..360; place i is at the pointer at 36 times i
 
     COMPONENT_FIELDS()
     void OnCreate() override {
@@ -61,11 +61,11 @@ private:
     bool clockwise = true;
     engine::Ease deaccelerateEase = engine::Ease::OutQuad; // the only one that begins at full speed
 
-    std::optional<WheelInfo> info; // none: the server is to tell
-    bool wheelReady = false;       // it turns slowly
-    bool isSpinning = false;       // from the request until the prize has been shown
-    std::vector<RewardItem> won;   // the prize, until it is shown
-    int lastPlace = 0;             // the place that was at the pointer in the last frame
+    std::optional<WheelInfo> info;               // none: the server is to tell
+    bool wheelReady = false;                     // it turns slowly
+    bool isSpinning = false;                     // from the request until the prize has been shown
+    std::vector<RewardItem> won;                 // the prize, until it is shown
+    int lastPlace = 0;                           // the place that was at the pointer in the last frame
     std::int64_t coinBefore = 0, cashBefore = 0; // what the player had before the prize, less the price
 
     Part<> wheelTable{this, "disc"}, pointer{this, "pointer"}, spinResultEffect{this, "result"},
