@@ -112,7 +112,7 @@ bool ScrollView::Scrolls(Vec2 way) const {
     return Along(way, AxisOf(way)) > 0 ? offset < -kAtEnd : offset > kAtEnd - hidden;
 }
 
-bool ScrollView::Catches() {
+bool ScrollView::StopMoving() {
     const bool isMoving = std::max(velocity.Length(), returning) > kCatchSpeed;
     if (isMoving) Taps::NoteChange(Owner());
     velocity = {};
@@ -149,7 +149,7 @@ void ScrollView::OnDragEnd(const CanvasTouch&) {
 }
 
 void ScrollView::OnWheel(float steps) {
-    if (turn) return turn(steps);
+    if (onWheel) return onWheel(steps);
     velocity = {};
     int axis = vertical ? 1 : 0;
     Vec2 by;

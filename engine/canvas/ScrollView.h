@@ -7,8 +7,8 @@ namespace engine {
 class ScrollView final : public TouchTarget {
 public:
     Event<> dragBegan, dragEnded;
-    Event<Vec2> moved;                     // the normalised position
-    std::function<void(float steps)> turn; // by the wheel, where that doesn't simply move the content
+    Event<Vec2> moved;                        // the normalised position
+    std::function<void(float steps)> onWheel; // by the wheel, where that doesn't simply move the content
 
     // x: 0 at the left; y: 1 at the top, 0 at the bottom. Beyond that the content is drawn over its end, and
     // goes back by itself when it is elastic and nobody sets it any more.
@@ -29,7 +29,7 @@ public:
     bool TakesPress() const override { return false; }
     bool TakesDrag(Vec2 way) const override;
     bool Scrolls(Vec2 way) const override;
-    bool Catches() override;
+    bool StopMoving() override;
     void OnDragBegin(const CanvasTouch& touch) override;
     void OnDrag(const CanvasTouch& touch) override;
     void OnDragEnd(const CanvasTouch& touch) override;

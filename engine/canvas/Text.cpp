@@ -158,14 +158,14 @@ std::optional<TextLink> Text::LinkAt(Vec3 worldPoint) {
     return Layout().LinkAt(ToLayout(Owner().ToLocal(worldPoint).XY()));
 }
 
-Rect Text::Lines() {
+Rect Text::AreaOfLines() {
     Rect area = Layout().Bounds();
     Vec2 corner = Corner();
     return {corner.x + area.x, corner.y + area.y, area.width, area.height};
 }
 
 Rect Text::DrawnArea() {
-    Rect lines = Lines();
+    Rect lines = AreaOfLines();
     float margin = style.size; // accents, outline and shadow
     return {lines.x - margin, lines.y - margin, lines.width + 2 * margin, lines.height + 2 * margin};
 }

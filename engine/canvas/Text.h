@@ -24,7 +24,7 @@ public:
     void SetStyle(const TextStyle& newStyle);
     TextLayout& Layout();      // as it is drawn
     Vec2 ToLayout(Vec2 local); // from the object's own units to the layout's
-    Rect Lines();              // where they stand, in its own units
+    Rect AreaOfLines();        // where they stand, in its own units
     std::optional<TextLink> LinkAt(Vec3 worldPoint);
 
     COMPONENT_FIELDS()

@@ -104,7 +104,7 @@ template <class A> void Tell(const Handle<TouchTarget>& target, void (TouchTarge
 bool StopsWhatMoves(const Object* hit) {
     bool stops = false;
     Nearest(hit, [&](auto& target) {
-        stops |= target.Catches();
+        stops |= target.StopMoving();
         return false; // each of them stops
     });
     return stops;

@@ -23,7 +23,7 @@ public:
     virtual bool Scrolls(Vec2 /*direction*/) const { return false; } // there is more to see on that side
 
     // Called on all targets above a new touch: a moving one, such as a list, may stop and take the touch.
-    virtual bool Catches() { return false; }
+    virtual bool StopMoving() { return false; }
 
     virtual void OnPress(const CanvasTouch&) {}
     virtual void OnRelease(const CanvasTouch&) {} // after every press, also when a drag took over

@@ -14,17 +14,17 @@ bool IsForFullScreen(const SDL_Keysym& key) {
 
 // SDL leaves it to the window manager. Without one, it believes that it's done, so the game does it.
 static void SwitchAlone(Window& window) {
-    static std::optional<Window::Place> former;                // to go back to
-    const std::optional<Window::Place> place = window.Where(); // none while it fills its screen
+    static std::optional<Window::Place> former;                       // to go back to
+    const std::optional<Window::Place> place = window.CurrentPlace(); // none while it fills its screen
     SDL_Rect screen{};
     const int display = SDL_GetWindowDisplayIndex(window.Native());
     if (place && SDL_GetDisplayBounds(display, &screen) == 0) {
         former = place;
-        window.Put({screen.x, screen.y, screen.w, screen.h});
+        window.SetPlace({screen.x, screen.y, screen.w, screen.h});
     } else if (former) {
         const Window::Place back = *former;
         former.reset();
-        window.Put(back);
+        window.SetPlace(back);
     }
 }
 

@@ -108,7 +108,7 @@ Window::Place WindowPlaces::Begin() {
 
 // Nothing while the window manager has it. A maximised one keeps the place to which it comes back.
 std::optional<Window::Place> WindowPlaces::PlaceOf(Window& window) const {
-    std::optional<Place> place = window.Where();
+    std::optional<Place> place = window.CurrentPlace();
     if (!place || !place->isMaximized) return place;
     place = known;
     place->isMaximized = true;
@@ -133,7 +133,7 @@ void WindowPlaces::FollowPlayer(Window& window, const Place& place) {
     // A maximised one may become small again where a screen was that has gone meanwhile.
     const bool isLost = known.isMaximized && !place.isMaximized && !IsSeen(place, screens);
     const Place found = isLost ? Fit(place, screens) : place;
-    if (isLost) window.Put(found);
+    if (isLost) window.SetPlace(found);
     Notice(found);
 }
 
@@ -146,9 +146,9 @@ void WindowPlaces::FollowScreens(Window& window, const Place& place) {
     }
     const Place wanted = before.value_or(IsAsLarge(place, known) ? known : place);
     const bool hasRoom = IsInReach(wanted, screens);
-    window.Put(hasRoom ? wanted : Fit(wanted, screens));
+    window.SetPlace(hasRoom ? wanted : Fit(wanted, screens));
     before = hasRoom ? std::nullopt : std::optional(wanted);
-    known = window.Where().value_or(known); // it may not get as small
+    known = window.CurrentPlace().value_or(known); // it may not get as small
 }
 
 // Keeps what the player has chosen, but not where the game itself has moved the window.

@@ -38,7 +38,7 @@ struct Studio {
         if (quality) return;
         const double frame = double(Clock::RealDelta()) * 1e3;
         const std::optional<double> drawing = timer.TakeMilliseconds();
-        if (timer.HasClock() ? !drawing || !choice.Add(*drawing) : !choice.AddFrame(frame)) return;
+        if (timer.HasClock() ? !drawing || !choice.NoteDrawing(*drawing) : !choice.NoteFrame(frame)) return;
         LogInfo("drawing takes ", drawing.value_or(frame), " ms: a plainer picture from now on");
         renderer.reset();
     }

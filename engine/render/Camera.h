@@ -18,7 +18,8 @@ public:
     Viewpoint View() const;
     // The last picture of a camera with a texture size; null before the first one and without graphics.
     Texture* Picture() { return target ? &target->Picture() : nullptr; }
-    std::unique_ptr<RenderTarget> TakePicture() { return std::move(target); } // it goes on with another one
+    // To keep it: the camera draws into another one from now on.
+    std::unique_ptr<RenderTarget> HandOverPicture() { return std::move(target); }
 
     // Screen points are pixels from the lower left corner of its picture; z is the distance along the view.
     Vec3 WorldToScreen(Vec3 world) const;

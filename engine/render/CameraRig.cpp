@@ -27,7 +27,7 @@ void CameraRig::FinishBlend() {
     blended = blendLength;
 }
 
-void CameraRig::TakeIn() { placed.pose = Standing(); }
+void CameraRig::AdoptPose() { placed.pose = Standing(); }
 
 void CameraRig::OnUpdate() {
     if (phase == FollowPhase::Frame) Move();

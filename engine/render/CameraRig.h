@@ -15,7 +15,8 @@ public:
 
     bool IsBlending() const { return blended < blendLength; }
     void FinishBlend();
-    void TakeIn(); // what else changes the camera in each frame: it isn't moved by hand then
+    // For what else moves the camera in each frame, after the rig: blends then begin where it has put it.
+    void AdoptPose();
 
     void OnUpdate() override;
     void OnLateUpdate() override;

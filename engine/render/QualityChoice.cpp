@@ -3,7 +3,7 @@
 
 namespace engine {
 
-bool QualityChoice::Add(double milliseconds) {
+bool QualityChoice::NoteDrawing(double milliseconds) {
     constexpr int kFrames = 60, kMostSlow = 40;
     constexpr double kSlow = 11; // of the 16.7 between two frames; interface and effects need some too
     slow += milliseconds > kSlow;
@@ -14,9 +14,9 @@ bool QualityChoice::Add(double milliseconds) {
     return true;
 }
 
-bool QualityChoice::AddFrame(double milliseconds) {
+bool QualityChoice::NoteFrame(double milliseconds) {
     constexpr double kLate = 22; // the screen had to show a frame twice
-    return Add(milliseconds > kLate ? milliseconds : 0);
+    return NoteDrawing(milliseconds > kLate ? milliseconds : 0);
 }
 
 DrawTimer::DrawTimer() {

@@ -14,9 +14,9 @@ class QualityChoice {
 public:
     explicit QualityChoice(RenderQuality first = {}) : quality(first) {}
     const RenderQuality& Now() const { return quality; }
-    bool Add(double milliseconds); // of a frame; true when the quality should fall
+    bool NoteDrawing(double milliseconds); // of a frame; true when the quality should fall
     // Where the card has no clock: the time from frame to frame, most of which is waiting for the screen.
-    bool AddFrame(double milliseconds);
+    bool NoteFrame(double milliseconds);
 
 private:
     RenderQuality quality;

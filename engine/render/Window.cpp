@@ -78,7 +78,7 @@ static std::optional<bool> IsPlacedByInside(SDL_Window* window, const Window::Pl
     return left > 0 ? x == place.x : y == place.y;
 }
 
-std::optional<Window::Place> Window::Where() {
+std::optional<Window::Place> Window::CurrentPlace() {
     const Uint32 flags = SDL_GetWindowFlags(window);
     if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN | SDL_WINDOW_FULLSCREEN)) return {};
     Place place{.isMaximized = (flags & SDL_WINDOW_MAXIMIZED) != 0};
@@ -97,7 +97,7 @@ static void SetLeastSize(SDL_Window* window, int width, int height, const Window
     SDL_SetWindowMinimumSize(window, width, std::min(height, place.height));
 }
 
-void Window::Put(const Place& place) {
+void Window::SetPlace(const Place& place) {
     int leastWidth = 0, leastHeight = 0;
     SDL_GetWindowMinimumSize(window, &leastWidth, &leastHeight);
     SetLeastSize(window, leastWidth, leastHeight, place);

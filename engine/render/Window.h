@@ -45,8 +45,10 @@ public:
     Window& operator=(const Window&) = delete;
 
     static std::vector<Area> Screens(); // without panels
-    std::optional<Place> Where();       // none while it is minimised, or fills its screen without a frame
-    void Put(const Place& place); // only one that Where finds, and not maximised: others come to the front
+    // None while it is minimised, or fills its screen without a frame.
+    std::optional<Place> CurrentPlace();
+    // Not for a window that is minimised or maximised: that would also bring it to the front.
+    void SetPlace(const Place& place);
 
     int Width() const; // of the picture to draw for it, in pixels; follows resizing
     int Height() const;

@@ -42,7 +42,7 @@ public:
         if (near == 0) return;
         MoveNearer(*lane);
         Frame(*lane, near * near * (3 - 2 * near));
-        Owner().Need<engine::CameraRig>().TakeIn();
+        Owner().Need<engine::CameraRig>().AdoptPose();
     }
 
 private:

@@ -128,7 +128,7 @@ private:
         constexpr float kGap = 20;
         RectTransform& pencil = *rename->Owner().rect;
         pencil.SetAnchoredPosition(
-            {name->rect->AnchoredPosition().x + name->Need<engine::Text>().Lines().Max().x + kGap,
+            {name->rect->AnchoredPosition().x + name->Need<engine::Text>().AreaOfLines().Max().x + kGap,
              pencil.AnchoredPosition().y});
     }
     void OnNamed(const std::string& written) {

@@ -304,7 +304,7 @@ std::vector<Color> ColorsOf(const Seen& seen) {
 
 // Of its letters as they stand there, in canvas units.
 float SizeOf(const Seen& seen) {
-    const Rect lines = seen.text->Lines();
+    const Rect lines = seen.text->AreaOfLines();
     TextLayout& layout = seen.text->Layout();
     constexpr float kChineseLine = 1.45f; // of its size, which grows on small screens
     constexpr float kLegible = 24;        // from where on a name is cut rather than smaller

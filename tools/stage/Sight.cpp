@@ -67,8 +67,8 @@ private:
         seen.image = dynamic_cast<Image*>(&graphic);
         seen.text = dynamic_cast<Text*>(&graphic);
         if (seen.text && seen.text->Shown().empty()) return;
-        seen.place =
-            OnScreen(canvas, graphic.Owner(), seen.text ? seen.text->Lines() : graphic.GetRect().LocalRect());
+        seen.place = OnScreen(canvas, graphic.Owner(),
+                              seen.text ? seen.text->AreaOfLines() : graphic.GetRect().LocalRect());
         const Rect part = seen.Part();
         constexpr float kFaint = 0.05f;
         if (seen.alpha < kFaint || part.width <= 0 || part.height <= 0) return;

@@ -72,7 +72,7 @@ void ShowcaseView::OnLateUpdate() {
     isInFront = FindWhetherInFront();
     if (!control) return;
     Camera& camera = control->CameraOf(of);
-    if (!isInFront && hasCamera) lastPicture = camera.TakePicture();
+    if (!isInFront && hasCamera) lastPicture = camera.HandOverPicture();
     hasCamera = isInFront;
     if (!isInFront) return;
     lastPicture.reset();

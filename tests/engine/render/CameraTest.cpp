@@ -96,7 +96,7 @@ TEST_F(RigTest, ABlendBeginsWithTheMovementThatTheCameraHad) {
         left.Owner().SetPosition({0, y, 0});
         World::RunFrame(0.01f);
         camera.lens += 1; // as a framing does, each time
-        rig.TakeIn();
+        rig.AdoptPose();
     };
     for (int i = 0; i <= 10; i++) move(float(i) / 10);
     right.Activate();

@@ -17,7 +17,7 @@ TEST(QualityChoice, FollowsWhatMostFramesTake) {
     for (auto& c : cases) {
         QualityChoice choice;
         for (const RenderQuality& expected : c.afterSeconds) {
-            for (int frame = 0; frame < 60; frame++) choice.Add(frame % 6 ? c.usual : c.hitch);
+            for (int frame = 0; frame < 60; frame++) choice.NoteDrawing(frame % 6 ? c.usual : c.hitch);
             EXPECT_EQ(choice.Now(), expected) << c.usual << ' ' << c.hitch;
         }
     }
@@ -27,7 +27,7 @@ TEST(QualityChoice, JudgesByLateFramesWhereTheCardHasNoClock) {
     const std::pair<double, RenderQuality> cases[] = {{16.7, {}}, {8.3, {}}, {33.3, RenderQuality::Plain()}};
     for (auto& [milliseconds, expected] : cases) {
         QualityChoice choice;
-        for (int frame = 0; frame < 60; frame++) choice.AddFrame(milliseconds);
+        for (int frame = 0; frame < 60; frame++) choice.NoteFrame(milliseconds);
         EXPECT_EQ(choice.Now(), expected) << milliseconds;
     }
 }

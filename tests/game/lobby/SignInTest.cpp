@@ -387,7 +387,7 @@ TEST_F(SignInTest, SpeaksWithItsOwnLettersAndPicturesOnEachServer) {
         ui.ShowCommonPopupOK("", "evil.example", "OK");
         Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup); });
         Frames(50);
-        return ui.Front()->Owner().FindDeep("content")->Need<Text>().Lines().width;
+        return ui.Front()->Owner().FindDeep("content")->Need<Text>().AreaOfLines().width;
     };
     BeginAnew();
     UntilInLobby();

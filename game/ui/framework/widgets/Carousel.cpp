@@ -15,7 +15,7 @@ DEFINE_FIELDS(Carousel, left, right, wraps, dots, dim, shrink)
 void Carousel::OnAwake() {
     View().dragBegan.Connect(this, &Carousel::OnDragBegan);
     View().dragEnded.Connect(this, &Carousel::OnDragEnded);
-    View().turn = Guarded(this, [this](float steps) { // of the wheel
+    View().onWheel = Guarded(this, [this](float steps) {
         if (!moving.IsAlive()) Turn(steps < 0 ? 1 : -1);
     });
     if (left) SetUpArrow(*left, -1);
