@@ -17,7 +17,8 @@ Collider::~Collider() = default;
 
 void Collider::OnEnable() {
     if (RigidBody* body = Owner().GetInParents<RigidBody>()) {
-        if (body->host) body->TakeColliders(); // it was there first
+        const bool wasThereFirst = body->host != nullptr; // else it takes all colliders when it awakes
+        if (wasThereFirst) body->TakeColliders();
         return;
     }
     if (!surroundings) {
@@ -37,21 +38,23 @@ void Collider::OnDisable() {
 
 void Collider::OnDestroy() { surroundings.reset(); }
 
-SceneBody* Collider::Host() {
+SceneBody* Collider::FindBody() {
     if (surroundings) return surroundings.get();
-    RigidBody* body = Owner().GetInParents<RigidBody>();
+    const RigidBody* body = Owner().GetInParents<RigidBody>();
     return body ? body->host.get() : nullptr;
 }
 
 void Collider::SetTrigger(bool isTrigger) {
     trigger = isTrigger;
-    if (SceneBody* host = Host()) host->SetTrigger(trigger);
+    if (SceneBody* body = FindBody()) body->SetTrigger(trigger);
 }
 
 void Collider::SetBounce(float newBounce) {
     bounce = newBounce;
-    if (SceneBody* host = Host()) host->SetBounce(bounce);
+    if (SceneBody* body = FindBody()) body->SetBounce(bounce);
 }
+
+// ---- shapes
 
 void SphereCollider::Describe(PhysicsForm& form) const {
     form.shapes.push_back(PhysicsShape::Sphere(radius, center));

@@ -1,5 +1,6 @@
-// The shapes of objects. Below a RigidBody they move with it; without one they are surroundings, which push
-// what is in the way when the game moves them.
+// The shapes that objects have for physics. On the object of a RigidBody, or below it, they are parts of that
+// body. Without one they are surroundings: nothing moves them but the game, and then they push what is in the
+// way.
 #pragma once
 #include "engine/physics/SceneBody.h"
 #include "engine/scene/Object.h"
@@ -13,7 +14,8 @@ public:
     Collider();
     ~Collider() override;
 
-    void SetTrigger(bool isTrigger); // lets others pass and tells OnTriggerEnter
+    // The same holds for all colliders of a body; the last one to say so wins.
+    void SetTrigger(bool isTrigger); // lets others pass, and tells OnTriggerEnter of them
     void SetBounce(float newBounce); // two bodies rebound by the product of theirs
 
     void OnEnable() override;
@@ -28,11 +30,11 @@ protected:
 
 private:
     friend class RigidBody;
-    SceneBody* Host();
+    SceneBody* FindBody(); // that it is part of; null before there is one
 
     bool trigger = false;
     float bounce = 0;
-    std::unique_ptr<SceneBody> surroundings;
+    std::unique_ptr<SceneBody> surroundings; // its own body, unless it belongs to a RigidBody
 };
 
 class SphereCollider final : public Collider {

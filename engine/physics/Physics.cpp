@@ -12,10 +12,10 @@ namespace {
 
 constexpr int kMostStepsPerFrame = 5; // after a hitch the game falls behind rather than stalls
 
-bool automatic = true;
-float behind = 0; // seconds of game time not yet stepped
+bool isAutomatic = true;
+float secondsBehind = 0; // game time that has passed since the last step
 
-// Callbacks may destroy objects and components, or switch them off.
+// Calls may destroy objects and components, or switch them off.
 template <class F> void ForEachComponent(Handle<Object> object, F&& call) {
     for (std::size_t i = 0; object && i < object->Components().size(); i++) {
         Component& component = *object->Components()[i];
@@ -23,77 +23,86 @@ template <class F> void ForEachComponent(Handle<Object> object, F&& call) {
     }
 }
 
-void Tell(const PhysicsContact& contact) {
-    const Handle<Object> first = static_cast<SceneBody*>(contact.first->owner)->object;
-    const Handle<Object> second = static_cast<SceneBody*>(contact.second->owner)->object;
-    for (auto [self, other] : {std::pair{first, second}, {second, first}})
-        ForEachComponent(self, [&, other = other](Component& component) {
-            if (!other) return;
-            if (contact.trigger)
-                component.OnTriggerEnter(*other);
-            else
-                component.OnCollisionEnter({*other, contact.point});
-        });
+// All bodies of this world have been made by a SceneBody.
+Object& ObjectOf(const PhysicsBody& body) { return static_cast<SceneBody*>(body.owner)->object; }
+
+void TellObject(Handle<Object> object, Handle<Object> other, const PhysicsContact& contact) {
+    ForEachComponent(object, [&](Component& component) {
+        if (!other) return;
+        if (contact.trigger)
+            component.OnTriggerEnter(*other);
+        else
+            component.OnCollisionEnter({*other, contact.point});
+    });
 }
 
-const bool added =
-    (engine::World::AddStep(Phase::Events, "physics", [] { Advance(Clock::FrameDelta()); }), true);
+void TellBoth(const PhysicsContact& contact) {
+    const Handle<Object> first = ObjectOf(*contact.first), second = ObjectOf(*contact.second);
+    TellObject(first, second, contact);
+    TellObject(second, first, contact);
+}
+
+const bool added = engine::World::AddStep(Phase::Events, "physics", [] { Advance(Clock::FrameDelta()); });
 
 }
 
 PhysicsWorld& World() {
-    static PhysicsWorld* world = [] { // outlives every object
+    static PhysicsWorld* world = [] { // never destroyed, so that it outlives every object
         auto* made = new PhysicsWorld;
-        made->onContact = Tell;
+        made->onContact = TellBoth;
         return made;
     }();
     return *world;
 }
 
-bool IsAutomatic() { return automatic; }
+bool IsAutomatic() { return isAutomatic; }
 
 void SetAutomatic(bool newAutomatic) {
-    if (automatic == newAutomatic) return;
-    automatic = newAutomatic;
-    behind = automatic ? kStep : 0; // what is shown lags by a step, for which it would stand still
+    if (isAutomatic == newAutomatic) return;
+    isAutomatic = newAutomatic;
+    // What is shown lags by a step; without one at once, everything would stand still for that long.
+    secondsBehind = isAutomatic ? kStep : 0;
     for (SceneBody* body : SceneBody::All()) {
-        body->Pull();
-        body->Show(1);
+        body->FollowObject();
+        body->ShowBetweenSteps(1);
     }
 }
 
 void Advance(float seconds) {
-    if (!automatic) return;
-    behind = std::min(behind + seconds, kStep * kMostStepsPerFrame);
+    if (!isAutomatic) return;
+    secondsBehind = std::min(secondsBehind + seconds, kStep * kMostStepsPerFrame);
     const std::vector<SceneBody*>& bodies = SceneBody::All();
-    for (SceneBody* body : bodies) body->Pull();
-    if (behind >= kStep)
-        for (SceneBody* body : bodies) body->Show(1);
-    for (; automatic && behind >= kStep; behind -= kStep) Step();
-    if (!automatic) return;
+    for (SceneBody* body : bodies) body->FollowObject();
+    if (secondsBehind >= kStep)
+        for (SceneBody* body : bodies) body->ShowBetweenSteps(1);
+    while (isAutomatic && secondsBehind >= kStep) { // a contact may end it
+        Step();
+        secondsBehind -= kStep;
+    }
+    if (!isAutomatic) return;
     // Frames and steps don't keep time: without this, movement would stutter.
-    for (SceneBody* body : bodies) body->Show(behind / kStep);
+    for (SceneBody* body : bodies) body->ShowBetweenSteps(secondsBehind / kStep);
 }
 
 void Step(float seconds) {
     const std::vector<SceneBody*>& bodies = SceneBody::All();
-    for (std::size_t i = 0; i < bodies.size(); i++)
+    for (std::size_t i = 0; i < bodies.size(); i++) // by index: a callback may make or destroy some
         if (bodies[i]->body.Mass() > 0 && bodies[i]->body.IsActive())
             ForEachComponent(bodies[i]->object, [](Component& component) { component.OnFixedUpdate(); });
-    for (SceneBody* body : bodies) body->Pull();
+    for (SceneBody* body : bodies) body->FollowObject();
     World().Step(seconds);
-    for (SceneBody* body : bodies) body->Push();
+    for (SceneBody* body : bodies) body->MoveObject();
 }
 
 void Restart() {
-    for (SceneBody* body : SceneBody::All()) body->Pull();
+    for (SceneBody* body : SceneBody::All()) body->FollowObject();
     World().Restart();
 }
 
 Object* Raycast(Vec3 from, Vec3 to) {
-    for (SceneBody* body : SceneBody::All()) body->Pull();
+    for (SceneBody* body : SceneBody::All()) body->FollowObject();
     const PhysicsBody* hit = World().Raycast(from, to).body;
-    return hit ? &static_cast<SceneBody*>(hit->owner)->object : nullptr;
+    return hit ? &ObjectOf(*hit) : nullptr;
 }
 
 }

@@ -9,41 +9,46 @@ namespace engine {
 
 namespace {
 
-// The solver's tolerances are absolute and meant for larger things than pins: it works on lengths ten times
-// ours.
+// Bullet's tolerances are absolute and meant for larger things than pins: its lengths are ten times ours.
 constexpr float kScale = 10;
-// A step is taken in so many parts that nothing gets further in one of them: otherwise the place where it
-// happens to be when it is found in another body decides about the way that both take, and some speeds are
-// luckier than others.
-constexpr float kFurthest = 0.013f;
+// A step is taken in so many parts that nothing gets further in one of them. Otherwise a body is found
+// somewhere inside the other one, and how deep decides which way both take: some speeds would be luckier than
+// others.
+constexpr float kFurthestInPart = 0.013f; // metres
 constexpr int kFewestParts = 4, kMostParts = 16;
-constexpr float kCylinderMargin = 0.004f, kBoxMargin = 0.001f;
-constexpr float kTouching = 0.0005f; // gap that still counts as a contact
+constexpr float kCylinderMargin = 0.004f, kBoxMargin = 0.001f; // metres by which Bullet rounds their edges
+constexpr float kTouching = 0.0005f;                           // metres between bodies that touch
 
-constexpr int kMovable = 1, kSurroundings = 2; // collision groups
+constexpr int kMovable = 1, kSurroundings = 2; // Bullet's collision groups
 
 btVector3 ToBullet(Vec3 v) { return {v.x * kScale, v.y * kScale, v.z * kScale}; }
 Vec3 FromBullet(const btVector3& v) { return Vec3{v.x(), v.y(), v.z()} / kScale; }
 
 std::unique_ptr<btCollisionShape> MakeShape(const PhysicsShape& shape) {
-    btVector3 half = ToBullet(shape.size * 0.5f);
-    std::unique_ptr<btCollisionShape> made;
-    switch (shape.kind) {
-    case PhysicsShape::Kind::Sphere:
-        return std::make_unique<btSphereShape>(half.x());
-    case PhysicsShape::Kind::Box:
-        made = std::make_unique<btBoxShape>(half);
-        made->setMargin(std::min(kBoxMargin * kScale, half[half.minAxis()]));
-        break;
-    case PhysicsShape::Kind::Cylinder:
-        made = std::make_unique<btCylinderShape>(half);
-        made->setMargin(kCylinderMargin * kScale);
-        break;
+    const btVector3 half = ToBullet(shape.size * 0.5f);
+    if (shape.kind == PhysicsShape::Kind::Sphere) return std::make_unique<btSphereShape>(half.x());
+    if (shape.kind == PhysicsShape::Kind::Box) {
+        auto box = std::make_unique<btBoxShape>(half);
+        box->setMargin(std::min(kBoxMargin * kScale, half[half.minAxis()]));
+        return box;
     }
-    return made;
+    auto cylinder = std::make_unique<btCylinderShape>(half);
+    cylinder->setMargin(kCylinderMargin * kScale);
+    return cylinder;
 }
 
-// How far the body's upright axis points up or down.
+Vec3 MiddleOf(const std::vector<PhysicsShape>& shapes) {
+    if (shapes.empty()) return {};
+    Vec3 low = Vec3::One() * 1e9f, high = low * -1;
+    for (const PhysicsShape& shape : shapes) {
+        const Vec3 half = shape.size * 0.5f, a = shape.center - half, b = shape.center + half;
+        low = {std::min(low.x, a.x), std::min(low.y, a.y), std::min(low.z, a.z)};
+        high = {std::max(high.x, b.x), std::max(high.y, b.y), std::max(high.z, b.z)};
+    }
+    return (low + high) * 0.5f;
+}
+
+// How far the body's own upward axis points up or down: 1 while it stands, 0 when it lies.
 float Uprightness(const btRigidBody& body) {
     return std::abs(body.getWorldTransform().getBasis().getColumn(1).y());
 }
@@ -54,38 +59,44 @@ struct PhysicsBody::Data {
     PhysicsWorld::Data& world;
     PhysicsBody& self;
     std::uint32_t number; // in order of creation
-    int tag = 0;
-    bool kinematic = false, trigger = false, canSleep = true;
-    bool carried = false;  // moved by hand since it is kinematic
-    bool sweeps = false;   // surroundings that move
-    bool sweeping = false; // during this step
-    float mass = 0, bounce = 0;
-    std::optional<Vec3> givenCenter, inertia;
-    Vec3 center, force;
+    int tag = 0;          // index into the world's tags
 
+    // ---- as it was set
     std::vector<PhysicsShape> shapes;
+    float mass = 0, bounce = 0;
+    std::optional<Vec3> givenCenter, givenInertia;
+    bool isKinematic = false, isTrigger = false, canSleep = true;
+    Vec3 force; // for the next step
+
+    // ---- as Bullet has it
+    Vec3 center; // of mass, from the body's own origin: Bullet's places are those of the centre
     std::vector<std::unique_ptr<btCollisionShape>> parts;
-    std::unique_ptr<btCompoundShape> compound;
+    std::unique_ptr<btCompoundShape> compound; // unless a single part will do
     std::unique_ptr<btRigidBody> rigid;
-    btTransform bounded; // the place that the broad phase knows
+    btTransform boundedPlace; // where the search for pairs that may touch knows it
+
+    // ---- moved by code
+    bool isCarried = false;  // a kinematic one that was moved: it pushes nothing
+    bool canSweep = false;   // surroundings that have ever swept
+    bool isSweeping = false; // gets to sweepEnd during the next step, or is on the way
     btTransform sweepStart, sweepEnd;
 
     bool IsSurroundings() const { return mass <= 0; }
-    bool IsDriven() const { return IsSurroundings() || kinematic; }
-    btTransform Placed(Vec3 position, const Quat& q) const;
-    void Place(const btTransform& place);
+    bool IsMovedByCode() const { return IsSurroundings() || isKinematic; }
+    btTransform CenterPlace(Vec3 position, const Quat& rotation) const;
+    void PutCenterAt(const btTransform& place);
     void BuildShape();
     void ApplyMass();
     void ApplyFlags();
-    void ApplyAwake(bool awake);
-    void Enter();
-    void Leave();
+    void SetAwake(bool isAwake);
+    void EnterWorld();
+    void LeaveWorld();
 };
 
 struct PhysicsWorld::Data {
-    struct Pair {
+    struct Pair { // what holds between bodies of two tags
         float friction = 0.2f, rolling = 0;
-        bool ignored = false;
+        bool isIgnored = false;
     };
 
     btDefaultCollisionConfiguration configuration;
@@ -94,15 +105,16 @@ struct PhysicsWorld::Data {
     btSequentialImpulseConstraintSolver solver;
     btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
 
-    std::vector<PhysicsBody::Data*> bodies; // those in the world, in order of creation
+    std::vector<PhysicsBody::Data*> bodies; // the active ones, in order of creation
     std::uint32_t nextNumber = 0;
     std::vector<std::string> tags{""};
-    std::vector<Pair> pairs{{}}; // tags x tags
+    std::vector<Pair> pairs{{}}; // a square of all tags by all tags
 
     std::vector<std::uint64_t> touching, touchedBefore; // pairs of body numbers, sorted
-    std::vector<PhysicsContact> begun;
-    bool stepping = false;
+    std::vector<PhysicsContact> begun;                  // since they were last told
+    bool isStepping = false;
 
+    // ---- what Bullet asks while it steps
     static PhysicsBody::Data& BodyOf(const btCollisionObject* object) {
         return *static_cast<PhysicsBody::Data*>(object->getUserPointer());
     }
@@ -110,53 +122,65 @@ struct PhysicsWorld::Data {
         const PhysicsWorld::Data& world = BodyOf(a).world;
         return world.pairs[std::size_t(BodyOf(a).tag) * world.tags.size() + std::size_t(BodyOf(b).tag)];
     }
-    static float Friction(const btCollisionObject* a, const btCollisionObject* b) {
+    static float FrictionOf(const btCollisionObject* a, const btCollisionObject* b) {
         return PairOf(a, b).friction;
     }
-    static float Bounce(const btCollisionObject* a, const btCollisionObject* b) {
+    static float RollingFrictionOf(const btCollisionObject* a, const btCollisionObject* b);
+    static float BounceOf(const btCollisionObject* a, const btCollisionObject* b) {
         return BodyOf(a).bounce * BodyOf(b).bounce;
     }
-    static float Rolling(const btCollisionObject* a, const btCollisionObject* b);
+    static void CollideUnlessIgnored(btBroadphasePair& pair, btCollisionDispatcher& dispatcher,
+                                     const btDispatcherInfo& info);
 
-    static void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher,
-                     const btDispatcherInfo& info) {
-        const auto objectOf = [](const btBroadphaseProxy* proxy) {
-            return static_cast<const btCollisionObject*>(proxy->m_clientObject);
-        };
-        if (!PairOf(objectOf(pair.m_pProxy0), objectOf(pair.m_pProxy1)).ignored)
-            btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
-    }
-
+    // ---- tags
     std::size_t TagNumber(std::string_view tag);
-    void SetPair(std::string_view tag, std::string_view otherTag, const std::function<void(Pair&)>& change);
-    void UpdateBounds(bool alsoAwake);
-    int PartsOf(float seconds) const;
+    void ChangePair(std::string_view tag, std::string_view otherTag,
+                    const std::function<void(Pair&)>& change);
+
+    // ---- the parts of a step
+    void UpdateBounds(bool alsoOfAwake);
+    int PartCount(float seconds) const;
+    void BeginSweeps();
     void Sweep(int part, int parts, float seconds);
+    void ApplyForces();
     void CollectContacts();
+    bool IsBegun(const PhysicsBody::Data& first, const PhysicsBody::Data& second) const;
     void KeepLeaningAwake();
 };
 
-// ---- materials
+// ---- what holds between bodies of two tags
 
-// A body that leans on the edge of its foot must rock back or fall, so nothing holds it there.
-float PhysicsWorld::Data::Rolling(const btCollisionObject* a, const btCollisionObject* b) {
-    float upright = Uprightness(*(BodyOf(a).IsSurroundings() ? BodyOf(b) : BodyOf(a)).rigid);
-    return upright > 0.5f && upright < 0.9925f ? 0 : PairOf(a, b).rolling * kScale;
+void PhysicsWorld::Data::CollideUnlessIgnored(btBroadphasePair& pair, btCollisionDispatcher& dispatcher,
+                                              const btDispatcherInfo& info) {
+    const auto objectOf = [](const btBroadphaseProxy* proxy) {
+        return static_cast<const btCollisionObject*>(proxy->m_clientObject);
+    };
+    if (!PairOf(objectOf(pair.m_pProxy0), objectOf(pair.m_pProxy1)).isIgnored)
+        btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+}
+
+float PhysicsWorld::Data::RollingFrictionOf(const btCollisionObject* a, const btCollisionObject* b) {
+    const PhysicsBody::Data& movable = BodyOf(a).IsSurroundings() ? BodyOf(b) : BodyOf(a);
+    const float upright = Uprightness(*movable.rigid);
+    // A body that leans on the edge of its foot must rock back or fall, so nothing holds it there.
+    const bool isLeaning = upright > 0.5f && upright < 0.9925f;
+    return isLeaning ? 0 : PairOf(a, b).rolling * kScale;
 }
 
 std::size_t PhysicsWorld::Data::TagNumber(std::string_view tag) {
-    auto found = std::find(tags.begin(), tags.end(), tag);
+    const auto found = std::find(tags.begin(), tags.end(), tag);
     if (found != tags.end()) return std::size_t(found - tags.begin());
-    std::size_t old = tags.size();
-    std::vector<Pair> wider((old + 1) * (old + 1));
-    for (std::size_t i = 0; i < old; i++) std::copy_n(&pairs[i * old], old, &wider[i * (old + 1)]);
+    // A new tag: the square of pairs gets another row and column.
+    const std::size_t count = tags.size();
+    std::vector<Pair> wider((count + 1) * (count + 1));
+    for (std::size_t i = 0; i < count; i++) std::copy_n(&pairs[i * count], count, &wider[i * (count + 1)]);
     pairs = std::move(wider);
     tags.emplace_back(tag);
-    return old;
+    return count;
 }
 
-void PhysicsWorld::Data::SetPair(std::string_view tag, std::string_view otherTag,
-                                 const std::function<void(Pair&)>& change) {
+void PhysicsWorld::Data::ChangePair(std::string_view tag, std::string_view otherTag,
+                                    const std::function<void(Pair&)>& change) {
     const std::size_t a = TagNumber(tag), b = TagNumber(otherTag), count = tags.size();
     change(pairs[a * count + b]);
     pairs[b * count + a] = pairs[a * count + b];
@@ -164,32 +188,31 @@ void PhysicsWorld::Data::SetPair(std::string_view tag, std::string_view otherTag
 
 void PhysicsWorld::SetFriction(std::string_view tag, std::string_view otherTag, float friction,
                                float rolling) {
-    data->SetPair(tag, otherTag, [=](Data::Pair& pair) {
+    data->ChangePair(tag, otherTag, [=](Data::Pair& pair) {
         pair.friction = friction;
         pair.rolling = rolling;
     });
 }
 
 void PhysicsWorld::IgnoreContacts(std::string_view tag, std::string_view otherTag) {
-    data->SetPair(tag, otherTag, [](Data::Pair& pair) { pair.ignored = true; });
+    data->ChangePair(tag, otherTag, [](Data::Pair& pair) { pair.isIgnored = true; });
 }
 
 // ---- the world
 
 PhysicsWorld::PhysicsWorld() : data(std::make_unique<Data>()) {
-    static const bool shared = [] {
+    [[maybe_unused]] static const bool areGlobalsSet = [] { // Bullet has them once for all worlds
         gDeactivationTime = 0.3f;
-        gCalculateCombinedFrictionCallback = &Data::Friction;
-        gCalculateCombinedRestitutionCallback = &Data::Bounce;
-        gCalculateCombinedRollingFrictionCallback = &Data::Rolling;
-        gCalculateCombinedSpinningFrictionCallback = &Data::Rolling;
+        gCalculateCombinedFrictionCallback = &Data::FrictionOf;
+        gCalculateCombinedRestitutionCallback = &Data::BounceOf;
+        gCalculateCombinedRollingFrictionCallback = &Data::RollingFrictionOf;
+        gCalculateCombinedSpinningFrictionCallback = &Data::RollingFrictionOf;
         return true;
     }();
-    (void)shared;
     btDiscreteDynamicsWorld& world = data->world;
     world.setGravity(ToBullet(Gravity()));
-    world.setForceUpdateAllAabbs(false);
-    data->dispatcher.setNearCallback(&Data::Meet);
+    world.setForceUpdateAllAabbs(false); // see UpdateBounds
+    data->dispatcher.setNearCallback(&Data::CollideUnlessIgnored);
     world.getDispatchInfo().m_deterministicOverlappingPairs = true;
     btContactSolverInfo& solver = world.getSolverInfo();
     solver.m_numIterations = 10;
@@ -202,45 +225,52 @@ PhysicsWorld::PhysicsWorld() : data(std::make_unique<Data>()) {
 PhysicsWorld::~PhysicsWorld() = default;
 
 void PhysicsWorld::Step(float seconds) {
-    if (data->stepping) throw Fault("physics stepped from one of its own contacts");
-    struct Guard {
+    if (data->isStepping) throw Fault("physics stepped from one of its own contacts");
+    struct Stepping {
         Data& data;
-        explicit Guard(Data& data) : data(data) { data.stepping = true; }
-        ~Guard() {
-            data.stepping = false;
+        explicit Stepping(Data& data) : data(data) { data.isStepping = true; }
+        ~Stepping() { // also when a receiver of contacts throws
+            data.isStepping = false;
             data.begun.clear();
         }
-    } guard(*data);
+    } stepping(*data);
 
     data->UpdateBounds(false);
-    const int parts = data->PartsOf(seconds);
+    const int parts = data->PartCount(seconds);
+    data->BeginSweeps();
     for (int part = 1; part <= parts; part++) {
         data->Sweep(part, parts, seconds);
-        for (PhysicsBody::Data* body : data->bodies)
-            if (body->force != Vec3{}) body->rigid->applyCentralForce(ToBullet(body->force));
+        data->ApplyForces();
         data->world.stepSimulation(seconds / float(parts), 0);
         data->CollectContacts();
         data->KeepLeaningAwake();
-        for (std::size_t i = 0; i < data->begun.size(); i++) // a receiver may destroy bodies of later ones
-            if (PhysicsContact contact = data->begun[i]; onContact && contact.first && contact.second)
-                onContact(contact);
-        data->begun.clear();
+        TellContacts();
     }
     for (PhysicsBody::Data* body : data->bodies) {
         body->force = {};
-        body->bounded = body->rigid->getWorldTransform();
+        body->boundedPlace = body->rigid->getWorldTransform();
     }
 }
 
+void PhysicsWorld::TellContacts() {
+    for (std::size_t i = 0; i < data->begun.size(); i++) {
+        const PhysicsContact contact = data->begun[i];
+        const bool areBothAlive =
+            contact.first && contact.second; // an earlier receiver may have destroyed one
+        if (onContact && areBothAlive) onContact(contact);
+    }
+    data->begun.clear();
+}
+
 void PhysicsWorld::Restart() {
-    std::vector<PhysicsBody::Data*> all = data->bodies;
-    for (PhysicsBody::Data* body : all) body->Leave();
+    const std::vector<PhysicsBody::Data*> all = data->bodies;
+    for (PhysicsBody::Data* body : all) body->LeaveWorld();
     data->broadphase.resetPool(&data->dispatcher);
     data->solver.reset();
     data->touching.clear();
     for (PhysicsBody::Data* body : all) {
         body->rigid->setDeactivationTime(0);
-        body->Enter();
+        body->EnterWorld();
     }
 }
 
@@ -248,7 +278,7 @@ PhysicsWorld::Hit PhysicsWorld::Raycast(Vec3 from, Vec3 to) {
     struct Nearest : btCollisionWorld::ClosestRayResultCallback {
         using ClosestRayResultCallback::ClosestRayResultCallback;
         bool needsCollision(btBroadphaseProxy* proxy) const override {
-            return !Data::BodyOf(static_cast<btCollisionObject*>(proxy->m_clientObject)).trigger;
+            return !Data::BodyOf(static_cast<btCollisionObject*>(proxy->m_clientObject)).isTrigger;
         }
     } nearest(ToBullet(from), ToBullet(to));
     data->UpdateBounds(true);
@@ -257,33 +287,39 @@ PhysicsWorld::Hit PhysicsWorld::Raycast(Vec3 from, Vec3 to) {
     return {&Data::BodyOf(nearest.m_collisionObject).self, FromBullet(nearest.m_hitPointWorld)};
 }
 
-// Bodies that are awake are looked after by each step. The others only when they were moved by hand: one that
-// was moved and moved back must leave no trace.
-void PhysicsWorld::Data::UpdateBounds(bool alsoAwake) {
+// ---- the parts of a step
+
+// Tells the search for pairs that may touch where bodies are now. Bullet does so by itself in each step, for
+// those that are awake. The others only need it when they were moved by hand, and not when they were moved
+// back: that must leave no trace.
+void PhysicsWorld::Data::UpdateBounds(bool alsoOfAwake) {
     for (PhysicsBody::Data* body : bodies) {
-        if (!alsoAwake && body->rigid->isActive()) continue;
-        if (body->rigid->getWorldTransform() == body->bounded) continue;
-        body->bounded = body->rigid->getWorldTransform();
+        if (!alsoOfAwake && body->rigid->isActive()) continue;
+        if (body->rigid->getWorldTransform() == body->boundedPlace) continue;
+        body->boundedPlace = body->rigid->getWorldTransform();
         world.updateSingleAabb(body->rigid.get());
     }
 }
 
-int PhysicsWorld::Data::PartsOf(float seconds) const {
-    float fastest = 0;
+int PhysicsWorld::Data::PartCount(float seconds) const {
+    float fastest = 0; // metres a second
     for (const PhysicsBody::Data* body : bodies)
-        if (!body->IsDriven() && body->rigid->isActive())
+        if (!body->IsMovedByCode() && body->rigid->isActive())
             fastest = std::max(fastest, body->rigid->getLinearVelocity().length() / kScale);
-    return std::clamp(int(std::ceil(fastest * seconds / kFurthest)), kFewestParts, kMostParts);
+    return std::clamp(int(std::ceil(fastest * seconds / kFurthestInPart)), kFewestParts, kMostParts);
+}
+
+void PhysicsWorld::Data::BeginSweeps() {
+    for (PhysicsBody::Data* body : bodies) {
+        if (!body->canSweep) continue;
+        body->sweepStart = body->rigid->getWorldTransform();
+        body->SetAwake(body->isSweeping);
+    }
 }
 
 void PhysicsWorld::Data::Sweep(int part, int parts, float seconds) {
     for (PhysicsBody::Data* body : bodies) {
-        if (!body->sweeps) continue;
-        if (part == 1) {
-            body->sweepStart = body->rigid->getWorldTransform();
-            body->ApplyAwake(body->sweeping);
-        }
-        if (!body->sweeping) continue;
+        if (!body->isSweeping) continue;
         btTransform place = body->sweepEnd;
         if (part < parts) {
             btVector3 linear, angular;
@@ -291,47 +327,61 @@ void PhysicsWorld::Data::Sweep(int part, int parts, float seconds) {
             btTransformUtil::integrateTransform(body->sweepStart, linear, angular,
                                                 seconds * float(part) / float(parts), place);
         } else {
-            body->sweeping = false;
+            body->isSweeping = false;
         }
         body->rigid->setWorldTransform(place); // its velocity follows from the place before
     }
+}
+
+void PhysicsWorld::Data::ApplyForces() {
+    for (PhysicsBody::Data* body : bodies)
+        if (body->force != Vec3{}) body->rigid->applyCentralForce(ToBullet(body->force));
+}
+
+// Null when the two bodies are only near to each other.
+static const btManifoldPoint* FindTouchingPoint(const btPersistentManifold& manifold) {
+    for (int i = 0; i < manifold.getNumContacts(); i++) {
+        const btManifoldPoint& point = manifold.getContactPoint(i);
+        if (point.getDistance() <= kTouching * kScale || point.m_appliedImpulse > 0) return &point;
+    }
+    return nullptr;
 }
 
 void PhysicsWorld::Data::CollectContacts() {
     touchedBefore.swap(touching);
     touching.clear();
     for (int i = 0; i < dispatcher.getNumManifolds(); i++) {
-        const btPersistentManifold* manifold = dispatcher.getManifoldByIndexInternal(i);
-        const btManifoldPoint* point = nullptr;
-        for (int j = 0; j < manifold->getNumContacts() && !point; j++) {
-            const btManifoldPoint& candidate = manifold->getContactPoint(j);
-            if (candidate.getDistance() <= kTouching * kScale || candidate.m_appliedImpulse > 0)
-                point = &candidate;
-        }
+        const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
+        const btManifoldPoint* point = FindTouchingPoint(manifold);
         if (!point) continue;
-        PhysicsBody::Data& first = BodyOf(manifold->getBody0());
-        PhysicsBody::Data& second = BodyOf(manifold->getBody1());
-        auto [low, high] = std::minmax(first.number, second.number);
-        std::uint64_t pair = std::uint64_t(high) << 32 | low;
+        const PhysicsBody::Data& first = BodyOf(manifold.getBody0());
+        const PhysicsBody::Data& second = BodyOf(manifold.getBody1());
+        const auto [low, high] = std::minmax(first.number, second.number);
+        const std::uint64_t pair = std::uint64_t(high) << 32 | low;
         touching.push_back(pair);
-        if (std::binary_search(touchedBefore.begin(), touchedBefore.end(), pair)) continue;
-        bool trigger = first.trigger || second.trigger;
-        if (!trigger && first.IsDriven() && second.IsDriven()) continue;
-        if (std::any_of(begun.begin(), begun.end(), [&](const PhysicsContact& contact) {
-                return std::minmax(contact.first, contact.second) == std::minmax(&first.self, &second.self);
-            })) // bodies of several pieces may touch more than once
-            continue;
-        begun.push_back({&first.self, &second.self, FromBullet(point->getPositionWorldOnA()), trigger});
+        if (std::ranges::binary_search(touchedBefore, pair)) continue;
+        const bool hasTrigger = first.isTrigger || second.isTrigger;
+        if (!hasTrigger && first.IsMovedByCode() && second.IsMovedByCode()) continue;
+        if (IsBegun(first, second)) continue; // bodies of several pieces may touch more than once
+        begun.push_back({&first.self, &second.self, FromBullet(point->getPositionWorldOnA()), hasTrigger});
     }
-    std::sort(touching.begin(), touching.end());
+    std::ranges::sort(touching);
+}
+
+bool PhysicsWorld::Data::IsBegun(const PhysicsBody::Data& first, const PhysicsBody::Data& second) const {
+    return std::ranges::any_of(begun, [&](const PhysicsContact& contact) {
+        return (contact.first == &first.self && contact.second == &second.self) ||
+               (contact.first == &second.self && contact.second == &first.self);
+    });
 }
 
 // What leans is about to move, however slowly.
 void PhysicsWorld::Data::KeepLeaningAwake() {
     for (PhysicsBody::Data* body : bodies) {
-        if (body->IsDriven() || !body->rigid->isActive()) continue;
-        float upright = Uprightness(*body->rigid);
-        if (upright > 0.9f && upright < 0.9995f) body->rigid->setDeactivationTime(0);
+        if (body->IsMovedByCode() || !body->rigid->isActive()) continue;
+        const float upright = Uprightness(*body->rigid);
+        const bool isLeaning = upright > 0.9f && upright < 0.9995f;
+        if (isLeaning) body->rigid->setDeactivationTime(0);
     }
 }
 
@@ -348,8 +398,8 @@ PhysicsBody::PhysicsBody(PhysicsWorld& world, std::vector<PhysicsShape> shapes, 
     rigid.setDamping(0, 0.05f);
     rigid.setSleepingThresholds(0.1f * kScale, 0.4f);
     data->BuildShape();
-    data->Place(data->Placed({}, {}));
-    data->Enter();
+    data->PutCenterAt(data->CenterPlace({}, {}));
+    data->EnterWorld();
 }
 
 PhysicsBody::~PhysicsBody() {
@@ -360,18 +410,16 @@ PhysicsBody::~PhysicsBody() {
     }
 }
 
-void PhysicsBody::Data::Enter() {
-    auto place = std::upper_bound(world.bodies.begin(), world.bodies.end(), number,
-                                  [](std::uint32_t n, const Data* body) { return n < body->number; });
-    world.bodies.insert(place, this);
+void PhysicsBody::Data::EnterWorld() {
+    world.bodies.insert(std::ranges::upper_bound(world.bodies, number, {}, &Data::number), this);
     if (IsSurroundings())
         world.world.addRigidBody(rigid.get(), kSurroundings, kMovable);
     else
         world.world.addRigidBody(rigid.get(), kMovable, kMovable | kSurroundings);
-    bounded = rigid->getWorldTransform();
+    boundedPlace = rigid->getWorldTransform();
 }
 
-void PhysicsBody::Data::Leave() {
+void PhysicsBody::Data::LeaveWorld() {
     world.world.removeRigidBody(rigid.get());
     std::erase(world.bodies, this);
     force = {};
@@ -380,15 +428,10 @@ void PhysicsBody::Data::Leave() {
 void PhysicsBody::Data::BuildShape() {
     compound.reset();
     parts.clear();
-    Vec3 low = Vec3::One() * 1e9f, high = low * -1;
-    for (const PhysicsShape& shape : shapes) {
-        parts.push_back(MakeShape(shape));
-        Vec3 half = shape.size * 0.5f, a = shape.center - half, b = shape.center + half;
-        low = {std::min(low.x, a.x), std::min(low.y, a.y), std::min(low.z, a.z)};
-        high = {std::max(high.x, b.x), std::max(high.y, b.y), std::max(high.z, b.z)};
-    }
-    center = givenCenter.value_or(shapes.empty() ? Vec3{} : (low + high) * 0.5f);
-    if (shapes.size() == 1 && shapes[0].center == center) {
+    for (const PhysicsShape& shape : shapes) parts.push_back(MakeShape(shape));
+    center = givenCenter.value_or(MiddleOf(shapes));
+    const bool isSimple = shapes.size() == 1 && shapes[0].center == center;
+    if (isSimple) {
         rigid->setCollisionShape(parts[0].get());
     } else {
         compound = std::make_unique<btCompoundShape>(shapes.size() > 1, int(shapes.size()));
@@ -403,8 +446,8 @@ void PhysicsBody::Data::BuildShape() {
 
 void PhysicsBody::Data::ApplyMass() {
     btVector3 moments(0, 0, 0);
-    if (inertia)
-        moments = ToBullet(*inertia) * kScale * mass;
+    if (givenInertia)
+        moments = ToBullet(*givenInertia) * kScale * mass; // a length squared
     else if (!IsSurroundings() && !shapes.empty())
         rigid->getCollisionShape()->calculateLocalInertia(mass, moments);
     rigid->setMassProps(std::max(mass, 0.f), moments);
@@ -414,38 +457,43 @@ void PhysicsBody::Data::ApplyMass() {
 
 void PhysicsBody::Data::ApplyFlags() {
     int flags = 0;
-    if (kinematic || sweeps)
+    if (isKinematic || canSweep)
         flags |= btCollisionObject::CF_KINEMATIC_OBJECT;
     else if (IsSurroundings())
         flags |= btCollisionObject::CF_STATIC_OBJECT;
     // What is carried along a recorded path is heard by the others, but must not wake or push them.
-    if (trigger || carried) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
+    if (isTrigger || isCarried) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
     rigid->setCollisionFlags(flags);
-    btVector3 moves = IsDriven() ? btVector3(0, 0, 0) : btVector3(1, 1, 1); // the flag alone doesn't hold it
-    rigid->setLinearFactor(moves);
-    rigid->setAngularFactor(moves);
+    // The flags alone don't hold what is moved by code.
+    const btVector3 mayMove = IsMovedByCode() ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
+    rigid->setLinearFactor(mayMove);
+    rigid->setAngularFactor(mayMove);
 }
 
-void PhysicsBody::Data::ApplyAwake(bool awake) {
-    rigid->forceActivationState(!awake ? ISLAND_SLEEPING : canSleep ? ACTIVE_TAG : DISABLE_DEACTIVATION);
+void PhysicsBody::Data::SetAwake(bool isAwake) {
+    const int awakeState = canSleep ? ACTIVE_TAG : DISABLE_DEACTIVATION;
+    rigid->forceActivationState(isAwake ? awakeState : ISLAND_SLEEPING);
     rigid->setDeactivationTime(0);
 }
 
-btTransform PhysicsBody::Data::Placed(Vec3 position, const Quat& q) const {
+// Where the centre of mass is when the body is there.
+btTransform PhysicsBody::Data::CenterPlace(Vec3 position, const Quat& q) const {
     btTransform place(btQuaternion(q.x, q.y, q.z, q.w), ToBullet(position));
     place.setOrigin(place * ToBullet(center));
     return place;
 }
 
-void PhysicsBody::Data::Place(const btTransform& place) {
+void PhysicsBody::Data::PutCenterAt(const btTransform& place) {
     rigid->setWorldTransform(place);
     rigid->setInterpolationWorldTransform(place);
     rigid->updateInertiaTensor(); // it may be hit before its first step
-    sweeping = false;
-    if (!kinematic || carried) return;
-    carried = true;
+    isSweeping = false;
+    if (!isKinematic || isCarried) return;
+    isCarried = true;
     ApplyFlags();
 }
+
+// ---- what a body is
 
 const std::string& PhysicsBody::Tag() const { return data->world.tags[std::size_t(data->tag)]; }
 void PhysicsBody::SetTag(std::string_view tag) { data->tag = int(data->world.TagNumber(tag)); }
@@ -455,20 +503,20 @@ bool PhysicsBody::IsActive() const { return data->rigid->isInWorld(); }
 void PhysicsBody::SetActive(bool active) {
     if (active == IsActive()) return;
     if (active)
-        data->Enter();
+        data->EnterWorld();
     else
-        data->Leave();
+        data->LeaveWorld();
 }
 
 void PhysicsBody::SetShapes(std::vector<PhysicsShape> shapes) {
-    Vec3 position = Position();
-    Quat rotation = Rotation();
-    bool active = IsActive();
+    const Vec3 position = Position();
+    const Quat rotation = Rotation();
+    const bool wasActive = IsActive();
     SetActive(false);
     data->shapes = std::move(shapes);
     data->BuildShape();
-    data->Place(data->Placed(position, rotation));
-    SetActive(active);
+    data->PutCenterAt(data->CenterPlace(position, rotation));
+    SetActive(wasActive);
 }
 
 void PhysicsBody::SetBounce(float bounce) { data->bounce = bounce; }
@@ -476,11 +524,11 @@ void PhysicsBody::SetBounce(float bounce) { data->bounce = bounce; }
 float PhysicsBody::Mass() const { return data->mass; }
 
 void PhysicsBody::SetMass(float mass) {
-    bool regroup = IsActive() && (mass <= 0) != data->IsSurroundings();
-    if (regroup) data->Leave();
+    const bool changesGroup = IsActive() && (mass <= 0) != data->IsSurroundings();
+    if (changesGroup) data->LeaveWorld();
     data->mass = mass;
     data->ApplyMass();
-    if (regroup) data->Enter();
+    if (changesGroup) data->EnterWorld();
 }
 
 void PhysicsBody::SetCenterOfMass(std::optional<Vec3> center) {
@@ -490,9 +538,11 @@ void PhysicsBody::SetCenterOfMass(std::optional<Vec3> center) {
 }
 
 void PhysicsBody::SetInertia(std::optional<Vec3> inertiaPerMass) {
-    data->inertia = inertiaPerMass;
+    data->givenInertia = inertiaPerMass;
     data->ApplyMass();
 }
+
+// ---- where it is
 
 Vec3 PhysicsBody::Position() const {
     return FromBullet(data->rigid->getWorldTransform() * ToBullet(-data->center));
@@ -504,7 +554,7 @@ Quat PhysicsBody::Rotation() const {
 }
 
 void PhysicsBody::MoveTo(Vec3 position, const Quat& rotation) {
-    data->Place(data->Placed(position, rotation));
+    data->PutCenterAt(data->CenterPlace(position, rotation));
 }
 
 PhysicsPose PhysicsBody::Pose() const {
@@ -520,17 +570,19 @@ PhysicsPose PhysicsBody::Pose() const {
 void PhysicsBody::SetPose(const PhysicsPose& pose) {
     const float* n = pose.numbers;
     btMatrix3x3 basis(n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8]);
-    data->Place(btTransform(basis, btVector3(n[9], n[10], n[11])));
+    data->PutCenterAt(btTransform(basis, btVector3(n[9], n[10], n[11])));
 }
 
 void PhysicsBody::SweepTo(Vec3 position, const Quat& rotation) {
     if (!data->IsSurroundings()) throw Fault("only surroundings can sweep");
-    data->sweepEnd = data->Placed(position, rotation);
-    data->sweeping = true;
-    if (data->sweeps) return;
-    data->sweeps = true;
+    data->sweepEnd = data->CenterPlace(position, rotation);
+    data->isSweeping = true;
+    if (data->canSweep) return;
+    data->canSweep = true;
     data->ApplyFlags();
 }
+
+// ---- how it moves
 
 Vec3 PhysicsBody::Velocity() const { return FromBullet(data->rigid->getLinearVelocity()); }
 
@@ -555,25 +607,25 @@ void PhysicsBody::AddForce(Vec3 force) {
     if (force != Vec3{} && IsAsleep()) Wake();
 }
 
-bool PhysicsBody::IsKinematic() const { return data->kinematic; }
+bool PhysicsBody::IsKinematic() const { return data->isKinematic; }
 
 void PhysicsBody::SetKinematic(bool kinematic) {
-    if (data->kinematic == kinematic) return;
-    data->kinematic = kinematic;
-    data->carried = false;
+    if (data->isKinematic == kinematic) return;
+    data->isKinematic = kinematic;
+    data->isCarried = false;
     data->ApplyFlags();
 }
 
-bool PhysicsBody::IsTrigger() const { return data->trigger; }
+bool PhysicsBody::IsTrigger() const { return data->isTrigger; }
 
 void PhysicsBody::SetTrigger(bool trigger) {
-    data->trigger = trigger;
+    data->isTrigger = trigger;
     data->ApplyFlags();
 }
 
 bool PhysicsBody::IsAsleep() const { return !data->rigid->isActive(); }
-void PhysicsBody::Sleep() { data->ApplyAwake(false); }
-void PhysicsBody::Wake() { data->ApplyAwake(true); }
+void PhysicsBody::Sleep() { data->SetAwake(false); }
+void PhysicsBody::Wake() { data->SetAwake(true); }
 
 void PhysicsBody::SetCanSleep(bool canSleep) {
     data->canSleep = canSleep;

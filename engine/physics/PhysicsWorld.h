@@ -1,5 +1,7 @@
-// Rigid bodies, stepped by hand. Needs no window, scene or main thread; each world belongs to one thread.
-// The same calls on a fresh or restarted world give the same bits.
+// A world of rigid bodies, in metres, kilograms and seconds, which moves only when Step is called. Physics.h
+// has the one of the scenes' objects; a throw that is computed ahead has a world of its own, without any
+// scene. Each may be used on any thread, by one at a time. The same calls on a fresh or restarted world give
+// the same bits.
 #pragma once
 #include "engine/math/Vectors.h"
 
@@ -19,16 +21,16 @@ struct PhysicsContact {
     PhysicsBody* first;
     PhysicsBody* second;
     Vec3 point;
-    bool trigger;
+    bool trigger; // one of them is
 };
 
 class PhysicsWorld {
 public:
     PhysicsWorld();
-    ~PhysicsWorld(); // after its bodies
+    ~PhysicsWorld(); // must be gone after its bodies
     PhysicsWorld(const PhysicsWorld&) = delete;
 
-    // Called before Step returns. May move, switch or destroy any body, but not step.
+    // Called before Step returns. It may move, switch or destroy any body, but not call Step.
     std::function<void(const PhysicsContact&)> onContact;
 
     void Step(float seconds);
@@ -49,11 +51,12 @@ public:
 
 private:
     friend class PhysicsBody;
+    void TellContacts();
     struct Data;
     std::unique_ptr<Data> data;
 };
 
-// A piece of a body, upright in the body's frame.
+// A piece of a body. It stands upright as long as the body does.
 struct PhysicsShape {
     enum class Kind { Sphere, Box, Cylinder };
     Kind kind;
@@ -69,22 +72,22 @@ struct PhysicsShape {
     }
 };
 
-// A body's exact place. Keeping and restoring it between steps leaves no trace.
+// A body's exact place. Keeping it, and putting the body back there between steps, leaves no trace.
 struct PhysicsPose {
-    float numbers[12] = {};
+    float numbers[12] = {}; // nine of its rotation, row by row, then three of its centre of mass
     bool operator==(const PhysicsPose&) const = default;
 };
 
 class PhysicsBody {
 public:
-    // Without mass it is part of the surroundings.
+    // Without mass it belongs to the surroundings: nothing pushes it. It begins active, at the origin.
     PhysicsBody(PhysicsWorld& world, std::vector<PhysicsShape> shapes, float mass = 0);
     ~PhysicsBody();
     PhysicsBody(const PhysicsBody&) = delete;
 
-    void* owner = nullptr; // for those who receive contacts
+    void* owner = nullptr; // for whoever receives contacts, to know what it is
 
-    const std::string& Tag() const;
+    const std::string& Tag() const; // decides about friction; see PhysicsWorld::SetFriction
     void SetTag(std::string_view tag);
     bool IsActive() const;
     void SetActive(bool active); // inactive: not in the world
@@ -93,13 +96,13 @@ public:
 
     float Mass() const;
     void SetMass(float mass);
-    // By default in the middle of its shapes, with their inertia.
+    // Nothing: the middle of its shapes, and their inertia.
     void SetCenterOfMass(std::optional<Vec3> center);
     void SetInertia(std::optional<Vec3> inertiaPerMass);
 
     Vec3 Position() const;
     Quat Rotation() const;
-    // Moves the body directly. Its velocity and its time to sleep stay.
+    // It is there at once. Its velocity stays, and so does the time for which it has been at rest.
     void MoveTo(Vec3 position, const Quat& rotation);
     PhysicsPose Pose() const;
     void SetPose(const PhysicsPose& pose);
@@ -118,7 +121,7 @@ public:
     bool IsTrigger() const;
     void SetTrigger(bool trigger); // reports what enters, and lets it pass
 
-    bool IsAsleep() const;
+    bool IsAsleep() const; // it has come to rest, and isn't computed any more until something touches it
     void Sleep();
     void Wake();
     void SetCanSleep(bool canSleep);

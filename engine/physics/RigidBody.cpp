@@ -9,41 +9,46 @@ DEFINE_FIELDS(RigidBody, mass, kinematic, canSleep, centerOfMass)
 
 RigidBody::~RigidBody() = default;
 
-SceneBody& RigidBody::Host() {
-    if (host) return *host;
+void RigidBody::MakeHost() {
+    if (host) return;
     host = std::make_unique<SceneBody>(Owner(), mass);
     host->body.SetKinematic(kinematic);
     host->body.SetCanSleep(canSleep);
     host->body.SetActive(IsActive());
     TakeColliders();
-    return *host;
 }
 
-// Turned children aren't supported: a shape stands upright in the body's frame.
+// Makes a shape of an object below the body one of the body's own object. Turned ones aren't supported: a
+// shape stands upright as long as the body does.
+static void MoveToBody(PhysicsShape& shape, const Object& object, const Object& body) {
+    const auto toBody = [&](Vec3 point) { return body.ToLocal(object.ToWorld(point)); };
+    const Vec3 origin = toBody({});
+    const Vec3 unit{(toBody(Vec3::Right()) - origin).Length(), (toBody(Vec3::Up()) - origin).Length(),
+                    (toBody(Vec3::Forward()) - origin).Length()};
+    shape.center = toBody(shape.center);
+    shape.size = shape.size * unit;
+}
+
 void RigidBody::TakeColliders() {
     PhysicsForm form;
     for (Collider* collider : Owner().AllInChildren<Collider>()) {
-        collider->surroundings.reset();
+        collider->surroundings.reset(); // if it was there before the body
         const std::size_t first = form.shapes.size();
         collider->Describe(form);
         form.bounce = collider->bounce;
         form.trigger = collider->trigger;
         if (&collider->Owner() == &Owner()) continue;
-        auto toOwn = [&](Vec3 point) { return Owner().ToLocal(collider->Owner().ToWorld(point)); };
-        for (std::size_t i = first; i < form.shapes.size(); i++) {
-            PhysicsShape& shape = form.shapes[i];
-            const Vec3 origin = toOwn({}),
-                       unit{(toOwn(Vec3::Right()) - origin).Length(), (toOwn(Vec3::Up()) - origin).Length(),
-                            (toOwn(Vec3::Forward()) - origin).Length()};
-            shape.center = toOwn(shape.center);
-            shape.size = shape.size * unit;
-        }
+        for (std::size_t i = first; i < form.shapes.size(); i++)
+            MoveToBody(form.shapes[i], collider->Owner(), Owner());
     }
     if (centerOfMass != Vec3{}) form.centerOfMass = centerOfMass;
     host->SetForm(std::move(form));
 }
 
-PhysicsBody& RigidBody::Body() { return Host().body; }
+PhysicsBody& RigidBody::Body() {
+    MakeHost();
+    return host->body;
+}
 
 void RigidBody::SetCenterOfMass(Vec3 center) {
     if (center == centerOfMass) return;
@@ -51,7 +56,7 @@ void RigidBody::SetCenterOfMass(Vec3 center) {
     if (host) TakeColliders();
 }
 
-void RigidBody::OnAwake() { Host(); }
+void RigidBody::OnAwake() { MakeHost(); }
 void RigidBody::OnEnable() { Body().SetActive(true); }
 void RigidBody::OnDisable() { Body().SetActive(false); }
 void RigidBody::OnDestroy() { host.reset(); }

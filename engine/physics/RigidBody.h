@@ -1,4 +1,4 @@
-// Lets physics move an object, with the colliders on it and below it.
+// Lets physics move an object, in the shape of the colliders on it and below it.
 #pragma once
 #include "engine/physics/SceneBody.h"
 #include "engine/scene/Object.h"
@@ -9,7 +9,8 @@ class RigidBody final : public Component {
 public:
     ~RigidBody() override;
 
-    // Velocity, mass, sleep, the kinematic flag ... Move it through the object.
+    // For velocity, mass, sleep and so on; to move it, move the object. Made when the object awakes, or by
+    // this call if that comes first.
     PhysicsBody& Body();
     void SetCenterOfMass(Vec3 center); // zero: where the colliders put it
 
@@ -21,13 +22,13 @@ public:
 
 private:
     friend class Collider;
-    SceneBody& Host();
+    void MakeHost(); // unless it is there
     void TakeColliders();
 
     float mass = 1;
     bool kinematic = false, canSleep = true;
     Vec3 centerOfMass;
-    std::unique_ptr<SceneBody> host;
+    std::unique_ptr<SceneBody> host; // of the body
 };
 
 }

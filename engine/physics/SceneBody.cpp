@@ -7,17 +7,11 @@ namespace engine {
 
 namespace {
 
-constexpr float kLongestSweep = 0.5f; // in one step; what moves further was put there
+constexpr float kLongestSweep = 0.5f; // metres in one step; what moves further was put there
 
 std::vector<SceneBody*>& Bodies() {
-    static auto* bodies = new std::vector<SceneBody*>;
+    static auto* bodies = new std::vector<SceneBody*>; // never destroyed, so that it outlives every object
     return *bodies;
-}
-
-Vec3 ScaleOf(const Object& object) {
-    const Matrix& m = object.WorldMatrix();
-    return {m.Direction({1, 0, 0}).Length(), m.Direction({0, 1, 0}).Length(),
-            m.Direction({0, 0, 1}).Length()};
 }
 
 }
@@ -33,9 +27,9 @@ SceneBody::~SceneBody() { std::erase(Bodies(), this); }
 
 void SceneBody::SetForm(PhysicsForm newForm) {
     form = std::move(newForm);
-    scale = ScaleOf(object);
+    scale = object.WorldScale();
     ApplyForm();
-    Pull();
+    FollowObject();
 }
 
 void SceneBody::ApplyForm() {
@@ -47,60 +41,11 @@ void SceneBody::ApplyForm() {
     body.SetShapes(std::move(shapes));
     body.SetBounce(form.bounce);
     body.SetTrigger(form.trigger);
-    auto scaled = [](std::optional<Vec3> value, Vec3 by) {
+    const auto scaled = [](std::optional<Vec3> value, Vec3 by) {
         return value ? std::optional(*value * by) : value;
     };
     body.SetCenterOfMass(scaled(form.centerOfMass, scale));
     body.SetInertia(scaled(form.inertiaPerMass, scale * scale));
-}
-
-void SceneBody::Pull() {
-    if (body.Tag() != object.tag) body.SetTag(object.tag);
-    if (!isNew && object.MatrixVersion() == seenVersion) return;
-    seenVersion = object.MatrixVersion();
-    if (const Vec3 newScale = ScaleOf(object); (newScale - scale).Length() > 1e-5f) {
-        scale = newScale;
-        ApplyForm();
-    }
-    const Place place{object.Position(), object.Rotation()};
-    if (!isNew && place == seen) return;
-    // What was not changed stays exactly where the body has it.
-    const bool moved = isNew || place.position != seen.position,
-               turned = isNew || place.rotation != seen.rotation;
-    const Vec3 position = moved ? place.position : body.Position();
-    const Quat rotation = turned ? place.rotation : body.Rotation();
-    const bool sweeps = body.Mass() <= 0 && !body.IsTrigger() && !isNew &&
-                        (place.position - seen.position).Length() < kLongestSweep;
-    if (sweeps)
-        body.SweepTo(position, rotation);
-    else
-        body.MoveTo(position, rotation);
-    if (moved) before.position = now.position = position;
-    if (turned) before.rotation = now.rotation = rotation;
-    seen = place;
-    isSettled = false;
-}
-
-void SceneBody::MoveObject(const Place& place) {
-    object.SetPosition(place.position);
-    object.SetRotation(place.rotation);
-    seen = {object.Position(), object.Rotation()};
-    seenVersion = object.MatrixVersion();
-}
-
-void SceneBody::Push() {
-    isNew = false;
-    if (IsDriven() || (isSettled && body.IsAsleep())) return;
-    before = now;
-    now = PlaceOfBody();
-    MoveObject(now);
-    isSettled = before == now;
-}
-
-void SceneBody::Show(float share) {
-    if (IsDriven() || before == now) return;
-    MoveObject(
-        {Lerp(before.position, now.position, share), Quat::Slerp(before.rotation, now.rotation, share)});
 }
 
 void SceneBody::SetTrigger(bool trigger) {
@@ -111,6 +56,68 @@ void SceneBody::SetTrigger(bool trigger) {
 void SceneBody::SetBounce(float bounce) {
     form.bounce = bounce;
     body.SetBounce(bounce);
+}
+
+// ---- from the object to the body
+
+void SceneBody::FollowObject() {
+    if (body.Tag() != object.tag) body.SetTag(object.tag);
+    if (!isNew && object.MatrixVersion() == version) return;
+    version = object.MatrixVersion();
+    FollowScale();
+    const Place place{object.Position(), object.Rotation()};
+    if (isNew || place != placeOfObject) FollowPlace(place);
+}
+
+void SceneBody::FollowScale() {
+    const Vec3 newScale = object.WorldScale();
+    const bool isScaled = (newScale - scale).Length() > 1e-5f;
+    if (!isScaled) return;
+    scale = newScale;
+    ApplyForm();
+}
+
+void SceneBody::FollowPlace(const Place& place) {
+    // What was not changed stays exactly where the body has it.
+    const bool hasMoved = isNew || place.position != placeOfObject.position;
+    const bool hasTurned = isNew || place.rotation != placeOfObject.rotation;
+    const Vec3 position = hasMoved ? place.position : body.Position();
+    const Quat rotation = hasTurned ? place.rotation : body.Rotation();
+    const bool isNear = !isNew && (place.position - placeOfObject.position).Length() < kLongestSweep;
+    const bool pushesOthers = body.Mass() <= 0 && !body.IsTrigger();
+    if (isNear && pushesOthers)
+        body.SweepTo(position, rotation);
+    else
+        body.MoveTo(position, rotation);
+    if (hasMoved) before.position = now.position = position;
+    if (hasTurned) before.rotation = now.rotation = rotation;
+    placeOfObject = place;
+    isSettled = false;
+}
+
+// ---- from the body to the object
+
+void SceneBody::MoveObject() {
+    isNew = false;
+    if (IsMovedByCode() || (isSettled && body.IsAsleep())) return;
+    before = now;
+    now = {body.Position(), body.Rotation()};
+    PutObjectAt(now);
+    isSettled = before == now;
+}
+
+void SceneBody::ShowBetweenSteps(float share) {
+    if (IsMovedByCode() || before == now) return;
+    PutObjectAt(
+        {Lerp(before.position, now.position, share), Quat::Slerp(before.rotation, now.rotation, share)});
+}
+
+void SceneBody::PutObjectAt(const Place& place) {
+    object.SetPosition(place.position);
+    object.SetRotation(place.rotation);
+    // As the object tells it, which may round: otherwise this would look like a change by the game.
+    placeOfObject = {object.Position(), object.Rotation()};
+    version = object.MatrixVersion();
 }
 
 }

@@ -1,4 +1,5 @@
-// Keeps a body and its object in the same place. Internal to the physics of the scene.
+// A body of the scenes' physics, and its object: keeps both in the same place. Internal; the game uses
+// RigidBody and colliders.
 #pragma once
 #include "engine/physics/PhysicsWorld.h"
 
@@ -8,10 +9,10 @@ namespace engine {
 
 class Object;
 
-// All colliders of a body together, in the object's units.
+// All colliders of a body together, in the object's units: those before it is scaled.
 struct PhysicsForm {
     std::vector<PhysicsShape> shapes;
-    std::optional<Vec3> centerOfMass, inertiaPerMass; // unless they follow from the shapes
+    std::optional<Vec3> centerOfMass, inertiaPerMass; // nothing: they follow from the shapes
     float bounce = 0;
     bool trigger = false;
 };
@@ -22,11 +23,14 @@ public:
     ~SceneBody();
 
     void SetForm(PhysicsForm newForm);
-    void Pull();            // takes over what the game has changed on the object
-    void Push();            // moves the object to the body
-    void Show(float share); // shows the object between the body's last two positions
     void SetTrigger(bool trigger);
     void SetBounce(float bounce);
+
+    void FollowObject(); // before a step: takes over what the game has changed on the object
+    void MoveObject();   // after a step: moves the object to the body
+    // Shows the object between the body's last two places: `share` of the way from the earlier to the later
+    // one.
+    void ShowBetweenSteps(float share);
 
     Object& object;
     PhysicsBody body;
@@ -39,18 +43,19 @@ private:
         Quat rotation;
         bool operator==(const Place&) const = default;
     };
-    Place PlaceOfBody() const { return {body.Position(), body.Rotation()}; }
-    void MoveObject(const Place& place);
+    void PutObjectAt(const Place& place);
     void ApplyForm();
-    bool IsDriven() const { return body.Mass() <= 0 || body.IsKinematic(); }
+    void FollowScale();
+    void FollowPlace(const Place& place);
+    bool IsMovedByCode() const { return body.Mass() <= 0 || body.IsKinematic(); }
 
     PhysicsForm form;
-    Vec3 scale{1, 1, 1};
-    Place before, now; // of the body, at the last two steps
-    Place seen;        // of the object
-    std::uint32_t seenVersion = 0;
-    bool isNew = true; // was never stepped: wherever it is put, it just starts there
-    bool isSettled = false;
+    Vec3 scale{1, 1, 1};       // of the object, when the form was applied
+    Place before, now;         // of the body, after the last two steps
+    Place placeOfObject;       // when it was last looked at, or moved
+    std::uint32_t version = 0; // of its matrix, then
+    bool isNew = true;         // has seen no step yet: wherever it is put, it just starts there
+    bool isSettled = false;    // didn't move in the last step
 };
 
 }

@@ -1,4 +1,4 @@
-// Background jobs that tasks can wait for.
+// Lets a task (see Task.h) wait for a job that a background thread does, while frames go on.
 #pragma once
 #include "engine/base/Worker.h"
 #include "engine/scene/Task.h"
@@ -8,14 +8,16 @@
 namespace engine {
 
 //     const int total = co_await InBackground([](Rows rows) { return Sum(rows); }, std::move(rows));
+// The job captures nothing: all that it needs are its arguments, which are moved to it (see Worker::Job).
 // Throws what the job throws. When the task is stopped meanwhile, the job runs to its end all the same.
 template <class F, class... Args>
     requires Worker::Job<F, Args...>
 TaskOf<std::invoke_result_t<F, Args...>> InBackground(F, Args... args) {
-    using Answer = std::future<std::invoke_result_t<F, Args...>>;
-    const auto answer = std::make_shared<Answer>();
+    using Result = std::invoke_result_t<F, Args...>;
+    using Answer = std::future<Result>;             // the result, or what the job has thrown
+    const auto answer = std::make_shared<Answer>(); // shared, as the job may outlive the task
     constexpr auto job = [](Args... each) {
-        std::packaged_task<std::invoke_result_t<F, Args...>()> work([&] { return F()(std::move(each)...); });
+        std::packaged_task<Result()> work([&] { return F()(std::move(each)...); });
         work();
         return work.get_future();
     };

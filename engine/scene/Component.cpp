@@ -7,52 +7,66 @@
 
 namespace engine {
 
+// ---- types by name
+
 namespace {
-std::map<std::string, const ComponentType*, std::less<>>& Registry() {
-    static std::map<std::string, const ComponentType*, std::less<>> types;
+using ComponentTypes = std::map<std::string, const ComponentType*, std::less<>>;
+
+// Made at the first call, since other files register their types before main begins.
+ComponentTypes& RegisteredTypes() {
+    static ComponentTypes types;
     return types;
 }
 }
 
-void detail::RegisterComponent(const ComponentType& type) { Registry()[type.name] = &type; }
+bool detail::RegisterComponent(const ComponentType& type) {
+    RegisteredTypes()[type.name] = &type;
+    return true;
+}
 
 const ComponentType* FindComponentType(std::string_view name) {
-    auto found = Registry().find(name);
-    return found == Registry().end() ? nullptr : found->second;
+    const auto found = RegisteredTypes().find(name);
+    return found == RegisteredTypes().end() ? nullptr : found->second;
 }
 
-void Component::SetEnabled(bool enable) {
-    enabled = enable;
-    ApplyActive();
-}
+// ---- a component's life
 
-void Component::Awake() {
-    if (awoken || dying || !owner->IsActive()) return;
-    awoken = true;
+void Component::AwakeIfDue() {
+    if (isAwake || isEnding || !owner->IsActive()) return;
+    isAwake = true;
     RunGuarded(type->name, [this] { OnAwake(); });
 }
 
-void Component::ApplyActive() {
-    if (dying || !awoken) return;
+void Component::SetEnabled(bool enable) {
+    isEnabled = enable;
+    UpdateActive();
+}
+
+void Component::UpdateActive() {
+    if (isEnding || !isAwake) return;
     if (!owner->IsActive()) StopTasksOf(*this);
-    bool wanted = enabled && owner->IsActive();
-    if (wanted == live) return;
-    live = wanted;
-    if (live && !scheduled) {
-        scheduled = true;
+    const bool shouldBeActive = isEnabled && owner->IsActive();
+    if (shouldBeActive == isActive) return;
+    isActive = shouldBeActive;
+    if (!isActive) {
+        RunGuarded(type->name, [this] { OnDisable(); });
+        return;
+    }
+    if (!isScheduled) {
+        isScheduled = true;
         World::Schedule(*this);
     }
-    RunGuarded(type->name, [this] { live ? OnEnable() : OnDisable(); });
+    RunGuarded(type->name, [this] { OnEnable(); });
 }
 
 void Component::End() {
-    if (dying) return;
-    dying = true;
-    if (live) {
-        live = false;
+    if (isEnding) return;
+    isEnding = true;
+    if (isActive) {
+        isActive = false;
         RunGuarded(type->name, [this] { OnDisable(); });
     }
-    if (awoken) RunGuarded(type->name, [this] { OnDestroy(); });
+    if (isAwake) RunGuarded(type->name, [this] { OnDestroy(); });
     RunGuarded(type->name, [this] { OnDetach(); });
     StopTasksOf(*this);
     Expire();

@@ -1,6 +1,11 @@
-// Behaviour of an object. Order of callbacks: OnAwake once, when the object is first active; OnEnable and
-// OnDisable with each change; OnStart once before the first frame; OnUpdate and OnLateUpdate each frame;
-// OnDestroy at the end. Each runs guarded. Keep them public: only overridden ones are called each frame.
+// The base of whatever an object does or shows. A component belongs to one object, and is told in this order:
+//     OnAwake                   once, when its object is active for the first time
+//     OnEnable, OnDisable       whenever it becomes active, or stops being so
+//     OnStart                   once, before its first frame
+//     OnUpdate, OnLateUpdate    in each frame in which it is active
+//     OnDestroy                 at the end, if it ever awoke
+// What throws ends only that call. Override these functions as public ones: only overridden ones are called
+// in each frame, and TypeOf has to see which are.
 #pragma once
 #include "engine/base/Entity.h"
 #include "engine/base/Fields.h"
@@ -16,23 +21,23 @@ class Object;
 
 struct Collision {
     Object& other;
-    Vec3 point;
+    Vec3 point; // in the world
 };
 
 struct ComponentType {
-    const char* name;
+    const char* name; // of its element in layouts, where it is registered
     std::unique_ptr<Component> (*create)();
-    bool updates, lateUpdates;
-    int order; // of updates among components: T::kUpdateOrder where it is defined, else 0
+    bool updates, lateUpdates; // whether it overrides OnUpdate and OnLateUpdate
+    int order; // lower ones are updated first: T::kUpdateOrder where the class defines it, else 0
 };
 
 class Component : public Entity {
 public:
     Object& Owner() const { return *owner; }
     const ComponentType& Type() const { return *type; }
-    bool IsEnabled() const { return enabled; }
+    bool IsEnabled() const { return isEnabled; }
     void SetEnabled(bool enable);
-    bool IsActive() const { return live; } // enabled, on an active object
+    bool IsActive() const { return isActive; } // enabled, on an active object
 
     virtual void OnAttach() {}   // when added, also to an object that isn't active yet
     virtual void OnTreeMove() {} // its object has another parent, or another place among the siblings
@@ -49,21 +54,25 @@ public:
     virtual void OnDestroy() {}
     virtual void OnDetach() {} // the last, also for one that never awoke
     virtual void OnApplicationPause(bool /*paused*/) {}
-    virtual void OnFocus(bool /*focused*/) {}
+    virtual void OnFocus(bool /*focused*/) {} // the program's window has got the keyboard, or lost it
     virtual void OnQuit() {}
-    virtual void VisitFields(FieldVisitor&) {}
+    virtual void VisitFields(FieldVisitor&) {} // what layouts can set; see COMPONENT_FIELDS
 
 private:
     friend class Object;
     friend class World;
     friend void Destroy(Component& component);
-    void Awake();       // when its object is active for the first time
-    void ApplyActive(); // calls OnEnable or OnDisable if that has changed
+    void AwakeIfDue();
+    void UpdateActive(); // calls OnEnable or OnDisable if that has changed
     void End();
 
-    Object* owner = nullptr;
+    Object* owner = nullptr; // both are set by Object::Add, before any callback
     const ComponentType* type = nullptr;
-    bool enabled = true, awoken = false, live = false, started = false, scheduled = false, dying = false;
+    bool isEnabled = true;    // as its user wants it
+    bool isActive = false;    // as it has been told
+    bool isAwake = false;     // OnAwake was called
+    bool isScheduled = false; // OnStart is due or was called; see World
+    bool isEnding = false;
 };
 
 namespace detail {
@@ -73,9 +82,11 @@ template <class T> constexpr int UpdateOrderOf() {
     else
         return 0;
 }
-void RegisterComponent(const ComponentType& type);
+bool RegisterComponent(const ComponentType& type); // always true, for the constant below
 }
 
+// There is one for each class. The first call gives its name, which is that of REGISTER_COMPONENT if that is
+// used, since it runs before main.
 template <class T> const ComponentType& TypeOf(const char* name = nullptr) {
     static const ComponentType type{
         name ? name : typeid(T).name(), []() -> std::unique_ptr<Component> { return std::make_unique<T>(); },
@@ -84,12 +95,12 @@ template <class T> const ComponentType& TypeOf(const char* name = nullptr) {
         detail::UpdateOrderOf<T>()};
     return type;
 }
-const ComponentType* FindComponentType(std::string_view name);
+const ComponentType* FindComponentType(std::string_view name); // null unless it is registered
 
 // In a component's .cpp, inside its namespace: layouts can then name it.
 #define REGISTER_COMPONENT(T)                                                                                \
     namespace {                                                                                              \
-    const bool registered##T = (::engine::detail::RegisterComponent(::engine::TypeOf<T>(#T)), true);         \
+    const bool registered##T = ::engine::detail::RegisterComponent(::engine::TypeOf<T>(#T));                 \
     }
 
 }

@@ -1,75 +1,15 @@
 #include "engine/scene/Layout.h"
 
-#include "engine/assets/Assets.h"
-#include "engine/base/Files.h"
-#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/scene/LayoutFields.h"
+#include "engine/scene/LayoutFiles.h"
 #include "engine/scene/Scene.h"
 
 namespace engine {
 
 namespace {
 
-constexpr int kMaxNesting = 64;
-
-struct Library {
-    Layout::Source source;
-    std::map<std::string, std::shared_ptr<const Layout::File>, std::less<>> files;
-    std::vector<std::shared_ptr<const Layout::File>> theme; // theme.xml and those of the folder Theme
-    std::unordered_map<std::string_view, std::vector<LayoutPlace>> definitions; // of all these, by name
-};
-Library& Files() {
-    static Library library;
-    return library;
-}
-
-std::optional<std::string> ReadPackaged(std::string_view path) {
-    if (path.starts_with('/') || path.find("..") != path.npos) return {}; // tables name some
-    return ReadFile(Assets::PackageFolder() / "layouts" / (std::string(path) + ".xml"));
-}
-
-std::shared_ptr<const Layout::File> OpenFile(std::string_view path) {
-    Library& library = Files();
-    if (auto found = library.files.find(path); found != library.files.end()) return found->second;
-    std::optional<std::string> text = library.source ? library.source(path) : ReadPackaged(path);
-    std::shared_ptr<Layout::File> file;
-    if (text) {
-        file = std::make_shared<Layout::File>();
-        file->path = std::string(path);
-        file->text = std::move(*text);
-        if (!file->Read()) file = nullptr;
-    }
-    return library.files[std::string(path)] = file;
-}
-
-void ReadTheme() {
-    std::vector<std::string> paths{"theme"};
-    std::error_code none;
-    for (const auto& file :
-         std::filesystem::directory_iterator(Assets::PackageFolder() / "layouts/Theme", none))
-        if (file.path().extension() == ".xml") paths.push_back("Theme/" + file.path().stem().string());
-    std::sort(paths.begin() + 1, paths.end());
-    auto& theme = Files().theme;
-    for (const std::string& path : paths) {
-        auto file = OpenFile(path);
-        if (!file) continue;
-        for (pugi::xml_node node : file->theme.children()) {
-            const char* name = node.attribute("name").value();
-            std::string_view element = node.attribute("for").value();
-            for (auto& earlier : theme) {
-                auto same = earlier->Find(node.name(), name, element);
-                if (same && element == same.attribute("for").value())
-                    LayoutPlace(*file, node)
-                        .Report(Concat("\"", name, "\" is in ", earlier->path, ".xml too"));
-            }
-            Files().definitions[name].push_back({*file, node});
-        }
-        theme.push_back(std::move(file));
-    }
-}
-
-bool IsComponentName(const char* name) { return name[0] >= 'A' && name[0] <= 'Z'; }
+using Components = std::vector<Component*>;
 
 // On the root of a layout that defines styles of its own, for ApplyStyle.
 class OwnStyles final : public Component {
@@ -77,141 +17,189 @@ public:
     std::shared_ptr<const Layout::File> file;
 };
 
-}
+// ---- attributes
 
-std::optional<LayoutPlace> FindDefinition(const Layout::File& file, const char* tag, std::string_view name,
-                                          std::string_view forElement) {
-    if (pugi::xml_node found = file.Find(tag, name, forElement)) return LayoutPlace(file, found);
-    if (Files().theme.empty()) ReadTheme();
-    const auto named = Files().definitions.find(name);
-    if (named == Files().definitions.end()) return {};
-    std::optional<LayoutPlace> general;
-    for (const LayoutPlace& place : named->second) {
-        if (std::string_view(tag) != place.node.name()) continue;
-        const std::string_view element = place.node.attribute("for").value();
-        if (forElement == element) return place;
-        if (element.empty() && !general) general = place;
-    }
-    return general;
-}
-
-namespace {
-
-// Builds all objects and components first, then reads their fields: these may refer to later objects.
-class Builder {
-    using Components = std::vector<Component*>;
-
+class AttributeReader {
 public:
-    Builder() { jobs.reserve(100); }
-    Object& Build(const LayoutPlace& place, Object* parent) {
-        Object& root = Object::Create("", parent, false);
-        top = &root;
-        Fill(place, root);
-        return root;
-    }
+    // `top` is the root of the layout that is being built; null where a style alone is applied.
+    explicit AttributeReader(Object* top) : top(top) {}
 
-    // The active flag of the root, which stays off until everything is in place.
-    bool ReadFields() {
-        bool rootActive = true;
-        for (auto& [place, object, components, isComponent] : jobs) {
-            if (!place.node.first_attribute() && !place.node.first_child()) continue;
-            ReadAttributes({place, *object, *top}, *object, *components, isComponent ? nullptr : &rootActive);
-            if (!isComponent) ReadParts(place, *object, rootActive);
-        }
-        return rootActive;
-    }
-
-    // An attribute "label.color" is the colour of the part with that name.
-    void ReadParts(const LayoutPlace& place, Object& object, bool& rootActive) {
-        std::vector<std::string_view> names;
-        for (pugi::xml_attribute attribute : place.node.attributes()) {
-            std::string_view name = attribute.name();
-            std::size_t dot = name.find('.');
-            if (dot == name.npos || std::find(names.begin(), names.end(), name.substr(0, dot)) != names.end())
-                continue;
-            names.push_back(name.substr(0, dot));
-            Object* part = object.FindDeep(names.back());
-            if (part)
-                ReadAttributes({place, *part, top ? *top : object, names.back()}, *part,
-                               part->AllInChildren<Component>(), &rootActive);
-            else
-                place.Report(Concat("<", place.node.name(), "> has no part \"", names.back(), "\""));
-        }
-    }
-
-    // Without `rootActive`, only the components read.
-    void ReadAttributes(LayoutFields fields, Object& object, const std::vector<Component*>& components,
-                        bool* rootActive) {
-        for (Component* component : components) fields.Read(*component);
-        if (rootActive) ReadObject(fields, object, *rootActive);
+    void ReadComponent(const LayoutPlace& place, Component& component) {
+        LayoutFields fields(place, component.Owner(), TopOf(component.Owner()));
+        fields.Read(component);
         fields.ReportUnread();
     }
 
-private:
-    struct Job {
-        LayoutPlace place;
-        Object* object;
-        std::shared_ptr<Components> components; // of all its jobs
-        bool isComponent;
-    };
+    // Those of an element or style. Each goes to the first of the components that has such a field, else to
+    // the object itself, and "label.color" to the part called label.
+    void ReadElement(const LayoutPlace& place, Object& object, const Components& components) {
+        ReadInto(object, components, {place, object, TopOf(object)});
+        std::vector<std::string_view> parts;
+        for (pugi::xml_attribute attribute : place.node.attributes()) {
+            const std::string_view name = attribute.name();
+            const std::size_t dot = name.find('.');
+            if (dot == name.npos) continue;
+            const std::string_view partName = name.substr(0, dot);
+            if (std::ranges::count(parts, partName) > 0) continue; // all of a part are read together
+            parts.push_back(partName);
+            if (Object* part = object.FindDeep(partName))
+                ReadInto(*part, part->AllInChildren<Component>(), {place, *part, TopOf(object), partName});
+            else
+                place.Report(Concat("<", place.node.name(), "> has no part \"", partName, "\""));
+        }
+    }
 
-    void ReadObject(LayoutFields& fields, Object& object, bool& rootActive) {
+    // What the attributes say of the top. It stays switched off until everything is in place.
+    bool IsTopActive() const { return isTopActive; }
+
+private:
+    Object& TopOf(Object& object) const { return top ? *top : object; }
+
+    void ReadInto(Object& object, const Components& components, LayoutFields fields) {
+        for (Component* component : components) fields.Read(*component);
+        ReadObject(object, fields);
+        fields.ReportUnread();
+    }
+
+    void ReadObject(Object& object, LayoutFields& fields) {
         fields("tag", object.tag);
         fields("layer", object.layer);
-        Vec3 position = object.LocalPosition(), rotation, scale = object.LocalScale();
-        bool active = &object == top ? rootActive : object.IsActiveSelf();
+        Vec3 position = object.LocalPosition(), scale = object.LocalScale();
         fields("position", position);
         if (fields.Has("rotation")) {
-            fields("rotation", rotation);
-            object.SetLocalRotation(Quat::Euler(rotation));
+            Vec3 degrees;
+            fields("rotation", degrees);
+            object.SetLocalRotation(Quat::Euler(degrees));
         }
         fields("scale", scale);
-        fields("active", active);
         object.SetLocalPosition(position);
         object.SetLocalScale(scale);
-        if (&object == top)
-            rootActive = active;
-        else
-            object.SetActive(active);
+        if (&object == top) {
+            fields("active", isTopActive);
+        } else {
+            bool isActive = object.IsActiveSelf();
+            fields("active", isActive);
+            object.SetActive(isActive);
+        }
         fields.Consume();
     }
 
-    void Fill(const LayoutPlace& place, Object& object) {
-        if (depth == kMaxNesting) return place.Report("nested too deeply: does it contain itself?");
-        depth++;
-        Object* slot = &object;
-        std::string_view element = place.node.name();
-        if (place.file->theme.parent() == place.node)
-            object.Add<OwnStyles>().file = place.file->shared_from_this();
-        if (element == "use") {
-            const char* path = place.node.attribute("layout").value();
-            if (auto file = OpenFile(path))
-                slot = Expand({*file, file->document.document_element()}, object);
+    Object* const top;
+    bool isTopActive = true;
+};
+
+// ---- objects and components
+
+// Makes all objects and components first, and only then reads their attributes: these may refer to objects
+// that come later.
+class LayoutBuilder {
+public:
+    LayoutBuilder(const LayoutPlace& place, Object* parent) : top(Object::Create("", parent, false)) {
+        jobs.reserve(100);
+        Fill(top, place);
+    }
+
+    Object& Top() const { return top; }
+
+    // Tells whether the top should be switched on.
+    bool ReadAttributes() {
+        AttributeReader reader(&top);
+        for (const Job& job : jobs) {
+            const bool isEmpty = !job.place.node.first_attribute() && !job.place.node.first_child();
+            if (isEmpty) continue;
+            if (job.component)
+                reader.ReadComponent(job.place, *job.component);
             else
-                place.Report(Concat("there is no layout \"", path, "\""));
-        } else if (element != "object" && element != "scene") {
-            if (auto definition = FindDefinition(*place.file, "element", element))
-                slot = Expand(*definition, object);
-            else
-                place.Report(Concat("unknown element <", element, ">"));
+                reader.ReadElement(job.place, *job.object, *job.components);
         }
+        return reader.IsTopActive();
+    }
+
+private:
+    static constexpr int kMostNested = 64;
+
+    // An element whose attributes are to be read: either that of a component, or one that describes an
+    // object. Styles are read before the element that names them, so that its own attributes win.
+    struct Job {
+        LayoutPlace place;
+        Component* component;
+        Object* object;
+        std::shared_ptr<const Components> components; // that may have the fields; shared with its styles
+    };
+
+    void Fill(Object& object, const LayoutPlace& place) {
+        if (depth == kMostNested) return place.Report("nested too deeply: does it contain itself?");
+        depth++;
+        const bool isRootWithTheme = place.file->theme.parent() == place.node;
+        if (isRootWithTheme) object.Add<OwnStyles>().file = place.file->shared_from_this();
+        Object& childParent = AddDefinition(object, place);
         // Named now, since fields refer to objects by name.
-        if (auto name = place.node.attribute("name")) object.name = name.value();
-        const auto candidates = std::make_shared<Components>(object.AllInChildren<Component>());
-        AddStyles(place, element, object, candidates);
-        const auto own = candidates->empty() ? std::make_shared<Components>() : candidates;
-        jobs.push_back({place, &object, own, false});
-        AddContent(place, object, *slot);
-        if (own != candidates)
-            for (auto& component : object.Components()) own->push_back(component.get());
+        if (const auto name = place.node.attribute("name")) object.name = name.value();
+
+        const auto defined = std::make_shared<const Components>(object.AllInChildren<Component>());
+        AddStyles(object, place, place.node.name(), defined);
+        const std::size_t job = jobs.size();
+        jobs.push_back({place, nullptr, &object, defined});
+        AddContent(object, place, childParent);
+        // Without a definition, its attributes go to the components that stand in it.
+        if (defined->empty()) {
+            Components own;
+            for (auto& component : object.Components()) own.push_back(component.get());
+            jobs[job].components = std::make_shared<const Components>(std::move(own));
+        }
         depth--;
     }
 
-    void AddStyles(const LayoutPlace& place, std::string_view element, Object& object,
-                   const std::shared_ptr<Components>& candidates) {
+    // What the element's name stands for: another file, or an element of a theme. This and the next two give
+    // the object for the children that stand in the element.
+    Object& AddDefinition(Object& object, const LayoutPlace& place) {
+        const std::string_view element = place.node.name();
+        if (element == "object" || element == "scene") return object;
+        if (element == "use") {
+            const char* path = place.node.attribute("layout").value();
+            if (const auto file = OpenLayoutFile(path)) return AddFile(object, *file);
+            place.Report(Concat("there is no layout \"", path, "\""));
+            return object;
+        }
+        if (const auto definition = FindDefinition(*place.file, "element", element))
+            return AddElement(object, *definition);
+        place.Report(Concat("unknown element <", element, ">"));
+        return object;
+    }
+
+    Object& AddFile(Object& object, const Layout::File& file) {
+        slots.push_back(&object);
+        Fill(object, {file, file.document.document_element()});
+        return TakeSlot();
+    }
+
+    Object& AddElement(Object& object, const LayoutPlace& definition) {
+        Object* slot = &object;
+        if (const char* base = definition.node.attribute("base").value(); *base) {
+            if (const auto found = FindDefinition(*definition.file, "element", base))
+                slot = &AddElement(object, *found);
+            else
+                definition.Report(Concat("unknown base \"", base, "\""));
+        }
+        slots.push_back(slot);
+        AddContent(object, definition, *slot);
+        AddStyles(object, definition, definition.node.attribute("name").value(),
+                  std::make_shared<const Components>(object.AllInChildren<Component>()));
+        return TakeSlot();
+    }
+
+    Object& TakeSlot() {
+        Object& slot = *slots.back();
+        slots.pop_back();
+        return slot;
+    }
+
+    // Those that the element's attribute names.
+    void AddStyles(Object& object, const LayoutPlace& place, std::string_view element,
+                   const std::shared_ptr<const Components>& components) {
         for (std::string_view name : SplitWords(place.node.attribute("style").value())) {
-            if (auto style = FindStyle(*place.file, name, element))
-                jobs.push_back({*style, &object, candidates, false});
+            if (const auto style = FindStyle(*place.file, name, element))
+                jobs.push_back({*style, nullptr, &object, components});
             else
                 place.Report(Concat("<", element, "> has no style \"", name, "\""));
         }
@@ -220,110 +208,71 @@ private:
     // One of the element, or of what that is based on.
     static std::optional<LayoutPlace> FindStyle(const Layout::File& file, std::string_view name,
                                                 std::string_view element) {
-        for (int bases = 0; !element.empty() && bases < kMaxNesting; bases++) {
-            if (auto style = FindDefinition(file, "style", name, element)) return style;
-            auto definition = FindDefinition(file, "element", element);
+        for (int bases = 0; !element.empty() && bases < kMostNested; bases++) {
+            if (const auto style = FindDefinition(file, "style", name, element)) return style;
+            const auto definition = FindDefinition(file, "element", element);
             element = definition ? definition->node.attribute("base").value() : "";
         }
         return {};
     }
 
-    // Takes over a definition's components, children and attributes. Gives the object for further children.
-    Object* Expand(const LayoutPlace& definition, Object& object) {
-        Object* slot = &object;
-        if (std::string_view(definition.node.name()) == "element") {
-            if (const char* base = definition.node.attribute("base").value(); *base) {
-                if (auto found = FindDefinition(*definition.file, "element", base))
-                    slot = Expand(*found, object);
-                else
-                    definition.Report(Concat("unknown base \"", base, "\""));
-            }
-            slots.push_back(slot);
-            AddContent(definition, object, *slot);
-            AddStyles(definition, definition.node.attribute("name").value(), object,
-                      std::make_shared<Components>(object.AllInChildren<Component>()));
-        } else {
-            slots.push_back(slot);
-            Fill(definition, object);
-        }
-        slot = slots.back();
-        slots.pop_back();
-        return slot;
-    }
-
-    void AddContent(const LayoutPlace& place, Object& object, Object& childParent) {
+    // The components and children that stand in an element.
+    void AddContent(Object& object, const LayoutPlace& place, Object& childParent) {
         for (pugi::xml_node node : place.node.children()) {
             if (node == place.file->theme) continue;
-            LayoutPlace inner{*place.file, node};
-            if (!IsComponentName(node.name())) {
-                Object& child = Object::Create("", &childParent);
-                Fill(inner, child);
-                if (node.attribute("slot").as_bool() && !slots.empty()) slots.back() = &child;
+            const LayoutPlace inner(*place.file, node);
+            const bool isComponent = node.name()[0] >= 'A' && node.name()[0] <= 'Z';
+            if (isComponent) {
+                AddComponent(object, inner);
                 continue;
             }
-            const ComponentType* type = FindComponentType(node.name());
-            if (!type) {
-                inner.Report(Concat("unknown component <", node.name(), ">"));
-                continue;
-            }
-            // One that the definition brought is changed, not doubled.
-            Component* component = nullptr;
-            for (auto& present : object.Components())
-                if (&present->Type() == type) component = present.get();
-            if (!component) component = &object.Add(*type);
-            jobs.push_back({inner, &object, std::make_shared<Components>(1, component), true});
+            Object& child = Object::Create("", &childParent);
+            Fill(child, inner);
+            if (node.attribute("slot").as_bool() && !slots.empty()) slots.back() = &child;
         }
     }
 
-    std::vector<Job> jobs;
-    std::vector<Object*> slots; // of the definitions being expanded
-    Object* top = nullptr;
+    void AddComponent(Object& object, const LayoutPlace& place) {
+        const ComponentType* type = FindComponentType(place.node.name());
+        if (!type) return place.Report(Concat("unknown component <", place.node.name(), ">"));
+        // One that the definition has brought is changed, not doubled.
+        Component* component = nullptr;
+        for (auto& present : object.Components())
+            if (&present->Type() == type) component = present.get();
+        if (!component) component = &object.Add(*type);
+        jobs.push_back({place, component, &object, nullptr});
+    }
+
+    Object& top;
+    std::vector<Job> jobs; // in the order in which they are read
+    // For each definition that is being added: where further children go. That is the object itself, unless
+    // one within it says slot="true".
+    std::vector<Object*> slots;
     int depth = 0;
 };
 
 Object* BuildAt(const LayoutPlace& place, Object* parent, Scene* scene, std::optional<bool> active) {
-    Builder builder;
-    Object& root = builder.Build(place, parent);
-    if (scene) scene->Adopt(root);
-    bool fileActive = builder.ReadFields();
-    Handle<Object> alive(root);
-    root.SetActive(active.value_or(fileActive));
+    LayoutBuilder builder(place, parent);
+    Object& top = builder.Top();
+    if (scene) scene->Adopt(top);
+    const bool isActive = builder.ReadAttributes();
+    const Handle<Object> alive(top);
+    top.SetActive(active.value_or(isActive)); // what awakes then may destroy it
     return alive.Get();
 }
 
 }
 
-void ApplyStyle(Object& object, std::string_view style) {
-    std::optional<LayoutPlace> place;
-    for (Object* at = &object; at && !place; at = at->Parent())
-        if (auto* own = at->Get<OwnStyles>())
-            if (auto found = own->file->Find("style", style)) place.emplace(*own->file, found);
-    static const Layout::File none;
-    if (!place) place = FindDefinition(none, "style", style);
-    if (!place) return LogError("the theme has no style \"", style, "\"");
-    Builder builder;
-    bool unused = true;
-    builder.ReadAttributes({*place, object, object}, object, object.AllInChildren<Component>(), &unused);
-    builder.ReadParts(*place, object, unused);
-}
-
-void Layout::SetSource(Source source) {
-    Files().source = std::move(source);
-    Files().files.clear();
-    Files().theme.clear();
-    Files().definitions.clear();
-}
+// ---- for everybody
 
 std::shared_ptr<const Layout> Layout::Get(std::string_view path) {
-    auto file = OpenFile(path);
+    const auto file = OpenLayoutFile(path);
     if (!file) {
         LogError("there is no layout \"", path, "\"");
         return nullptr;
     }
     return std::make_shared<const Layout>(file);
 }
-
-bool Layout::Exists(std::string_view path) { return OpenFile(path) != nullptr; }
 
 Object* Layout::Build(Object* parent, std::optional<bool> active) const {
     return BuildAt({*file, file->document.document_element()}, parent, nullptr, active);
@@ -336,8 +285,19 @@ void Layout::BuildScene(Scene& scene) const {
 }
 
 Object* Instantiate(std::string_view path, Object* parent, std::optional<bool> active) {
-    auto layout = Layout::Get(path);
+    const auto layout = Layout::Get(path);
     return layout ? layout->Build(parent, active) : nullptr;
+}
+
+void ApplyStyle(Object& object, std::string_view style) {
+    std::optional<LayoutPlace> place;
+    for (Object* above = &object; above && !place; above = above->Parent())
+        if (const auto* own = above->Get<OwnStyles>())
+            if (const auto found = own->file->Find("style", style)) place.emplace(*own->file, found);
+    static const Layout::File none;
+    if (!place) place = FindDefinition(none, "style", style); // the theme's
+    if (!place) return LogError("the theme has no style \"", style, "\"");
+    AttributeReader(nullptr).ReadElement(*place, object, object.AllInChildren<Component>());
 }
 
 }

@@ -8,73 +8,34 @@
 
 namespace engine {
 
-namespace {
-std::vector<std::string> problems;
-constexpr std::size_t kMostProblems = 1000;
-
-template <class T> bool ParseFinite(std::string_view text, T& value) {
-    std::optional<T> parsed = ParseNumber<T>(text);
+template <class T> static bool ParseFinite(std::string_view text, T& value) {
+    const std::optional<T> parsed = ParseNumber<T>(text);
     if (!parsed || !std::isfinite(double(*parsed))) return false;
     value = *parsed;
     return true;
 }
-}
 
-void ReportLayoutProblem(const Layout::File& file, std::size_t offset, std::string_view problem) {
-    offset = std::min(offset, file.text.size());
-    auto line = 1 + std::count(file.text.begin(), file.text.begin() + std::ptrdiff_t(offset), '\n');
-    std::string text = Concat(file.path, ".xml:", line, ": ", problem);
-    LogError(text);
-    if (problems.size() < kMostProblems) problems.push_back(std::move(text));
-}
-
-std::vector<std::string> Layout::TakeProblems() { return std::exchange(problems, {}); }
-
-void LayoutPlace::Report(std::string_view problem) const {
-    ReportLayoutProblem(*file, std::size_t(std::max<std::ptrdiff_t>(node.offset_debug(), 0)), problem);
-}
-
-bool Layout::File::Read() {
-    auto result = document.load_buffer(text.data(), text.size());
-    if (!result) {
-        ReportLayoutProblem(*this, std::size_t(result.offset), result.description());
-        return false;
-    }
-    pugi::xml_node root = document.document_element();
-    theme = std::string_view(root.name()) == "theme" ? root : root.child("theme");
-    for (pugi::xml_node node : theme.children()) definitions[node.attribute("name").value()].push_back(node);
-    return true;
-}
-
-pugi::xml_node Layout::File::Find(std::string_view tag, std::string_view name,
-                                  std::string_view forElement) const {
-    auto named = definitions.find(name);
-    if (named == definitions.end()) return {};
-    pugi::xml_node general;
-    for (pugi::xml_node node : named->second) {
-        if (tag != node.name()) continue;
-        std::string_view element = node.attribute("for").value();
-        if (element == forElement) return node;
-        if (element.empty()) general = node;
-    }
-    return general;
+static std::string_view WithoutBlanks(std::string_view word) {
+    const auto isBlank = [](char c) { return std::isspace(static_cast<unsigned char>(c)) != 0; };
+    while (!word.empty() && isBlank(word.front())) word.remove_prefix(1);
+    while (!word.empty() && isBlank(word.back())) word.remove_suffix(1);
+    return word;
 }
 
 std::vector<std::string_view> SplitWords(std::string_view text) {
     std::vector<std::string_view> words;
-    // Words that hold blanks are parted by semicolons.
     const char* separators = text.find(';') == text.npos ? " \t\r\n" : ";";
-    std::size_t at = 0;
-    while (at <= text.size()) {
-        std::size_t end = std::min(text.find_first_of(separators, at), text.size());
-        std::string_view word = text.substr(at, end - at);
-        while (!word.empty() && std::isspace(static_cast<unsigned char>(word.front()))) word.remove_prefix(1);
-        while (!word.empty() && std::isspace(static_cast<unsigned char>(word.back()))) word.remove_suffix(1);
+    std::size_t begin = 0;
+    while (begin <= text.size()) {
+        const std::size_t end = std::min(text.find_first_of(separators, begin), text.size());
+        const std::string_view word = WithoutBlanks(text.substr(begin, end - begin));
         if (!word.empty()) words.push_back(word);
-        at = end + 1;
+        begin = end + 1;
     }
     return words;
 }
+
+// ---- an element, and the components that take their fields from it
 
 LayoutFields::LayoutFields(const LayoutPlace& place, Object& object, Object& top, std::string_view part)
     : place(place), part(part), object(&object), top(&top) {
@@ -83,42 +44,39 @@ LayoutFields::LayoutFields(const LayoutPlace& place, Object& object, Object& top
     for (pugi::xml_attribute attribute : place.node.attributes()) {
         std::string_view name = attribute.name();
         const std::size_t dot = name.find('.');
-        if (dot == name.npos ? !part.empty() : name.substr(0, dot) != part) continue;
+        const std::string_view partOfName = dot == name.npos ? "" : name.substr(0, dot);
+        if (partOfName != part) continue;
         if (dot != name.npos) name.remove_prefix(dot + 1);
         if (std::ranges::count(kForTheLoader, name) == 0) attributes.push_back({name, attribute.value()});
     }
 }
 
-// Most components have none of the fields in question: it is noted once for each type what it asks for.
 void LayoutFields::Read(Component& component) {
-    struct Known {
+    // Most components have none of the fields in question. So the first one of each type notes which it has,
+    // and later ones are only visited for these.
+    struct KnownFields {
         std::set<std::string, std::less<>> names;
         bool isComplete = false;
     };
-    static std::unordered_map<const ComponentType*, Known> types;
-    Known& known = types[&component.Type()];
+    static std::unordered_map<const ComponentType*, KnownFields> types;
+    KnownFields& known = types[&component.Type()];
     if (known.isComplete && !Concerns(known.names)) return;
     object = &component.Owner();
     asked = known.isComplete ? nullptr : &known.names;
-    known.isComplete |= RunGuarded(component.Type().name, [&] { component.VisitFields(*this); });
+    const bool isVisited = RunGuarded(component.Type().name, [&] { component.VisitFields(*this); });
+    if (isVisited) known.isComplete = true;
     asked = nullptr;
     Consume();
 }
 
 bool LayoutFields::Concerns(const std::set<std::string, std::less<>>& names) const {
-    const auto isAsked = [&](const Attribute& it) {
-        return it.state == Attribute::Offered && names.contains(it.name);
+    const auto isWanted = [&](const Attribute& attribute) {
+        return attribute.state == Attribute::Offered && names.contains(attribute.name);
     };
     const auto isEntered = [&](pugi::xml_node child) {
         return names.contains(std::string_view(child.name()));
     };
-    return std::ranges::any_of(attributes, isAsked) || std::ranges::any_of(place.node.children(), isEntered);
-}
-
-LayoutFields::Attribute* LayoutFields::Find(const char* name) const {
-    for (Attribute& attribute : attributes)
-        if (*attribute.name.data() == *name && attribute.name == name) return &attribute;
-    return nullptr;
+    return std::ranges::any_of(attributes, isWanted) || std::ranges::any_of(place.node.children(), isEntered);
 }
 
 void LayoutFields::Consume() {
@@ -128,50 +86,60 @@ void LayoutFields::Consume() {
 
 void LayoutFields::ReportUnread() {
     Consume();
-    if (std::isupper(static_cast<unsigned char>(place.node.name()[0]))) ReportUnknown(levels.front());
+    const bool isComponent = std::isupper(static_cast<unsigned char>(place.node.name()[0]));
+    if (isComponent) ReportUnknown(levels.front()); // other elements may have objects as children
     for (const Attribute& attribute : attributes)
         if (attribute.state == Attribute::Offered)
             place.Report(Concat("<", place.node.name(), "> has no field \"", part, part.empty() ? "" : ".",
                                 attribute.name, "\""));
 }
 
-// Of a record inside a component; or, on the first level, of the component's own child elements.
+// Child elements that no field has asked for. In a record, also attributes.
 void LayoutFields::ReportUnknown(const Level& level) {
-    auto report = [&](const char* name) {
+    const auto report = [&](const char* name) {
         if (std::ranges::count(level.known, std::string_view(name)) == 0)
             LayoutPlace(*place.file, level.node)
                 .Report(Concat("<", level.node.name(), "> has no field \"", name, "\""));
     };
-    if (levels.size() > 1)
+    if (!IsOwnElement())
         for (pugi::xml_attribute attribute : level.node.attributes()) report(attribute.name());
     for (pugi::xml_node child : level.node.children()) report(child.name());
 }
 
-std::optional<std::string_view> LayoutFields::Text(const char* name) const {
+// ---- the text of a field; `name` is null for the items of a list
+
+LayoutFields::Attribute* LayoutFields::Find(const char* name) {
+    const auto found = std::ranges::find(attributes, std::string_view(name), &Attribute::name);
+    return found == attributes.end() ? nullptr : &*found;
+}
+
+std::optional<std::string_view> LayoutFields::Text(const char* name) {
     const Level& level = levels.back();
-    if (level.isWords) {
-        if (level.nextWord < level.words.size()) return level.words[level.nextWord];
-        return std::nullopt;
+    if (level.kind == Level::Words) {
+        if (level.nextWord >= level.words.size()) return {};
+        return level.words[level.nextWord];
     }
-    if (level.isItems) return level.nextItem.attribute("value").value();
-    if (levels.size() == 1) {
+    if (level.kind == Level::Items) return level.nextItem.attribute("value").value();
+    if (IsOwnElement()) {
         if (asked) asked->insert(name);
         const Attribute* own = Find(name);
-        return own && own->state != Attribute::Consumed ? std::optional(own->value) : std::nullopt;
+        if (!own || own->state == Attribute::Consumed) return {};
+        return own->value;
     }
-    pugi::xml_attribute attribute = level.node.attribute(name);
-    return attribute ? std::optional(attribute.value()) : std::nullopt;
+    const pugi::xml_attribute attribute = level.node.attribute(name);
+    if (!attribute) return {};
+    return attribute.value();
 }
 
 std::optional<std::string_view> LayoutFields::Take(const char* name) {
-    auto text = Text(name);
+    const auto text = Text(name);
     Level& level = levels.back();
-    if (level.isWords)
+    if (level.kind == Level::Words)
         level.nextWord++;
-    else if (level.isItems)
+    else if (level.kind == Level::Items)
         level.nextItem = level.nextItem.next_sibling();
-    else if (text && levels.size() == 1)
-        Find(name)->state = Attribute::Taken;
+    else if (text && IsOwnElement())
+        Find(name)->state = Attribute::Taken; // it is there, since it has a text
     else if (text)
         level.known.push_back(name);
     return text;
@@ -181,19 +149,23 @@ void LayoutFields::Report(const char* name, std::string_view text, std::string_v
     place.Report(Concat(name ? name : "item", "=\"", text, "\" is not ", expected));
 }
 
+// ---- numbers and words
+
 template <class T> void LayoutFields::ReadNumber(const char* name, T& value) {
-    auto text = Take(name);
+    const auto text = Take(name);
     if (text && !ParseFinite(*text, value)) Report(name, *text, "a number in range");
 }
 
-bool LayoutFields::ReadNumbers(const char* name, float* numbers, int least, int most) {
-    auto text = Take(name);
-    if (!text) return false;
-    auto words = SplitWords(*text);
-    bool good = int(words.size()) >= least && int(words.size()) <= most;
-    for (std::size_t i = 0; good && i < words.size(); i++) good = ParseFinite(words[i], numbers[i]);
-    if (!good) Report(name, *text, Concat(most, " numbers"));
-    return good;
+int LayoutFields::ReadNumbers(const char* name, std::span<float> numbers, int least) {
+    const auto text = Take(name);
+    if (!text) return 0;
+    const auto words = SplitWords(*text);
+    const int count = int(words.size());
+    bool isGood = count >= least && words.size() <= numbers.size();
+    for (std::size_t i = 0; isGood && i < words.size(); i++) isGood = ParseFinite(words[i], numbers[i]);
+    if (isGood) return count;
+    Report(name, *text, Concat(numbers.size(), " numbers"));
+    return 0;
 }
 
 void LayoutFields::operator()(const char* name, bool& value) {
@@ -215,100 +187,102 @@ void LayoutFields::operator()(const char* name, std::string& value) {
 // One number stands for all.
 void LayoutFields::operator()(const char* name, Vec2& value) {
     float n[2];
-    auto text = Text(name);
-    bool single = text && SplitWords(*text).size() == 1;
-    if (ReadNumbers(name, n, 1, 2)) value = {n[0], single ? n[0] : n[1]};
+    const int count = ReadNumbers(name, n, 1);
+    if (count == 1) value = {n[0], n[0]};
+    if (count == 2) value = {n[0], n[1]};
 }
 void LayoutFields::operator()(const char* name, Vec3& value) {
     float n[3] = {};
-    auto text = Text(name);
-    bool single = text && SplitWords(*text).size() == 1;
-    if (ReadNumbers(name, n, 1, 3)) value = single ? Vec3{n[0], n[0], n[0]} : Vec3{n[0], n[1], n[2]};
+    const int count = ReadNumbers(name, n, 1);
+    if (count == 1) value = {n[0], n[0], n[0]};
+    if (count > 1) value = {n[0], n[1], n[2]};
 }
+// Four sides, from the top clockwise. Sides that aren't given are like those across.
 void LayoutFields::operator()(const char* name, Vec4& value) {
-    float n[4] = {};
-    auto text = Text(name);
-    std::size_t count = text ? SplitWords(*text).size() : 0;
-    if (!ReadNumbers(name, n, 1, 4)) return;
-    // Insets are often alike in pairs: top and bottom, left and right.
-    if (count == 1)
-        value = {n[0], n[0], n[0], n[0]};
-    else if (count == 2)
-        value = {n[0], n[1], n[0], n[1]};
-    else if (count == 3)
-        value = {n[0], n[1], n[2], n[1]};
-    else
-        value = {n[0], n[1], n[2], n[3]};
+    float n[4];
+    const int count = ReadNumbers(name, n, 1);
+    if (count == 1) value = {n[0], n[0], n[0], n[0]};
+    if (count == 2) value = {n[0], n[1], n[0], n[1]};
+    if (count == 3) value = {n[0], n[1], n[2], n[1]};
+    if (count == 4) value = {n[0], n[1], n[2], n[3]};
 }
 void LayoutFields::operator()(const char* name, Quat& value) {
-    float n[3];
-    if (ReadNumbers(name, n, 3, 3)) value = Quat::Euler({n[0], n[1], n[2]});
+    float degrees[3];
+    if (ReadNumbers(name, degrees, 3)) value = Quat::Euler({degrees[0], degrees[1], degrees[2]});
 }
 
+// "#ff8000", or a colour of the theme: "outline", or "outline 0.5" with that part of its alpha.
 void LayoutFields::operator()(const char* name, Color& value) {
-    auto text = Take(name);
+    const auto text = Take(name);
     if (!text) return;
-    if (auto color = ParseColor(*text)) {
+    if (const auto color = ParseColor(*text)) {
         value = *color;
         return;
     }
-    // "outline", or "outline 0.5" with its own alpha.
-    auto words = SplitWords(*text);
-    auto entry = words.empty() ? std::nullopt : FindDefinition(*place.file, "color", words[0]);
-    auto named = entry ? ParseColor(entry->node.attribute("value").value()) : std::nullopt;
+    const auto words = SplitWords(*text);
+    const auto entry = words.empty() ? std::nullopt : FindDefinition(*place.file, "color", words[0]);
+    const auto named = entry ? ParseColor(entry->node.attribute("value").value()) : std::nullopt;
     float alpha = 1;
-    if (named && words.size() <= 2 && (words.size() < 2 || ParseFinite(words[1], alpha)))
+    const bool isAlphaGood = words.size() < 2 || (words.size() == 2 && ParseFinite(words[1], alpha));
+    if (named && isAlphaGood)
         value = named->WithAlpha(named->a * alpha);
     else
         Report(name, *text, "a colour");
 }
 
 // "0 0; 0.5 1; 1 0" joins points by straight lines; with four numbers each, the last two are tangents.
-void LayoutFields::operator()(const char* name, Curve& value) {
-    auto text = Take(name);
-    if (!text) return;
-    std::vector<Vec2> points;
+static std::optional<Curve> ParseCurve(std::string_view text) {
     std::vector<Curve::Key> keys;
-    bool good = true;
-    const std::string ended = Concat(*text, ";");
+    std::vector<Vec2> points;                    // those without tangents
+    const std::string ended = Concat(text, ";"); // so that a single one is parted by semicolons, too
     for (std::string_view key : SplitWords(ended)) {
-        auto words = SplitWords(key);
+        const auto words = SplitWords(key);
+        if (words.size() != 2 && words.size() != 4) return {};
         float n[4] = {};
-        good = good && (words.size() == 2 || words.size() == 4);
-        for (std::size_t i = 0; good && i < words.size(); i++) good = ParseFinite(words[i], n[i]);
-        if (!good) break;
-        if (words.size() == 2) points.push_back({n[0], n[1]});
+        for (std::size_t i = 0; i < words.size(); i++)
+            if (!ParseFinite(words[i], n[i])) return {};
+        const bool isLater = keys.empty() || keys.back().time < n[0];
+        if (!isLater) return {};
         keys.push_back({n[0], n[1], n[2], n[3]});
-        good = keys.size() < 2 || keys[keys.size() - 2].time < n[0];
+        if (words.size() == 2) points.push_back({n[0], n[1]});
     }
-    good = good && (points.empty() || points.size() == keys.size());
-    if (good)
-        value = points.empty() ? Curve(std::move(keys)) : Curve::Lines(std::move(points));
+    if (points.empty()) return Curve(std::move(keys));
+    if (points.size() != keys.size()) return {};
+    return Curve::Lines(std::move(points));
+}
+
+void LayoutFields::operator()(const char* name, Curve& value) {
+    const auto text = Take(name);
+    if (!text) return;
+    if (auto curve = ParseCurve(*text))
+        value = std::move(*curve);
     else
         Report(name, *text, "a curve");
 }
 
 void LayoutFields::Choice(const char* name, std::int32_t& value, std::span<const char* const> names) {
-    auto text = Take(name);
+    const auto text = Take(name);
     if (!text) return;
-    for (std::size_t i = 0; i < names.size(); i++)
-        if (*text == names[i]) {
-            value = std::int32_t(i);
-            return;
-        }
+    const auto found = std::ranges::find(names, *text);
+    if (found != names.end()) {
+        value = std::int32_t(found - names.begin());
+        return;
+    }
     std::string all;
     for (const char* known : names) all += all.empty() ? known : Concat(", ", known);
     Report(name, *text, "one of " + all);
 }
 
+// ---- records and lists
+
 bool LayoutFields::Enter(const char* name) {
     Level& level = levels.back();
     pugi::xml_node node;
-    if (level.isItems) {
+    if (level.kind == Level::Items) {
         node = level.nextItem;
         level.nextItem = node.next_sibling();
     } else if (name) {
-        if (asked && levels.size() == 1) asked->insert(name);
+        if (asked && IsOwnElement()) asked->insert(name);
         node = level.node.child(name);
         level.known.push_back(name);
     }
@@ -317,23 +291,19 @@ bool LayoutFields::Enter(const char* name) {
     return true;
 }
 
+// A list stands in an attribute, as words, or is a child element with an element for each item.
 bool LayoutFields::EnterList(const char* name, std::size_t& size) {
-    if (auto text = Take(name)) {
-        Level level;
-        level.words = SplitWords(*text);
-        level.isWords = true;
-        size = level.words.size();
-        levels.push_back(std::move(level));
+    if (const auto text = Take(name)) {
+        levels.push_back({.kind = Level::Words, .words = SplitWords(*text)});
+        size = levels.back().words.size();
         return true;
     }
-    pugi::xml_node node = name ? levels.back().node.child(name) : pugi::xml_node();
+    const pugi::xml_node node = name ? levels.back().node.child(name) : pugi::xml_node();
     if (!node) return false;
     levels.back().known.push_back(name);
-    auto items = node.children();
-    Level level{node, node.first_child()};
-    level.isItems = true;
+    levels.push_back({.node = node, .kind = Level::Items, .nextItem = node.first_child()});
+    const auto items = node.children();
     size = std::size_t(std::distance(items.begin(), items.end()));
-    levels.push_back(std::move(level));
     return true;
 }
 
@@ -345,7 +315,7 @@ bool LayoutFields::EnterMap(const char* name, std::vector<std::string>& keys) {
 }
 
 void LayoutFields::Leave() {
-    if (!levels.back().isWords && !levels.back().isItems) ReportUnknown(levels.back());
+    if (levels.back().kind == Level::Record) ReportUnknown(levels.back());
     levels.pop_back();
 }
 
@@ -355,25 +325,31 @@ bool LayoutFields::Presence(const char* name, bool& present) {
     return true;
 }
 
+// ---- references
+
 void LayoutFields::Reference(const char* name, EntityId& id, FindOnObject find) {
-    auto text = Take(name);
+    const auto text = Take(name);
     if (!text) return;
-    Object* target = object;
-    std::string_view path = *text;
-    while (target && path.starts_with("../")) {
-        target = target->Parent();
-        path.remove_prefix(3);
-    }
-    if (target && path != ".") {
-        Object* near = target->Find(path);
-        target = near ? near : path.find('/') == path.npos ? top->FindDeep(path) : top->Find(path);
-        if (!target && top->name == path) target = top;
-    }
-    Entity* found = target ? find(*target) : nullptr;
+    Object* target = FindNamed(*text);
+    const Entity* found = target ? find(*target) : nullptr;
     if (found)
         id = found->Id();
     else
         Report(name, *text, target ? "an object with the needed component" : "the name of an object");
+}
+
+// "../" leads to the parent, and "." is the object itself.
+Object* LayoutFields::FindNamed(std::string_view path) const {
+    Object* from = object;
+    while (from && path.starts_with("../")) {
+        from = from->Parent();
+        path.remove_prefix(3);
+    }
+    if (!from || path == ".") return from;
+    if (Object* near = from->Find(path)) return near;
+    const bool isName = path.find('/') == path.npos;
+    if (Object* far = isName ? top->FindDeep(path) : top->Find(path)) return far;
+    return top->name == path ? top : nullptr;
 }
 
 }

@@ -1,50 +1,31 @@
-// Reads the fields of components from XML. Internal to the layout loader.
+// Reads the fields of components from the attributes and child elements of a layout's element. Internal to
+// the layout loader; Layout.h describes the format.
 #pragma once
 #include "engine/base/Fields.h"
-#include "engine/scene/Layout.h"
+#include "engine/scene/LayoutFiles.h"
 
-#include <map>
-#include <pugixml.hpp>
 #include <set>
 
 namespace engine {
 
-struct Layout::File : std::enable_shared_from_this<Layout::File> {
-    std::string path, text;
-    pugi::xml_document document;
-    pugi::xml_node theme;                                                // what the file defines
-    std::map<std::string_view, std::vector<pugi::xml_node>> definitions; // by name
-
-    bool Read(); // the text
-    // The definition with this tag and name; for styles also of this element, or of none.
-    pugi::xml_node Find(std::string_view tag, std::string_view name, std::string_view forElement = {}) const;
-};
-
-struct LayoutPlace {
-    LayoutPlace(const Layout::File& file, pugi::xml_node node) : file(&file), node(node) {}
-    void Report(std::string_view problem) const;
-    const Layout::File* file;
-    pugi::xml_node node;
-};
-
-// An element, style or colour of this file, else of the theme.
-std::optional<LayoutPlace> FindDefinition(const Layout::File& file, const char* tag, std::string_view name,
-                                          std::string_view forElement = {});
-void ReportLayoutProblem(const Layout::File& file, std::size_t offset, std::string_view problem);
+// Parts are separated by blanks, or by semicolons if there are any. Each comes without blanks around it.
 std::vector<std::string_view> SplitWords(std::string_view text);
 
 class Component;
 
+// Several components may take their fields from the same element, one after another: what the first one has
+// read isn't offered to the next.
 class LayoutFields final : public FieldVisitor {
 public:
-    // With a part's name, only the attributes that name it: "part.field".
+    // With a part's name, only attributes that name it: "part.field". References by name are looked for below
+    // `object`, then below `top`.
     LayoutFields(const LayoutPlace& place, Object& object, Object& top, std::string_view part = {});
 
     // What is left for the component, if it has such fields. References start from its object.
     void Read(Component& component);
-    bool Has(const char* name) const { return Text(name).has_value(); }
-    void Consume();      // what was read so far isn't offered to further components
-    void ReportUnread(); // an attribute that nobody wanted is a mistake
+    bool Has(const char* name) { return Text(name).has_value(); }
+    void Consume();      // what was read since the last call isn't offered any more
+    void ReportUnread(); // at the end: an attribute that nobody wanted is a mistake
 
     using FieldVisitor::operator();
     void operator()(const char* name, bool& value) override;
@@ -61,18 +42,19 @@ public:
     void operator()(const char* name, Curve& value) override;
 
 private:
+    // An element that is being read: the one of the component, or below it that of a record or a list.
     struct Level {
         pugi::xml_node node;
-        pugi::xml_node nextItem;             // of a list of elements
-        std::vector<std::string_view> words; // of a list in an attribute
+        enum { Record, Items, Words } kind = Record;
+        pugi::xml_node nextItem;             // of Items: elements in the list's own one
+        std::vector<std::string_view> words; // of Words: a list within an attribute
         std::size_t nextWord = 0;
-        bool isWords = false, isItems = false;
         std::vector<const char*> known; // attributes and child elements that were asked for
     };
-    struct Attribute { // of the first level
+    struct Attribute { // of the component's own element
         std::string_view name;
         const char* value;
-        enum { Offered, Taken, Consumed } state = Offered;
+        enum { Offered, Taken, Consumed } state = Offered; // Taken until Consume is called
     };
 
     bool Enter(const char* name) override;
@@ -83,21 +65,24 @@ private:
     void Reference(const char* name, EntityId& id, FindOnObject find) override;
     void Choice(const char* name, std::int32_t& value, std::span<const char* const> names) override;
 
-    Attribute* Find(const char* name) const;
+    bool IsOwnElement() const { return levels.size() == 1; }
+    Attribute* Find(const char* name);
     bool Concerns(const std::set<std::string, std::less<>>& names) const;
-    std::optional<std::string_view> Text(const char* name) const; // without taking it
+    std::optional<std::string_view> Text(const char* name); // without taking it
     std::optional<std::string_view> Take(const char* name);
     template <class T> void ReadNumber(const char* name, T& value);
-    bool ReadNumbers(const char* name, float* numbers, int least, int most);
+    // Tells how many there were, 0 if they are missing or wrong.
+    int ReadNumbers(const char* name, std::span<float> numbers, int least);
+    Object* FindNamed(std::string_view path) const;
     void Report(const char* name, std::string_view text, std::string_view expected);
     void ReportUnknown(const Level& level);
 
     LayoutPlace place;
     std::string_view part;
     Object *object, *top;
-    std::vector<Level> levels;
-    mutable std::vector<Attribute> attributes;
-    std::set<std::string, std::less<>>* asked = nullptr; // notes which fields there are
+    std::vector<Level> levels; // the first one is the component's own element
+    std::vector<Attribute> attributes;
+    std::set<std::string, std::less<>>* asked = nullptr; // if set, notes which fields the component has
 };
 
 }

@@ -10,7 +10,7 @@ namespace engine {
 Object& Object::Create(std::string name, Object* parent, bool active) {
     std::unique_ptr<Object> object(new Object(std::move(name)));
     Object& created = *object;
-    created.activeSelf = active;
+    created.isActiveSelf = active;
     Attach(std::move(object), parent, parent ? nullptr : &Scene::Active());
     return created;
 }
@@ -27,16 +27,16 @@ Scene* Object::GetScene() const {
     return root->scene;
 }
 
-// ---- tree
+// ---- place in the tree
 
-std::vector<std::unique_ptr<Object>>& Object::Siblings() {
+std::vector<std::unique_ptr<Object>>& Object::Siblings() const {
     if (!parent && !scene) throw Fault(Concat("object \"", name, "\" has been destroyed"));
     return parent ? parent->children : scene->roots;
 }
 
 std::unique_ptr<Object> Object::Detach() {
     auto& siblings = Siblings();
-    auto place = siblings.begin() + SiblingIndex();
+    const auto place = siblings.begin() + SiblingIndex();
     std::unique_ptr<Object> self = std::move(*place);
     siblings.erase(place);
     parent = nullptr;
@@ -49,64 +49,63 @@ void Object::Attach(std::unique_ptr<Object> object, Object* newParent, Scene* ne
     attached.parent = newParent;
     attached.scene = newParent ? nullptr : newScene;
     attached.Siblings().push_back(std::move(object));
-    attached.Dirty();
+    attached.MarkMoved();
     attached.TellTreeMove();
-    attached.RefreshActive();
+    attached.UpdateActive();
+}
+
+// What makes up for a new parent, along one axis. Mirrored axes stay so.
+static float ScaleInParent(float inWorld, float ofParent, float before) {
+    return std::copysign(ofParent > 0 ? inWorld / ofParent : 1, before);
 }
 
 void Object::SetParent(Object* newParent, bool keepWorldPlace) {
     if (newParent == parent && parent) return;
     for (Object* above = newParent; above; above = above->parent)
         if (above == this) throw Fault(Concat("object \"", name, "\" can't be moved below itself"));
-    Matrix before = WorldMatrix();
-    Quat rotation = Rotation();
+    const Vec3 position = Position(), scale = WorldScale();
+    const Quat rotation = Rotation();
     Attach(Detach(), newParent, newParent ? nullptr : &Scene::Active());
     if (!keepWorldPlace) return;
-    auto scaleOf = [](const Matrix& m) {
-        return Vec3{m.Direction({1, 0, 0}).Length(), m.Direction({0, 1, 0}).Length(),
-                    m.Direction({0, 0, 1}).Length()};
-    };
-    Vec3 is = scaleOf(parent ? parent->WorldMatrix() : Matrix{}), was = scaleOf(before);
-    auto ratio = [](float a, float b) { return b > 0 ? a / b : 1; };
-    SetLocalScale({std::copysign(ratio(was.x, is.x), localScale.x),
-                   std::copysign(ratio(was.y, is.y), localScale.y),
-                   std::copysign(ratio(was.z, is.z), localScale.z)});
-    SetPosition(before.Point({}));
+    const Vec3 outer = parent ? parent->WorldScale() : Vec3::One();
+    SetLocalScale({ScaleInParent(scale.x, outer.x, localScale.x),
+                   ScaleInParent(scale.y, outer.y, localScale.y),
+                   ScaleInParent(scale.z, outer.z, localScale.z)});
+    SetPosition(position);
     SetRotation(rotation);
 }
 
 int Object::SiblingIndex() const {
-    auto& siblings = const_cast<Object*>(this)->Siblings();
-    for (std::size_t i = 0; i < siblings.size(); i++)
-        if (siblings[i].get() == this) return int(i);
-    return -1;
+    const auto& siblings = Siblings();
+    const auto self = std::ranges::find_if(siblings, [this](auto& sibling) { return sibling.get() == this; });
+    return int(self - siblings.begin());
 }
 
 void Object::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
-    int from = SiblingIndex(), to = std::clamp(index, 0, int(siblings.size()) - 1);
-    auto at = siblings.begin();
+    const int from = SiblingIndex(), to = std::clamp(index, 0, int(siblings.size()) - 1);
+    const auto first = siblings.begin();
     if (from < to)
-        std::rotate(at + from, at + from + 1, at + to + 1);
+        std::rotate(first + from, first + from + 1, first + to + 1);
     else
-        std::rotate(at + to, at + from, at + from + 1);
-    Dirty();
+        std::rotate(first + to, first + from, first + from + 1);
+    MarkMoved();
     TellTreeMove();
 }
 
 void Object::TellTreeMove() {
-    for (std::size_t i = 0; i < components.size(); i++)
+    for (std::size_t i = 0; i < components.size(); i++) // by index: one may add others
         RunGuarded(components[i]->Type().name, [&] { components[i]->OnTreeMove(); });
 }
 
 Object* Object::Find(std::string_view path) const {
-    std::size_t slash = path.find('/');
-    std::string_view first = path.substr(0, slash);
-    for (auto& child : children)
-        if (child->name == first) {
-            if (slash == path.npos) return child.get();
-            if (Object* found = child->Find(path.substr(slash + 1))) return found;
-        }
+    const std::size_t slash = path.find('/');
+    const std::string_view childName = path.substr(0, slash);
+    for (auto& child : children) {
+        if (child->name != childName) continue;
+        if (slash == path.npos) return child.get();
+        if (Object* found = child->Find(path.substr(slash + 1))) return found;
+    }
     return nullptr;
 }
 
@@ -118,32 +117,34 @@ Object* Object::FindDeep(std::string_view childName) const {
     return nullptr;
 }
 
-// ---- active flags
+// ---- whether it is switched on
 
 void Object::SetActive(bool active) {
-    if (activeSelf == active) return;
-    activeSelf = active;
-    RefreshActive();
+    if (isActiveSelf == active) return;
+    isActiveSelf = active;
+    UpdateActive();
 }
 
-void Object::MarkActive(bool parentActive, std::vector<Handle<Component>>& changed) {
-    bool now = parentActive && activeSelf && !dying;
-    if (now == activeInHierarchy) return;
-    activeInHierarchy = now;
-    if (!now) StopTasksOf(*this);
-    for (auto& component : components) changed.push_back(*component);
-    for (auto& child : children) child->MarkActive(now, changed);
-}
-
-void Object::RefreshActive() {
-    std::vector<Handle<Component>> changed;
-    MarkActive(!parent || parent->activeInHierarchy, changed);
+void Object::UpdateActive() {
+    std::vector<Handle<Component>> changed; // a callback may destroy others
+    CollectChanged(!parent || parent->isActive, changed);
     // All awake before any is enabled, so that neighbours can rely on each other.
     for (auto& component : changed)
-        if (Component* alive = component.Get()) alive->Awake();
+        if (component) component->AwakeIfDue();
     for (auto& component : changed)
-        if (Component* alive = component.Get()) alive->ApplyActive();
+        if (component) component->UpdateActive();
 }
+
+void Object::CollectChanged(bool isParentActive, std::vector<Handle<Component>>& changed) {
+    const bool shouldBeActive = isParentActive && isActiveSelf && !isEnding;
+    if (shouldBeActive == isActive) return;
+    isActive = shouldBeActive;
+    if (!isActive) StopTasksOf(*this);
+    for (auto& component : components) changed.push_back(*component);
+    for (auto& child : children) child->CollectChanged(isActive, changed);
+}
+
+// ---- components
 
 Component& Object::Add(const ComponentType& type) {
     std::unique_ptr<Component> component = type.create();
@@ -152,35 +153,35 @@ Component& Object::Add(const ComponentType& type) {
     added.type = &type;
     components.push_back(std::move(component));
     RunGuarded(type.name, [&] { added.OnAttach(); });
-    added.Awake();
-    added.ApplyActive();
+    added.AwakeIfDue();
+    added.UpdateActive();
     return added;
 }
 
-// ---- transform
+// ---- place in the world
 
-void Object::Dirty() {
+void Object::MarkMoved() {
     matrixVersion++;
-    worldDirty = true;
-    for (auto& child : children) child->Dirty();
+    isMatrixCurrent = false;
+    for (auto& child : children) child->MarkMoved();
 }
 
 void Object::SetLocalPosition(Vec3 position) {
     if (localPosition == position) return;
     localPosition = position;
-    Dirty();
+    MarkMoved();
 }
 
 void Object::SetLocalRotation(const Quat& rotation) {
     if (localRotation == rotation) return;
     localRotation = rotation;
-    Dirty();
+    MarkMoved();
 }
 
 void Object::SetLocalScale(Vec3 scale) {
     if (localScale == scale) return;
     localScale = scale;
-    Dirty();
+    MarkMoved();
 }
 
 Quat Object::Rotation() const { return parent ? parent->Rotation() * localRotation : localRotation; }
@@ -191,44 +192,51 @@ void Object::SetRotation(const Quat& rotation) {
     SetLocalRotation(parent ? parent->Rotation().Inverse() * rotation : rotation);
 }
 
+Vec3 Object::WorldScale() const {
+    const Matrix& m = WorldMatrix();
+    return {m.Direction(Vec3::Right()).Length(), m.Direction(Vec3::Up()).Length(),
+            m.Direction(Vec3::Forward()).Length()};
+}
+
 const Matrix& Object::WorldMatrix() const {
-    if (worldDirty) {
-        world = Matrix::Compose(localPosition, localRotation, localScale);
-        if (parent) world = parent->WorldMatrix() * world;
-        worldDirty = false;
+    if (!isMatrixCurrent) {
+        worldMatrix = Matrix::Compose(localPosition, localRotation, localScale);
+        if (parent) worldMatrix = parent->WorldMatrix() * worldMatrix;
+        isMatrixCurrent = true;
     }
-    return world;
+    return worldMatrix;
 }
 
 // ---- end
 
+// They are freed when the frame ends.
 namespace {
 std::vector<std::unique_ptr<Object>> destroyedObjects;
 std::vector<std::unique_ptr<Component>> destroyedComponents;
 }
 
 void Object::End() {
-    if (dying) return;
-    dying = true;
+    if (isEnding) return;
+    isEnding = true;
+    // By index: the end of one may add others, or destroy them.
     for (std::size_t i = 0; i < children.size(); i++) children[i]->End();
     for (std::size_t i = 0; i < components.size(); i++) components[i]->End();
-    activeInHierarchy = false;
+    isActive = false;
     StopTasksOf(*this);
     Expire();
 }
 
 void Destroy(Object& object) {
-    if (object.dying) return;
+    if (object.isEnding) return;
     object.End();
     destroyedObjects.push_back(object.Detach());
 }
 
 void Destroy(Component& component) {
-    if (component.dying) return;
+    if (component.isEnding) return;
     component.End();
     auto& components = component.owner->components;
-    auto place =
-        std::find_if(components.begin(), components.end(), [&](auto& c) { return c.get() == &component; });
+    const auto place = std::ranges::find_if(components, [&](auto& each) { return each.get() == &component; });
     destroyedComponents.push_back(std::move(*place));
     components.erase(place);
 }
@@ -240,19 +248,17 @@ void DestroyAfter(Object& object, double gameSeconds) {
 }
 
 void DestroyChildren(const Object& object) {
-    std::vector<Handle<Object>> children; // one may take others with it
+    std::vector<Handle<Object>> children; // the end of one may destroy others
     for (auto& child : object.Children()) children.push_back(*child);
     for (auto& child : children)
         if (child) Destroy(*child);
 }
 
 void World::FreeDestroyed() {
-    // Destructors may destroy more.
     while (!destroyedObjects.empty() || !destroyedComponents.empty()) {
-        auto objects = std::move(destroyedObjects);
-        auto components = std::move(destroyedComponents);
-        destroyedObjects.clear();
-        destroyedComponents.clear();
+        // Freed at the end of this round. Their destructors may destroy more, which the next round frees.
+        const auto objects = std::exchange(destroyedObjects, {});
+        const auto components = std::exchange(destroyedComponents, {});
     }
 }
 

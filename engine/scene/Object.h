@@ -1,4 +1,6 @@
-// A named thing of a scene: place, children, components. Owned by its parent or scene.
+// A named thing of a scene. By itself it only has a place and children; what it does and shows are its
+// components. Its parent owns it, or its scene if it has none. Refer to it by a Handle, which is empty once
+// it has been destroyed.
 #pragma once
 #include "engine/scene/Component.h"
 
@@ -12,30 +14,32 @@ class Scene;
 
 class Object final : public Entity {
 public:
-    // Below a parent, or as a root of the active scene. Starts active unless told otherwise.
+    // Below a parent, or without one as a root of the active scene.
     static Object& Create(std::string name, Object* parent = nullptr, bool active = true);
     ~Object() override;
 
-    std::string name, tag;
-    int layer = 0;
+    std::string name;
+    std::string tag; // what it is for physics: friction goes by it
+    int layer = 0;   // 0 to 31; cameras show some of them
 
     // ---- place in the tree
     Object* Parent() const { return parent; }
     Scene* GetScene() const;
     const std::vector<std::unique_ptr<Object>>& Children() const { return children; }
-    void SetParent(Object* newParent, bool keepWorldPlace = true); // null: root of the active scene
+    // Null makes it a root of the active scene. Without `keepWorldPlace` it keeps its place in the parent.
+    void SetParent(Object* newParent, bool keepWorldPlace = true);
     int SiblingIndex() const;
-    void SetSiblingIndex(int index); // clamped; on a canvas the last is drawn on top
+    void SetSiblingIndex(int index); // clamped; on a canvas, the last one is drawn on top
     void SetAsLastSibling() { SetSiblingIndex(1 << 30); }
-    Object* Find(std::string_view path) const; // a direct child, or a path "panel/value"; null if none
-    Object* FindDeep(std::string_view childName) const; // the first in tree order, at any depth
+    Object* Find(std::string_view path) const; // a child, or a path such as "panel/value"; null if none
+    Object* FindDeep(std::string_view childName) const; // the first at any depth; null if none
 
-    // ---- active flags
-    bool IsActiveSelf() const { return activeSelf; }
-    bool IsActive() const { return activeInHierarchy; }
+    // ---- whether it is switched on
+    bool IsActiveSelf() const { return isActiveSelf; }
+    bool IsActive() const { return isActive; } // and so are all above it
     void SetActive(bool active);
 
-    // ---- components
+    // ---- components. Where several would do, the first one is found.
     template <class T> T& Add() { return static_cast<T&>(Add(TypeOf<T>())); }
     Component& Add(const ComponentType& type);
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
@@ -49,25 +53,26 @@ public:
         if (T* found = Get<T>()) return *found;
         ThrowMissing(typeid(T));
     }
+    // Also among its own. Inactive children are only looked into when asked for.
     template <class T> T* GetInChildren(bool includeInactive = false) const {
         if (T* found = Get<T>()) return found;
         for (auto& child : children)
-            if (includeInactive || child->activeSelf)
+            if (includeInactive || child->isActiveSelf)
                 if (T* found = child->GetInChildren<T>(includeInactive)) return found;
         return nullptr;
     }
-    template <class T> T* GetInParents() const {
+    template <class T> T* GetInParents() const { // also among its own
         for (const Object* object = this; object; object = object->parent)
             if (T* found = object->Get<T>()) return found;
         return nullptr;
     }
-    template <class T> std::vector<T*> AllInChildren(bool includeInactive = true) const {
+    template <class T> std::vector<T*> AllInChildren(bool includeInactive = true) const { // also its own
         std::vector<T*> found;
         Collect(found, includeInactive);
         return found;
     }
 
-    // ---- transform
+    // ---- place in the world
     Vec3 LocalPosition() const { return localPosition; }
     Quat LocalRotation() const { return localRotation; }
     Vec3 LocalScale() const { return localScale; }
@@ -76,17 +81,17 @@ public:
     void SetLocalScale(Vec3 scale);
     Vec3 Position() const { return WorldMatrix().Point({}); }
     Quat Rotation() const;
+    Vec3 WorldScale() const; // never negative
     void SetPosition(Vec3 position);
     void SetRotation(const Quat& rotation);
     const Matrix& WorldMatrix() const;
     Vec3 ToWorld(Vec3 localPoint) const { return WorldMatrix().Point(localPoint); }
     Vec3 ToLocal(Vec3 worldPoint) const { return WorldMatrix().Inverse().Point(worldPoint); }
     Vec3 Forward() const { return Rotation() * Vec3::Forward(); }
-    std::uint32_t MatrixVersion() const {
-        return matrixVersion;
-    } // changes whenever the world matrix may have
+    // Another one whenever the world matrix may have changed.
+    std::uint32_t MatrixVersion() const { return matrixVersion; }
 
-    RectTransform* rect = nullptr; // the canvas rectangle, if there is one; kept by RectTransform
+    RectTransform* rect = nullptr; // its rectangle, if it is on a canvas; set by that
 
 private:
     friend class Component;
@@ -101,37 +106,39 @@ private:
         for (auto& component : components)
             if (auto* match = dynamic_cast<T*>(component.get())) found.push_back(match);
         for (auto& child : children)
-            if (includeInactive || child->activeSelf) child->Collect(found, includeInactive);
+            if (includeInactive || child->isActiveSelf) child->Collect(found, includeInactive);
     }
-    std::vector<std::unique_ptr<Object>>& Siblings();
+    std::vector<std::unique_ptr<Object>>& Siblings() const; // itself among them
     std::unique_ptr<Object> Detach();
+    // One of the last two is null.
     static void Attach(std::unique_ptr<Object> object, Object* newParent, Scene* newScene);
     void TellTreeMove();
-    void RefreshActive();
-    void MarkActive(bool parentActive, std::vector<Handle<Component>>& changed);
+    void UpdateActive(); // with all below it
+    void CollectChanged(bool isParentActive, std::vector<Handle<Component>>& changed);
+    void MarkMoved(); // with all below it
     void End();
-    void Dirty();
 
     Object* parent = nullptr;
-    Scene* scene = nullptr; // set on roots only
+    Scene* scene = nullptr; // of a root; null for all others, and once it has been destroyed
     std::vector<std::unique_ptr<Object>> children;
     std::vector<std::unique_ptr<Component>> components;
-    bool activeSelf = true, activeInHierarchy = false, dying = false;
+    bool isActiveSelf = true, isActive = false, isEnding = false;
+
     Vec3 localPosition, localScale{1, 1, 1};
     Quat localRotation;
-    mutable Matrix world;
-    mutable bool worldDirty = true;
+    mutable Matrix worldMatrix; // computed when it is asked for
+    mutable bool isMatrixCurrent = false;
     std::uint32_t matrixVersion = 0;
 };
 
-// Dead at once: every handle is empty and no callback comes any more. Freed at the end of the frame, so a
-// method may destroy its own object.
+// It has ended when this returns: handles are empty, and no callback comes any more. Its memory stays until
+// the end of the frame, so that a method may destroy its own object and still finish.
 void Destroy(Object& object);
 void Destroy(Component& component);
 void DestroyAfter(Object& object, double gameSeconds);
 void DestroyChildren(const Object& object); // before a list is filled anew
 
-// Lets field lists refer to objects and components; see FieldVisitor.
+// What a field list means by an object, where the field refers to a T: see FieldVisitor.
 template <class T> Entity* FindComponent(Object& object, T*) {
     if constexpr (std::is_same_v<T, Object>)
         return &object;

@@ -9,12 +9,12 @@ namespace engine {
 namespace {
 struct Scenes {
     std::vector<std::unique_ptr<Scene>> all;
-    Handle<Scene> active, persistent;
+    Handle<Scene> active, persistent; // empty until one is set, or made
     Event<Scene&, LoadMode> loaded;
     Event<Scene&> unloaded;
 };
 Scenes& State() {
-    static Scenes* scenes = new Scenes; // outlives static objects that hold handles
+    static Scenes* scenes = new Scenes; // never destroyed: static objects may use it when the program ends
     return *scenes;
 }
 }
@@ -22,7 +22,7 @@ Scenes& State() {
 Scene::~Scene() = default;
 
 void Scene::SetVisible(bool visible) {
-    for (std::size_t i = 0; i < roots.size(); i++) roots[i]->SetActive(visible);
+    for (std::size_t i = 0; i < roots.size(); i++) roots[i]->SetActive(visible); // which may add others
 }
 
 void Scene::Adopt(Object& object) { Object::Attach(object.Detach(), nullptr, this); }
@@ -56,7 +56,7 @@ Event<Scene&>& Scene::Unloaded() { return State().unloaded; }
 
 void Scene::UnloadNow(Scene& scene) {
     State().unloaded.Raise(scene);
-    while (!scene.roots.empty()) Destroy(*scene.roots.back());
+    while (!scene.roots.empty()) Destroy(*scene.roots.back()); // the end of one may destroy others
     scene.Expire();
     std::erase_if(State().all, [&](auto& other) { return other.get() == &scene; });
 }
@@ -69,22 +69,24 @@ void Scene::Unload(Handle<Scene> scene) {
 
 void Scene::Load(std::string name, LoadMode mode, std::function<void(Scene*)> done) {
     MainThread::Post([name = std::move(name), mode, done = std::move(done)] {
-        std::shared_ptr<const Layout> layout = Layout::Get("Scene/" + name);
-        if (!layout) {
-            LogError("scene ", name, " can't be loaded");
-            if (done) done(nullptr);
-            return;
-        }
-        if (mode == LoadMode::Single)
-            for (Scene* other : All())
-                if (other != &Persistent()) UnloadNow(*other);
-        Scene& scene = Create(name);
-        if (mode == LoadMode::Single) SetActive(scene);
-        Handle<Scene> alive(scene);
-        layout->BuildScene(scene);
-        State().loaded.Raise(scene, mode);
-        if (done) done(alive.Get());
+        const std::shared_ptr<const Layout> layout = Layout::Get("Scene/" + name);
+        if (!layout) LogError("scene ", name, " can't be loaded");
+        Scene* const loaded = layout ? LoadNow(name, *layout, mode) : nullptr;
+        if (done) done(loaded);
     });
+}
+
+// Null when the scene's own objects, or those who hear of it, have unloaded it again.
+Scene* Scene::LoadNow(const std::string& name, const Layout& layout, LoadMode mode) {
+    if (mode == LoadMode::Single)
+        for (Scene* other : All())
+            if (other != &Persistent()) UnloadNow(*other);
+    Scene& scene = Create(name);
+    if (mode == LoadMode::Single) SetActive(scene);
+    const Handle<Scene> alive(scene);
+    layout.BuildScene(scene);
+    State().loaded.Raise(scene, mode);
+    return alive.Get();
 }
 
 }

@@ -1,4 +1,5 @@
-// Scenes own the root objects. They load from the layout "Scene/NAME", alone or beside others.
+// A scene owns root objects, and ends with them. Several can be there at once: the game loads each as a whole
+// from the layout "Scene/NAME", beside the persistent one, whose objects last until the program ends.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/scene/Object.h"
@@ -6,13 +7,18 @@
 
 namespace engine {
 
-enum class LoadMode { Single, Additive };
+class Layout;
+
+enum class LoadMode {
+    Single,   // in place of all others but the persistent one; becomes the active one
+    Additive, // beside the others
+};
 
 class Scene final : public Entity {
 public:
     const std::string name;
     const std::vector<std::unique_ptr<Object>>& Roots() const { return roots; }
-    void SetVisible(bool visible); // switches every root object
+    void SetVisible(bool visible); // switches every root object on or off
     void Adopt(Object& object);    // moves it here, as a root
     template <class T> T* FindOnRoots() const {
         for (auto& root : roots)
@@ -20,27 +26,28 @@ public:
         return nullptr;
     }
 
-    // ---- New roots belong to the active scene; there is always one.
+    // Objects that are created without a parent belong to it. The persistent one unless another one was set.
     static Scene& Active();
     static void SetActive(Scene& scene);
-    static Scene& Persistent(); // lasts until World::Quit
+    static Scene& Persistent(); // made on the first call; lasts until World::Quit
     static std::vector<Scene*> All();
     static Scene& Create(std::string name); // empty
 
-    // Builds the scene between frames, raises Loaded, then calls back: with null when it can't be built.
-    // `Single` unloads all others but the persistent one first.
+    // Builds the scene when the next frame begins, raises Loaded, then calls back: with null when it can't be
+    // built.
     static void Load(std::string name, LoadMode mode, std::function<void(Scene*)> done = {});
-    static void Unload(Handle<Scene> scene); // between frames; an empty handle is ignored
+    static void Unload(Handle<Scene> scene); // when the next frame begins; an empty handle is ignored
     static Event<Scene&, LoadMode>& Loaded();
     static Event<Scene&>& Unloaded(); // raised just before its objects go
 
-    explicit Scene(std::string name) : name(std::move(name)) {}
+    explicit Scene(std::string name) : name(std::move(name)) {} // for Create
     ~Scene() override;
 
 private:
     friend class Object;
     friend class World;
     friend void Destroy(Object& object);
+    static Scene* LoadNow(const std::string& name, const Layout& layout, LoadMode mode);
     static void UnloadNow(Scene& scene);
     std::vector<std::unique_ptr<Object>> roots;
 };

@@ -10,49 +10,52 @@ namespace engine {
 namespace detail {
 
 struct TaskRun {
-    TaskRun(Entity& owner, Task task) : owner(&owner), root(std::move(task)) {
-        root->frame.promise().run = this;
-        at = root->frame;
+    TaskRun(Entity& owner, Task started) : owner(owner), task(std::move(started)) {
+        task->frame.promise().run = this;
+        at = task->frame;
     }
 
     void Resume() {
-        running = true;
+        isRunning = true;
         at.resume();
-        running = false;
-        if (root->frame.done() && !stopped) {
-            if (auto error = root->frame.promise().error)
-                RunGuarded("task", [&] { std::rethrow_exception(error); });
-            stopped = true;
+        isRunning = false;
+        if (!isStopped && task->frame.done()) {
+            if (const auto error = task->frame.promise().error)
+                RunGuarded("task", [&] { std::rethrow_exception(error); }); // logs it
+            isStopped = true;
         }
-        if (stopped) Free();
+        if (isStopped) Free();
     }
     void Stop() {
-        stopped = true;
-        if (!running) Free();
-    }
-    // Ends the coroutine, and with it everything that it holds.
-    void Free() {
-        ready = nullptr;
-        auto ending = std::move(root);
-        root.reset();
+        isStopped = true;
+        if (!isRunning) Free(); // else Resume does so, once it has come to its next wait
     }
 
-    Handle<Entity> owner;
-    std::optional<Task> root;
-    std::coroutine_handle<> at;
+    const Handle<Entity> owner;
+    std::optional<Task> task; // the one that was started; those that it awaits belong to it
+    bool isRunning = false;   // its code, right now
+    bool isStopped = false;   // also when it has come to its end
+
+    // ---- what it waits for
+    std::coroutine_handle<> at; // where it goes on: in itself, or in a task that it awaits
     Wait wait = Wait::NextFrame;
-    double until = 0;
-    std::int64_t frame = 0;
+    std::int64_t frame = 0; // in which it began to wait
+    double until = 0;       // game time or real time, by `wait`
     std::function<bool()> ready;
-    bool running = false, stopped = false;
+
+private:
+    // Ends the coroutine, and with it everything that it holds. That may ask for this run again.
+    void Free() {
+        ready = nullptr;
+        const auto ending = std::exchange(task, std::nullopt);
+    }
 };
 
 namespace {
 
 std::vector<std::shared_ptr<TaskRun>> runs;
 
-bool IsDue(const TaskRun& run, bool endOfFrame) {
-    if ((run.wait == Wait::EndOfFrame) != endOfFrame) return false;
+bool IsDue(const TaskRun& run) {
     switch (run.wait) {
     case Wait::GameSeconds:
         return Clock::FrameCount() > run.frame && Clock::GameTime() >= run.until;
@@ -61,41 +64,47 @@ bool IsDue(const TaskRun& run, bool endOfFrame) {
     case Wait::Condition:
         return run.ready();
     case Wait::EndOfFrame:
-        return true;
+        return true; // it is only asked for then
     case Wait::NextFrame:
         return Clock::FrameCount() > run.frame;
     }
     return false;
 }
 
+void RunDueTasks(bool isFrameEnd) {
+    const std::size_t count = runs.size(); // those that start meanwhile have had their first step
+    for (std::size_t i = 0; i < count; i++) {
+        const std::shared_ptr<TaskRun> run = runs[i]; // the list may grow, and move, while it runs
+        if (run->isStopped) continue;
+        if (!run->owner) {
+            run->Stop();
+            continue;
+        }
+        if ((run->wait == Wait::EndOfFrame) != isFrameEnd) continue;
+        bool isDue = false;
+        const bool isAnswered = RunGuarded("task condition", [&] { isDue = IsDue(*run); });
+        if (!isAnswered)
+            run->Stop();
+        else if (isDue)
+            run->Resume();
+    }
+    std::erase_if(runs, [](auto& run) { return run->isStopped; });
 }
+
+}
+
+void RunTasks() { RunDueTasks(false); }
+void RunTasksAtFrameEnd() { RunDueTasks(true); }
 
 void Suspend(TaskRun& run, std::coroutine_handle<> at, Wait wait, double seconds,
              std::function<bool()> ready) {
+    // What begins while the game is paused, such as the pause's own window, goes on during the pause.
     if (wait == Wait::GameSeconds && Clock::IsHeld()) wait = Wait::RealSeconds;
     run.at = at;
     run.wait = wait;
     run.until = seconds + (wait == Wait::RealSeconds ? Clock::RealTime() : Clock::GameTime());
     run.frame = Clock::FrameCount();
     run.ready = std::move(ready);
-}
-
-void RunTasks(bool endOfFrame) {
-    std::size_t count = runs.size(); // those started meanwhile have had their first step
-    for (std::size_t i = 0; i < count; i++) {
-        std::shared_ptr<TaskRun> run = runs[i];
-        if (run->stopped) continue;
-        if (!run->owner) {
-            run->Stop();
-            continue;
-        }
-        bool due = false;
-        if (!RunGuarded("task condition", [&] { due = IsDue(*run, endOfFrame); }))
-            run->Stop();
-        else if (due)
-            run->Resume();
-    }
-    std::erase_if(runs, [](auto& run) { return run->stopped; });
 }
 
 void StopAllTasks() {
@@ -105,36 +114,36 @@ void StopAllTasks() {
 }
 
 TaskHandle StartTask(Entity& owner, Task task) {
-    TaskHandle handle;
-    auto* component = dynamic_cast<Component*>(&owner);
-    auto* object = component ? &component->Owner() : dynamic_cast<Object*>(&owner);
+    const auto* component = dynamic_cast<Component*>(&owner);
+    const auto* object = component ? &component->Owner() : dynamic_cast<Object*>(&owner); // null for others
     if (!owner.IsAlive() || (object && !object->IsActive())) {
         LogWarning("a task can't start on ",
                    object ? "the switched-off object \"" + object->name + "\"" : "a destroyed owner");
-        return handle;
+        return {};
     }
-    auto run = std::make_shared<detail::TaskRun>(owner, std::move(task));
-    handle.run = run;
+    const auto run = std::make_shared<detail::TaskRun>(owner, std::move(task));
     detail::runs.push_back(run);
+    TaskHandle handle;
+    handle.run = run;
     run->Resume();
     return handle;
 }
 
 void StopTasksOf(const Entity& owner) {
-    for (std::size_t i = 0; i < detail::runs.size(); i++) {
-        if (detail::runs[i]->owner.Id() != owner.Id() || detail::runs[i]->stopped) continue;
-        std::shared_ptr<detail::TaskRun> run = detail::runs[i]; // ending it may start others
-        run->Stop();
+    for (std::size_t i = 0; i < detail::runs.size(); i++) { // by index: the end of one may start others
+        const std::shared_ptr<detail::TaskRun> run = detail::runs[i];
+        if (run->owner.Id() == owner.Id() && !run->isStopped) run->Stop();
     }
 }
 
 void TaskHandle::Stop() {
-    if (auto alive = run.lock(); alive && !alive->stopped) alive->Stop();
+    const auto started = run.lock();
+    if (started && !started->isStopped) started->Stop();
 }
 
 bool TaskHandle::IsRunning() const {
-    auto alive = run.lock();
-    return alive && !alive->stopped;
+    const auto started = run.lock();
+    return started && !started->isStopped;
 }
 
 namespace {

@@ -34,15 +34,16 @@ void RunSteps(Phase phase) {
 
 }
 
-void World::AddStep(Phase phase, const char* name, std::function<void()> step) {
+bool World::AddStep(Phase phase, const char* name, std::function<void()> step) {
     StepsOf(phase).push_back({name, std::move(step)});
+    return true;
 }
 
 // ---- components: each is scheduled, started, and then updated until it goes
 
 namespace {
 
-std::vector<Handle<Component>> scheduled;
+std::vector<Handle<Component>> scheduled; // their OnStart is due
 
 struct Updating {
     int order; // ComponentType::order
@@ -59,11 +60,10 @@ void World::StartScheduled() {
     for (std::size_t i = 0; i < scheduled.size(); i++) {
         Component* component = scheduled[i].Get();
         if (!component) continue; // was destroyed meanwhile
-        if (!component->live) {
-            component->scheduled = false; // is scheduled again when it becomes active
+        if (!component->isActive) {
+            component->isScheduled = false; // is scheduled again when it becomes active
             continue;
         }
-        component->started = true;
         RunGuarded(component->type->name, [&] { component->OnStart(); });
         if (!component->type->updates && !component->type->lateUpdates) continue;
         const int order = component->type->order;
@@ -78,7 +78,7 @@ template <class F> void World::ForEachUpdating(F&& call) {
     StartScheduled();
     for (std::size_t i = 0; i < updating.size(); i++) {
         Component* component = updating[i].component.Get(); // an earlier call may have destroyed it
-        if (component && component->live) call(*component);
+        if (component && component->isActive) call(*component);
     }
 }
 
@@ -102,7 +102,7 @@ void World::RunFrame(float realSeconds, bool draw) {
     RunSteps(Phase::Events);
     CallUpdates();
     RunSteps(Phase::Update);
-    detail::RunTasks(false);
+    detail::RunTasks();
     RunSteps(Phase::Tasks);
     RunSteps(Phase::Tweens);
     CallLateUpdates();
@@ -112,7 +112,7 @@ void World::RunFrame(float realSeconds, bool draw) {
         RunSteps(Phase::Render);
         RunSteps(Phase::Canvas);
     }
-    detail::RunTasks(true); // those that wait for the end of the frame
+    detail::RunTasksAtFrameEnd();
     RunSteps(Phase::End);
     FreeDestroyed();
 }

@@ -26,8 +26,9 @@ public:
     // and Canvas are left out: for those who only need the picture of a later frame, or none.
     static void RunFrame(float realSeconds, bool draw = true);
     // Adds a step that runs in each frame from now on, after the phase's own work and earlier steps. When it
-    // throws, that is logged under `name`, and the frame goes on.
-    static void AddStep(Phase phase, const char* name, std::function<void()> step);
+    // throws, that is logged under `name`, and the frame goes on. Always true, so that a file can add its
+    // steps by initialising a constant.
+    static bool AddStep(Phase phase, const char* name, std::function<void()> step);
 
     // Tell every active component that the program pauses or goes on, and gains or loses the keyboard.
     static void Pause(bool paused);
