@@ -1,3 +1,4 @@
+// A control that does something when it is clicked: whoever wants that listens to `clicked`.
 #pragma once
 #include "engine/canvas/Control.h"
 
@@ -8,17 +9,11 @@ public:
     Button() { sound = "click"; }
     Event<> clicked;
     Event<> pressed, released; // by a finger; a click comes between them
-    void Click();              // as if the player had, for guides and test runs
+    void Click();              // as if the player had clicked, for guides and test runs
 
     void OnClick(const CanvasTouch&) override { Click(); }
-    void OnPress(const CanvasTouch& touch) override {
-        Control::OnPress(touch);
-        pressed.Raise();
-    }
-    void OnRelease(const CanvasTouch& touch) override {
-        Control::OnRelease(touch);
-        released.Raise();
-    }
+    void OnPress(const CanvasTouch& touch) override;
+    void OnRelease(const CanvasTouch& touch) override;
 };
 
 }

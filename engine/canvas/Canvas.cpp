@@ -15,57 +15,13 @@ REGISTER_COMPONENT(Canvas)
 DEFINE_FIELDS(Canvas, order)
 
 namespace {
-std::vector<Canvas*> canvases;
-
-// For what appears whole.
-double patience = 0; // seconds
-std::int64_t patientUntil = 0;
-
-// Recording has asked for pictures and letters that weren't seen before.
-void AwaitWhole(Batch& batch, Vec2 pixels) {
-    if (patience <= 0 || Clock::FrameCount() >= patientUntil) return;
-    const auto begun = std::chrono::steady_clock::now();
-    const int letters = Glyphs::Revision();
-    AwaitPictures(patience);
-    Glyphs::Await(patience);
-    patience -= std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
-    if (letters == Glyphs::Revision()) return;
-    batch.Clear();
-    Canvas::Record(batch, pixels);
-}
-
-const bool registered = [] {
-    // Before the updates, so that what places things by hand does it for the size that is drawn.
-    World::AddStep(Phase::Events, "canvas size", [] {
-        for (Canvas* canvas : canvases) canvas->FollowScreen();
-        RectTransform::RebuildMarked();
-    });
-    World::AddStep(Phase::Layout, "canvas layout", RectTransform::RebuildMarked);
-    World::AddStep(Phase::Canvas, "canvas", [] {
-        RenderTarget* picture = canvases.empty() ? nullptr : Screen::Picture();
-        if (!picture) return;
-        auto& batch = gl::Shared<Batch>();
-        const Vec2 pixels{float(picture->Width()), float(picture->Height())};
-        Canvas::Record(batch, pixels);
-        AwaitWhole(batch, pixels);
-        batch.Draw(*picture);
-    });
-    return true;
-}();
-}
-
-void Canvas::ShowWhole() {
-    constexpr double kLongest = 0.5;
-    constexpr int kFrames = 12; // until it has faded in
-    patience = kLongest;
-    patientUntil = Clock::FrameCount() + kFrames;
+std::vector<Canvas*> canvases; // the active ones
 }
 
 const std::vector<Canvas*>& Canvas::All() {
-    // Nearly always in order already.
-    for (std::size_t i = 1; i < canvases.size(); i++)
-        for (std::size_t at = i; at > 0 && canvases[at]->order < canvases[at - 1]->order; at--)
-            std::swap(canvases[at], canvases[at - 1]);
+    const bool isInOrder =
+        std::ranges::is_sorted(canvases, {}, &Canvas::order); // anybody may have changed one
+    if (!isInOrder) std::ranges::stable_sort(canvases, {}, &Canvas::order);
     return canvases;
 }
 
@@ -103,5 +59,56 @@ Vec3 Canvas::FromScreen(Vec2 pixels) const {
 }
 
 Vec2 Canvas::ToScreen(Vec3 worldPoint) const { return Owner().ToLocal(worldPoint).XY() * scale + screen / 2; }
+
+// ---- its part of each frame
+
+namespace {
+
+// After ShowWhole:
+double secondsToWait = 0; // that are left
+std::int64_t waitsUntilFrame = 0;
+
+// Recording has asked for the pictures and letters that it needs. Waits for them, and records again if
+// letters have come.
+void AwaitWhole(Batch& batch, Vec2 pixels) {
+    if (secondsToWait <= 0 || Clock::FrameCount() >= waitsUntilFrame) return;
+    const auto begun = std::chrono::steady_clock::now();
+    const int letters = Glyphs::Revision();
+    AwaitPictures(secondsToWait);
+    Glyphs::Await(secondsToWait);
+    secondsToWait -= std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
+    if (letters == Glyphs::Revision()) return;
+    batch.Clear();
+    Canvas::Record(batch, pixels);
+}
+
+void FollowScreenSize() {
+    for (Canvas* canvas : canvases) canvas->FollowScreen();
+    RectTransform::RebuildMarked();
+}
+
+void DrawCanvases() {
+    RenderTarget* picture = canvases.empty() ? nullptr : Screen::Picture();
+    if (!picture) return;
+    auto& batch = gl::Shared<Batch>();
+    const Vec2 pixels{float(picture->Width()), float(picture->Height())};
+    Canvas::Record(batch, pixels);
+    AwaitWhole(batch, pixels);
+    batch.Draw(*picture);
+}
+
+// Before the updates, so that what places things by hand does it for the size that is drawn.
+const bool sizeStep = World::AddStep(Phase::Events, "canvas size", FollowScreenSize);
+const bool layoutStep = World::AddStep(Phase::Layout, "canvas layout", RectTransform::RebuildMarked);
+const bool drawingStep = World::AddStep(Phase::Canvas, "canvas", DrawCanvases);
+
+}
+
+void Canvas::ShowWhole() {
+    constexpr double kMostSeconds = 0.5;
+    constexpr int kFrames = 12; // until it has faded in
+    secondsToWait = kMostSeconds;
+    waitsUntilFrame = Clock::FrameCount() + kFrames;
+}
 
 }

@@ -1,4 +1,4 @@
-// From the trees below all canvases to one batch of quads.
+// How canvases are drawn: from the trees of their objects to one batch of quads.
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Control.h"
@@ -11,7 +11,7 @@ namespace engine {
 
 namespace {
 
-// Axis-aligned, on the canvas.
+// An upright rectangle in the world, in which canvases lie flat.
 struct Box {
     Vec2 min, max;
     bool IsEmpty() const { return min.x >= max.x || min.y >= max.y; }
@@ -21,108 +21,135 @@ struct Box {
     }
 };
 
-// What pressed controls do to places, without moving any object.
+// What pressed controls do to the places of all that they hold, without moving any object.
 struct Shift {
     float scale = 1;
     Vec2 offset;
-    Vec2 operator()(Vec2 p) const { return p * scale + offset; }
+    Vec2 operator()(Vec2 place) const { return place * scale + offset; }
 };
 
+// What an object gets from the groups, masks and controls above it.
 struct Context {
     float alpha = 1, tone = 0, brightness = 1;
     Shift shift;
-    Box seen;
+    Box seen; // nothing is seen outside of it
 };
 
-class Drawing {
+Vec3 AsPoint(Vec2 p) { return {p.x, p.y, 0}; }
+
+Box BoxOf(const Rect& local, const Matrix& world, const Shift& shift) {
+    const Vec2 middle = shift(world.Point(AsPoint(local.Center())).XY());
+    const Vec2 half = local.Size() / 2 * shift.scale;
+    const Vec2 reach{std::abs(world.m[0]) * half.x + std::abs(world.m[4]) * half.y,
+                     std::abs(world.m[1]) * half.x + std::abs(world.m[5]) * half.y};
+    return {middle - reach, middle + reach};
+}
+
+class CanvasDrawing {
 public:
-    Drawing(Batch& batch, const Canvas& canvas, Vec2 screen) : painter(batch) {
+    CanvasDrawing(Batch& batch, const Canvas& canvas, Vec2 screen) : canvas(canvas), painter(batch) {
         const Matrix& world = canvas.Owner().WorldMatrix();
         const Vec2 center{world.m[12], world.m[13]};
-        // From world places to -1..1.
-        Vec2 half = screen * (world.m[0] / (2 * canvas.Scale()));
-        Matrix toClip;
+        const Vec2 half = screen * (world.m[0] / (2 * canvas.Scale()));
+        Matrix toClip; // from places in the world to -1..1
         toClip.m[0] = 1 / half.x;
         toClip.m[5] = 1 / half.y;
         toClip.m[10] = 0;
         toClip.m[12] = -center.x / half.x;
         toClip.m[13] = -center.y / half.y;
         batch.SetSpace(toClip);
-        pixels = screen.x / (2 * half.x);
+        pixelsPerUnit = screen.x / (2 * half.x);
         whole = {center - half, center + half};
+    }
+
+    void Draw() {
         Context context;
         context.seen = whole;
-        Draw(*canvas.Owner().rect, context);
+        DrawObject(*canvas.Owner().rect, context);
     }
 
 private:
-    void Draw(RectTransform& rect, Context context) {
-        if (CanvasGroup* group = rect.group; group && group->IsActive()) {
+    void DrawObject(const RectTransform& rect, Context context) {
+        if (const CanvasGroup* group = IfActive(rect.group)) {
             context.alpha *= Clamp01(group->alpha);
             context.brightness *= Clamp01(group->light);
             context.tone = std::max(context.tone, group->tone);
             if (context.alpha <= 0) return;
         }
-        const Matrix& world = rect.Owner().WorldMatrix();
-        Control* control = rect.control && rect.control->IsActive() ? rect.control : nullptr;
-        if (control) {
-            const ControlLook look = control->Look();
-            context.brightness *= look.brightness;
-            context.tone = std::max(context.tone, look.tone);
-            Vec2 middle = context.shift(world.Point(AsPoint(rect.LocalRect().Center())).XY());
-            context.shift.scale *= look.scale;
-            context.shift.offset = middle + (context.shift.offset - middle) * look.scale;
-        }
-        Graphic* graphic = rect.graphic && rect.graphic->IsActive() ? rect.graphic : nullptr;
-        Mask* mask = rect.mask && rect.mask->IsActive() ? rect.mask : nullptr;
+        if (const Control* control = IfActive(rect.control)) AddLook(control->Look(), rect, context);
+        Graphic* graphic = IfActive(rect.graphic);
+        const Mask* mask = IfActive(rect.mask);
         if (!mask) {
-            if (graphic) DrawGraphic(*graphic, world, context);
-            DrawChildren(rect, control, world, context);
+            if (graphic) DrawGraphic(*graphic, context);
+            DrawChildren(rect, context);
         } else if (mask->shaped && graphic) {
-            Place(world, context);
-            painter.batch.BeginMask();
-            painter.alpha = 1;
-            graphic->Draw(painter);
-            painter.batch.UseMask();
-            if (mask->showsGraphic) DrawGraphic(*graphic, world, context);
-            DrawChildren(rect, control, world, context);
-            painter.batch.EndMask();
+            DrawInShape(rect, *graphic, *mask, context);
         } else {
-            if (graphic && mask->showsGraphic) DrawGraphic(*graphic, world, context);
-            Box outer = context.seen;
-            context.seen = outer.And(BoxOf(rect.LocalRect(), world, context.shift));
-            if (context.seen.IsEmpty()) return;
-            Clip(context.seen);
-            DrawChildren(rect, control, world, context);
-            Clip(outer);
+            if (graphic && mask->showsGraphic) DrawGraphic(*graphic, context);
+            DrawInRectangle(rect, context);
         }
     }
 
-    void DrawChildren(RectTransform& rect, Control* control, const Matrix& world, Context& context) {
-        if (control) {
+    // The control grows or shrinks around its middle.
+    static void AddLook(const ControlLook& look, const RectTransform& rect, Context& context) {
+        context.brightness *= look.brightness;
+        context.tone = std::max(context.tone, look.tone);
+        const Matrix& world = rect.Owner().WorldMatrix();
+        const Vec2 middle = context.shift(world.Point(AsPoint(rect.LocalRect().Center())).XY());
+        context.shift.scale *= look.scale;
+        context.shift.offset = middle + (context.shift.offset - middle) * look.scale;
+    }
+
+    // The children are only seen where the graphic covers.
+    void DrawInShape(const RectTransform& rect, Graphic& graphic, const Mask& mask, const Context& context) {
+        PlacePainter(graphic, context);
+        painter.batch.BeginMask();
+        painter.alpha = 1;
+        graphic.Draw(painter);
+        painter.batch.UseMask();
+        if (mask.showsGraphic) DrawGraphic(graphic, context);
+        DrawChildren(rect, context);
+        painter.batch.EndMask();
+    }
+
+    void DrawInRectangle(const RectTransform& rect, Context context) {
+        const Box outer = context.seen;
+        context.seen = outer.And(BoxOf(rect.LocalRect(), rect.Owner().WorldMatrix(), context.shift));
+        if (context.seen.IsEmpty()) return;
+        SetClip(context.seen);
+        DrawChildren(rect, context);
+        SetClip(outer);
+    }
+
+    void DrawChildren(const RectTransform& rect, Context context) {
+        if (const Control* control = IfActive(rect.control)) {
             const ControlLook look = control->Look();
+            const Vec3 drop = rect.Owner().WorldMatrix().Direction({0, -look.contentDrop, 0});
             context.brightness *= look.contentLight;
-            context.shift.offset += world.Direction({0, -look.contentDrop, 0}).XY() * context.shift.scale;
+            context.shift.offset += drop.XY() * context.shift.scale;
         }
         for (auto& child : rect.Owner().Children())
-            if (child->IsActive() && child->rect) Draw(*child->rect, context);
+            if (child->IsActive() && child->rect) DrawObject(*child->rect, context);
     }
 
-    void DrawGraphic(Graphic& graphic, const Matrix& world, const Context& context) {
+    void DrawGraphic(Graphic& graphic, const Context& context) {
         if (graphic.color.a * context.alpha <= 0) return;
-        if (BoxOf(graphic.DrawnArea(), world, context.shift).And(context.seen).IsEmpty()) return;
-        Place(world, context);
+        const Box area = BoxOf(graphic.DrawnArea(), graphic.Owner().WorldMatrix(), context.shift);
+        if (area.And(context.seen).IsEmpty()) return;
+        PlacePainter(graphic, context);
         painter.tone = std::uint8_t(Clamp01(std::max(context.tone, graphic.tone)) * 255);
         graphic.Draw(painter);
         if (context.brightness <= 1) return;
+        // Colours can't be brighter than they are, so the rest is added as light.
         painter.alpha *= context.brightness - 1;
         painter.glow = 255;
         graphic.Draw(painter);
         painter.glow = 0;
     }
 
-    void Place(const Matrix& world, const Context& context) {
-        float scale = context.shift.scale;
+    void PlacePainter(const Graphic& graphic, const Context& context) {
+        const Matrix& world = graphic.Owner().WorldMatrix();
+        const float scale = context.shift.scale;
         painter.origin = context.shift({world.m[12], world.m[13]});
         painter.right = Vec2{world.m[0], world.m[1]} * scale;
         painter.up = Vec2{world.m[4], world.m[5]} * scale;
@@ -130,32 +157,25 @@ private:
         painter.brightness = context.brightness;
     }
 
-    static Vec3 AsPoint(Vec2 p) { return {p.x, p.y, 0}; }
-    static Box BoxOf(const Rect& local, const Matrix& world, const Shift& shift) {
-        Vec2 middle = shift(world.Point(AsPoint(local.Center())).XY()), half = local.Size() / 2 * shift.scale;
-        Vec2 reach{std::abs(world.m[0]) * half.x + std::abs(world.m[4]) * half.y,
-                   std::abs(world.m[1]) * half.x + std::abs(world.m[5]) * half.y};
-        return {middle - reach, middle + reach};
-    }
-
-    void Clip(const Box& box) {
+    void SetClip(const Box& box) {
         if (box.min == whole.min && box.max == whole.max) return painter.batch.SetClip({});
-        Vec2 size = (box.max - box.min) * pixels;
-        painter.batch.SetClip(
-            Rect{(box.min.x - whole.min.x) * pixels, (whole.max.y - box.max.y) * pixels, size.x, size.y});
+        const Vec2 size = (box.max - box.min) * pixelsPerUnit;
+        painter.batch.SetClip(Rect{(box.min.x - whole.min.x) * pixelsPerUnit,
+                                   (whole.max.y - box.max.y) * pixelsPerUnit, size.x, size.y});
     }
 
+    const Canvas& canvas;
     Painter painter;
-    float pixels; // to a unit of the world
-    Box whole;
+    float pixelsPerUnit; // of the world
+    Box whole;           // the screen
 };
 
 }
 
 void Canvas::Record(Batch& batch, Vec2 pixels) {
     ObjectView::BeginCanvasFrame();
-    for (Canvas* canvas : All()) Drawing(batch, *canvas, pixels);
-    UpdateGlyphPages(); // drawing may have made some
+    for (const Canvas* canvas : All()) CanvasDrawing(batch, *canvas, pixels).Draw();
+    UpdateGlyphPages(); // drawing may have made some letters
 }
 
 }

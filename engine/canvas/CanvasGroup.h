@@ -1,4 +1,4 @@
-// Settings for an object and all below it.
+// Settings that hold for an object of the canvas and all below it.
 #pragma once
 #include "engine/canvas/RectTransform.h"
 
@@ -12,19 +12,19 @@ public:
     float alpha = 1;
     float light = 1;           // 0 is black
     float tone = 0;            // 1 is grey
-    bool interactable = true;  // controls react
+    bool interactable = true;  // else controls there don't react
     bool blocksTouches = true; // else touches go to what lies behind
 
     void OnAttach() override { RectTransform::Of(Owner()).group = this; }
     void OnDetach() override { Owner().rect->group = nullptr; }
 };
 
-// What lies below shows, and takes touches, only inside the rectangle, or inside the graphic's shape.
+// What lies below the object is seen, and takes touches, only inside the object's rectangle.
 class Mask final : public Component {
 public:
     COMPONENT_FIELDS()
-    bool shaped = false;
-    bool showsGraphic = true;
+    bool shaped = false;      // seen only where the object's graphic covers, such as in a round picture
+    bool showsGraphic = true; // else the graphic only serves as the shape
 
     void OnAttach() override { RectTransform::Of(Owner()).mask = this; }
     void OnDetach() override { Owner().rect->mask = nullptr; }

@@ -1,3 +1,4 @@
+// The tweens of engine/tween/Tween.h that move parts of a canvas.
 #include "engine/base/Text.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -12,6 +13,7 @@ namespace engine {
 
 namespace {
 
+// A tween moves one property: it reads and writes it as a Vec4, of which smaller ones use the first numbers.
 Vec4 Pack(Vec2 v) { return {v.x, v.y, 0, 0}; }
 Vec4 Pack(const Color& c) { return {c.r, c.g, c.b, c.a}; }
 
@@ -73,19 +75,24 @@ Tween Tween::Scroll(ScrollView& target, Vec2 position, float seconds) {
     return Of(target, scroll, Pack(position), seconds);
 }
 
+// The text up to a part of its length, and random digits in place of the letters that follow. Markup stays
+// whole, and so do blanks.
+static std::u16string Scrambled(std::u16string text, float part) {
+    static std::minstd_rand random;
+    const auto reached = std::size_t(std::lround(part * float(text.size())));
+    bool isMarkup = false;
+    for (std::size_t i = 0; i < text.size(); i++) {
+        if (text[i] == u'<') isMarkup = true;
+        if (i >= reached && !isMarkup && text[i] > u' ') text[i] = char16_t(u'0' + random() % 10);
+        if (text[i] == u'>') isMarkup = false;
+    }
+    return text;
+}
+
 Tween Tween::Scramble(Text& target, std::string to, float seconds) {
-    return Number(target, 0, 1, seconds, [&target, to = ToUtf16(to)](float part) {
-        static std::minstd_rand random;
-        std::u16string shown = to;
-        auto reached = std::size_t(std::lround(part * float(shown.size())));
-        bool inMark = false; // marks stay whole, and so do blanks
-        for (std::size_t i = 0; i < shown.size(); i++) {
-            inMark = inMark || shown[i] == u'<';
-            if (i >= reached && !inMark && shown[i] > u' ') shown[i] = char16_t(u'0' + random() % 10);
-            inMark = inMark && shown[i] != u'>';
-        }
-        target.SetText(ToUtf8(shown));
-    });
+    // A tween ends with its target.
+    return Number(target, 0, 1, seconds,
+                  [&target, to = ToUtf16(to)](float part) { target.SetText(ToUtf8(Scrambled(to, part))); });
 }
 
 }

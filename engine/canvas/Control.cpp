@@ -22,8 +22,8 @@ void Control::OnDetach() { Owner().rect->control = nullptr; }
 // ---- what changes its state
 
 void Control::OnDisable() {
-    pressed = false;
-    hovered = false;
+    isPressed = false;
+    isHovered = false;
     swelling.Kill();
     swell = 0;
     ShowState(0);
@@ -34,20 +34,20 @@ void Control::SetInteractable(bool reacts) {
     const bool isShown = reacts && interactable;
     if (isShown) return;
     interactable = reacts;
-    if (!reacts) pressed = false;
+    if (!reacts) isPressed = false;
     ShowState(0);
 }
 
 void Control::OnPress(const CanvasTouch&) {
-    pressed = interactable;
+    isPressed = interactable;
     ShowState(kPressSeconds);
 }
 void Control::OnRelease(const CanvasTouch&) {
-    pressed = false;
+    isPressed = false;
     ShowState(kPressSeconds);
 }
 void Control::OnHover(bool over) {
-    hovered = over;
+    isHovered = over;
     ShowState(kPressSeconds);
 }
 
@@ -97,11 +97,11 @@ void Control::ShowState(float seconds) {
 ControlLook Control::LookOfState() const {
     constexpr float kPressedScale = 0.97f, kPressedLight = 0.8f, kHoverLight = 1.12f, kDisabledLight = 0.86f;
     if (!interactable) return {.tone = disabledSprite.empty() ? 1.f : 0.f, .contentLight = kDisabledLight};
-    if (pressed && presses)
+    if (isPressed && presses)
         return {.brightness = downSprite.empty() ? kPressedLight : 1.f,
                 .scale = kPressedScale,
                 .contentDrop = drop};
-    if (hovered && presses) return {.brightness = kHoverLight};
+    if (isHovered && presses) return {.brightness = kHoverLight};
     return {};
 }
 
@@ -117,7 +117,7 @@ void Control::ShowSpriteOfState() {
 
 const std::string& Control::SpriteOfState() const {
     if (!interactable && !disabledSprite.empty()) return disabledSprite;
-    if (interactable && pressed && presses && !downSprite.empty()) return downSprite;
+    if (interactable && isPressed && presses && !downSprite.empty()) return downSprite;
     return plainSprite;
 }
 

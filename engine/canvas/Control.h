@@ -57,7 +57,7 @@ private:
     bool presses = true;                    // whether it shows that it is pressed, or under the mouse
 
     // ---- the state, and how it is shown
-    bool interactable = true, pressed = false, hovered = false;
+    bool interactable = true, isPressed = false, isHovered = false;
     std::string plainSprite; // the picture in all other states
     ControlLook look;        // of the state, or on the way there
     Tween change;            // moves `look`

@@ -27,7 +27,7 @@ public:
     void OnFocus(bool focused) override;
     static void LookAtAll(); // each frame, at what was drawn last
 
-    // ---- for Taps
+    // ---- for Taps; times are those of Clock::RealTime
     static constexpr double kNever = -1e9;
     void Look(); // at what it says now
     bool IsRead() const { return !restsSince || says == Reading(); }
@@ -41,7 +41,7 @@ private:
     bool IsInReach() const;
     std::string Reading() const;
 
-    std::string says; // when it was last looked at; empty before that
+    std::string says; // what stood there when it was last looked at; empty before that
     double changedAt = kNever;
     std::optional<double> restsSince; // while it is out of reach, or doesn't react
 };

@@ -6,9 +6,7 @@
 
 namespace engine {
 
-namespace {
-std::vector<std::unique_ptr<Texture>> pages;
-}
+static std::vector<std::unique_ptr<Texture>> pages; // made when they are first asked for
 
 Texture& GlyphPage(int page) {
     if (pages.empty()) gl::AtContextEnd([] { pages.clear(); });
@@ -21,12 +19,13 @@ Texture& GlyphPage(int page) {
 }
 
 void UpdateGlyphPages() {
-    for (int page = 0; page < int(pages.size()); page++)
-        if (auto rows = Glyphs::TakeChangedRows(page)) {
-            auto [first, count] = *rows;
-            pages[std::size_t(page)]->Update(0, first, Glyphs::kPageSize, count,
-                                             Glyphs::Page(page) + std::size_t(first) * Glyphs::kPageSize);
-        }
+    for (int page = 0; page < int(pages.size()); page++) {
+        const auto changed = Glyphs::TakeChangedRows(page);
+        if (!changed) continue;
+        const auto [first, count] = *changed;
+        const auto* pixels = Glyphs::Page(page) + std::size_t(first) * Glyphs::kPageSize;
+        pages[std::size_t(page)]->Update(0, first, Glyphs::kPageSize, count, pixels);
+    }
 }
 
 }

@@ -1,4 +1,5 @@
-// The pages of the glyph atlas on the graphics card.
+// Letters are drawn from the pages of an atlas (see GlyphAtlas.h). These are copies of them on the graphics
+// card.
 #pragma once
 
 namespace engine {
@@ -6,6 +7,6 @@ namespace engine {
 class Texture;
 
 Texture& GlyphPage(int page);
-void UpdateGlyphPages(); // before drawing: takes over glyphs that were made since
+void UpdateGlyphPages(); // copies what has changed; call it before the pages are drawn
 
 }

@@ -1,4 +1,4 @@
-// The base of all that is drawn on a canvas. An object has one at most.
+// The base of all that is drawn on a canvas, such as images and texts. An object has one at most.
 #pragma once
 #include "engine/canvas/RectTransform.h"
 
@@ -14,8 +14,9 @@ public:
 
     RectTransform& GetRect() const { return *Owner().rect; }
     void SetAlpha(float alpha) { color.a = alpha; }
-    virtual void Draw(Painter& painter) = 0;
+    virtual void Draw(Painter& painter) = 0;                   // in the object's own units
     virtual Rect DrawnArea() { return GetRect().LocalRect(); } // at least what Draw covers
+    // The width (axis 0) or height (1) that suits what it shows, for layout groups and `fit`.
     virtual float Preferred(int axis) { return Along(GetRect().Size(), axis); }
 
     COMPONENT_FIELDS()

@@ -1,4 +1,6 @@
-// Draws a sprite or a texture. Sprites with fixed edges stretch between them.
+// Draws a picture on the canvas: a sprite of the game's assets, or any texture. Without either it is a plain
+// area of its colour. A sprite may have edges that keep their size (see Assets::Sprite); only what lies
+// between them stretches.
 #pragma once
 #include "engine/assets/Assets.h"
 #include "engine/canvas/Graphic.h"
@@ -12,37 +14,45 @@ std::span<const char* const> NamesOf(FillFrom);
 
 class Image final : public Graphic {
 public:
-    // Without a sprite it is a plain area of its colour. A size that is still 0 when the image is first shown
-    // becomes that of the sprite, in proportion.
+    // Empty unless the sprite was set by its name.
     const std::string& SpriteName() const { return sprite; }
     void SetSprite(std::string_view name);
     void SetSprite(const Assets::Sprite& picture);
-    // Shows a texture in place of the sprite; null removes it. `part`: 0..1, from the top left.
+    // In place of the sprite; null removes both. `part`: which part of the texture, 0..1 from its top left
+    // corner.
     void SetTexture(std::shared_ptr<Texture> picture, const Rect& part = {0, 0, 1, 1});
 
-    float fill = 1; // the part of the picture that is seen
+    float fill = 1; // the part of the picture that is seen, for bars and clocks
     FillFrom fillFrom = FillFrom::Left;
-    Vec2 arc{0, 360};     // Around: where it begins, clockwise from the top, and how far it can run
+    Vec2 arc{0, 360}; // degrees, for Around: where the fill begins, clockwise from the top, and its length
     bool flipped = false; // left to right
-    bool whole = false;   // keeps its proportions inside the rectangle
-    bool covers = false;  // keeps them too, and cuts off what lies outside: backgrounds
-    float shine = 0;      // 0..1: where a band of light passes over
-    float shineWidth = 0.3f;
+    bool whole = false;   // the picture keeps its proportions, and all of it is seen inside the rectangle
+    bool covers =
+        false;       // it keeps them too, but fills the rectangle, which cuts off the rest: for backgrounds
+    float shine = 0; // from 0 to 1, a band of light passes over the picture
+    float shineWidth = 0.3f; // of that band, as a part of the picture's width
 
     COMPONENT_FIELDS()
-    void OnAwake() override;
+    void OnAwake() override; // a size that is still 0 becomes that of the sprite, in proportion
     void Draw(Painter& painter) override;
     float Preferred(int axis) override;
 
 private:
+    struct Placed { // the picture, in the object's units
+        Rect place;
+        Vec2 from, to; // what is seen of it, from its top left corner
+    };
+    Placed PlacePicture() const;
+    void CutToFill(Placed& placed) const;
+    float EdgeScale(const Rect& place) const;
     void DrawAround(Painter& painter, const Rect& place) const;
     float ShineAt(Vec2 part) const;
 
     std::string sprite;
-    Rect uv{0, 0, 1, 1};
-    Vec2 size;
-    Assets::Border slice;
-    std::string source; // of the texture, until the first drawing
+    Rect uv{0, 0, 1, 1};  // the part of the texture
+    Vec2 size;            // of the sprite, or of that part, in canvas units
+    Assets::Border slice; // the edges that keep their size
+    std::string source;   // the sprite's image, of which the texture is made when it is first drawn
     std::shared_ptr<Texture> texture;
 };
 

@@ -15,15 +15,19 @@ DEFINE_DERIVED_FIELDS(InputField, Control, label, placeholder, focusMark, limit,
 
 namespace {
 Handle<InputField> focused;
-constexpr float kCaretWidth = 4;
-constexpr double kBlink = 0.5;
-std::u16string kept; // of the field that was left last: an input method may send it yet
+constexpr float kCaretWidth = 4;      // canvas units
+constexpr double kBlinkSeconds = 0.5; // shown for so long, and then hidden
 
+// What the field that was left last was composing. It has taken that over, but the input method may still
+// send it.
+std::u16string alreadyTaken;
+
+// Characters that need two units have a high one before a low one.
 bool IsHigh(char16_t unit) { return (unit & 0xfc00) == 0xd800; }
 bool IsLow(char16_t unit) { return (unit & 0xfc00) == 0xdc00; }
 }
 
-// Caret and selection, drawn behind the text.
+// Draws the caret and the selection behind the text.
 class InputMarks final : public Graphic {
 public:
     Handle<InputField> field;
@@ -31,19 +35,19 @@ public:
         if (!field || InputField::Focused() != field.Get()) return;
         Text& label = *field->label;
         TextLayout& layout = label.Layout();
-        Vec2 corner = label.ToLayout({}) * -1.f;
-        auto draw = [&](const Rect& place, const Color& tint) {
+        const Vec2 corner = label.ToLayout({}) * -1.f;
+        const auto draw = [&](const Rect& place, const Color& tint) {
             painter.Quad(nullptr, {corner.x + place.x, corner.y + place.y, place.width, place.height}, {},
                          tint);
         };
-        std::size_t at = field->caret + field->composing.size();
-        if (field->HasSelection())
-            for (const Rect& part : layout.Selection(std::min(field->caret, field->selected),
-                                                     std::max(field->caret, field->selected)))
-                draw(part, color.WithAlpha(0.35f));
-        double shown = Clock::RealTime() - field->caretShownAt;
-        if (std::fmod(shown, 2 * kBlink) >= kBlink) return;
-        TextLayout::Caret caret = layout.CaretAt(at);
+        if (field->HasSelection()) {
+            const auto [begin, end] = field->Selection();
+            for (const Rect& part : layout.Selection(begin, end)) draw(part, color.WithAlpha(0.35f));
+        }
+        const double shownFor = Clock::RealTime() - field->caretShownAt;
+        const bool isHidden = std::fmod(shownFor, 2 * kBlinkSeconds) >= kBlinkSeconds;
+        if (isHidden) return;
+        const TextLayout::Caret caret = layout.CaretAt(field->caret + field->composing.size());
         draw({caret.bottom.x - kCaretWidth / 2, caret.bottom.y, kCaretWidth, caret.height}, color);
     }
     Rect DrawnArea() override { return field && field->label ? field->label->DrawnArea() : Rect{}; }
@@ -57,7 +61,7 @@ void InputField::OnAwake() {
     style.minScale = 1;
     style.wrap = multiline ? TextWrap::Words : TextWrap::None;
     label->SetStyle(style);
-    // Below the text, so that it moves along.
+    // A child of the text, so that it moves along.
     Object& marks = Object::Create("marks", &label->Owner());
     auto& drawn = marks.Add<InputMarks>();
     drawn.GetRect().SetPivot(label->GetRect().Pivot());
@@ -69,8 +73,11 @@ void InputField::OnAwake() {
 }
 
 void InputField::OnDisable() {
-    const bool isDestroyed = Owner().IsActive(); // with those who would be told
-    isDestroyed ? Leave() : EndEdit();
+    const bool isDestroyed = Owner().IsActive(); // else the object was switched off
+    if (isDestroyed)
+        Leave(); // with those who would be told
+    else
+        EndEdit();
     Control::OnDisable();
 }
 
@@ -80,7 +87,7 @@ void InputField::Set(std::string_view value, bool raises) {
     std::u16string units = ToUtf16(value);
     if (limit > 0 && units.size() > std::size_t(limit)) {
         units.resize(std::size_t(limit));
-        if (IsHigh(units.back())) units.pop_back();
+        if (IsHigh(units.back())) units.pop_back(); // no half characters
     }
     if (units == text) return;
     text = std::move(units);
@@ -106,8 +113,8 @@ void InputField::Focus() {
 void InputField::EndEdit() {
     if (Focused() != this) return;
     if (!composing.empty()) { // it stays as it was seen
-        kept = std::exchange(composing, {});
-        Insert(kept);
+        alreadyTaken = std::exchange(composing, {});
+        Insert(alreadyTaken);
         changed.Raise(Value());
     }
     Leave();
@@ -131,9 +138,10 @@ std::size_t InputField::IndexAt(Vec3 place) const {
 
 void InputField::OnPress(const CanvasTouch& touch) {
     Control::OnPress(touch);
-    constexpr double kDoubleClick = 0.4; // seconds; what its first click has marked stays so
+    constexpr double kDoubleClickSeconds = 0.4;
     const bool isAllMarked = marksAll && selected == 0 && caret == text.size();
-    if (isAllMarked && Clock::RealTime() - caretShownAt < kDoubleClick) return;
+    const bool isDoubleClick = Clock::RealTime() - caretShownAt < kDoubleClickSeconds;
+    if (isAllMarked && isDoubleClick) return; // what its first click has marked stays so
     if (Focused() == this && composing.empty()) MoveCaret(IndexAt(touch.place), false);
 }
 
@@ -158,25 +166,23 @@ void InputField::OnUpdate() {
     }
 }
 
-void InputField::Compose(std::u16string unfinished) {
-    if (unfinished == composing) return;
-    if (HasSelection()) Erase(std::min(caret, selected), std::max(caret, selected));
-    composing = std::move(unfinished);
-    Show();
+void InputField::HandleKey(const KeyPress& press) {
+    if (press.key == Key::Composing && press.text.empty()) return Compose({});
+    const std::u16string written = ToUtf16(press.text);
+    const std::u16string taken = std::exchange(alreadyTaken, {});
+    if (press.key == Key::Text) {
+        if (written != taken) Insert(written);
+    } else if (press.key == Key::Composing) {
+        Compose(written);
+    } else if (composing.empty()) { // else the keys steer the input method
+        HandleCommand(press);
+    }
 }
 
-void InputField::HandleKey(const KeyPress& press) {
+void InputField::HandleCommand(const KeyPress& press) {
     TextLayout& layout = label->Layout();
-    std::size_t low = std::min(caret, selected), high = std::max(caret, selected);
-    bool hasSelection = low != high;
-    auto copy = [&] {
-        if (hasSelection) Input::SetClipboard(ToUtf8(text.substr(low, high - low)));
-    };
-    if (press.key == Key::Composing && press.text.empty()) return Compose({});
-    const std::u16string late = std::exchange(kept, {}), written = ToUtf16(press.text);
-    if (press.key == Key::Text) return written == late ? void() : Insert(written);
-    if (press.key == Key::Composing) return Compose(written);
-    if (!composing.empty()) return; // the keys steer the input method
+    const auto [begin, end] = Selection();
+    const bool leavesSelection = HasSelection() && !press.shift; // to one of its ends
     switch (press.key) {
     case Key::Back:
         isGivenUp = true;
@@ -188,66 +194,82 @@ void InputField::HandleKey(const KeyPress& press) {
         EndEdit();
         return submitted.Raise();
     case Key::Backspace:
-        return Erase(hasSelection ? low : layout.PreviousIndex(caret), high);
+        return Erase({HasSelection() ? begin : layout.PreviousIndex(caret), end});
     case Key::Delete:
-        return Erase(low, hasSelection ? high : layout.NextIndex(caret));
+        return Erase({begin, HasSelection() ? end : layout.NextIndex(caret)});
     case Key::Left:
-        return MoveCaret(hasSelection && !press.shift ? low : layout.PreviousIndex(caret), press.shift);
+        return MoveCaret(leavesSelection ? begin : layout.PreviousIndex(caret), press.shift);
     case Key::Right:
-        return MoveCaret(hasSelection && !press.shift ? high : layout.NextIndex(caret), press.shift);
+        return MoveCaret(leavesSelection ? end : layout.NextIndex(caret), press.shift);
     case Key::Up:
     case Key::Down: {
-        TextLayout::Caret now = layout.CaretAt(caret);
-        float step = press.key == Key::Up ? 1.5f : -0.5f;
-        return MoveCaret(layout.IndexAt({now.bottom.x, now.bottom.y + step * now.height}), press.shift);
+        const TextLayout::Caret now = layout.CaretAt(caret);
+        const float lines =
+            press.key == Key::Up ? 1.5f : -0.5f; // from its bottom to the middle of the next line
+        return MoveCaret(layout.IndexAt({now.bottom.x, now.bottom.y + lines * now.height}), press.shift);
     }
     case Key::Home:
         return MoveCaret(0, press.shift);
     case Key::End:
         return MoveCaret(text.size(), press.shift);
-    case Key::A:
-        if (!press.control) return;
-        selected = 0;
-        return MoveCaret(text.size(), true);
-    case Key::C:
-        if (press.control) copy();
-        return;
-    case Key::X:
-        if (!press.control) return;
-        copy();
-        return Erase(low, high);
-    case Key::V:
-        if (press.control) Insert(ToUtf16(Input::Clipboard()));
-        return;
     default:
-        return;
+        if (press.control) HandleShortcut(press);
     }
 }
 
+void InputField::HandleShortcut(const KeyPress& press) {
+    const auto [begin, end] = Selection();
+    const bool copies = press.key == Key::C || press.key == Key::X;
+    if (copies && HasSelection()) Input::SetClipboard(ToUtf8(text.substr(begin, end - begin)));
+    if (press.key == Key::X) Erase({begin, end});
+    if (press.key == Key::V) Insert(ToUtf16(Input::Clipboard()));
+    if (press.key == Key::A) {
+        selected = 0;
+        MoveCaret(text.size(), true);
+    }
+}
+
+// ---- the text
+
+void InputField::Compose(std::u16string unfinished) {
+    if (unfinished == composing) return;
+    EraseSelection();
+    composing = std::move(unfinished);
+    Show();
+}
+
 void InputField::Insert(const std::u16string& added) {
-    if (HasSelection()) Erase(std::min(caret, selected), std::max(caret, selected));
-    for (std::size_t i = 0; i < added.size(); i++) {
+    EraseSelection();
+    for (std::size_t i = 0; i < added.size();) {
         // Both halves of a character go in, or none.
-        std::size_t count = IsHigh(added[i]) && i + 1 < added.size() && IsLow(added[i + 1]) ? 2 : 1;
-        std::u16string units = added.substr(i, count);
-        i += count - 1;
-        if (units[0] == u'\r' || (units[0] < u' ' && !(multiline && units[0] == u'\n'))) continue;
-        if (limit > 0 && text.size() + count > std::size_t(limit)) break;
-        for (std::size_t at = 0; validate && at < count; at++)
-            units[at] = validate(text, caret + at, units[at]);
-        if (std::find(units.begin(), units.end(), u'\0') != units.end()) continue;
+        const bool isPair = IsHigh(added[i]) && i + 1 < added.size() && IsLow(added[i + 1]);
+        std::u16string units = added.substr(i, isPair ? 2 : 1);
+        i += units.size();
+        const bool isLineFeed = units[0] == u'\n' && multiline;
+        if (units[0] < u' ' && !isLineFeed) continue;
+        if (limit > 0 && text.size() + units.size() > std::size_t(limit)) break;
+        if (validate)
+            for (std::size_t at = 0; at < units.size(); at++)
+                units[at] = validate(text, caret + at, units[at]);
+        if (units.find(u'\0') != units.npos) continue; // refused
         text.insert(caret, units);
-        caret += count;
+        caret += units.size();
     }
     selected = caret;
     Show();
 }
 
-void InputField::Erase(std::size_t from, std::size_t to) {
-    text.erase(from, to - from);
-    caret = selected = from;
+void InputField::Erase(Range range) {
+    text.erase(range.begin, range.end - range.begin);
+    caret = selected = range.begin;
     Show();
 }
+
+void InputField::EraseSelection() {
+    if (HasSelection()) Erase(Selection());
+}
+
+// ---- the caret, and what is shown
 
 void InputField::MoveCaret(std::size_t to, bool selects) {
     caret = std::min(to, text.size());
@@ -268,29 +290,33 @@ void InputField::Show() {
 }
 
 void InputField::KeepCaretInSight() {
-    Vec2 shift, low, high;
-    if (Focused() == this) {
-        TextLayout::Caret place = label->Layout().CaretAt(caret + composing.size());
-        Vec2 size = label->GetRect().Size();
-        low = place.bottom;
-        high = low + Vec2{kCaretWidth, place.height};
-        shift = scrolled;
-        shift.x =
-            multiline ? 0 : std::min(0.f, std::clamp(shift.x, -low.x, std::max(-low.x, size.x - high.x)));
-        shift.y =
-            multiline ? std::max(0.f, std::clamp(shift.y, -low.y, std::max(-low.y, size.y - high.y))) : 0;
-    }
+    if (Focused() != this) return ScrollLabel({});
+    const TextLayout::Caret place = label->Layout().CaretAt(caret + composing.size());
+    const Vec2 low = place.bottom, high = low + Vec2{kCaretWidth, place.height};
+    const Vec2 room = label->GetRect().Size();
+    if (multiline)
+        ScrollLabel({0, std::max(0.f, std::clamp(scrolled.y, -low.y, std::max(-low.y, room.y - high.y)))});
+    else
+        ScrollLabel({std::min(0.f, std::clamp(scrolled.x, -low.x, std::max(-low.x, room.x - high.x))), 0});
+    PlaceInputMethod(low, high);
+}
+
+void InputField::ScrollLabel(Vec2 shift) {
     RectTransform& rect = label->GetRect();
-    rect.SetAnchoredPosition(rect.AnchoredPosition() + shift - std::exchange(scrolled, shift));
-    Canvas* canvas = Focused() == this ? rect.FindCanvas() : nullptr;
+    const Vec2 former = std::exchange(scrolled, shift);
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + shift - former);
+}
+
+// What it offers should stand beside the caret, whose corners in the label these are.
+void InputField::PlaceInputMethod(Vec2 low, Vec2 high) const {
+    const Canvas* canvas = label->GetRect().FindCanvas();
     if (!canvas) return;
     const Vec2 corner = label->ToLayout({}) * -1.f;
     const auto toScreen = [&](Vec2 at) {
         return canvas->ToScreen(label->Owner().ToWorld({corner.x + at.x, corner.y + at.y, 0}));
     };
-    low = toScreen(low);
-    high = toScreen(high);
-    Input::StartTyping({low.x, low.y, high.x - low.x, high.y - low.y}); // what is offered stands beside it
+    const Vec2 begin = toScreen(low), end = toScreen(high);
+    Input::StartTyping({begin.x, begin.y, end.x - begin.x, end.y - begin.y});
 }
 
 }

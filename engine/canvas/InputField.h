@@ -1,4 +1,8 @@
-// A text that the player writes. Lengths and positions count UTF-16 units.
+// A text that the player writes, with a caret, a selection and the usual keys. Lengths and positions count
+// UTF-16 units.
+//
+// Input methods, such as those for Chinese, compose a word first, while the player chooses what it should
+// become. It is shown at the caret meanwhile, but belongs to the text only once it is finished.
 #pragma once
 #include "engine/canvas/Control.h"
 
@@ -8,8 +12,8 @@ class Text;
 
 class InputField final : public Control {
 public:
-    Event<const std::string&> changed, ended;
-    Event<> submitted; // with the enter key, in a field of one line
+    Event<const std::string&> changed, ended; // `ended`: the field has lost the focus
+    Event<> submitted;                        // with the enter key, in a field of one line
     // Called for each typed unit, with the text and the unit's position. Returns the unit to insert instead,
     // or 0 for none.
     std::function<char16_t(const std::u16string& text, std::size_t at, char16_t unit)> validate;
@@ -17,7 +21,7 @@ public:
     std::string Value() const;
     void Set(std::string_view value, bool raises = true);
 
-    static InputField* Focused(); // where typing goes
+    static InputField* Focused(); // where typing goes; null if nowhere
     void Focus();
     void EndEdit();                              // raises `ended` if it had the focus
     bool IsGivenUp() const { return isGivenUp; } // while `ended` is raised by the back key
@@ -33,28 +37,40 @@ public:
 
 private:
     friend class InputMarks;
-    void Leave();
-    bool HasSelection() const { return caret != selected; }
+    struct Range {
+        std::size_t begin, end;
+    };
+
+    void Leave(); // gives up the focus without telling anybody
     std::size_t IndexAt(Vec3 place) const;
-    void Compose(std::u16string unfinished);
-    void Insert(const std::u16string& added);
-    void Erase(std::size_t from, std::size_t to);
+
     void HandleKey(const struct KeyPress& press);
+    void HandleCommand(const KeyPress& press); // keys that write nothing
+    void HandleShortcut(const KeyPress& press);
+    void Compose(std::u16string unfinished);
+    void Insert(const std::u16string& added); // in place of the selection
+    void Erase(Range range);
+    void EraseSelection();
+
+    bool HasSelection() const { return caret != selected; }
+    Range Selection() const { return {std::min(caret, selected), std::max(caret, selected)}; }
     void MoveCaret(std::size_t to, bool selects);
     void Show();
     void KeepCaretInSight();
+    void ScrollLabel(Vec2 shift);
+    void PlaceInputMethod(Vec2 low, Vec2 high) const;
 
-    Handle<Text> label;
+    Handle<Text> label;                    // always there once it is awake
     Handle<Object> placeholder, focusMark; // seen while it is empty, and while it has the focus
     std::int32_t limit = 0;                // 0: any length
     bool multiline = false;
-    bool marksAll = false; // marks the text when typing begins, so that it is replaced
+    bool marksAll = false; // selects the whole text when typing begins, so that it is replaced
 
     std::u16string text, composing;
     std::size_t caret = 0, selected = 0; // the selection lies between them
-    double caretShownAt = 0;
+    double caretShownAt = 0;             // since then it blinks
     bool isGivenUp = false;
-    Vec2 scrolled; // of the label, to keep the caret in sight
+    Vec2 scrolled; // how far the label was moved, to keep the caret in sight
 };
 
 }

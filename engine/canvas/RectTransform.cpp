@@ -23,26 +23,43 @@ std::span<const char* const> NamesOf(Fit) {
 }
 
 namespace {
-std::vector<Handle<RectTransform>> marked;
 
-// Meanwhile, sizes that change don't ask for another layout.
-bool arranging = false;
-struct Arranging {
-    bool outer = std::exchange(arranging, true);
-    ~Arranging() { arranging = outer; }
+std::vector<Handle<RectTransform>> markedRects; // to be arranged
+
+// While groups arrange their children, sizes that change don't ask for another layout.
+bool isArranging = false;
+class Arranging {
+public:
+    Arranging() : wasArranging(isArranging) { isArranging = true; }
+    ~Arranging() { isArranging = wasArranging; }
+
+private:
+    const bool wasArranging;
 };
 
 Vec2 PartOf(Vec2 min, Vec2 max, Vec2 part) { return min + (max - min) * part; }
+
 }
 
 RectTransform& RectTransform::Of(Object& object) {
     return object.rect ? *object.rect : object.Add<RectTransform>();
 }
 
+// ---- fields of layouts
+
 void RectTransform::VisitFields(FieldVisitor& visitor) {
-    auto preset = Anchor(-1);
+    VisitAnchors(visitor);
+    VisitPlace(visitor);
+    visitor("fit", fit);
+    visitor("grow", grow);
+    visitor("floating", floating);
+}
+
+void RectTransform::VisitAnchors(FieldVisitor& visitor) {
+    constexpr auto kNone = Anchor(-1);
+    Anchor preset = kNone;
     visitor("anchor", preset);
-    if (int(preset) >= 0) SetAnchor(preset);
+    if (preset != kNone) SetAnchor(preset);
     Vec4 anchors{anchorMin.x, anchorMin.y, anchorMax.x, anchorMax.y};
     const Vec4 before = anchors;
     visitor("anchors", anchors);
@@ -50,40 +67,41 @@ void RectTransform::VisitFields(FieldVisitor& visitor) {
     Vec2 newPivot = pivot;
     visitor("pivot", newPivot);
     SetPivot(newPivot);
-
-    // One attribute may hold both axes, though a filling one has no size of its own.
-    auto ownAxes = [this](Vec2 value, Vec2 other) {
-        return Vec2{IsStretched(0) ? other.x : value.x, IsStretched(1) ? other.y : value.y};
-    };
-    Vec2 position = AnchoredPosition(), newSize = sizeDelta;
-    visitor("position", position);
-    visitor("size", newSize);
-    SetAnchoredPosition(ownAxes(position, AnchoredPosition()));
-    SetSizeDelta(ownAxes(newSize, sizeDelta));
-
-    Vec2 min = OffsetMin(), max = OffsetMax();
-    Vec4 inset{-max.y, -max.x, min.y, min.x};
-    const Vec4 insetBefore = inset;
-    visitor("inset", inset);
-    if (inset != insetBefore) {
-        Vec2 low = ownAxes(min, {inset.w, inset.z}), high = ownAxes(max, {-inset.y, -inset.x});
-        SetOffsets(low, high);
-    }
-    visitor("fit", fit);
-    visitor("grow", grow);
-    visitor("floating", floating);
 }
+
+void RectTransform::VisitPlace(FieldVisitor& visitor) {
+    Vec2 newPosition = AnchoredPosition(), newSize = sizeDelta;
+    visitor("position", newPosition);
+    visitor("size", newSize);
+    SetAnchoredPosition(OnFreeAxes(newPosition, AnchoredPosition()));
+    SetSizeDelta(OnFreeAxes(newSize, sizeDelta));
+
+    const Vec2 min = OffsetMin(), max = OffsetMax();
+    Vec4 inset{-max.y, -max.x, min.y, min.x};
+    const Vec4 before = inset;
+    visitor("inset", inset);
+    if (inset != before)
+        SetOffsets(OnFreeAxes(min, {inset.w, inset.z}), OnFreeAxes(max, {-inset.y, -inset.x}));
+}
+
+// An attribute has numbers for both axes, though it may only mean one: a filling axis has no size of its own.
+// There the other value counts.
+Vec2 RectTransform::OnFreeAxes(Vec2 value, Vec2 other) const {
+    return {IsStretched(0) ? other.x : value.x, IsStretched(1) ? other.y : value.y};
+}
+
+// ---- its object
 
 void RectTransform::OnAttach() {
     Owner().rect = this;
-    held = Owner().LocalPosition().XY();
+    objectPlace = Owner().LocalPosition().XY();
     OnTreeMove();
 }
 
 void RectTransform::OnTreeMove() {
     if (formerParent && formerParent.Get() != Parent()) formerParent->MarkLayout();
     formerParent = Parent();
-    Place();
+    FollowParent();
     MarkLayout();
 }
 
@@ -93,72 +111,67 @@ void RectTransform::OnDisable() {
     if (RectTransform* parent = Parent(); parent && parent->layout) parent->MarkLayout();
 }
 
-// ---- place
-
-bool RectTransform::Fits(int axis) const {
-    if (fit == Fit::Both || fit == (axis ? Fit::Height : Fit::Width)) return true;
-    const RectTransform* outer =
-        layout && !sized[axis] && !floating && !IsStretched(axis) ? Parent() : nullptr;
-    return outer && outer->layout && (grow == 0 || axis != outer->layout->MainAxis());
-}
+// ---- place and size
 
 bool RectTransform::IsStretched(int axis) const { return Along(anchorMin, axis) != Along(anchorMax, axis); }
 
 void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
-    // Sizes and positions of a filling axis mean something else than those of a held one.
-    Vec2 position = AnchoredPosition();
-    for (int axis = 0; axis < 2; axis++) {
-        bool stretches = Along(min, axis) != Along(max, axis);
-        if (stretches != IsStretched(axis)) Along(sizeDelta, axis) = Along(position, axis) = 0;
+    Vec2 newPosition = AnchoredPosition();
+    for (int axis : {0, 1}) {
+        const bool stretches = Along(min, axis) != Along(max, axis);
+        if (stretches == IsStretched(axis)) continue;
+        // From now on, the numbers mean something else there.
+        Along(sizeDelta, axis) = 0;
+        Along(newPosition, axis) = 0;
     }
     anchorMin = min;
     anchorMax = max;
-    SetAnchoredPosition(position);
-    Place();
+    SetAnchoredPosition(newPosition);
+    FollowParent();
 }
 
 void RectTransform::SetAnchor(Anchor anchor) {
-    constexpr float kSides[] = {0, 0.5f, 1};
-    int index = int(anchor);
-    Vec2 min, max, newPivot{0.5f, 0.5f};
-    if (anchor == Anchor::Fill) {
-        max = {1, 1};
-    } else if (index >= int(Anchor::FillLeft)) {
-        newPivot.x = min.x = max.x = kSides[index - int(Anchor::FillLeft)];
-        max.y = 1;
-    } else if (index >= int(Anchor::FillTop)) {
-        newPivot.y = min.y = max.y = kSides[2 - (index - int(Anchor::FillTop))];
-        max.x = 1;
-    } else {
-        newPivot = min = max = {kSides[index % 3], kSides[2 - index / 3]};
-    }
-    SetPivot(newPivot);
+    struct Anchors {
+        Vec2 min, max;
+    };
+    static constexpr Anchors kAnchors[] = {
+        {{0, 1}, {0, 1}},       {{0.5f, 1}, {0.5f, 1}},       {{1, 1}, {1, 1}}, // the top row
+        {{0, 0.5f}, {0, 0.5f}}, {{0.5f, 0.5f}, {0.5f, 0.5f}}, {{1, 0.5f}, {1, 0.5f}},
+        {{0, 0}, {0, 0}},       {{0.5f, 0}, {0.5f, 0}},       {{1, 0}, {1, 0}},
+        {{0, 0}, {1, 1}},                                                       // Fill
+        {{0, 1}, {1, 1}},       {{0, 0.5f}, {1, 0.5f}},       {{0, 0}, {1, 0}}, // as wide as the parent
+        {{0, 0}, {0, 1}},       {{0.5f, 0}, {0.5f, 1}},       {{1, 0}, {1, 1}}, // as high
+    };
+    static_assert(std::size(kAnchors) == std::size_t(Anchor::FillRight) + 1);
+    const auto& [min, max] = kAnchors[std::size_t(anchor)];
+    SetPivot(PartOf(min, max, {0.5f, 0.5f}));
     SetAnchors(min, max);
 }
 
 void RectTransform::SetPivot(Vec2 newPivot) {
     if (pivot == newPivot) return;
     pivot = newPivot;
-    Place(true);
+    FollowParent(true);
 }
 
 Vec2 RectTransform::AnchoredPosition() const {
-    Vec2 now = Owner().LocalPosition().XY();
-    return now == held ? anchored : now - reference;
+    const Vec2 place = Owner().LocalPosition().XY();
+    return place == objectPlace ? position : place - anchorPlace;
 }
 
-void RectTransform::SetAnchoredPosition(Vec2 position) {
-    anchored = position;
-    held = reference + position;
-    Owner().SetLocalPosition({held.x, held.y, Owner().LocalPosition().z});
+void RectTransform::SetAnchoredPosition(Vec2 newPosition) {
+    position = newPosition;
+    objectPlace = anchorPlace + newPosition;
+    Owner().SetLocalPosition({objectPlace.x, objectPlace.y, Owner().LocalPosition().z});
 }
 
 void RectTransform::SetSizeDelta(Vec2 delta) {
     if (sizeDelta == delta) return;
     for (int axis : {0, 1})
-        if (!arranging && Along(sizeDelta, axis) != Along(delta, axis)) sized[axis] = Along(delta, axis) != 0;
+        if (!isArranging && Along(sizeDelta, axis) != Along(delta, axis))
+            hasOwnLength[axis] = Along(delta, axis) != 0;
     sizeDelta = delta;
-    Place();
+    FollowParent();
 }
 
 void RectTransform::SetSize(Vec2 newSize) { SetSizeDelta(sizeDelta + newSize - size); }
@@ -182,69 +195,89 @@ void RectTransform::StretchToParent() {
     SetOffsets({}, {});
 }
 
-void RectTransform::Place(bool pivotMoved) {
-    Rect outer;
-    if (RectTransform* parent = Parent()) outer = parent->LocalRect();
-    Vec2 newSize = (anchorMax - anchorMin) * outer.Size() + sizeDelta;
-    Vec2 newReference = outer.Min() + PartOf(anchorMin, anchorMax, pivot) * outer.Size();
-    if (newReference != reference) {
-        Vec2 position = AnchoredPosition();
-        reference = newReference;
-        SetAnchoredPosition(position);
+// Computes place and size anew from those of the parent, and then those of all children.
+void RectTransform::FollowParent(bool hasPivotMoved) {
+    const RectTransform* parent = Parent();
+    const Rect outer = parent ? parent->LocalRect() : Rect{};
+    const Vec2 newSize = (anchorMax - anchorMin) * outer.Size() + sizeDelta;
+    const Vec2 newAnchorPlace = outer.Min() + PartOf(anchorMin, anchorMax, pivot) * outer.Size();
+    if (newAnchorPlace != anchorPlace) {
+        const Vec2 samePosition = AnchoredPosition();
+        anchorPlace = newAnchorPlace;
+        SetAnchoredPosition(samePosition);
     }
-    if (newSize == size && !pivotMoved) return;
+    if (newSize == size && !hasPivotMoved) return;
     size = newSize;
     for (auto& child : Owner().Children())
-        if (child->rect) child->rect->Place();
-    if (!arranging) MarkLayout();
+        if (child->rect) child->rect->FollowParent();
+    if (!isArranging) MarkLayout();
 }
 
 std::array<Vec3, 4> RectTransform::WorldCorners() const {
-    Rect r = LocalRect();
-    Vec2 a = r.Min(), b = r.Max();
+    const Vec2 a = LocalRect().Min(), b = LocalRect().Max();
     return {Owner().ToWorld({a.x, a.y, 0}), Owner().ToWorld({a.x, b.y, 0}), Owner().ToWorld({b.x, b.y, 0}),
             Owner().ToWorld({b.x, a.y, 0})};
 }
 
 bool RectTransform::Contains(Vec3 worldPoint) const {
-    // Only x and y count; the canvas is flat.
+    // Only x and y count, since the canvas is flat. So this solves two equations instead of inverting the
+    // matrix.
     const Matrix& m = Owner().WorldMatrix();
-    float det = m.m[0] * m.m[5] - m.m[4] * m.m[1];
-    if (det == 0) return false;
-    float x = worldPoint.x - m.m[12], y = worldPoint.y - m.m[13];
-    return LocalRect().Contains({(x * m.m[5] - y * m.m[4]) / det, (y * m.m[0] - x * m.m[1]) / det});
+    const float determinant = m.m[0] * m.m[5] - m.m[4] * m.m[1];
+    if (determinant == 0) return false;
+    const float x = worldPoint.x - m.m[12], y = worldPoint.y - m.m[13];
+    return LocalRect().Contains(
+        {(x * m.m[5] - y * m.m[4]) / determinant, (y * m.m[0] - x * m.m[1]) / determinant});
 }
 
 Canvas* RectTransform::FindCanvas() const { return Owner().GetInParents<Canvas>(); }
 
-// ---- groups
+// ---- layout groups
 
 void RectTransform::MarkLayout() {
-    if (arranging || !Owner().IsActive()) return; // marked again when it is switched on
-    RectTransform* top = this;
-    while (RectTransform* parent = top->Parent()) {
+    if (isArranging || !Owner().IsActive()) return; // it is marked again when it is switched on
+    RectTransform* outermost = this; // of the groups that it stands in: its size changes them all
+    while (RectTransform* parent = outermost->Parent()) {
         if (!parent->layout) break;
-        top = parent;
+        outermost = parent;
     }
-    if (top->marked || (!top->layout && top->fit == Fit::None)) return;
-    top->marked = true;
-    engine::marked.push_back(*top);
+    const bool hasLayout = outermost->layout || outermost->fit != Fit::None;
+    if (outermost->isMarked || !hasLayout) return;
+    outermost->isMarked = true;
+    markedRects.push_back(*outermost);
+}
+
+void RectTransform::RebuildMarked() {
+    for (std::size_t i = 0; i < markedRects.size(); i++) { // by index: it may mark others
+        RectTransform* rect = markedRects[i].Get();
+        if (!rect) continue;
+        rect->isMarked = false;
+        RunGuarded("canvas layout", [&] { rect->Rebuild(); });
+    }
+    markedRects.clear();
 }
 
 void RectTransform::Rebuild() {
     if (!Owner().IsActive()) return;
-    Arranging now;
+    const Arranging arranging;
     for (int axis : {0, 1}) Arrange(axis, false);
 }
 
-void RectTransform::RebuildMarked() {
-    for (std::size_t i = 0; i < engine::marked.size(); i++) {
-        RectTransform* rect = engine::marked[i].Get();
-        if (!rect) continue;
-        rect->marked = false;
-        RunGuarded("canvas layout", [&] { rect->Rebuild(); });
-    }
-    engine::marked.clear();
+void RectTransform::Arrange(int axis, bool hasLengthFromGroup) {
+    if (Fits(axis) && !hasLengthFromGroup) SetSizeAlong(axis, Preferred(axis));
+    const bool arrangesChildren = layout && layout->IsActive();
+    if (arrangesChildren) layout->Arrange(axis);
+    for (auto& child : Owner().Children())
+        if (child->rect && child->IsActive())
+            child->rect->Arrange(axis, arrangesChildren && !child->rect->floating);
+}
+
+bool RectTransform::Fits(int axis) const {
+    if (fit == Fit::Both || fit == (axis ? Fit::Height : Fit::Width)) return true;
+    // So does a group inside a group, on each axis on which it was given no length and doesn't grow.
+    const bool isFreeGroup = layout && !hasOwnLength[axis] && !floating && !IsStretched(axis);
+    const RectTransform* outer = isFreeGroup ? Parent() : nullptr;
+    return outer && outer->layout && (grow == 0 || axis != outer->layout->MainAxis());
 }
 
 float RectTransform::Preferred(int axis) const {
@@ -254,13 +287,5 @@ float RectTransform::Preferred(int axis) const {
 }
 
 float RectTransform::Wanted(int axis) const { return Fits(axis) ? Preferred(axis) : Along(size, axis); }
-
-void RectTransform::Arrange(int axis, bool sized) {
-    if (Fits(axis) && !sized) SetSizeAlong(axis, Preferred(axis));
-    bool arranges = layout && layout->IsActive();
-    if (arranges) layout->Arrange(axis);
-    for (auto& child : Owner().Children())
-        if (child->rect && child->IsActive()) child->rect->Arrange(axis, arranges && !child->rect->floating);
-}
 
 }

@@ -9,45 +9,53 @@ REGISTER_COMPONENT(ScrollView)
 DEFINE_FIELDS(ScrollView, horizontal, vertical, elastic, inertia, centers, content)
 
 namespace {
-constexpr float kSlowDown = 0.135f; // of the speed that is left after a second
-constexpr float kReturnRate = 12;   // of what hangs over, each second
+constexpr float kSlowDown = 0.135f; // the part of a glide's speed that is left after a second
+constexpr float kReturnRate = 12;   // of the way back to its end, each second
 constexpr float kCatchSpeed = 100;  // units a second: in a slower list, fingers meet what they were aimed at
-constexpr float kWheelStep = 120;
+constexpr float kWheelStep = 120;   // units
+
+int AxisOf(Vec2 way) { return std::abs(way.x) > std::abs(way.y) ? 0 : 1; }
+
+Vec2 OnAxis(int axis, float length) { return axis ? Vec2{0, length} : Vec2{length, 0}; }
 }
+
+// ---- where the content is
 
 ScrollView::Span ScrollView::SpanOf(int axis) const {
     if (!content) return {0, 0};
-    Rect outer = Owner().rect->LocalRect(), inner = content->LocalRect();
-    Vec2 place = content->Owner().LocalPosition().XY();
-    float hidden = Along(inner.Size(), axis) - Along(outer.Size(), axis);
+    const Rect outer = Owner().rect->LocalRect(), inner = content->LocalRect();
+    const Vec2 place = content->Owner().LocalPosition().XY();
+    const float hidden = Along(inner.Size(), axis) - Along(outer.Size(), axis);
     return {hidden, Along(place, axis) + Along(inner.Min(), axis) - Along(outer.Min(), axis)};
 }
 
 Vec2 ScrollView::Position() const {
     Vec2 position;
     for (int axis : {0, 1}) {
-        Span span = SpanOf(axis);
-        Along(position, axis) = span.hidden > 0 ? -span.offset / span.hidden : float(axis);
+        const Span span = SpanOf(axis);
+        const float ofShort = axis ? 1 : 0; // at the top, and on the left
+        Along(position, axis) = span.hidden > 0 ? -span.offset / span.hidden : ofShort;
     }
     return position;
 }
 
 void ScrollView::SetPosition(Vec2 normalized) {
-    setFrame = Clock::FrameCount();
+    setInFrame = Clock::FrameCount();
     Vec2 by;
     for (int axis : {0, 1}) {
-        Span span = SpanOf(axis);
+        const Span span = SpanOf(axis);
         if (span.hidden > 0) Along(by, axis) = -Along(normalized, axis) * span.hidden - span.offset;
     }
     Move(by);
-    Raise();
+    RaiseIfMoved();
 }
 
-float ScrollView::Overhang(int axis) const {
-    Span span = SpanOf(axis);
-    // Short content lies at the top and on the left.
-    if (span.hidden <= 0) return -span.hidden * (axis ? 1 : centers ? 0.5f : 0) - span.offset;
-    return std::clamp(span.offset, -span.hidden, 0.f) - span.offset;
+float ScrollView::WayBack(int axis) const {
+    const Span span = SpanOf(axis);
+    if (span.hidden > 0) return std::clamp(span.offset, -span.hidden, 0.f) - span.offset;
+    float partBefore = centers ? 0.5f : 0; // of the room that short content leaves
+    if (axis) partBefore = 1;              // it always lies at the top
+    return -span.hidden * partBefore - span.offset;
 }
 
 void ScrollView::Move(Vec2 by) {
@@ -55,50 +63,61 @@ void ScrollView::Move(Vec2 by) {
 }
 
 void ScrollView::Shift(Vec2 by) {
-    start = start + by;
+    contentWhenGrabbed = contentWhenGrabbed + by;
     Move(by);
 }
 
-void ScrollView::Raise() {
-    Vec2 now = Position();
-    if (now == last) return;
-    last = now;
-    if (moved.HasListeners()) moved.Raise(now);
+void ScrollView::RaiseIfMoved() {
+    const Vec2 position = Position();
+    if (position == raised) return;
+    raised = position;
+    if (moved.HasListeners()) moved.Raise(position);
 }
 
+// ---- by itself
+
 void ScrollView::OnLateUpdate() {
-    float seconds = Clock::RealDelta();
+    const float seconds = Clock::RealDelta();
     if (!content || seconds <= 0) return;
-    returning = 0;
-    if (!dragged && setFrame != Clock::FrameCount()) {
+    speedOfReturn = 0;
+    const bool isHeld = isDragged || setInFrame == Clock::FrameCount();
+    if (!isHeld) {
         Vec2 by;
         for (int axis : {0, 1}) {
-            float overhang = Overhang(axis);
-            float& speed = Along(velocity, axis);
-            if (std::abs(overhang) > 0.01f) {
-                speed = 0;
-                Along(by, axis) = elastic ? overhang * (1 - std::exp(-kReturnRate * seconds)) : overhang;
-                if (std::abs(overhang) < 0.5f) Along(by, axis) = overhang;
-                returning = std::max(returning, std::abs(Along(by, axis)) / seconds);
-            } else {
-                const float before = std::exchange(speed, speed * std::pow(kSlowDown, seconds));
-                if (!inertia || std::abs(speed) < 1) speed = 0;
-                if (inertia)
-                    Along(by, axis) = (speed - before) / std::log(kSlowDown); // in frames of any length
-            }
+            const float wayBack = WayBack(axis);
+            const bool isOverItsEnd = std::abs(wayBack) > 0.01f;
+            Along(by, axis) = isOverItsEnd ? Return(axis, wayBack, seconds) : Glide(axis, seconds);
         }
         Move(by);
     }
-    Raise();
+    RaiseIfMoved();
+}
+
+// This and the next tell how far it moves in this frame.
+float ScrollView::Return(int axis, float wayBack, float seconds) {
+    Along(velocity, axis) = 0;
+    const bool isNearlyThere = std::abs(wayBack) < 0.5f;
+    const float way = elastic && !isNearlyThere ? wayBack * (1 - std::exp(-kReturnRate * seconds)) : wayBack;
+    speedOfReturn = std::max(speedOfReturn, std::abs(way) / seconds);
+    return way;
+}
+
+float ScrollView::Glide(int axis, float seconds) {
+    float& speed = Along(velocity, axis);
+    const float before = speed;
+    speed = speed * std::pow(kSlowDown, seconds);
+    if (!inertia || std::abs(speed) < 1) speed = 0;
+    // As far as a speed that falls evenly carries it, so that frames of any length add up to the same way.
+    return inertia ? (speed - before) / std::log(kSlowDown) : 0;
 }
 
 void ScrollView::OnDisable() {
-    dragged = false;
+    isDragged = false;
     velocity = {};
-    returning = 0;
+    speedOfReturn = 0;
 }
 
-static int AxisOf(Vec2 way) { return std::abs(way.x) > std::abs(way.y) ? 0 : 1; }
+// ---- touches
 
 bool ScrollView::TakesDrag(Vec2 way) const {
     const int axis = AxisOf(way);
@@ -107,57 +126,54 @@ bool ScrollView::TakesDrag(Vec2 way) const {
 }
 
 bool ScrollView::Scrolls(Vec2 way) const {
-    constexpr float kAtEnd = 1;
-    const auto [hidden, offset] = SpanOf(AxisOf(way));
-    return Along(way, AxisOf(way)) > 0 ? offset < -kAtEnd : offset > kAtEnd - hidden;
+    constexpr float kAtEnd = 1; // unit
+    const int axis = AxisOf(way);
+    const Span span = SpanOf(axis);
+    const bool isForward = Along(way, axis) > 0; // the content moves right, or up
+    return isForward ? span.offset < -kAtEnd : span.offset > kAtEnd - span.hidden;
 }
 
 bool ScrollView::StopMoving() {
-    const bool isMoving = std::max(velocity.Length(), returning) > kCatchSpeed;
+    const bool isMoving = std::max(velocity.Length(), speedOfReturn) > kCatchSpeed;
     if (isMoving) Taps::NoteChange(Owner());
     velocity = {};
     return isMoving;
 }
 
 void ScrollView::OnDragBegin(const CanvasTouch& touch) {
-    dragged = true;
+    isDragged = true;
     velocity = {};
     grabbed = Owner().ToLocal(touch.place).XY();
-    start = content ? content->AnchoredPosition() : Vec2{};
+    contentWhenGrabbed = content ? content->AnchoredPosition() : Vec2{};
     dragBegan.Raise();
 }
 
 void ScrollView::OnDrag(const CanvasTouch& touch) {
-    if (!content || !dragged) return;
+    if (!content || !isDragged) return;
     velocity = {horizontal ? touch.speed.x : 0, vertical ? touch.speed.y : 0};
-    Vec2 before = content->AnchoredPosition(), way = Owner().ToLocal(touch.place).XY() - grabbed;
-    Move(start + Vec2{horizontal ? way.x : 0, vertical ? way.y : 0} - before);
+    const Vec2 before = content->AnchoredPosition(), way = Owner().ToLocal(touch.place).XY() - grabbed;
+    Move(contentWhenGrabbed + Vec2{horizontal ? way.x : 0, vertical ? way.y : 0} - before);
     for (int axis : {0, 1}) {
         // Beyond its end the content follows more and more slowly, and never further than its window.
-        float overhang = Overhang(axis), room = Along(Owner().rect->Size(), axis);
-        if (overhang == 0 || room <= 0) continue;
-        float over = std::abs(overhang), kept = elastic ? room * (1 - 1 / (over * 0.55f / room + 1)) : 0;
-        Vec2 back;
-        Along(back, axis) = std::copysign(over - kept, overhang);
-        Move(back);
+        const float wayBack = WayBack(axis), room = Along(Owner().rect->Size(), axis);
+        if (wayBack == 0 || room <= 0) continue;
+        const float over = std::abs(wayBack);
+        const float kept = elastic ? room * (1 - 1 / (over * 0.55f / room + 1)) : 0;
+        Move(OnAxis(axis, std::copysign(over - kept, wayBack)));
     }
 }
 
 void ScrollView::OnDragEnd(const CanvasTouch&) {
-    dragged = false;
+    isDragged = false;
     dragEnded.Raise();
 }
 
 void ScrollView::OnWheel(float steps) {
     if (onWheel) return onWheel(steps);
     velocity = {};
-    int axis = vertical ? 1 : 0;
-    Vec2 by;
-    Along(by, axis) = (axis ? -steps : steps) * kWheelStep;
-    Move(by);
-    Vec2 back;
-    Along(back, axis) = Overhang(axis);
-    Move(back);
+    const int axis = vertical ? 1 : 0;
+    Move(OnAxis(axis, (axis ? -steps : steps) * kWheelStep));
+    Move(OnAxis(axis, WayBack(axis)));
 }
 
 }

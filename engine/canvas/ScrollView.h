@@ -1,4 +1,5 @@
-// A window onto content that may be larger. The content is a child; its own size says how far it moves.
+// A window onto content that may be larger, which fingers and the wheel move. The content is a child; its own
+// size says how far it moves.
 #pragma once
 #include "engine/canvas/TouchTarget.h"
 
@@ -7,21 +8,24 @@ namespace engine {
 class ScrollView final : public TouchTarget {
 public:
     Event<> dragBegan, dragEnded;
-    Event<Vec2> moved;                        // the normalised position
-    std::function<void(float steps)> onWheel; // by the wheel, where that doesn't simply move the content
+    Event<Vec2> moved;                        // to another position, by whatever
+    std::function<void(float steps)> onWheel; // called in place of moving the content
 
-    // x: 0 at the left; y: 1 at the top, 0 at the bottom. Beyond that the content is drawn over its end, and
-    // goes back by itself when it is elastic and nobody sets it any more.
+    // x: 0 where the content's left end is seen, 1 at the right; y: 0 at the bottom, 1 at the top. Beyond
+    // that the content is drawn over its end, and goes back by itself when it is elastic and nobody sets it
+    // any more.
     Vec2 Position() const;
     void SetPosition(Vec2 normalized);
     void StopMovement() { velocity = {}; }
     void Shift(Vec2 by); // moves the content without interrupting a drag or a glide
-    bool IsDragged() const { return dragged; }
+    bool IsDragged() const { return isDragged; }
     RectTransform* Content() const { return content.Get(); }
 
-    bool horizontal = false, vertical = true;
-    bool elastic = true, inertia = true;
-    bool centers = false; // content that fits into the view, and leaves it there; else it is on the left
+    bool horizontal = false, vertical = true; // the ways in which it moves
+    bool elastic = true;                      // it can be drawn over its end, and returns
+    bool inertia = true;                      // it glides on when it is let go
+    // Content that fits into the view lies in the middle, and can't be dragged. Else it lies on the left.
+    bool centers = false;
 
     COMPONENT_FIELDS()
     void OnLateUpdate() override;
@@ -36,21 +40,24 @@ public:
     void OnWheel(float steps) override;
 
 private:
-    struct Span {
-        float hidden; // how much longer the content is
+    struct Span {     // of the content, along one axis
+        float hidden; // how much longer it is than the view; negative if it is shorter
         float offset; // from where it lies at position 0
     };
     Span SpanOf(int axis) const;
-    float Overhang(int axis) const; // how far it must move to lie within its ends
+    float WayBack(int axis) const; // how far it must move to lie within its ends; 0 if it does
+    float Glide(int axis, float seconds);
+    float Return(int axis, float wayBack, float seconds);
     void Move(Vec2 by);
-    void Raise();
+    void RaiseIfMoved();
 
     Handle<RectTransform> content;
-    Vec2 velocity, last;
-    float returning = 0; // the speed at which it goes back to its end
-    Vec2 grabbed, start; // the finger and the content when the drag began
-    bool dragged = false;
-    std::int64_t setFrame = -1;
+    Vec2 velocity; // units a second, of a drag or a glide
+    Vec2 raised;   // the position that `moved` has told last
+    float speedOfReturn = 0;
+    Vec2 grabbed, contentWhenGrabbed; // the finger's place and the content's when the drag began
+    bool isDragged = false;
+    std::int64_t setInFrame = -1; // the last frame in which somebody has set its position
 };
 
 }

@@ -11,8 +11,9 @@ void Slider::OnAwake() {
 }
 
 void Slider::Set(float newValue, bool raises) {
-    if (std::isnan(newValue)) return;
-    newValue = std::clamp(wholeNumbers ? std::round(newValue) : newValue, min, std::max(min, max));
+    if (std::isnan(newValue)) return; // it would stay for ever, as it equals nothing
+    if (wholeNumbers) newValue = std::round(newValue);
+    newValue = std::clamp(newValue, min, std::max(min, max));
     if (newValue == value) return;
     value = newValue;
     Show();
@@ -27,8 +28,8 @@ void Slider::SetRange(float newMin, float newMax) {
 }
 
 void Slider::Show() {
-    float part = max > min ? Clamp01((value - min) / (max - min)) : 0;
-    constexpr float kLeast = 1e-4f; // still a filling axis
+    const float part = max > min ? Clamp01((value - min) / (max - min)) : 0;
+    constexpr float kLeast = 1e-4f; // anchors that are equal would give the fill a size of its own
     if (fill) fill->SetAnchors({0, fill->AnchorMin().y}, {std::max(part, kLeast), fill->AnchorMax().y});
     if (knob) knob->SetAnchors({part, knob->AnchorMin().y}, {part, knob->AnchorMax().y});
 }
@@ -39,10 +40,10 @@ void Slider::OnPress(const CanvasTouch& touch) {
 }
 
 void Slider::Follow(const CanvasTouch& touch) {
-    RectTransform* moving = knob ? knob.Get() : fill.Get();
-    RectTransform* track = moving ? moving->Parent() : &GetRect();
+    const RectTransform* moving = knob ? knob.Get() : fill.Get();
+    const RectTransform* track = moving ? moving->Parent() : &GetRect();
     if (!IsInteractable() || !track || track->Size().x <= 0) return;
-    float along = track->Owner().ToLocal(touch.place).x - track->LocalRect().x;
+    const float along = track->Owner().ToLocal(touch.place).x - track->LocalRect().x;
     Set(Lerp(min, max, Clamp01(along / track->Size().x)));
 }
 

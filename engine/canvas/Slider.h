@@ -8,7 +8,8 @@ class Slider final : public Control {
 public:
     Event<float> changed;
     float Value() const { return value; }
-    void Set(float newValue, bool raises = true); // clamped; setting the current value raises nothing
+    // Clamped to its range. Raises `changed`, unless it has that value already.
+    void Set(float newValue, bool raises = true);
     void SetRange(float newMin, float newMax);
 
     COMPONENT_FIELDS()
@@ -24,7 +25,8 @@ private:
 
     float value = 0, min = 0, max = 1;
     bool wholeNumbers = false, readOnly = false;
-    Handle<RectTransform> fill, knob; // inside the track that they run along
+    // Children of the track that they run along: one fills it up to the value, the other one stands there.
+    Handle<RectTransform> fill, knob;
 };
 
 }

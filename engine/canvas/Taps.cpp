@@ -52,8 +52,8 @@ std::string NamesOf(const Object* object) {
 
 // Null unless a click there costs something, or can't be taken back.
 DeliberateClick* Costly(const TouchTarget* target) {
-    auto* click = target ? target->Owner().Get<DeliberateClick>() : nullptr;
-    return click && click->IsActive() && click->isNeeded ? click : nullptr;
+    DeliberateClick* click = target ? IfActive(target->Owner().Get<DeliberateClick>()) : nullptr;
+    return click && click->isNeeded ? click : nullptr;
 }
 
 // Makes this touch the last one. Tells whether the one before was in the same place.

@@ -26,10 +26,24 @@ std::span<const char* const> NamesOf(TextWrap) {
     return names;
 }
 
+// ---- fields of layouts
+
 void Text::VisitFields(FieldVisitor& visitor) {
-    static const char* const roles[] = {"display", "heavy", "body", "note"};
-    std::string font = style.font == Fonts::kLetter ? "letter" : roles[style.font], newText = text,
-                newKey = key, newMaterial = material;
+    VisitStyle(visitor);
+    Graphic::VisitFields(visitor);
+    std::string newMaterial = material, newText = text, newKey = key;
+    visitor("material", newMaterial);
+    visitor("text", newText);
+    visitor("key", newKey);
+    if (newMaterial != material) SetMaterial(newMaterial);
+    if (newText != text) SetText(newText);
+    if (newKey != key) SetKey(newKey);
+    SetStyle(style);
+}
+
+void Text::VisitStyle(FieldVisitor& visitor) {
+    static const char* const roles[] = {"display", "heavy", "body", "note"}; // in the order of Fonts.h
+    std::string font = style.font == Fonts::kLetter ? "letter" : roles[style.font];
     visitor("font", font);
     style.font = Fonts::Find(font);
     visitor("fontSize", style.size);
@@ -50,15 +64,9 @@ void Text::VisitFields(FieldVisitor& visitor) {
     visitor("gradientBottom", bottom);
     style.gradient.reset();
     if (top != Color() || bottom != Color()) style.gradient = {top, bottom};
-    Graphic::VisitFields(visitor);
-    visitor("material", newMaterial);
-    visitor("text", newText);
-    visitor("key", newKey);
-    if (newMaterial != material) SetMaterial(newMaterial);
-    if (newText != text) SetText(newText);
-    if (newKey != key) SetKey(newKey);
-    SetStyle(style);
 }
+
+// ---- what it says
 
 void Text::OnAttach() {
     Graphic::OnAttach();
@@ -79,7 +87,7 @@ void Text::SetText(std::string_view shown) {
     key.clear();
     if (text == shown) return;
     text = shown;
-    styled = false;
+    isLayoutStyled = false;
     GetRect().MarkLayout();
 }
 
@@ -95,58 +103,73 @@ void Text::SetMaterial(std::string_view term) {
 
 void Text::SetStyle(const TextStyle& newStyle) {
     style = newStyle;
-    styled = false;
+    isLayoutStyled = false;
     GetRect().MarkLayout();
 }
 
 void Text::Localize() {
     if (!key.empty()) text = Localization::Get(key);
-    styled = false;
+    isLayoutStyled = false;
     GetRect().MarkLayout();
 }
 
+// ---- its layout
+
 namespace {
-bool HasChinese(const std::string& text) { // U+4000 to U+9FFF
+bool HasChinese(const std::string& text) { // U+4000 to U+9FFF, by the first byte of each character
     return std::ranges::any_of(text, [](char c) { return c >= '\xE4' && c <= '\xE9'; });
 }
 
 // On small screens, Chinese characters need a few pixels more than letters, and room between their strokes.
 void MakeLegible(TextStyle& style, float scale) {
-    constexpr float kLeast = 12, kMostGrowth = 1.25f, kClear = 20; // pixels
-    style.size = std::max(style.size, std::min(kLeast / scale, style.size * kMostGrowth));
-    style.outline *= std::min(style.size * scale / kClear, 1.f);
+    constexpr float kLeastPixels = 12, kMostGrowth = 1.25f, kPixelsWithFullOutline = 20;
+    style.size = std::max(style.size, std::min(kLeastPixels / scale, style.size * kMostGrowth));
+    style.outline *= std::min(style.size * scale / kPixelsWithFullOutline, 1.f);
 }
 }
 
 TextLayout& Text::Layout() {
-    const Color plain = color.WithAlpha(1);
+    const Color plain = color.WithAlpha(1); // Draw adds the alpha
     const float scale = Canvas::Main().Scale();
-    if (!styled || style.color != plain || styledFor != scale) {
-        if (std::exchange(styledFor, scale) != scale) GetRect().MarkLayout(); // it may take more room now
+    const bool hasScaleChanged = scaleOfLayout != scale;
+    if (!isLayoutStyled || style.color != plain || hasScaleChanged) {
+        scaleOfLayout = scale;
+        if (hasScaleChanged) GetRect().MarkLayout(); // it may take more room now
         style.color = plain;
-        TextStyle complete = style;
-        complete.font = style.font == Fonts::kLetter ? Fonts::kBody : Fonts::Own(style.font);
-        if (!material.empty())
-            ApplyFontMaterial(complete, Localization::Has(material) ? Localization::Get(material) : material);
-        if (HasChinese(text)) MakeLegible(complete, scale);
-        // Rather two lines or an ellipsis than letters that are hard to read.
-        constexpr float kLegible = 24, kBarelyLess = 0.99f;
-        if (complete.minScale < 1 && (complete.ellipsis || complete.wrap != TextWrap::None))
-            complete.minScale = std::max(complete.minScale, std::min(kLegible / complete.size, kBarelyLess));
-        layout.SetStyle(complete);
-        styled = true;
+        layout.SetStyle(StyleForScreen(scale));
+        isLayoutStyled = true;
     }
     layout.SetText(text);
     layout.SetBox(GetRect().Size());
     return layout;
 }
 
+TextStyle Text::StyleForScreen(float scale) const {
+    TextStyle complete = style;
+    complete.font = style.font == Fonts::kLetter ? Fonts::kBody : Fonts::Own(style.font);
+    if (!material.empty())
+        ApplyFontMaterial(complete, Localization::Has(material) ? Localization::Get(material) : material);
+    if (HasChinese(text)) MakeLegible(complete, scale);
+    const bool mayWrapOrEnd = complete.ellipsis || complete.wrap != TextWrap::None;
+    if (complete.minScale < 1 && mayWrapOrEnd) {
+        // Rather two lines or an ellipsis than letters that are hard to read.
+        constexpr float kLegibleSize = 24, kBarelyLess = 0.99f;
+        complete.minScale = std::max(complete.minScale, std::min(kLegibleSize / complete.size, kBarelyLess));
+    }
+    return complete;
+}
+
 Vec2 Text::Corner() {
-    Rect place = GetRect().LocalRect(), bounds;
-    if (place.width <= 0 || place.height <= 0) bounds = layout.Bounds();
-    if (place.width <= 0) place.x -= bounds.width * float(style.align) / 2;
-    if (place.height <= 0) place.y -= bounds.height * (1 - float(style.anchor) / 2);
-    return place.Min();
+    const Rect place = GetRect().LocalRect();
+    Vec2 corner = place.Min();
+    if (place.width > 0 && place.height > 0) return corner;
+    const Rect bounds = layout.Bounds();
+    // How much of the text lies on the left of its place, and how much below: 0, a half or 1.
+    const float partOnLeft = float(style.align) / 2;
+    const float partBelow = 1 - float(style.anchor) / 2;
+    if (place.width <= 0) corner.x -= bounds.width * partOnLeft;
+    if (place.height <= 0) corner.y -= bounds.height * partBelow;
+    return corner;
 }
 
 Vec2 Text::ToLayout(Vec2 local) {
@@ -159,14 +182,14 @@ std::optional<TextLink> Text::LinkAt(Vec3 worldPoint) {
 }
 
 Rect Text::AreaOfLines() {
-    Rect area = Layout().Bounds();
-    Vec2 corner = Corner();
+    const Rect area = Layout().Bounds();
+    const Vec2 corner = Corner();
     return {corner.x + area.x, corner.y + area.y, area.width, area.height};
 }
 
 Rect Text::DrawnArea() {
-    Rect lines = AreaOfLines();
-    float margin = style.size; // accents, outline and shadow
+    const Rect lines = AreaOfLines();
+    const float margin = style.size; // for accents, outline and shadow
     return {lines.x - margin, lines.y - margin, lines.width + 2 * margin, lines.height + 2 * margin};
 }
 
@@ -176,40 +199,54 @@ float Text::Preferred(int axis) {
     return axis ? asked.PreferredHeight(GetRect().Size().x) : std::ceil(asked.PreferredWidth() + 0.5f);
 }
 
+// ---- drawing
+
 void Text::Draw(Painter& painter) {
-    const std::vector<TextQuad>& quads = Layout().Quads();
-    Vec2 corner = Corner();
+    Layout();
+    const Vec2 corner = Corner();
     Painter own = painter;
     own.alpha *= color.a;
-    BatchVertex* vertex = nullptr;
-    std::size_t left = 0; // of the quads on this page
-    Color lastTop{-1}, lastBottom{-1};
+    DrawLetters(own, corner);
+    DrawPictures(own, corner);
+}
+
+void Text::DrawLetters(const Painter& painter, Vec2 corner) {
+    const std::vector<TextQuad>& quads = layout.Quads();
+    Color lastTop{-1}, lastBottom{-1}; // most letters have the colours of the one before
     std::uint32_t top = 0, bottom = 0;
-    for (std::size_t i = 0; i < quads.size(); i++) {
-        const TextQuad& quad = quads[i];
-        if (!left) {
-            while (i + left < quads.size() && quads[i + left].page == quad.page) left++;
-            vertex = painter.batch.Quads(GlyphPage(quad.page), int(left), BatchVertex::Glyph);
+    for (std::size_t i = 0; i < quads.size();) {
+        std::size_t pageEnd = i; // behind the letters in a row that are on the same page
+        while (pageEnd < quads.size() && quads[pageEnd].page == quads[i].page) pageEnd++;
+        BatchVertex* vertex =
+            painter.batch.Quads(GlyphPage(quads[i].page), int(pageEnd - i), BatchVertex::Glyph);
+        for (; i < pageEnd; i++) {
+            const TextQuad& quad = quads[i];
+            if (quad.top != lastTop) top = painter.Pack(quad.top);
+            if (quad.bottom != lastBottom) bottom = painter.Pack(quad.bottom);
+            lastTop = quad.top;
+            lastBottom = quad.bottom;
+            const Vec2 a = corner + quad.place.Min(), b = a + quad.place.Size();
+            const Vec2 uvA = quad.uv.Min(), uvB = quad.uv.Max();
+            painter.Set(vertex[0], a, {uvA.x, uvB.y}, bottom);
+            painter.Set(vertex[1], {a.x + quad.slant, b.y}, uvA, top);
+            painter.Set(vertex[2], {b.x + quad.slant, b.y}, {uvB.x, uvA.y}, top);
+            painter.Set(vertex[3], {b.x, a.y}, uvB, bottom);
+            for (int n = 0; n < 4; n++) vertex[n].edge = quad.edge;
+            vertex += 4;
         }
-        left--;
-        if (quad.top != lastTop) top = own.Pack(lastTop = quad.top);
-        if (quad.bottom != lastBottom) bottom = own.Pack(lastBottom = quad.bottom);
-        Vec2 a = corner + quad.place.Min(), b = a + quad.place.Size();
-        Vec2 uvA = quad.uv.Min(), uvB = quad.uv.Max();
-        own.Set(vertex[0], a, {uvA.x, uvB.y}, bottom);
-        own.Set(vertex[1], {a.x + quad.slant, b.y}, uvA, top);
-        own.Set(vertex[2], {b.x + quad.slant, b.y}, {uvB.x, uvA.y}, top);
-        own.Set(vertex[3], {b.x, a.y}, uvB, bottom);
-        for (int corner = 0; corner < 4; corner++) vertex[corner].edge = quad.edge;
-        vertex += 4;
     }
+}
+
+void Text::DrawPictures(const Painter& painter, Vec2 corner) {
     for (const TextPicture& picture : layout.Pictures()) {
         const Assets::Sprite& sprite = Assets::FindSprite(picture.name);
         const Rect& place = picture.place;
-        own.Quad(SharedPicture(sprite.image).get(),
-                 {corner.x + place.x, corner.y + place.y, place.width, place.height}, sprite.uv, {});
+        painter.Quad(SharedPicture(sprite.image).get(),
+                     {corner.x + place.x, corner.y + place.y, place.width, place.height}, sprite.uv, {});
     }
 }
+
+// ---- links
 
 REGISTER_COMPONENT(TextLinks)
 

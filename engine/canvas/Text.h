@@ -1,6 +1,6 @@
-// A text, given by its localisation key or literally. If it doesn't fit its rectangle, it shrinks to 75 %,
-// then wraps, and then shrinks to half its size. On an axis without a size, the text is aligned to the anchor
-// of its rectangle.
+// Shows a text, given by its localisation key or literally. If it doesn't fit its rectangle, it shrinks to 75
+// %, then wraps, and then shrinks to half its size. On an axis on which the rectangle has no size, the text
+// is as long as it is, and aligned to the rectangle's place.
 #pragma once
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/TouchTarget.h"
@@ -20,11 +20,11 @@ public:
     // By localisation key, as languages may need different ones. Gives outline and shadow to a plain style.
     void SetMaterial(std::string_view term);
 
-    const TextStyle& Style() const { return style; } // its colour is that of the graphic
+    const TextStyle& Style() const { return style; } // but for the colour, which is that of the graphic
     void SetStyle(const TextStyle& newStyle);
-    TextLayout& Layout();      // as it is drawn
-    Vec2 ToLayout(Vec2 local); // from the object's own units to the layout's
-    Rect AreaOfLines();        // where they stand, in its own units
+    TextLayout& Layout();      // with the text, style and size that it has now
+    Vec2 ToLayout(Vec2 local); // from a place in the object's units to the same one in the layout
+    Rect AreaOfLines();        // in the object's units
     std::optional<TextLink> LinkAt(Vec3 worldPoint);
 
     COMPONENT_FIELDS()
@@ -35,18 +35,22 @@ public:
 
 private:
     static Connection FollowLanguage();
+    void VisitStyle(FieldVisitor& visitor);
     void Localize();
-    Vec2 Corner(); // of the layout's box
+    TextStyle StyleForScreen(float scale) const;
+    Vec2 Corner(); // of the layout's box, in the object's units
+    void DrawLetters(const Painter& painter, Vec2 corner);
+    void DrawPictures(const Painter& painter, Vec2 corner);
 
     std::string text, key, material;
     TextStyle style{
         .align = TextAlign::Center, .anchor = TextAnchor::Middle, .wrap = TextWrap::Late, .minScale = 0.75f};
     TextLayout layout;
-    bool styled = false; // the layout has the current style
-    float styledFor = 0; // the canvas's scale then
+    bool isLayoutStyled = false; // it has the current style
+    float scaleOfLayout = 0;     // the canvas's, when it got its style
 };
 
-// Beside a text: its links can be touched.
+// Add it to the object of a text whose links can be touched.
 class TextLinks final : public TouchTarget {
 public:
     Event<const TextLink&> clicked;

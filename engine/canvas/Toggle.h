@@ -1,4 +1,4 @@
-// On or off. In a group, only one is on. Setting the current state raises nothing.
+// A control that is on or off, such as a switch or a tab. In a group, at most one is on.
 #pragma once
 #include "engine/canvas/Control.h"
 
@@ -10,10 +10,11 @@ class Toggle final : public Control {
 public:
     Toggle() { sound = "toggle"; }
     Event<bool> changed;
-    std::function<bool()> allows; // asked before a click changes it
+    std::function<bool()> allows; // if set, it is asked before a click changes the toggle
     bool IsOn() const { return on; }
+    // Raises `changed`, also that of the one that goes off for it, unless it is in that state already.
     void Set(bool newState, bool raises = true);
-    void Click();
+    void Click(); // as if the player had clicked
 
     COMPONENT_FIELDS()
     void OnAwake() override;
@@ -23,20 +24,19 @@ private:
     void Show();
 
     bool on = false;
-    std::string onStyle, offStyle;
+    std::string onStyle, offStyle;  // of the theme; applied to its object
     Handle<Object> whenOn, whenOff; // seen only in that state
-    Handle<ToggleGroup> group;      // without one named, the nearest above
+    Handle<ToggleGroup> group;      // the nearest one above, unless the layout names another
 };
 
-// At most one of its toggles is on. A click can't switch off the last one unless `canBeOff`.
 class ToggleGroup final : public Component {
 public:
     COMPONENT_FIELDS()
-    bool canBeOff = false;
+    bool canBeOff = false; // else a click can't switch off the one that is on
 
 private:
     friend class Toggle;
-    Handle<Toggle> current;
+    Handle<Toggle> current; // the one that is on
 };
 
 }

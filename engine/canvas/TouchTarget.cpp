@@ -19,59 +19,49 @@ DEFINE_FIELDS(TouchArea, takesHold, takesDrag, sideways)
 
 namespace CanvasInput {
 
-Event<const TouchTarget&> clicking;
+Event<const TouchTarget&> clicking; // declared in Clicks.h
 Event<> backPressed;
 
 namespace {
 
-constexpr float kDragStart = 20, kStroke = 40; // canvas units
+// Canvas units. Fingers that move less still tap, and those that move more than a stroke surely don't.
+constexpr float kDragStart = 20, kStroke = 40;
 constexpr double kHoldSeconds = 0.5;
 
-// A finger that went down on the interface.
-struct Finger {
-    CanvasTouch touch;
-    Handle<Canvas> canvas;
-    Handle<Object> hit;
-    Handle<TouchTarget> pressed, dragged;
-    Handle<TouchTarget> resting; // in place of `pressed`: its part of the interface takes no touches now
-    double since = 0;
-    bool hasStrayed = false; // in a list, too far for a tap, also if that moves another way
-    bool hasHeld = false, hasDragged = false, over = false;
-    Taps::Tap tap = Taps::Tap::Meant;
-};
-const Handle<TouchTarget>& Tapped(const Finger& finger) {
-    return finger.pressed ? finger.pressed : finger.resting;
-}
-std::vector<std::shared_ptr<Finger>> fingers;
-Handle<TouchTarget> hovered;
+// ---- what lies there
 
-// What the last finger pressed.
-struct {
-    Handle<TouchTarget> target;
-    Vec2 place;
-} pressed;
+struct Hit {
+    Object* object = nullptr; // the topmost touchable one; null if there is none
+    Canvas* canvas = nullptr;
+};
 
 Object* HitBelow(const RectTransform& rect, Vec3 place) {
-    auto isOn = [](auto* part) { return part && part->IsActive(); };
-    if (isOn(rect.group) && !rect.group->blocksTouches) return nullptr;
-    bool contains = (isOn(rect.mask) || isOn(rect.graphic)) && rect.Contains(place);
-    if (isOn(rect.mask) && !contains) return nullptr;
-    auto& children = rect.Owner().Children();
-    for (std::size_t i = children.size(); i-- > 0;)
+    const CanvasGroup* group = IfActive(rect.group);
+    const Mask* mask = IfActive(rect.mask);
+    const Graphic* graphic = IfActive(rect.graphic);
+    if (group && !group->blocksTouches) return nullptr;
+    const bool contains = (mask || graphic) && rect.Contains(place);
+    if (mask && !contains) return nullptr;
+    const auto& children = rect.Owner().Children();
+    for (std::size_t i = children.size(); i-- > 0;) // the last one is on top
         if (children[i]->IsActive() && children[i]->rect)
             if (Object* hit = HitBelow(*children[i]->rect, place)) return hit;
-    return isOn(rect.graphic) && rect.graphic->touchable && contains ? &rect.Owner() : nullptr;
+    return graphic && graphic->touchable && contains ? &rect.Owner() : nullptr;
 }
 
-Object* Hit(Vec2 pixels, Canvas*& canvas) {
-    auto& all = Canvas::All();
-    for (std::size_t i = all.size(); i-- > 0;) {
-        canvas = all[i];
-        if (Object* hit = HitBelow(*canvas->Owner().rect, canvas->FromScreen(pixels))) return hit;
+Hit HitAt(Vec2 pixels) {
+    const auto& canvases = Canvas::All();
+    for (std::size_t i = canvases.size(); i-- > 0;) { // the last one is on top
+        Canvas& canvas = *canvases[i];
+        if (Object* object = HitBelow(*canvas.Owner().rect, canvas.FromScreen(pixels)))
+            return {object, &canvas};
     }
-    return nullptr;
+    return {};
 }
 
+// ---- who takes it
+
+// The first active target that `takes` accepts, on the object or above it.
 template <class F> TouchTarget* Nearest(const Object* object, F&& takes) {
     for (; object; object = object->Parent())
         for (auto& component : object->Components())
@@ -80,20 +70,22 @@ template <class F> TouchTarget* Nearest(const Object* object, F&& takes) {
     return nullptr;
 }
 
-// A list, say, whichever way it moves.
-bool IsDragged(const Object* object) {
+TouchTarget* PressableAt(const Object* hit) {
+    return Nearest(hit, [](auto& target) { return target.TakesPress(); });
+}
+
+// In a list, say, whichever way it moves.
+bool IsInDraggable(const Object* object) {
     return Nearest(object, [](auto& target) { return target.TakesDrag({1, 0}) || target.TakesDrag({0, 1}); });
 }
 
+// Unless a group above it takes no touches now.
 bool IsInteractable(const Object* object) {
-    for (; object; object = object->Parent())
-        if (CanvasGroup* group = object->rect ? object->rect->group : nullptr)
-            if (group->IsActive() && !group->interactable) return false;
+    for (; object; object = object->Parent()) {
+        const CanvasGroup* group = object->rect ? IfActive(object->rect->group) : nullptr;
+        if (group && !group->interactable) return false;
+    }
     return true;
-}
-
-TouchTarget* Pressable(const Object* hit) {
-    return Nearest(hit, [](auto& target) { return target.TakesPress(); });
 }
 
 template <class A> void Tell(const Handle<TouchTarget>& target, void (TouchTarget::*method)(A),
@@ -101,109 +93,166 @@ template <class A> void Tell(const Handle<TouchTarget>& target, void (TouchTarge
     if (target) RunGuarded("touch", [&] { (target.Get()->*method)(what); });
 }
 
-bool StopsWhatMoves(const Object* hit) {
-    bool stops = false;
-    Nearest(hit, [&](auto& target) {
-        stops |= target.StopMoving();
-        return false; // each of them stops
-    });
-    return stops;
-}
+// ---- fingers
 
-void EndDrag(Finger& finger) {
-    Tell(std::exchange(finger.dragged, {}), &TouchTarget::OnDragEnd, finger.touch);
+// One that came down on the interface.
+struct Finger {
+    CanvasTouch touch;
+    Handle<Canvas> canvas;
+    Handle<Object> hit;          // the object under it, when it came down
+    Handle<TouchTarget> pressed; // until it is released
+    // In place of `pressed`, where the interface takes no touches now: it only shows that it has felt one.
+    Handle<TouchTarget> refusing;
+    Handle<TouchTarget> dragged;                // while it is
+    double since = 0;                           // when it came down
+    enum { Open, Held, Dragged } became = Open; // the last two don't click any more
+    bool hasStrayed = false; // in a list: moved too far for a tap, even if the list stood still
+    bool isOver = false;
+    Taps::Tap tap = Taps::Tap::Meant;
+
+    const Handle<TouchTarget>& Tapped() const { return pressed ? pressed : refusing; }
+};
+// Shared, so that one stays while listeners hear of it, whatever they do to the list.
+std::vector<std::shared_ptr<Finger>> fingers;
+
+// What the last finger has pressed, if anything, and where. The enter key presses it again.
+struct {
+    Handle<TouchTarget> target;
+    Vec2 place;
+} lastPress;
+
+bool StopWhatMoves(const Object* hit) {
+    bool hasMoved = false;
+    Nearest(hit, [&](auto& target) {
+        if (target.StopMoving()) hasMoved = true;
+        return false; // go on: each of them stops
+    });
+    return hasMoved;
 }
 
 // A touch anywhere else ends typing.
 void LeaveField(const Object* hit) {
     InputField* field = InputField::Focused();
-    if (field && Nearest(hit, [&](auto& target) { return &target == field; }) != field)
-        RunGuarded("touch", [&] { field->EndEdit(); });
+    const bool isOnField = field && Nearest(hit, [&](auto& target) { return &target == field; });
+    if (field && !isOnField) RunGuarded("touch", [&] { field->EndEdit(); });
 }
 
 void Press(const Touch& touch) {
-    Canvas* canvas = nullptr;
-    Object* hit = Hit(touch.position, canvas);
+    const auto [hit, canvas] = HitAt(touch.position);
     LeaveField(hit);
-    pressed = {{}, touch.position};
+    lastPress = {{}, touch.position};
     if (!hit) return Taps::ForgetLast();
-    auto finger = std::make_shared<Finger>();
+    const auto finger = std::make_shared<Finger>();
     finger->canvas = canvas;
     finger->hit = hit;
     finger->since = touch.since;
     finger->touch.finger = touch.finger;
     finger->touch.scale = canvas->Scale();
-    finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
-    const bool stops = StopsWhatMoves(hit);
-    TouchTarget* target = Pressable(hit);
+    finger->touch.start = canvas->FromScreen(touch.position);
+    finger->touch.place = finger->touch.start;
+
+    const bool hasStopped = StopWhatMoves(hit);
+    TouchTarget* target = PressableAt(hit);
     const bool reacts = target && IsInteractable(&target->Owner());
     finger->tap = Taps::Judge(*canvas, touch, *hit, reacts ? target : nullptr);
-    if (finger->tap != Taps::Tap::Stops) (reacts ? finger->pressed : finger->resting) = target;
-    pressed.target = finger->pressed;
-    if (stops) Taps::ForgetLast(); // the next tap is for what has stopped there
+    if (finger->tap != Taps::Tap::Stops) {
+        if (reacts)
+            finger->pressed = target;
+        else
+            finger->refusing = target;
+    }
+    lastPress.target = finger->pressed;
+    if (hasStopped) Taps::ForgetLast(); // the next tap is for what has stopped there
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
+}
+
+void EndDrag(Finger& finger) {
+    const Handle<TouchTarget> dragged = std::exchange(finger.dragged, {});
+    Tell(dragged, &TouchTarget::OnDragEnd, finger.touch);
+}
+
+void BeginDrag(Finger& finger, TouchTarget& target, Vec2 way) {
+    const Handle<TouchTarget> taken = target;
+    for (std::size_t i = 0; i < fingers.size(); i++) { // it follows the last finger alone
+        const auto other = fingers[i];
+        if (other->dragged == taken) EndDrag(*other);
+    }
+    finger.dragged = taken;
+    finger.became = Finger::Dragged;
+    if (finger.pressed != taken) {
+        Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
+        finger.pressed.Reset();
+    }
+    // It takes hold where the way became a drag, which a quick finger has left far behind.
+    const float partAtStart = kDragStart / way.Length();
+    CanvasTouch begin = finger.touch;
+    begin.place = Lerp(begin.start, begin.place, partAtStart);
+    begin.moved = {};
+    finger.touch.moved = way * (1 - partAtStart);
+    Tell(finger.dragged, &TouchTarget::OnDragBegin, begin);
+    Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
+}
+
+// The finger has moved so far that this may be a drag.
+void DragIfTaken(Finger& finger, Vec2 way) {
+    const bool isStroke = way.Length() > kStroke;
+    // Hands may slip on a button, however far. In a list, nobody taps like that.
+    if (isStroke && IsInDraggable(finger.hit.Get())) finger.hasStrayed = true;
+    TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
+    if (!target || !IsInteractable(&target->Owner())) return;
+    // A finger that slips on a control still taps it, unless a list already scrolls.
+    const TouchTarget* tapped = finger.Tapped().Get();
+    const bool maySlip = tapped && tapped != target && !target->Scrolls(way);
+    if (isStroke || !maySlip) BeginDrag(finger, *target, way);
+}
+
+void HoldIfLong(Finger& finger, const Touch& touch) {
+    const bool isLong = touch.at - touch.since >= kHoldSeconds;
+    if (finger.hasStrayed || !finger.pressed || !finger.pressed->TakesHold() || !isLong) return;
+    if (!IsInteractable(&finger.pressed->Owner())) return;
+    finger.became = Finger::Held;
+    const Handle<TouchTarget> target = std::exchange(finger.pressed, {});
+    Tell(target, &TouchTarget::OnHold, finger.touch);
+    Tell(target, &TouchTarget::OnRelease, finger.touch);
 }
 
 void Follow(Finger& finger, const Touch& touch) {
     finger.touch.place = finger.canvas->FromScreen(touch.position);
     finger.touch.moved = touch.delta / finger.touch.scale;
     finger.touch.speed = touch.speed / finger.touch.scale;
-    if (finger.dragged && !finger.dragged->IsActive()) return EndDrag(finger); // its page has closed
-    if (finger.dragged) return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
-    if (finger.hasHeld || finger.hasDragged) return;
-    const Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
-    if (way.Length() > kDragStart) {
-        // Hands may slip on a button; in a list, only as far as nobody strokes.
-        finger.hasStrayed |= way.Length() > kStroke && IsDragged(finger.hit.Get());
-        TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
-        if (!target || !IsInteractable(&target->Owner())) return;
-        // A finger that slips on a control still taps it, unless a list already scrolls.
-        const TouchTarget* tapped = Tapped(finger).Get();
-        const bool isSlip = tapped && tapped != target && !target->Scrolls(way);
-        if (isSlip && way.Length() <= kStroke) return;
-        const Handle<TouchTarget> taken = target;
-        for (std::size_t i = 0; i < fingers.size(); i++) // it follows the last finger alone
-            if (const auto other = fingers[i]; other->dragged == taken) EndDrag(*other);
-        finger.dragged = taken;
-        finger.hasDragged = true;
-        if (finger.pressed.Get() != target) {
-            Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
-            finger.pressed.Reset();
-        }
-        // It takes hold where the way became a drag, which a quick finger has left far behind.
-        CanvasTouch begin = finger.touch;
-        begin.place = Lerp(begin.start, begin.place, kDragStart / way.Length());
-        begin.moved = {};
-        finger.touch.moved = way * (1 - kDragStart / way.Length());
-        Tell(finger.dragged, &TouchTarget::OnDragBegin, begin);
-        Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
-    } else if (!finger.hasStrayed && finger.pressed && finger.pressed->TakesHold() &&
-               touch.at - touch.since >= kHoldSeconds && IsInteractable(&finger.pressed->Owner())) {
-        finger.hasHeld = true;
-        Handle<TouchTarget> target = std::exchange(finger.pressed, {});
-        Tell(target, &TouchTarget::OnHold, finger.touch);
-        Tell(target, &TouchTarget::OnRelease, finger.touch);
+    if (finger.dragged) {
+        if (finger.dragged->IsActive())
+            Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
+        else
+            EndDrag(finger); // its page has closed
+        return;
     }
+    if (finger.became != Finger::Open) return;
+    const Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
+    if (way.Length() > kDragStart)
+        DragIfTaken(finger, way);
+    else
+        HoldIfLong(finger, touch);
 }
 
 void Click(const Finger& finger, TouchTarget& target) {
     Taps::NoteClick(target, finger.since);
     clicking.Raise(target);
-    const auto* deliberate = target.Owner().Get<DeliberateClick>();
+    const auto* deliberate = target.Owner().Get<DeliberateClick>(); // there is one if the tap is doubted
     if (finger.tap == Taps::Tap::Doubted && deliberate->doubt)
         RunGuarded("touch", deliberate->doubt);
     else
         Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
 }
 
-void Release(Finger& finger, bool clicks, Vec2 pixels) {
-    finger.over = true;
+// `pixels`: where it was lifted; nothing if it was taken away.
+void Release(Finger& finger, std::optional<Vec2> pixels) {
+    finger.isOver = true;
     EndDrag(finger);
-    Canvas* canvas = nullptr;
-    Object* hit = clicks && !finger.hasStrayed && !finger.hasDragged ? Hit(pixels, canvas) : nullptr;
-    const Handle<TouchTarget> target = Pressable(hit);
-    const bool isClicked = target && target == Tapped(finger);
+    const bool mayClick = pixels && !finger.hasStrayed && finger.became != Finger::Dragged;
+    const Handle<TouchTarget> target = mayClick ? PressableAt(HitAt(*pixels).object) : nullptr;
+    const bool isClicked = target && target == finger.Tapped();
     const bool isFollowed = isClicked && finger.pressed && finger.tap != Taps::Tap::Felt &&
                             target->Reacts() && IsInteractable(&target->Owner()) &&
                             Taps::MayClick(*target, finger.since);
@@ -212,66 +261,75 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
     if (isClicked && !isFollowed) Tell(target, &TouchTarget::OnRefuse, finger.touch);
 }
 
-void Hover() {
-    Canvas* canvas = nullptr;
-    Object* hit = Input::HasPointer() && Input::Touches().empty() ? Hit(Input::Pointer(), canvas) : nullptr;
-    TouchTarget* target = Pressable(hit);
+void FollowTouches() {
+    std::erase_if(fingers, [](auto& finger) { return finger->isOver; });
+    for (std::size_t i = 0; i < fingers.size(); i++) { // whose end came while the game slept
+        const auto finger = fingers[i];
+        const Touch* touch = Input::FindTouch(finger->touch.finger);
+        if (!touch || touch->phase == TouchPhase::Began) Release(*finger, {});
+    }
+    for (const Touch& touch : Input::Touches()) {
+        if (touch.phase == TouchPhase::Began) {
+            Press(touch);
+            continue;
+        }
+        for (std::size_t i = 0; i < fingers.size(); i++) {
+            const auto finger = fingers[i];
+            if (finger->touch.finger != touch.finger) continue;
+            if (finger->canvas) Follow(*finger, touch);
+            if (touch.phase == TouchPhase::Ended) Release(*finger, touch.position);
+            if (touch.phase == TouchPhase::Canceled) Release(*finger, {});
+        }
+    }
+}
+
+// ---- mouse and keys
+
+void FollowMouse() {
+    static Handle<TouchTarget> hovered;
+    const bool hovers = Input::HasPointer() && Input::Touches().empty();
+    const Object* hit = hovers ? HitAt(Input::Pointer()).object : nullptr;
+    TouchTarget* target = PressableAt(hit);
     if (target != hovered.Get()) {
         Tell(hovered, &TouchTarget::OnHover, false);
         hovered = target;
         Tell(hovered, &TouchTarget::OnHover, true);
     }
     if (Input::Wheel() == 0) return;
-    Handle<TouchTarget> scrolled;
-    for (const Vec2 way : {Vec2{0, 1}, Vec2{1, 0}}) // rows move sideways where nothing goes up and down
-        if (!scrolled) scrolled = Nearest(hit, [way](auto& target) { return target.TakesDrag(way); });
+    // Rows move sideways where nothing goes up and down.
+    TouchTarget* scrolled = Nearest(hit, [](auto& target) { return target.TakesDrag({0, 1}); });
+    if (!scrolled) scrolled = Nearest(hit, [](auto& target) { return target.TakesDrag({1, 0}); });
     Tell(scrolled, &TouchTarget::OnWheel, Input::Wheel());
 }
 
-// The switch that was touched last, unless it lies behind something now.
-void Enter() {
-    auto* toggle = dynamic_cast<Toggle*>(pressed.target.Get());
-    if (toggle && TargetAt(pressed.place) == toggle) RunGuarded("key", [&] { toggle->Click(); });
+// Clicks the switch that was touched last, unless it lies behind something now.
+void ClickLastToggle() {
+    auto* toggle = dynamic_cast<Toggle*>(lastPress.target.Get());
+    if (toggle && TargetAt(lastPress.place) == toggle) RunGuarded("key", [&] { toggle->Click(); });
 }
 
-void Route() {
-    std::erase_if(fingers, [](auto& finger) { return finger->over; });
-    for (std::size_t i = 0; i < fingers.size(); i++) { // whose end came while the game slept
-        const auto finger = fingers[i];
-        const Touch* touch = Input::FindTouch(finger->touch.finger);
-        if (!touch || touch->phase == TouchPhase::Began) Release(*finger, false, {});
-    }
-    for (const Touch& touch : Input::Touches()) {
-        if (touch.phase == TouchPhase::Began) Press(touch);
-        for (std::size_t i = 0; i < fingers.size(); i++) {
-            std::shared_ptr<Finger> finger = fingers[i]; // listeners may cancel all touches
-            if (finger->touch.finger != touch.finger || touch.phase == TouchPhase::Began) continue;
-            if (finger->canvas) Follow(*finger, touch);
-            if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;
-            Release(*finger, touch.phase == TouchPhase::Ended, touch.position);
-        }
-    }
-    Hover();
+void FollowKeys() {
     if (!Input::Keys().empty()) Taps::ForgetLast();
     for (const KeyPress& press : Input::Keys()) {
         if (press.repeated || InputField::Focused()) continue;
         if (press.key == Key::Back) backPressed.Raise();
-        if (press.key == Key::Enter) Enter();
+        if (press.key == Key::Enter) ClickLastToggle();
     }
 }
 
-const bool registered = (World::AddStep(Phase::Events, "touches", Route),
-                         World::AddStep(Phase::Events, "prices", DeliberateClick::LookAtAll), true);
+const bool handsStep = World::AddStep(Phase::Events, "touches", [] {
+    FollowTouches();
+    FollowMouse();
+    FollowKeys();
+});
+const bool deliberateStep = World::AddStep(Phase::Events, "prices", DeliberateClick::LookAtAll);
 
 }
 
-Object* ObjectAt(Vec2 pixels) {
-    Canvas* canvas = nullptr;
-    return Hit(pixels, canvas);
-}
+Object* ObjectAt(Vec2 pixels) { return HitAt(pixels).object; }
 
 TouchTarget* TargetAt(Vec2 pixels) {
-    TouchTarget* target = Pressable(ObjectAt(pixels));
+    TouchTarget* target = PressableAt(ObjectAt(pixels));
     return target && IsInteractable(&target->Owner()) ? target : nullptr;
 }
 

@@ -1,5 +1,7 @@
-// Touches on the interface. A touch goes to the topmost touchable graphic under it, and from there to the
-// nearest target above that takes it: once for the press, and for a drag as soon as it has moved far enough.
+// How touches reach the interface. A touch hits the topmost touchable graphic under it. From there it goes to
+// the nearest target that takes it, on that object or above it in the tree: one for the press, and one for a
+// drag, as soon as the finger has moved far enough. So a button in a list can be clicked, and the list
+// dragged.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/canvas/RectTransform.h"
@@ -7,8 +9,8 @@
 namespace engine {
 
 struct CanvasTouch {
-    int finger = 0;
-    Vec3 place, start; // in the world, on the plane of the canvas
+    int finger = 0;    // its number; see Touch
+    Vec3 place, start; // now, and when it came down: in the world, on the plane of the canvas
     Vec2 moved;        // since the last frame, in canvas units
     Vec2 speed;        // canvas units a second
     float scale = 1;   // pixels to a canvas unit
@@ -17,18 +19,19 @@ struct CanvasTouch {
 class TouchTarget : public Component {
 public:
     virtual bool TakesPress() const { return true; }
-    virtual bool Reacts() const { return true; } // else a click is only felt
+    virtual bool Reacts() const { return true; } // else OnRefuse comes in place of a click
     virtual bool TakesHold() const { return false; }
     virtual bool TakesDrag(Vec2 /*direction*/) const { return false; }
     virtual bool Scrolls(Vec2 /*direction*/) const { return false; } // there is more to see on that side
 
-    // Called on all targets above a new touch: a moving one, such as a list, may stop and take the touch.
+    // Called on all targets above a new touch. What moves by itself, such as a list that glides, stops, and
+    // tells that it has moved: then the touch presses nothing.
     virtual bool StopMoving() { return false; }
 
     virtual void OnPress(const CanvasTouch&) {}
     virtual void OnRelease(const CanvasTouch&) {} // after every press, also when a drag took over
     virtual void OnClick(const CanvasTouch&) {}   // released where it was pressed; before OnRelease
-    virtual void OnRefuse(const CanvasTouch&) {}  // in place of a click that was only felt; after OnRelease
+    virtual void OnRefuse(const CanvasTouch&) {}  // in place of a click that does nothing; after OnRelease
     virtual void OnHold(const CanvasTouch&) {}    // pressed for half a second; no click follows
     virtual void OnDragBegin(const CanvasTouch&) {}
     virtual void OnDrag(const CanvasTouch&) {}
@@ -37,7 +40,7 @@ public:
     virtual void OnWheel(float /*steps*/) {}
 };
 
-// A target that only raises events, for objects that aren't controls.
+// Raises an event for each of these, for objects that aren't controls.
 class TouchArea final : public TouchTarget {
 public:
     Event<const CanvasTouch&> pressed, released, clicked, held, dragBegan, dragged, dragEnded;
@@ -60,13 +63,13 @@ public:
 
 namespace CanvasInput {
 
-// The topmost touchable object there; null where the interface has none.
-Object* ObjectAt(Vec2 pixels);
+// All places are pixels from the lower left corner of the screen.
+Object* ObjectAt(Vec2 pixels); // the topmost touchable one there; null where the interface has none
 inline bool IsOverInterface(Vec2 pixels) { return ObjectAt(pixels) != nullptr; }
-TouchTarget* TargetAt(Vec2 pixels); // that a touch there would press; null when nothing reacts
+TouchTarget* TargetAt(Vec2 pixels); // what a touch there would press; null when nothing reacts
 bool BeganOnInterface(int finger);  // for touches that are down or have ended in this frame
 
-extern Event<> backPressed; // unless a text is being typed
+extern Event<> backPressed; // the back key, unless a text is being typed
 
 }
 

@@ -1,16 +1,8 @@
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Toggle.h"
+
 #include "engine/scene/Layout.h"
 
 namespace engine {
-
-REGISTER_COMPONENT(Button)
-
-void Button::Click() {
-    if (!IsInteractable()) return;
-    PlayClickSound();
-    clicked.Raise();
-}
 
 REGISTER_COMPONENT(ToggleGroup)
 DEFINE_FIELDS(ToggleGroup, canBeOff)
@@ -21,7 +13,7 @@ void Toggle::OnAwake() {
     if (!group) group = Owner().GetInParents<ToggleGroup>();
     if (on && group) {
         if (group->current)
-            on = false;
+            on = false; // another one was first
         else
             group->current = *this;
     }
@@ -30,7 +22,9 @@ void Toggle::OnAwake() {
 }
 
 void Toggle::Click() {
-    if (!IsInteractable() || (on && group && !group->canBeOff) || (allows && !allows())) return;
+    const bool mustStayOn = on && group && !group->canBeOff;
+    if (!IsInteractable() || mustStayOn) return;
+    if (allows && !allows()) return;
     PlayClickSound();
     Set(!on);
 }
@@ -39,15 +33,15 @@ void Toggle::Set(bool newState, bool raises) {
     if (on == newState) return;
     on = newState;
     Show();
-    Handle<Toggle> self(*this), former;
+    const Handle<Toggle> self(*this); // who hears that the other one is off now may destroy this one
     if (group) {
-        former = group->current;
+        const Handle<Toggle> former = group->current;
         if (on)
-            group->current = *this;
+            group->current = self;
         else if (former == self)
             group->current.Reset();
+        if (on && former && former != self) former->Set(false, raises);
     }
-    if (on && former && !(former == self)) former->Set(false, raises);
     if (self && raises) changed.Raise(on);
 }
 
