@@ -81,8 +81,8 @@ struct BatchProgram {
     gl::Program program;
     GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"],
           sharper = program["uSharper"];
-    GLuint quadIndices = 0;
-    std::uint32_t quadCount = 0;
+    GLuint quadIndices = 0;      // a buffer of the two triangles of each quad, the same for all batches
+    std::uint32_t quadCount = 0; // that it is for
 
     explicit BatchProgram(const char* sharper = "")
         : program(kVertexShader, Concat("#define SHARPER ", sharper, "\nconst float kGlyphSpread = ",
@@ -96,7 +96,7 @@ struct BatchProgram {
     }
     ~BatchProgram() { glDeleteBuffers(1, &quadIndices); }
 
-    void BindIndices(std::uint32_t quads) {
+    void BindIndicesFor(std::uint32_t quads) {
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadIndices);
         if (quads <= quadCount) return;
         quadCount = std::max(quads, quadCount * 2 + 1024);
@@ -109,13 +109,22 @@ struct BatchProgram {
     }
 };
 
-// Apart, as asking for a smaller copy takes a twentieth of a frame where software draws.
+// Chooses among a picture's smaller copies; see MipmapBias. A program of its own, since that takes a
+// twentieth of a frame where the processor draws.
 struct SharperBatchProgram : BatchProgram {
     SharperBatchProgram() : BatchProgram(", uSharper") {}
 };
 
+// Which of a picture's smaller copies to take, against the usual one. Pictures of the canvas are drawn for a
+// pixel a unit: where they are shown smaller, the usual one is too soft, but a much larger one would flicker.
+float MipmapBias(const Matrix& toClip, bool isInWorld, const RenderTarget& target) {
+    if (isInWorld) return 0;
+    const float pixelsPerUnit = toClip.m[0] * float(target.Width()) / 2;
+    return std::clamp(std::log2(pixelsPerUnit) / 2, -0.5f, 0.f);
+}
+
 void SetScissor(const Rect& pixels) {
-    int x = int(std::lround(pixels.x)), y = int(std::lround(pixels.y));
+    const int x = int(std::lround(pixels.x)), y = int(std::lround(pixels.y));
     glScissor(x, y, std::max(0, int(std::lround(pixels.x + pixels.width)) - x),
               std::max(0, int(std::lround(pixels.y + pixels.height)) - y));
 }
@@ -128,24 +137,28 @@ Batch::~Batch() {
     glDeleteBuffers(1, &vertexBuffer);
 }
 
+// ---- collecting
+
 BatchVertex* Batch::Append(Texture* texture, int count, BatchVertex::Kind kind) {
-    Texture* Call::* slot = kind == BatchVertex::Glyph ? &Call::glyphs : &Call::picture;
-    const auto hasRoom = [&](Texture* Call::* place) {
-        return !texture || !(calls.back().*place) || calls.back().*place == texture;
-    };
-    if (fresh) {
-        NextCall();
-    } else if (!hasRoom(slot)) {
-        if (kind == BatchVertex::Picture && hasRoom(&Call::second)) {
+    if (needsNewCall) BeginCall();
+    // A call has room for two pictures and one texture of glyphs.
+    const auto hasRoomIn = [texture](const Texture* place) { return !place || place == texture; };
+    if (kind == BatchVertex::Glyph) {
+        if (!hasRoomIn(calls.back().glyphs)) BeginCall();
+        calls.back().glyphs = texture;
+    } else if (kind == BatchVertex::Picture) {
+        if (hasRoomIn(calls.back().picture)) {
+            calls.back().picture = texture;
+        } else if (hasRoomIn(calls.back().second)) {
+            calls.back().second = texture;
             kind = BatchVertex::Second;
-            slot = &Call::second;
         } else {
-            NextCall();
+            BeginCall();
+            calls.back().picture = texture;
         }
     }
-    if (texture) calls.back().*slot = texture;
     calls.back().quads += count;
-    std::size_t first = vertices.size();
+    const std::size_t first = vertices.size();
     BatchVertex blank;
     blank.kind = kind;
     vertices.resize(first + std::size_t(count) * 4, blank);
@@ -160,53 +173,54 @@ BatchVertex* Batch::Quads(Texture& texture, int count, BatchVertex::Kind kind) {
 
 void Batch::Quad(Texture* texture, const Rect& place, const Rect& uv, const Color& color) {
     BatchVertex* corner = texture ? Quads(*texture, 1) : Quads(1);
-    const Vec2 turns[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-    for (Vec2 t : turns) {
-        Vec2 p = place.Min() + place.Size() * t;
-        corner->position = {p.x, p.y, 0};
-        corner->uv = uv.Min() + uv.Size() * t;
+    for (Vec2 part : {Vec2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+        const Vec2 position = place.Min() + place.Size() * part;
+        corner->position = {position.x, position.y, 0};
+        corner->uv = uv.Min() + uv.Size() * part;
         corner->color = PackColor(color);
         corner++;
     }
 }
 
-void Batch::NextCall() {
+void Batch::BeginCall() {
     state.firstQuad = std::uint32_t(vertices.size() / 4);
     calls.push_back(state);
-    fresh = false;
+    needsNewCall = false;
 }
 
 void Batch::SetSpace(const Matrix& toClip, bool depthTest) {
     state.space = std::uint16_t(spaces.size());
     spaces.push_back({toClip, depthTest});
-    fresh = true;
+    needsNewCall = true;
 }
 
 void Batch::SetClip(const std::optional<Rect>& pixels) {
-    if ((state.clip ? clips[state.clip - 1] : std::optional<Rect>()) == pixels) return;
+    const std::optional<Rect> current = state.clip ? std::optional(clips[state.clip - 1]) : std::nullopt;
+    if (current == pixels) return;
     state.clip = 0;
     if (pixels) {
         clips.push_back(*pixels);
         state.clip = std::uint16_t(clips.size());
     }
-    fresh = true;
+    needsNewCall = true;
 }
 
 void Batch::BeginMask() {
     masks.push_back({calls.size(), calls.size()});
     state.stencil = Stencil::Raise;
-    fresh = true;
+    needsNewCall = true;
 }
 
 void Batch::UseMask() {
     masks.back().endCall = calls.size();
     state.stencil = Stencil::Test;
     state.mask++;
-    fresh = true;
+    needsNewCall = true;
 }
 
 void Batch::EndMask() {
     if (masks.empty() || state.stencil != Stencil::Test) throw Fault("EndMask without UseMask");
+    // The shape is drawn again, to take back what it has counted.
     for (std::size_t i = masks.back().firstCall; i < masks.back().endCall; i++) {
         Call undo = calls[i];
         undo.stencil = Stencil::Lower;
@@ -215,7 +229,7 @@ void Batch::EndMask() {
     }
     masks.pop_back();
     state.mask--;
-    fresh = true;
+    needsNewCall = true;
 }
 
 void Batch::Clear() {
@@ -225,28 +239,10 @@ void Batch::Clear() {
     clips.clear();
     masks.clear();
     state = {};
-    fresh = true;
+    needsNewCall = true;
 }
 
-float Batch::SetStencil(Stencil stencil, int mask, bool samples) {
-    bool shape = stencil != Stencil::Test;
-    (mask || shape ? glEnable : glDisable)(GL_STENCIL_TEST);
-    glStencilFunc(GL_EQUAL, mask, 0xff);
-    glStencilOp(GL_KEEP, GL_KEEP, !shape ? GL_KEEP : stencil == Stencil::Raise ? GL_INCR : GL_DECR);
-    glColorMask(!shape, !shape, !shape, !shape);
-    // With samples, the shape's edge is smooth: its alpha decides how many of them it covers.
-    bool smooth = shape && samples;
-    (smooth ? glEnable : glDisable)(GL_SAMPLE_ALPHA_TO_COVERAGE);
-    return !shape ? 0.f : smooth ? 0.02f : 0.5f;
-}
-
-// Which of a picture's smaller copies to take, against the usual one. Pictures of the canvas are drawn for a
-// pixel a unit: where they are shown smaller, the usual one is too soft, but a much larger one would flicker.
-float Batch::Sharper(const Space& space, const RenderTarget& target) {
-    if (space.depthTest) return 0;
-    const float pixels = space.toClip.m[0] * float(target.Width()) / 2; // to a unit
-    return std::clamp(std::log2(pixels) / 2, -0.5f, 0.f);
-}
+// ---- drawing
 
 void Batch::Upload() {
     if (!vertexArray) {
@@ -254,88 +250,130 @@ void Batch::Upload() {
         glGenBuffers(1, &vertexBuffer);
         glBindVertexArray(vertexArray);
         glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
-        auto attribute = [](int index, int size, GLenum type, std::size_t offset) {
-            auto start = reinterpret_cast<const void*>(offset);
+        const auto placeOf = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
+        const auto addFloats = [&](GLuint index, int size, GLenum type, std::size_t offset) {
             glEnableVertexAttribArray(index);
-            if (index == 3)
-                glVertexAttribIPointer(index, size, type, sizeof(BatchVertex), start);
-            else
-                glVertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, sizeof(BatchVertex),
-                                      start);
+            glVertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, sizeof(BatchVertex),
+                                  placeOf(offset));
         };
-        attribute(0, 3, GL_FLOAT, offsetof(BatchVertex, position));
-        attribute(1, 2, GL_FLOAT, offsetof(BatchVertex, uv));
-        attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(BatchVertex, color));
-        attribute(3, 4, GL_UNSIGNED_BYTE, offsetof(BatchVertex, kind));
-        attribute(4, 1, GL_FLOAT, offsetof(BatchVertex, shine));
+        // Numbered as in the vertex shader.
+        addFloats(0, 3, GL_FLOAT, offsetof(BatchVertex, position));
+        addFloats(1, 2, GL_FLOAT, offsetof(BatchVertex, uv));
+        addFloats(2, 4, GL_UNSIGNED_BYTE, offsetof(BatchVertex, color));
+        glEnableVertexAttribArray(3); // kind, tone, edge and glow, which stay whole numbers
+        glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(BatchVertex),
+                               placeOf(offsetof(BatchVertex, kind)));
+        addFloats(4, 1, GL_FLOAT, offsetof(BatchVertex, shine));
     }
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(BatchVertex), vertices.data(), GL_STREAM_DRAW);
 }
 
+// Makes the draw calls one after another. Each only sets what differs from the one before.
+class Batch::Drawing {
+public:
+    Drawing(const Batch& batch, RenderTarget& target)
+        : batch(batch), target(target), program(ProgramFor(batch, target)) {}
+
+    void Begin() {
+        program.BindIndicesFor(std::uint32_t(batch.vertices.size() / 4));
+        program.program.Use();
+        glUniform1i(program.light, target.HoldsLight());
+        glUniform1f(program.cut, 0);
+        glDisable(GL_CULL_FACE);
+        glDepthMask(GL_FALSE);
+        glPolygonOffset(-2, -8); // see SetSpace
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    }
+
+    void Draw(const Call& call) {
+        if (!before || call.space != before->space) SetSpace(batch.spaces[call.space]);
+        if (!before || call.clip != before->clip) SetClip(call);
+        if (!before || call.mask != before->mask || call.stencil != before->stencil) SetStencil(call);
+        before = &call;
+        if (call.glyphs) BindTo(GL_TEXTURE1, *call.glyphs);
+        if (call.second) BindTo(GL_TEXTURE2, *call.second);
+        if (call.picture) call.picture->Bind();
+        renderCost.CountDraw(call.quads * 2);
+        const std::size_t firstIndex = std::size_t(call.firstQuad) * 6;
+        glDrawElements(GL_TRIANGLES, GLsizei(call.quads * 6), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(firstIndex * sizeof(std::uint32_t)));
+    }
+
+    // Leaves everything as others expect it.
+    static void End() {
+        glActiveTexture(GL_TEXTURE2);
+        glBindTexture(GL_TEXTURE_2D, 0); // it may be what is drawn into next
+        glActiveTexture(GL_TEXTURE0);
+        for (GLenum used : {GL_BLEND, GL_POLYGON_OFFSET_FILL, GL_SCISSOR_TEST, GL_STENCIL_TEST,
+                            GL_SAMPLE_ALPHA_TO_COVERAGE})
+            glDisable(used);
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+        glDepthMask(GL_TRUE);
+    }
+
+private:
+    static BatchProgram& ProgramFor(const Batch& batch, const RenderTarget& target) {
+        constexpr float kSeen = 0.01f;
+        const bool isSharper = std::ranges::any_of(batch.spaces, [&](const Space& space) {
+            return MipmapBias(space.toClip, space.depthTest, target) < -kSeen;
+        });
+        if (isSharper) return gl::Shared<SharperBatchProgram>();
+        return gl::Shared<BatchProgram>();
+    }
+
+    void SetSpace(const Space& space) {
+        gl::Set(program.toClip, space.toClip);
+        glUniform1f(program.sharper, MipmapBias(space.toClip, space.depthTest, target));
+        gl::Switch(GL_DEPTH_TEST, space.depthTest);
+        gl::Switch(GL_POLYGON_OFFSET_FILL, space.depthTest); // what lies on a floor must win against it
+    }
+
+    void SetClip(const Call& call) {
+        gl::Switch(GL_SCISSOR_TEST, call.clip != 0);
+        if (call.clip) SetScissor(batch.clips[call.clip - 1]);
+    }
+
+    void SetStencil(const Call& call) {
+        const bool isShape = call.stencil != Stencil::Test;
+        GLenum change = GL_KEEP;
+        if (call.stencil == Stencil::Raise) change = GL_INCR;
+        if (call.stencil == Stencil::Lower) change = GL_DECR;
+        gl::Switch(GL_STENCIL_TEST, call.mask > 0 || isShape);
+        glStencilFunc(GL_EQUAL, call.mask, 0xff);
+        glStencilOp(GL_KEEP, GL_KEEP, change);
+        glColorMask(!isShape, !isShape, !isShape, !isShape);
+        // With samples, the shape's edge is smooth: its alpha decides how many of them it covers.
+        const bool isSmooth = isShape && target.Samples() > 0;
+        gl::Switch(GL_SAMPLE_ALPHA_TO_COVERAGE, isSmooth);
+        float leastAlpha = 0; // of pixels that are drawn
+        if (isShape) leastAlpha = isSmooth ? 0.02f : 0.5f;
+        glUniform1f(program.cut, leastAlpha);
+    }
+
+    static void BindTo(GLenum unit, Texture& texture) {
+        glActiveTexture(unit);
+        texture.Bind();
+        glActiveTexture(GL_TEXTURE0);
+    }
+
+    const Batch& batch;
+    RenderTarget& target;
+    BatchProgram& program;
+    const Call* before = nullptr;
+};
+
 void Batch::Draw(RenderTarget& target) {
     if (vertices.empty() || !HasGraphics()) return Clear();
     if (spaces.empty()) throw Fault("a batch needs a space");
-    constexpr float kSeen = 0.01f;
-    const bool isSharper =
-        std::ranges::any_of(spaces, [&](const Space& space) { return Sharper(space, target) < -kSeen; });
-    BatchProgram& shared = isSharper ? gl::Shared<SharperBatchProgram>() : gl::Shared<BatchProgram>();
+    Drawing drawing(*this, target);
     target.Begin();
     Upload();
-    shared.BindIndices(std::uint32_t(vertices.size() / 4));
-
-    shared.program.Use();
-    glUniform1i(shared.light, target.HoldsLight());
-    glUniform1f(shared.cut, 0);
-    glDisable(GL_CULL_FACE);
-    glDepthMask(GL_FALSE);
-    glPolygonOffset(-2, -8);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    int space = -1, clip = -1, mask = -1;
-    Stencil stencil = Stencil::Test;
-    for (Call& call : calls) {
-        if (call.space != space) {
-            space = call.space;
-            gl::Set(shared.toClip, spaces[space].toClip);
-            glUniform1f(shared.sharper, Sharper(spaces[space], target));
-            // What lies on a floor must win against it.
-            for (GLenum test : {GL_DEPTH_TEST, GL_POLYGON_OFFSET_FILL})
-                (spaces[space].depthTest ? glEnable : glDisable)(test);
-        }
-        if (call.clip != clip) {
-            clip = call.clip;
-            (clip ? glEnable : glDisable)(GL_SCISSOR_TEST);
-            if (clip) SetScissor(clips[clip - 1]);
-        }
-        if (call.mask != mask || call.stencil != stencil) {
-            mask = call.mask;
-            stencil = call.stencil;
-            glUniform1f(shared.cut, SetStencil(stencil, mask, target.Samples()));
-        }
-        const std::pair<GLenum, Texture*> others[] = {{GL_TEXTURE1, call.glyphs}, {GL_TEXTURE2, call.second}};
-        for (auto [unit, texture] : others) {
-            if (!texture) continue;
-            glActiveTexture(unit);
-            texture->Bind();
-            glActiveTexture(GL_TEXTURE0);
-        }
-        if (call.picture) call.picture->Bind();
-        renderCost.CountDraw(call.quads * 2);
-        glDrawElements(
-            GL_TRIANGLES, GLsizei(call.quads * 6), GL_UNSIGNED_INT,
-            reinterpret_cast<const void*>(std::size_t(call.firstQuad) * 6 * sizeof(std::uint32_t)));
-    }
-    // It may be what is drawn into next.
-    glActiveTexture(GL_TEXTURE2);
-    glBindTexture(GL_TEXTURE_2D, 0);
-    glActiveTexture(GL_TEXTURE0);
-    for (GLenum used :
-         {GL_BLEND, GL_POLYGON_OFFSET_FILL, GL_SCISSOR_TEST, GL_STENCIL_TEST, GL_SAMPLE_ALPHA_TO_COVERAGE})
-        glDisable(used);
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glDepthMask(GL_TRUE);
+    drawing.Begin();
+    for (const Call& call : calls) drawing.Draw(call);
+    drawing.End();
     Clear();
 }
 

@@ -1,6 +1,6 @@
-// Pictures as graphics cards keep them packed: a quarter of the memory, in blocks of 4 by 4 pixels, with
-// their mipmaps. Packing takes some tenths of a second, so its result is kept on the disk. None of the
-// system's libraries packs BC7.
+// Pictures as graphics cards can keep them: in blocks of 4 by 4 pixels, which take a quarter of the memory.
+// Packing takes some tenths of a second, so PackedPictures keeps the result on the disk. None of the system's
+// libraries can pack BC7.
 #pragma once
 #include "engine/render/ImageData.h"
 
@@ -19,13 +19,17 @@ enum class BlockFormat : std::int32_t {
 struct BlockImage {
     BlockFormat format{};
     int width = 0, height = 0;
-    std::vector<std::vector<std::uint8_t>> levels; // each half as large as the one before, down to one pixel
+    // The picture, and smaller copies for where it is seen from afar: each half as large as the one before,
+    // down to one pixel.
+    std::vector<std::vector<std::uint8_t>> levels;
     bool IsEmpty() const { return levels.empty(); }
 };
 
 // Empty when it was told to stop.
 BlockImage PackBlocks(const ImageData& image, BlockFormat format, const std::stop_token& stop = {});
+
+// As a file, and from one; nothing when that is damaged.
 std::string EncodeBlocks(const BlockImage& image);
-std::optional<BlockImage> DecodeBlocks(std::string_view data); // nothing when damaged
+std::optional<BlockImage> DecodeBlocks(std::string_view data);
 
 }

@@ -18,49 +18,60 @@ REGISTER_COMPONENT(Camera)
 
 namespace {
 
-std::vector<Camera*> cameras;
-std::optional<RenderQuality> quality;
+std::vector<Camera*> cameras; // the active ones, in the order in which they draw
+std::optional<RenderQuality> givenQuality;
 
-// Lives as long as the graphics; the lists are kept between frames.
+// What all cameras draw with. Lives as long as the graphics; the lists are kept between frames.
 struct Studio {
+    struct Seen {
+        int queue; // see Material::renderQueue
+        std::size_t number;
+        Renderer* renderer;
+        auto Order() const { return std::pair(queue, number); }
+    };
     std::unique_ptr<SceneRenderer> renderer;
+    std::vector<Seen> seen;
     std::vector<MeshItem> meshes;
-    std::vector<std::tuple<int, std::size_t, Renderer*>> seen; // by render queue, then age
     Batch quads;
     QualityChoice choice{HasFastGraphics() ? RenderQuality{} : RenderQuality::Plain()};
     DrawTimer timer;
 
-    void Draw(RenderTarget& picture, const Viewpoint& from, const Environment& environment, bool hall) {
-        if (!renderer) renderer = std::make_unique<SceneRenderer>(Camera::Quality());
-        renderer->Draw(picture, from, environment, meshes, hall, &quads);
-    }
+    // Chooses a plainer picture when the last ones took too long.
     void KeepUp() {
-        if (quality) return;
+        if (givenQuality) return;
         const double frame = double(Clock::RealDelta()) * 1e3;
-        const std::optional<double> drawing = timer.TakeMilliseconds();
-        if (timer.HasClock() ? !drawing || !choice.NoteDrawing(*drawing) : !choice.NoteFrame(frame)) return;
+        const std::optional<double> drawing = timer.TakeMilliseconds(); // comes later, and not for each frame
+        bool hasFallen = false;
+        if (!timer.HasClock())
+            hasFallen = choice.NoteFrame(frame);
+        else if (drawing)
+            hasFallen = choice.NoteDrawing(*drawing);
+        if (!hasFallen) return;
         LogInfo("drawing takes ", drawing.value_or(frame), " ms: a plainer picture from now on");
         renderer.reset();
     }
 };
 
+const bool camerasStep = World::AddStep(Phase::Render, "cameras", Camera::DrawAll);
+
 }
 
-const bool Camera::drawing = (World::AddStep(Phase::Render, "cameras", DrawAll), true);
-
-const RenderQuality& Camera::Quality() { return quality ? *quality : gl::Shared<Studio>().choice.Now(); }
+const RenderQuality& Camera::Quality() {
+    return givenQuality ? *givenQuality : gl::Shared<Studio>().choice.Now();
+}
 
 void Camera::SetQuality(RenderQuality newQuality) {
-    quality = newQuality;
+    givenQuality = newQuality;
     if (HasGraphics()) gl::Shared<Studio>().renderer.reset();
 }
 
 void Camera::OnEnable() {
-    auto later = std::ranges::upper_bound(cameras, order, {}, [](Camera* camera) { return camera->order; });
-    cameras.insert(later, this);
+    cameras.insert(std::ranges::upper_bound(cameras, order, {}, &Camera::order), this);
 }
 
 void Camera::OnDisable() { std::erase(cameras, this); }
+
+// ---- places
 
 Viewpoint Camera::View() const { return {Owner().Position(), Owner().Rotation(), lens, nearPlane, farPlane}; }
 
@@ -69,62 +80,67 @@ Vec2 Camera::PictureSize() const {
 }
 
 Vec3 Camera::WorldToScreen(Vec3 world) const {
-    Vec2 size = PictureSize();
-    Vec4 clip = View().ToClip(size.x / size.y).Project(world);
-    float depth = std::abs(clip.w) > 1e-6f ? clip.w : 1e-6f;
+    const Vec2 size = PictureSize();
+    const Vec4 clip = View().ToClip(size.x / size.y).Project(world);
+    const float depth = std::abs(clip.w) > 1e-6f ? clip.w : 1e-6f;
     return {(clip.x / depth + 1) / 2 * size.x, (clip.y / depth + 1) / 2 * size.y, clip.w};
 }
 
 Vec3 Camera::ScreenToWorld(Vec3 screen) const {
-    Vec2 size = PictureSize();
-    float reach = std::tan(ToRadians(lens) / 2) * screen.z;
-    Vec3 local{(screen.x / size.x * 2 - 1) * reach * size.x / size.y, (screen.y / size.y * 2 - 1) * reach,
-               screen.z};
+    const Vec2 size = PictureSize();
+    const float reach = std::tan(ToRadians(lens) / 2) * screen.z; // from the middle to the upper edge, there
+    const Vec3 local{(screen.x / size.x * 2 - 1) * reach * size.x / size.y,
+                     (screen.y / size.y * 2 - 1) * reach, screen.z};
     return Owner().Position() + Owner().Rotation() * local;
 }
 
-void Camera::Draw(RenderTarget& picture) {
-    Viewpoint from = View();
-    auto& studio = gl::Shared<Studio>();
-    studio.meshes.clear();
-    studio.quads.SetSpace(from.ToClip(float(picture.Width()) / float(picture.Height())), true);
-    studio.seen.clear();
-    const Vec3 eye = Owner().Position();
-    auto isNear = [&](const Renderer& renderer) { // stages of other views are not
-        return (renderer.Owner().Position() - eye).Length() < 2 * farPlane;
-    };
-    for (Renderer* renderer : Renderer::Active())
-        if (layers >> renderer->Owner().layer & 1 && isNear(*renderer))
-            studio.seen.emplace_back(renderer->SharedMaterial()->renderQueue, studio.seen.size(), renderer);
-    std::ranges::sort(studio.seen);
-    for (auto& [queue, age, renderer] : studio.seen) renderer->Show(from, studio.meshes, studio.quads);
-    studio.Draw(picture, from, HallLight::Find(Owner()), hall);
-}
+// ---- drawing
 
 void Camera::DrawAll() {
     if (!HasGraphics()) return;
     auto& studio = gl::Shared<Studio>();
-    studio.KeepUp(); // first, as the screen's picture depends on it
-    RenderTarget* screen = Screen::Picture();
+    studio.KeepUp();                           // first, as the screen's picture depends on it
+    RenderTarget& screen = *Screen::Picture(); // there is one where there are graphics
     studio.timer.Begin();
-    screen->Clear({0, 0, 0, 1});
+    screen.Clear({0, 0, 0, 1});
     for (Camera* camera : cameras) {
-        if (camera->textureSize.x <= 0) {
-            camera->Draw(*screen);
-            continue;
-        }
-        int width = int(camera->textureSize.x), height = int(camera->textureSize.y);
-        auto& target = camera->target;
-        // A plain picture, too, has smooth edges against the window around it.
-        const int samples = Quality().samples ? 0 : RenderQuality().samples;
-        if (!target || target->Width() != width || target->Height() != height ||
-            bool(target->Samples()) != bool(samples))
-            target = std::make_unique<RenderTarget>(width, height, RenderTarget::Options{.samples = samples});
-        target->Clear({0, 0, 0, 0});
-        camera->Draw(*target);
-        target->Finish();
+        if (camera->textureSize.x > 0)
+            camera->DrawTexture();
+        else
+            camera->Draw(screen);
     }
     studio.timer.End();
+}
+
+void Camera::DrawTexture() {
+    const int width = int(textureSize.x), height = int(textureSize.y);
+    // Where the screen has no samples, the texture needs some for smooth edges against the window around it.
+    const int samples = Quality().samples ? 0 : RenderQuality().samples;
+    const bool fits = target && target->Width() == width && target->Height() == height &&
+                      (target->Samples() > 0) == (samples > 0);
+    if (!fits)
+        target = std::make_unique<RenderTarget>(width, height, RenderTarget::Options{.samples = samples});
+    target->Clear({0, 0, 0, 0});
+    Draw(*target);
+    target->Finish();
+}
+
+void Camera::Draw(RenderTarget& picture) {
+    const Viewpoint from = View();
+    auto& studio = gl::Shared<Studio>();
+    studio.seen.clear();
+    studio.meshes.clear();
+    studio.quads.SetSpace(from.ToClip(float(picture.Width()) / float(picture.Height())), true);
+    const auto isNear = [&](const Object& object) { // stages of other views are not
+        return (object.Position() - from.position).Length() < 2 * farPlane;
+    };
+    for (Renderer* renderer : Renderer::Active())
+        if (layers >> renderer->Owner().layer & 1 && isNear(renderer->Owner()))
+            studio.seen.push_back({renderer->SharedMaterial()->renderQueue, studio.seen.size(), renderer});
+    std::ranges::sort(studio.seen, {}, &Studio::Seen::Order);
+    for (const auto& seen : studio.seen) seen.renderer->Show(from, studio.meshes, studio.quads);
+    if (!studio.renderer) studio.renderer = std::make_unique<SceneRenderer>(Quality());
+    studio.renderer->Draw(picture, from, HallLight::For(Owner()), studio.meshes, hall, &studio.quads);
 }
 
 }

@@ -1,4 +1,5 @@
-// Takes a picture of the scenes each frame: of the screen, or into a texture for the canvas.
+// Draws what its object sees of the scenes, in each frame: on the screen, or into a texture that the canvas
+// shows.
 #pragma once
 #include "engine/render/RenderTarget.h"
 #include "engine/render/SceneRenderer.h"
@@ -10,13 +11,14 @@ class Camera : public Component {
 public:
     float lens = 60; // vertical angle in degrees
     float nearPlane = 0.05f, farPlane = 60;
-    int layers = -1;  // a bit for each Object::layer
-    int order = 0;    // of cameras on the screen: later ones draw over earlier ones
-    bool hall = true; // false: what the target holds stays behind the objects; in a texture, nothing
-    Vec2 textureSize; // pixels; zero draws on the screen
+    int layers = -1; // those that it sees: a bit for each Object::layer
+    int order = 0;   // cameras with a higher one draw later, over the others
+    bool hall =
+        true; // draws the hall behind the objects; else they come over what is there, in a texture nothing
+    Vec2 textureSize; // pixels; zero: it draws on the screen
 
     Viewpoint View() const;
-    // The last picture of a camera with a texture size; null before the first one and without graphics.
+    // The last one of a camera with a texture size; null before the first one, and without graphics.
     Texture* Picture() { return target ? &target->Picture() : nullptr; }
     // To keep it: the camera draws into another one from now on.
     std::unique_ptr<RenderTarget> HandOverPicture() { return std::move(target); }
@@ -28,15 +30,15 @@ public:
     // Until somebody sets it, the quality follows from how long drawing takes.
     static const RenderQuality& Quality(); // needs graphics
     static void SetQuality(RenderQuality quality);
+    static void DrawAll(); // each frame
 
     void OnEnable() override;
     void OnDisable() override;
     COMPONENT_FIELDS()
 
 private:
-    static void DrawAll();
-    static const bool drawing;
     void Draw(RenderTarget& picture);
+    void DrawTexture();
     Vec2 PictureSize() const;
     std::unique_ptr<RenderTarget> target;
 };

@@ -1,5 +1,5 @@
-// Moves the camera of its object through the best active view, with blends and shakes. A blend begins with
-// the movement that the camera had, whatever becomes of the view that it leaves.
+// Moves the camera of its object: it stands where the best active CameraView says. When another view becomes
+// the best, the camera glides there: its former movement runs out while it blends into that of the new view.
 #pragma once
 #include "engine/render/CameraView.h"
 
@@ -10,11 +10,11 @@ class Camera;
 class CameraRig : public Component {
 public:
     static constexpr int kUpdateOrder = 20; // after the objects that its views follow
-    float blendSeconds = 1;
+    float blendSeconds = 1;                 // from view to view, unless the new one has its own
     FollowPhase phase = FollowPhase::Late;
 
-    bool IsBlending() const { return blended < blendLength; }
-    void FinishBlend();
+    bool IsBlending() const { return secondsBlended < secondsToBlend; }
+    void FinishBlend(); // with a cut to the new view
     // For what else moves the camera in each frame, after the rig: blends then begin where it has put it.
     void AdoptPose();
 
@@ -23,21 +23,22 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    void Move();
-    CameraPose Glide() const;
-    CameraPose Standing() const;
-    void Stand(const CameraPose& pose);
-
-    struct Motion {
-        CameraPose pose, before; // `step` seconds earlier
-        float step = 0;
+    struct Movement {
+        CameraPose pose, before; // now, and `seconds` earlier
+        float seconds = 0;
     };
+    void Move();
+    void BeginBlend(CameraView& view);
+    CameraPose PoseAfterMovement() const;
+    CameraPose CurrentPose() const;
+    void PlaceCamera(const CameraPose& pose);
+
     Handle<CameraView> shown;
-    Motion placed;      // as it is seen, but without shaking
-    Motion left;        // when the blend began
-    bool jumps = false; // the next change of place is a cut, not a movement
-    Vec3 shake;
-    float blended = 0, blendLength = 0;
+    Movement movement;  // as it is seen, but without shaking
+    Movement left;      // as it was when the blend began
+    bool isCut = false; // the next change of place is no movement
+    Vec3 shake;         // what shaking has added to the camera's place
+    float secondsBlended = 0, secondsToBlend = 0;
 };
 
 // Shakes every rig's camera once for each call of Fire.
@@ -47,7 +48,7 @@ public:
     float seconds = 0.5f;
 
     void Fire();
-    static Vec3 Current(); // of all impulses together
+    static Vec3 Current(); // how far all of them together move cameras now
     COMPONENT_FIELDS()
 };
 

@@ -11,7 +11,7 @@ REGISTER_COMPONENT(VirtualCamera)
 REGISTER_COMPONENT(MixingCamera)
 REGISTER_COMPONENT(TargetGroup)
 
-static std::vector<CameraView*> views;
+static std::vector<CameraView*> views; // the active ones
 
 CameraPose Lerp(const CameraPose& a, const CameraPose& b, float t) {
     return {Lerp(a.position, b.position, t), Quat::Slerp(a.rotation, b.rotation, t), Lerp(a.lens, b.lens, t)};
@@ -23,8 +23,9 @@ std::span<const char* const> NamesOf(FollowPhase) {
 }
 
 void CameraView::BringToTop() {
-    static std::uint64_t last = 0;
-    place = ++last;
+    static std::uint64_t highest = 0;
+    highest++;
+    place = highest;
 }
 
 void CameraView::OnEnable() {
@@ -37,8 +38,9 @@ void CameraView::OnDisable() { std::erase(views, this); }
 CameraView* CameraView::Best() {
     CameraView* best = nullptr;
     for (CameraView* view : views) {
-        Object* parent = view->Owner().Parent();
-        if (parent && parent->Get<MixingCamera>()) continue; // a part of that view
+        const Object* parent = view->Owner().Parent();
+        const bool isPartOfMixed = parent && parent->Get<MixingCamera>();
+        if (isPartOfMixed) continue;
         if (!best || std::pair{view->priority, view->place} > std::pair{best->priority, best->place})
             best = view;
     }
@@ -47,31 +49,37 @@ CameraView* CameraView::Best() {
 
 void VirtualCamera::OnEnable() {
     CameraView::OnEnable();
-    fresh = true;
+    isFresh = true;
 }
 
-CameraPose VirtualCamera::Pose() {
+CameraPose VirtualCamera::UpdatePose() {
+    const bool isCurrent = frameOfUpdate == Clock::FrameCount() && !isFresh;
+    frameOfUpdate = Clock::FrameCount();
+    if (!isCurrent) Follow();
+    return {Owner().Position(), Owner().Rotation(), lens};
+}
+
+void VirtualCamera::Follow() {
     Object& own = Owner();
-    if (std::exchange(frame, Clock::FrameCount()) != Clock::FrameCount() || fresh) {
-        float rest = fresh || damping <= 0 ? 0 : std::exp(-3 * Clock::FrameDelta() / damping);
-        fresh = false;
-        if (follow) own.SetPosition(Lerp(follow->Position() + followOffset, own.Position(), rest));
-        if (lookAt) {
-            Quat aim = Quat::LookRotation(lookAt->ToWorld(lookOffset) - own.Position());
-            own.SetRotation(Quat::Slerp(aim, own.Rotation(), rest));
-        }
+    const bool isThereAtOnce = isFresh || damping <= 0;
+    const float rest =
+        isThereAtOnce ? 0 : std::exp(-3 * Clock::FrameDelta() / damping); // of the way to its place
+    isFresh = false;
+    if (follow) own.SetPosition(Lerp(follow->Position() + followOffset, own.Position(), rest));
+    if (lookAt) {
+        const Quat aim = Quat::LookRotation(lookAt->ToWorld(lookOffset) - own.Position());
+        own.SetRotation(Quat::Slerp(aim, own.Rotation(), rest));
     }
-    return {own.Position(), own.Rotation(), lens};
 }
 
-CameraPose MixingCamera::Pose() {
+CameraPose MixingCamera::UpdatePose() {
     CameraPose mean{Owner().Position(), Owner().Rotation()};
     float sum = 0;
     for (std::size_t i = 0; i < weights.size() && i < Owner().Children().size(); i++) {
         auto* view = Owner().Children()[i]->Get<CameraView>();
         if (!view || !view->Owner().IsActiveSelf() || weights[i] <= 0) continue;
         sum += weights[i];
-        mean = Lerp(mean, view->Pose(), weights[i] / sum);
+        mean = Lerp(mean, view->UpdatePose(), weights[i] / sum);
     }
     return mean;
 }

@@ -1,4 +1,5 @@
-// Where a camera could stand. A CameraRig shows the best of the active views and blends when that changes.
+// Places where a camera could stand. A CameraRig shows the best of the active views, and blends when that
+// changes.
 #pragma once
 #include "engine/scene/Object.h"
 
@@ -7,13 +8,16 @@ namespace engine {
 struct CameraPose {
     Vec3 position;
     Quat rotation;
-    float lens = 60;
+    float lens = 60; // vertical angle in degrees
 };
 CameraPose Lerp(const CameraPose& a, const CameraPose& b, float t);
 
-// When things that follow others catch up. Bodies move before all updates, so that Physics needs no step of
-// its own: it comes after them, with Late.
-enum class FollowPhase { Frame, Physics, Late };
+// When in a frame things that follow others catch up.
+enum class FollowPhase {
+    Frame,   // among the updates
+    Physics, // with Late: bodies move before all updates, so it needs no time of its own
+    Late     // after them
+};
 std::span<const char* const> NamesOf(FollowPhase);
 
 class CameraView : public Component {
@@ -21,52 +25,59 @@ public:
     int priority = 10;
     float blendSeconds = -1; // for blends to this view; negative: as the rig says
 
-    void BringToTop(); // among views of the same priority
-    void Activate() {  // shows it, unless one of a higher priority is active
+    // Shows it, unless one of a higher priority is active.
+    void Activate() {
         Owner().SetActive(true);
         BringToTop();
     }
-    virtual CameraPose Pose() = 0;
+    void BringToTop(); // among views of the same priority
+    // Moves it along with what it follows, and tells where a camera stands there.
+    virtual CameraPose UpdatePose() = 0;
 
-    static CameraView* Best(); // the active one with the highest priority, among equals the last on top
+    // The active one with the highest priority; among equals, the one that came to the top last. Null if
+    // there is none.
+    static CameraView* Best();
     void OnEnable() override;
     void OnDisable() override;
     COMPONENT_FIELDS()
 
 private:
-    std::uint64_t place = 0;
+    std::uint64_t place = 0; // higher ones are on top
 };
 
-// Stands at an offset from what it follows and looks at something. Without a target its object's own place or
-// rotation counts.
+// Stands at an offset from one object, and looks at another. Without one, its own object's place or rotation
+// counts.
 class VirtualCamera : public CameraView {
 public:
     Handle<Object> follow, lookAt;
-    Vec3 followOffset, lookOffset; // along the world's axes; the second in those of the target
+    Vec3 followOffset; // along the world's axes
+    Vec3 lookOffset;   // along those of what it looks at
     float lens = 60;
-    float damping = 0; // seconds to cover most of the distance to the target
+    float damping = 0; // seconds to cover most of the distance to what it follows; 0: it is always there
 
-    CameraPose Pose() override;
+    CameraPose UpdatePose() override;
     void OnEnable() override;
     COMPONENT_FIELDS()
 
 private:
-    bool fresh = true; // has just been switched on: no damping
-    std::int64_t frame = -1;
+    void Follow();
+    bool isFresh = true; // has just been switched on: it begins at its place
+    std::int64_t frameOfUpdate = -1;
 };
 
 // A mean of the views on its object's children, by weights of any sum.
 class MixingCamera : public CameraView {
 public:
-    std::vector<float> weights;
-    CameraPose Pose() override;
+    std::vector<float> weights; // in the order of the children
+    CameraPose UpdatePose() override;
     COMPONENT_FIELDS()
 };
 
-// Keeps its object at the weighted middle of its targets; those that are gone don't count.
+// Keeps its object at the weighted middle of its targets, so that a view can follow several at once. Those
+// that are gone don't count.
 class TargetGroup : public Component {
 public:
-    static constexpr int kUpdateOrder = 10;
+    static constexpr int kUpdateOrder = 10; // before the views
     struct Target {
         Handle<Object> object;
         float weight = 1;

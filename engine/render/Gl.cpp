@@ -13,16 +13,15 @@ bool CanDrawLight() {
 }
 
 static GLuint Compile(GLenum type, const char* source) {
-    const char* head = IsEmbedded() ? "#version 300 es\nprecision highp float;\nprecision highp "
-                                      "int;\nprecision highp sampler2DShadow;\n"
-                                    : "#version 330 core\n";
-    const char* parts[] = {head, source};
-    GLuint shader = glCreateShader(type);
+    constexpr const char* kEmbeddedHead = "#version 300 es\nprecision highp float;\nprecision highp int;\n"
+                                          "precision highp sampler2DShadow;\n";
+    const char* parts[] = {IsEmbedded() ? kEmbeddedHead : "#version 330 core\n", source};
+    const GLuint shader = glCreateShader(type);
     glShaderSource(shader, 2, parts, nullptr);
     glCompileShader(shader);
-    GLint ok = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &ok);
-    if (!ok) {
+    GLint isCompiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (!isCompiled) {
         char words[2000] = {};
         glGetShaderInfoLog(shader, sizeof words, nullptr, words);
         glDeleteShader(shader);
@@ -33,14 +32,14 @@ static GLuint Compile(GLenum type, const char* source) {
 
 Program::Program(const char* vertex, const char* fragment) : name(glCreateProgram()) {
     for (auto [type, source] : {std::pair{GL_VERTEX_SHADER, vertex}, {GL_FRAGMENT_SHADER, fragment}}) {
-        GLuint shader = Compile(type, source);
+        const GLuint shader = Compile(type, source);
         glAttachShader(name, shader);
-        glDeleteShader(shader);
+        glDeleteShader(shader); // it lives as long as the program
     }
     glLinkProgram(name);
-    GLint ok = 0;
-    glGetProgramiv(name, GL_LINK_STATUS, &ok);
-    if (!ok) {
+    GLint isLinked = 0;
+    glGetProgramiv(name, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) {
         char words[2000] = {};
         glGetProgramInfoLog(name, sizeof words, nullptr, words);
         throw Fault(std::string("shader link: ") + words);
@@ -55,6 +54,13 @@ Program::~Program() { glDeleteProgram(name); }
 
 void Set(GLint uniform, const Matrix& matrix) { glUniformMatrix4fv(uniform, 1, GL_FALSE, matrix.m); }
 
+void Switch(GLenum feature, bool isOn) {
+    if (isOn)
+        glEnable(feature);
+    else
+        glDisable(feature);
+}
+
 static std::vector<void (*)()>& Endings() {
     static std::vector<void (*)()> endings;
     return endings;
@@ -63,7 +69,7 @@ static std::vector<void (*)()>& Endings() {
 void AtContextEnd(void (*end)()) { Endings().push_back(end); }
 
 void EndContext() {
-    for (auto& end : Endings()) end();
+    for (auto* end : Endings()) end();
     Endings().clear();
 }
 

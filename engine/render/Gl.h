@@ -1,4 +1,4 @@
-// OpenGL for the files of this folder: 3.3 core, or ES 3.0 with the same shaders.
+// OpenGL for the files of this folder: version 3.3, or ES 3.0 as on phones, with the same shaders.
 #pragma once
 #include <epoxy/gl.h>
 
@@ -10,32 +10,33 @@ struct Matrix;
 
 namespace gl {
 
-bool IsEmbedded();
-bool CanDrawLight(); // 16-bit float targets
+bool IsEmbedded();   // ES
+bool CanDrawLight(); // into targets of 16-bit floats
 
-// Compiled on the first use; look uniform locations up once, beside it. Throws Fault with the compiler's
-// words.
+// A pair of shaders. Keep one with its uniforms in a struct, and get that by Shared: then they are compiled
+// once, and the uniforms looked up once.
 class Program {
 public:
-    Program(const char* vertex, const char* fragment);
+    Program(const char* vertex, const char* fragment); // throws Fault with the compiler's words
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
     ~Program();
     void Use() const { glUseProgram(name); }
     GLint operator[](const char* uniform) const { return glGetUniformLocation(name, uniform); }
-    void BindBlock(const char* block, GLuint place) const;
+    void BindBlock(const char* block,
+                   GLuint place) const; // a uniform block to the buffer that is bound there
 
 private:
     GLuint name;
 };
 
 void Set(GLint uniform, const Matrix& matrix);
+void Switch(GLenum feature, bool isOn); // glEnable or glDisable
 
-// Programs and shared buffers live as long as the window's context: made on the first use, ended with it.
-template <class T> T& Shared();
 void AtContextEnd(void (*end)());
-void EndContext(); // by the window, while its context still lives
+void EndContext(); // called by the window, while OpenGL still works
 
+// The only T: programs, shared buffers and the like. Made on the first call; ends with the window's context.
 template <class T> T& Shared() {
     static T* instance = nullptr;
     if (!instance) {

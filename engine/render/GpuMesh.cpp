@@ -44,43 +44,48 @@ void MeshInstances::Fill(std::span<const MeshInstance> instances) {
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
 }
 
+// The vertex array then knows all attributes that the shaders read, but for the places of the instances.
+void GpuMesh::Upload() {
+    glGenVertexArrays(1, &vertexArray);
+    glGenBuffers(2, buffers);
+    glBindVertexArray(vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBufferData(GL_ARRAY_BUFFER, pending.vertices.size() * sizeof(MeshVertex), pending.vertices.data(),
+                 GL_STATIC_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, pending.indices.size() * sizeof(std::uint32_t),
+                 pending.indices.data(), GL_STATIC_DRAW);
+    const auto addAttribute = [](int index, int size, std::size_t offset) {
+        glEnableVertexAttribArray(index);
+        glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, sizeof(MeshVertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    addAttribute(0, 3, offsetof(MeshVertex, position));
+    addAttribute(1, 3, offsetof(MeshVertex, normal));
+    addAttribute(2, 2, offsetof(MeshVertex, uv));
+    for (GLuint index = 3; index <= 6; index++) { // those of each instance
+        glEnableVertexAttribArray(index);
+        glVertexAttribDivisor(index, 1);
+    }
+    pending = {};
+}
+
 void GpuMesh::Draw(const MeshInstances& instances, std::size_t first, std::size_t count) {
     if (!indexCount) return;
-    if (vertexArray) {
+    if (vertexArray)
         glBindVertexArray(vertexArray);
-    } else {
-        glGenVertexArrays(1, &vertexArray);
-        glGenBuffers(2, buffers);
-        glBindVertexArray(vertexArray);
-        glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-        glBufferData(GL_ARRAY_BUFFER, pending.vertices.size() * sizeof(MeshVertex), pending.vertices.data(),
-                     GL_STATIC_DRAW);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, pending.indices.size() * sizeof(std::uint32_t),
-                     pending.indices.data(), GL_STATIC_DRAW);
-        auto attribute = [](int index, int size, std::size_t offset) {
-            glEnableVertexAttribArray(index);
-            glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, sizeof(MeshVertex),
-                                  reinterpret_cast<const void*>(offset));
-        };
-        attribute(0, 3, offsetof(MeshVertex, position));
-        attribute(1, 3, offsetof(MeshVertex, normal));
-        attribute(2, 2, offsetof(MeshVertex, uv));
-        for (GLuint index = 3; index <= 6; index++) {
-            glEnableVertexAttribArray(index);
-            glVertexAttribDivisor(index, 1);
-        }
-        pending = {};
-    }
-    // Graphics of phones can't begin in the middle of a buffer, but the buffer's view can.
+    else
+        Upload();
+    // Graphics of phones can't begin in the middle of a buffer, but the attributes can.
     glBindBuffer(GL_ARRAY_BUFFER, instances.buffer);
-    const auto at = [&](std::size_t offset) {
+    const auto placeOf = [&](std::size_t offset) {
         return reinterpret_cast<const void*>(first * sizeof(MeshInstance) + offset);
     };
     for (GLuint row = 0; row < 3; row++)
-        glVertexAttribPointer(3 + row, 4, GL_FLOAT, GL_FALSE, sizeof(MeshInstance), at(row * sizeof(Vec4)));
+        glVertexAttribPointer(3 + row, 4, GL_FLOAT, GL_FALSE, sizeof(MeshInstance),
+                              placeOf(row * sizeof(Vec4)));
     glVertexAttribIPointer(6, 4, GL_UNSIGNED_INT, sizeof(MeshInstance),
-                           at(offsetof(MeshInstance, occluders)));
+                           placeOf(offsetof(MeshInstance, occluders)));
     renderCost.CountDraw(std::int64_t(indexCount / 3 * count));
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT, nullptr, GLsizei(count));
 }

@@ -1,4 +1,5 @@
-// Triangles on the graphics card; like a texture they wait in memory until the first use.
+// Triangles on the graphics card. Like a texture, they wait in memory until they are first drawn, so that
+// they can be made without graphics. All places where a mesh stands in a picture are drawn with one call.
 #pragma once
 #include "engine/render/MeshData.h"
 
@@ -7,14 +8,14 @@
 
 namespace engine {
 
-// One instance of a mesh.
+// One place where a mesh stands, as the shaders read it.
 struct MeshInstance {
     Vec4 rows[3];                             // of its world matrix
-    std::array<std::uint8_t, 16> occluders{}; // indices of the objects that shade it, up to the first 0
+    std::array<std::uint8_t, 16> occluders{}; // numbers of the things that darken it, up to the first 0
     void SetPlace(const Matrix& place);
 };
 
-// All instances of a picture, on the graphics card.
+// All of them in a picture, on the graphics card.
 class MeshInstances {
 public:
     MeshInstances() = default;
@@ -38,12 +39,15 @@ public:
     // The box around all vertices.
     Vec3 Center() const { return center; }
     Vec3 HalfSize() const { return halfSize; }
-    void Draw(const MeshInstances& instances, std::size_t first, std::size_t count); // with one call
+    void Draw(const MeshInstances& instances, std::size_t first, std::size_t count); // these of them
 
 private:
-    MeshData pending;
+    void Upload();
+
+    MeshData pending; // until it is on the card
     Vec3 center, halfSize;
-    std::uint32_t vertexArray = 0, buffers[2] = {}, indexCount;
+    std::uint32_t vertexArray = 0, buffers[2] = {}; // OpenGL's names, or 0
+    std::uint32_t indexCount;
 };
 
 }

@@ -10,8 +10,8 @@ class HallLight : public Component {
 public:
     Environment environment;
 
-    // The one above the camera, else that of its scene, else any, else the ordinary one.
-    static const Environment& Find(const Object& camera);
+    // What a camera sees: the light above it, else that of its scene, else any other, else an ordinary one.
+    static const Environment& For(const Object& camera);
     void OnEnable() override;
     void OnDisable() override;
     COMPONENT_FIELDS()

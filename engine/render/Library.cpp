@@ -25,22 +25,23 @@ template <class T> using Shelf = std::map<std::string, std::shared_ptr<T>, std::
 
 struct Library {
     Shelf<Texture> textures[4]; // by repeat and mipmaps
-    Shelf<Texture>& TexturesWith(Texture::Options options) {
-        return textures[options.repeat + 2 * options.mipmaps];
-    }
     Shelf<GpuMesh> meshes;
     Shelf<Material> materials;
-    bool hasMaterials = false, inBackground = false;
-    std::optional<BlockFormat> packed; // pictures may be
-    std::vector<std::shared_ptr<Texture>> kept;
+    bool hasReadMaterials = false;
+    bool loadsInBackground = false;
+    std::optional<BlockFormat> packing; // that the graphics card can draw; only looked for with the above
+    std::vector<std::shared_ptr<Texture>> kept; // for as long as there are graphics
     // A frame later, when the scene's objects are gone.
     Connection unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
+
+    Shelf<Texture>& TexturesWith(Texture::Options options) {
+        return textures[(options.repeat ? 1 : 0) + (options.mipmaps ? 2 : 0)];
+    }
 };
 
-std::unique_ptr<Library> library;
-int readers = 0;
+std::unique_ptr<Library> library; // as long as there are graphics
 
-Library& Open() {
+Library& OpenLibrary() {
     if (!library) {
         library = std::make_unique<Library>();
         gl::AtContextEnd([] { library.reset(); });
@@ -48,89 +49,80 @@ Library& Open() {
     return *library;
 }
 
-void ReadMaterials(Shelf<Material>& materials) {
-    std::error_code none;
-    for (const auto& file :
-         std::filesystem::directory_iterator(Assets::PackageFolder() / "materials", none)) {
-        std::map<std::string, Material> rows;
-        JsonResult result = ReadJson(ReadFile(file.path()).value_or(""), rows);
-        if (!result) LogError(file.path().string(), ": ", result.error);
-        for (auto& [name, row] : rows) materials[name] = std::make_shared<Material>(row);
-    }
-}
+// ---- pictures
 
-}
-
-static ImageData MakeImage(std::string_view name) {
+ImageData MakeImage(std::string_view name) {
     if (name != "dot" && name != "streak") return Assets::LoadImage(name);
     constexpr int kSize = 64;
     ImageData image{kSize, kSize, {}};
     for (int i = 0; i < kSize * kSize; i++) {
-        auto way = [](int pixel) { return (float(pixel) + 0.5f) / kSize * 2 - 1; };
-        Vec2 p{name == "dot" ? way(i % kSize) : 0, way(i / kSize)};
-        float rest = std::max(1 - p.Length(), 0.f);
+        const auto fromMiddle = [](int pixel) { return (float(pixel) + 0.5f) / kSize * 2 - 1; };
+        const Vec2 place{name == "dot" ? fromMiddle(i % kSize) : 0, fromMiddle(i / kSize)};
+        const float rest = std::max(1 - place.Length(), 0.f);
         image.pixels.insert(image.pixels.end(), 4, std::uint8_t(rest * rest * (3 - 2 * rest) * 255));
     }
     return image;
 }
 
-namespace {
-
+// One that is read on any thread, and then given to its texture on the main thread.
 struct Picture {
     std::string name;
-    std::optional<BlockFormat> packed; // may be
+    std::optional<BlockFormat> packing; // the one that it may have
     ImageData pixels = {};
-    std::optional<BlockImage> blocks = {};
+    std::optional<BlockImage> blocks = {}; // if it was packed before, in place of the pixels
 
-    void Read() { // on any thread
-        if (packed) blocks = PackedPictures::Load(name, *packed);
+    void Read() {
+        if (packing) blocks = PackedPictures::Load(name, *packing);
         if (!blocks) pixels = MakeImage(name);
     }
+
     void GiveTo(const std::shared_ptr<Texture>& texture) {
         if (blocks) return texture->SetImage(std::move(*blocks));
-        if (pixels.IsEmpty()) return;
+        if (pixels.IsEmpty()) return; // reading has failed
         texture->SetImage(std::move(pixels));
-        if (!packed || texture->Width() * texture->Height() < PackedPictures::kFewPixels) return;
-        PackedPictures::Pack(name, *packed, [wanted = std::weak_ptr(texture)](BlockImage image) {
+        const bool isSmall = texture->Width() * texture->Height() < PackedPictures::kFewPixels;
+        if (!packing || isSmall) return;
+        PackedPictures::Pack(name, *packing, [wanted = std::weak_ptr(texture)](BlockImage image) {
             if (const auto texture = wanted.lock()) texture->SetImage(std::move(image));
         });
     }
 };
 
-struct OnItsWay {
-    std::weak_ptr<Texture> wanted;
+struct ComingPicture {
+    std::weak_ptr<Texture> wanted; // by those who still show it
     std::future<Picture> picture;
-    bool isSurface; // of something in 3D
+    bool isSurface; // of a mesh, not of the canvas
 };
-std::deque<OnItsWay> awaited; // in the order in which they are read
+std::deque<ComingPicture> coming; // in the order in which they are read
 
-void TakeIn() {
+void ShowThoseThatCame() {
     using namespace std::chrono_literals;
-    while (!awaited.empty() && awaited.front().picture.wait_for(0s) == std::future_status::ready) {
-        OnItsWay here = std::move(awaited.front());
-        awaited.pop_front();
-        if (const auto texture = here.wanted.lock()) here.picture.get().GiveTo(texture);
+    while (!coming.empty() && coming.front().picture.wait_for(0s) == std::future_status::ready) {
+        ComingPicture next = std::move(coming.front());
+        coming.pop_front();
+        if (const auto texture = next.wanted.lock()) next.picture.get().GiveTo(texture);
     }
 }
 
-void ReadSoon(Picture picture, const std::shared_ptr<Texture>& texture, bool isSurface) {
+void ReadInBackground(Picture picture, const std::shared_ptr<Texture>& texture, bool isSurface) {
     std::promise<Picture> reading;
-    awaited.push_back({texture, reading.get_future(), isSurface});
+    coming.push_back({texture, reading.get_future(), isSurface});
     const auto read = [](std::promise<Picture> reading, Picture picture) {
         RunGuarded("picture", [&] { picture.Read(); });
         reading.set_value(std::move(picture));
     };
-    Worker::Run(read, TakeIn, std::move(reading), std::move(picture));
+    Worker::Run(read, ShowThoseThatCame, std::move(reading), std::move(picture));
 }
 
-std::shared_ptr<Texture> Find(std::string_view image, Texture::Options options, bool mayWait) {
-    auto& shelf = Open().TexturesWith(options);
+std::shared_ptr<Texture> FindOrLoad(std::string_view image, Texture::Options options, bool mayComeLater) {
+    Library& all = OpenLibrary();
+    auto& shelf = all.TexturesWith(options);
     if (const auto found = shelf.find(image); found != shelf.end()) return found->second;
     const auto texture = std::make_shared<Texture>(ImageData{1, 1, {0, 0, 0, 0}}, options);
     shelf.emplace(image, texture);
-    Picture picture{std::string(image), options.mipmaps ? Open().packed : std::nullopt};
-    if (mayWait && Open().inBackground) {
-        ReadSoon(std::move(picture), texture, options.repeat);
+    Picture picture{std::string(image), options.mipmaps ? all.packing : std::nullopt};
+    if (mayComeLater && all.loadsInBackground) {
+        ReadInBackground(std::move(picture), texture, options.repeat);
     } else {
         picture.Read();
         picture.GiveTo(texture);
@@ -138,13 +130,15 @@ std::shared_ptr<Texture> Find(std::string_view image, Texture::Options options, 
     return texture;
 }
 
+int readers = 0; // how many ReadAhead there are
+
 }
 
 std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options) {
-    return Find(image, options, readers > 0);
+    return FindOrLoad(image, options, readers > 0);
 }
 std::shared_ptr<Texture> SharedTextureSoon(std::string_view image, Texture::Options options) {
-    return Find(image, options, true);
+    return FindOrLoad(image, options, true);
 }
 std::shared_ptr<Texture> SharedPicture(std::string_view image) {
     return SharedTextureSoon(image, {.mipmaps = true});
@@ -152,20 +146,23 @@ std::shared_ptr<Texture> SharedPicture(std::string_view image) {
 
 ReadAhead::ReadAhead() { readers++; }
 ReadAhead::~ReadAhead() { readers--; }
-bool ArePicturesHere() { return awaited.empty(); }
+bool ArePicturesHere() { return coming.empty(); }
 
-void AwaitPictures(double most) {
-    const auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(most);
-    while (!std::ranges::all_of(awaited, &OnItsWay::isSurface) &&
-           awaited.front().picture.wait_until(until) == std::future_status::ready)
-        TakeIn();
+void AwaitPictures(double seconds) {
+    const auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    const auto areAllSurfaces = [] { return std::ranges::all_of(coming, &ComingPicture::isSurface); };
+    while (!areAllSurfaces() && coming.front().picture.wait_until(until) == std::future_status::ready)
+        ShowThoseThatCame();
 }
 
 void LoadInBackground(std::initializer_list<std::string_view> first) {
-    Open().inBackground = true;
-    Open().packed = PackedPictures::Format();
-    for (std::string_view image : first) Open().kept.push_back(SharedPicture(image));
+    Library& all = OpenLibrary();
+    all.loadsInBackground = true;
+    all.packing = PackedPictures::Format();
+    for (std::string_view image : first) all.kept.push_back(SharedPicture(image));
 }
+
+// ---- meshes
 
 static MeshData MakeMesh(std::string_view name) {
     if (name == "box") return Box({-0.5f, -0.5f, -0.5f}, {0.5f, 0.5f, 0.5f});
@@ -176,15 +173,33 @@ static MeshData MakeMesh(std::string_view name) {
 }
 
 std::shared_ptr<GpuMesh> SharedMesh(std::string_view name) {
-    auto& shelf = Open().meshes;
-    auto found = shelf.find(name);
-    if (found == shelf.end()) found = shelf.emplace(name, std::make_shared<GpuMesh>(MakeMesh(name))).first;
-    return found->second;
+    auto& shelf = OpenLibrary().meshes;
+    if (const auto found = shelf.find(name); found != shelf.end()) return found->second;
+    const auto mesh = std::make_shared<GpuMesh>(MakeMesh(name));
+    shelf.emplace(name, mesh);
+    return mesh;
+}
+
+// ---- materials
+
+// Each file has several, by their names.
+static void ReadMaterials(Shelf<Material>& materials) {
+    std::error_code none; // without the folder there are none
+    for (const auto& file :
+         std::filesystem::directory_iterator(Assets::PackageFolder() / "materials", none)) {
+        std::map<std::string, Material> rows;
+        const JsonResult result = ReadJson(ReadFile(file.path()).value_or(""), rows);
+        if (!result) LogError(file.path().string(), ": ", result.error);
+        for (const auto& [name, row] : rows) materials[name] = std::make_shared<Material>(row);
+    }
 }
 
 std::shared_ptr<Material> SharedMaterial(std::string_view name) {
-    Library& all = Open();
-    if (!std::exchange(all.hasMaterials, true)) ReadMaterials(all.materials);
+    Library& all = OpenLibrary();
+    if (!all.hasReadMaterials) {
+        all.hasReadMaterials = true;
+        ReadMaterials(all.materials);
+    }
     auto found = all.materials.find(name);
     if (found == all.materials.end()) {
         LogError("No material is called ", name);
@@ -198,13 +213,16 @@ std::shared_ptr<Material> SharedMaterial(std::string_view name) {
     return found->second;
 }
 
+// ---- the end
+
 void ReleaseUnused() {
     if (!library) return;
-    auto release = [](auto& shelf) {
-        std::erase_if(shelf, [](auto& item) { return item.second.use_count() == 1; });
-    };
+    // Materials first, since they hold textures.
     for (auto& [name, material] : library->materials)
         if (material.use_count() == 1 && !material->textureName.empty()) material->texture.reset();
+    const auto release = [](auto& shelf) {
+        std::erase_if(shelf, [](auto& item) { return item.second.use_count() == 1; });
+    };
     release(library->meshes);
     for (auto& textures : library->textures) release(textures);
 }

@@ -1,4 +1,4 @@
-// A line through points of the world, set by code.
+// Draws a line through points of the world, which code sets.
 #pragma once
 #include "engine/render/Renderer.h"
 #include "engine/render/Ribbon.h"

@@ -268,7 +268,7 @@ ShadowProgram::ShadowProgram() : program(kShadowVertexShader, "void main() {}") 
 HallProgram::HallProgram() : program(kWholeTarget, Join({kHall, kFilmCurve, kHallFragmentShader}).c_str()) {}
 
 namespace {
-struct EmptyArray {
+struct EmptyArray { // of vertices: the shader makes them up, but OpenGL wants an array
     GLuint name = 0;
     EmptyArray() { glGenVertexArrays(1, &name); }
     ~EmptyArray() { glDeleteVertexArrays(1, &name); }

@@ -1,4 +1,5 @@
-// Shaders of lit meshes, their shadows and the hall behind them.
+// The shaders of lit meshes, of their shadows, and of the hall behind them, each with the places of its
+// uniforms. SceneRenderer sets and uses them.
 #pragma once
 #include "engine/render/Gl.h"
 
@@ -9,7 +10,7 @@ namespace engine {
 struct Environment;
 class Material;
 
-// What every program that shows the hall needs to know of it.
+// Those of every program that shows the hall, or its reflection.
 struct HallUniforms {
     explicit HallUniforms(const gl::Program& program);
     void Set(const Environment& environment) const;
@@ -17,9 +18,10 @@ struct HallUniforms {
 };
 
 struct LitProgram {
+    // Occluders are things that darken what is near them. The first one is none.
+    static constexpr std::size_t kOccluders = 256;
     static constexpr GLuint kOccluderBlock = 0;
-    static constexpr std::size_t kOccluders = 256; // the first is none
-    static constexpr GLint kPictureUnit = 0, kShadowUnit = 1, kMirrorUnit = 2;
+    static constexpr GLint kPictureUnit = 0, kShadowUnit = 1, kMirrorUnit = 2; // where textures are bound
 
     gl::Program program;
     HallUniforms hall{program};
@@ -29,8 +31,7 @@ struct LitProgram {
           tint = program["uTint"], surface = program["uSurface"], textureArea = program["uTextureArea"],
           kind = program["uKind"], blends = program["uBlends"], targetSize = program["uTargetSize"],
           screen = program["uScreen"], hasMirror = program["uHasMirror"];
-    // Dissolving surfaces discard pixels, which rules out early depth tests: they have a program of their
-    // own.
+    // Materials that dissolve have one of their own: it leaves out pixels, which makes all else slower, too.
     static const LitProgram& For(const Material& material);
 
 protected:
@@ -52,12 +53,15 @@ struct HallProgram {
     HallProgram();
 };
 
+// ---- for other shaders
+
 // vec3 Film(vec3 light): from light to screen colours. Targets that hold light hold Fold(light), about as
 // bright as it will look: the samples of a pixel then mix to a smooth edge, also where something bright meets
-// the dark.
+// the dark. Unfold is the way back.
 extern const char* const kFilmCurve;
-extern const char* const
-    kWholeTarget; // a vertex shader for one triangle over everything; vUv from the top left
+
+// A vertex shader for DrawWholeTarget, which draws one triangle over everything. vUv runs from the top left.
+extern const char* const kWholeTarget;
 void DrawWholeTarget();
 
 }

@@ -5,33 +5,30 @@
 
 namespace engine {
 
-static float Material::* Find(const Material& material, std::string_view name) {
+// Null when the material has no such number.
+static float Material::* FindFloat(const Material& material, std::string_view name) {
     static constexpr std::pair<std::string_view, float Material::*> kFloats[] = {
         {"_Smoothness", &Material::smoothness},
         {"_Metallic", &Material::metallic},
         {"_DissolvePercentage", &Material::dissolve}};
-    if (!material.unlit)
-        for (auto& [known, member] : kFloats)
-            if (known == name) return member;
+    if (material.unlit) return nullptr;
+    for (const auto& [known, member] : kFloats)
+        if (known == name) return member;
     return nullptr;
 }
 
-static float Material::* Need(const Material& material, std::string_view name) {
-    float Material::* member = Find(material, name);
+static float Material::* NeedFloat(const Material& material, std::string_view name) {
+    float Material::* member = FindFloat(material, name);
     if (!member) throw Fault(Concat("the material has no number ", name));
     return member;
 }
 
-static void NeedTint(std::string_view name) {
-    if (name != "_Tint") throw Fault(Concat("the material has no colour ", name));
-}
-
-bool Material::HasFloat(std::string_view name) const { return Find(*this, name); }
-float Material::GetFloat(std::string_view name) const { return this->*Need(*this, name); }
-void Material::SetFloat(std::string_view name, float value) { this->*Need(*this, name) = value; }
+bool Material::HasFloat(std::string_view name) const { return FindFloat(*this, name); }
+float Material::GetFloat(std::string_view name) const { return this->*NeedFloat(*this, name); }
+void Material::SetFloat(std::string_view name, float value) { this->*NeedFloat(*this, name) = value; }
 
 void Material::SetColor(std::string_view name, const Color& value) {
-    NeedTint(name);
+    if (name != "_Tint") throw Fault(Concat("the material has no colour ", name));
     tint = value;
 }
 

@@ -1,5 +1,5 @@
-// How a surface looks. Materials are shared between meshes; MeshView::OwnMaterial copies one on the first
-// change.
+// How a surface looks. Materials are rows of the files in assets/materials/ (see SharedMaterial), and shared
+// by all who use them; Renderer::OwnMaterial makes a copy for whoever wants to change one.
 #pragma once
 #include "engine/math/Vectors.h"
 
@@ -21,11 +21,13 @@ public:
     std::shared_ptr<Texture> texture; // none is white
     std::string textureName;          // an asset; SharedMaterial loads it
     Vec2 textureScale{1, 1}, textureOffset;
-    int renderQueue = kOpaqueQueue;                                 // lower numbers first
-    bool Blends() const { return renderQueue >= kFirstBlendQueue; } // far ones first
+    int renderQueue = kOpaqueQueue; // lower ones are drawn first
+    bool Blends() const {
+        return renderQueue >= kFirstBlendQueue;
+    } // with what is behind; far ones are drawn first
 
-    // Named values: "_Tint", and for lit surfaces "_Smoothness", "_Metallic" and "_DissolvePercentage"
-    // (0..1). Asking for one that Has denies throws.
+    // Values by name: the colour "_Tint", and for lit surfaces the numbers "_Smoothness", "_Metallic" and
+    // "_DissolvePercentage", from 0 to 1. For others, HasFloat is false and the rest throw.
     bool HasFloat(std::string_view name) const;
     float GetFloat(std::string_view name) const;
     void SetColor(std::string_view name, const Color& value);

@@ -1,4 +1,4 @@
-// Shows a mesh where its object stands, as seen by cameras that look at the object's layer.
+// Shows a mesh where its object stands.
 #pragma once
 #include "engine/render/Renderer.h"
 #include "engine/render/SceneRenderer.h"
@@ -15,8 +15,8 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    std::string mesh, coarseMesh, roughMesh; // see SharedMesh and MeshItem
-    std::shared_ptr<GpuMesh> shape, coarse, rough;
+    std::string mesh, coarseMesh, roughMesh;       // names for SharedMesh; MeshItem says what each is for
+    std::shared_ptr<GpuMesh> shape, coarse, rough; // these, loaded when they are first shown
 };
 
 }

@@ -14,8 +14,8 @@ namespace engine::PackedPictures {
 
 namespace {
 
-// Pictures that a server has sent are packed beside them, and go with them. Their version is in their name;
-// those of the package change with their file.
+// Pictures that a server has sent have their version in their name. They are packed beside them, and go with
+// them. The version of the package's pictures is the time of their file.
 fs::path FileOf(std::string_view image) {
     const fs::path& writable = Assets::WritableFolder();
     if (image.find('@') != image.npos) return writable / Concat(image, ".blocks");
@@ -25,16 +25,17 @@ fs::path FileOf(std::string_view image) {
     return writable / "packed" / Concat(ReplaceAll(std::string(image), "/", "-"), '@', version, ".blocks");
 }
 
-void RemoveOlder(const fs::path& packed) {
+// Of the same picture.
+void RemoveOlderVersions(const fs::path& packed) {
     const std::string name = packed.filename().string();
-    const std::string start = name.substr(0, name.find('@') + 1);
-    std::error_code none;
-    std::vector<fs::path> old;
-    for (const auto& file : fs::directory_iterator(packed.parent_path(), none))
-        if (const std::string other = file.path().filename().string();
-            other.starts_with(start) && other != name)
-            old.push_back(file.path());
-    for (const fs::path& file : old) fs::remove(file, none);
+    const std::string upToVersion = name.substr(0, name.find('@') + 1);
+    std::error_code none; // what can't be removed only takes room
+    std::vector<fs::path> older;
+    for (const auto& file : fs::directory_iterator(packed.parent_path(), none)) {
+        const std::string other = file.path().filename().string();
+        if (other.starts_with(upToVersion) && other != name) older.push_back(file.path());
+    }
+    for (const fs::path& file : older) fs::remove(file, none);
 }
 
 }
@@ -51,14 +52,16 @@ std::optional<BlockFormat> Format() {
 std::optional<BlockImage> Load(std::string_view image, BlockFormat format) {
     const std::optional<std::string> data = ReadFile(FileOf(image));
     std::optional<BlockImage> packed = data ? DecodeBlocks(*data) : std::nullopt;
-    return packed && packed->format == format ? std::move(packed) : std::nullopt;
+    if (!packed || packed->format != format) return {};
+    return packed;
 }
 
 void Pack(std::string image, BlockFormat format, std::function<void(BlockImage)> done) {
     const auto pack = [](const std::stop_token& stop, const std::string& image, BlockFormat format) {
         BlockImage packed = PackBlocks(Assets::LoadImage(image), format, stop);
         const fs::path file = FileOf(image);
-        if (!packed.IsEmpty() && WriteFile(file, EncodeBlocks(packed), Sync::Later)) RemoveOlder(file);
+        const bool isKept = !packed.IsEmpty() && WriteFile(file, EncodeBlocks(packed), Sync::Later);
+        if (isKept) RemoveOlderVersions(file);
         return packed;
     };
     const auto give = [done = std::move(done)](BlockImage packed) {

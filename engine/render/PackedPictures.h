@@ -1,5 +1,5 @@
-// Pictures that were packed for the graphics card before, in the player's folder:
-// "packed/sprites-ui@….blocks".
+// Keeps pictures in the player's folder as they were packed for the graphics card (see BlockImage), since
+// packing takes long: "packed/sprites-ui@….blocks", with the version of the picture behind the "@".
 #pragma once
 #include "engine/render/BlockImage.h"
 
@@ -7,10 +7,13 @@
 
 namespace engine::PackedPictures {
 
-constexpr int kFewPixels = 256 * 128; // smaller pictures stay unpacked
-std::optional<BlockFormat> Format();  // that this graphics card can draw; main thread
-std::optional<BlockImage> Load(std::string_view image, BlockFormat format); // any thread
-// Packs and keeps a picture some time later. `done` follows on the main thread, unless that was impossible.
+constexpr int kFewPixels = 256 * 128; // smaller pictures aren't worth it
+// The format that this graphics card can draw, if there is one. For the main thread.
+std::optional<BlockFormat> Format();
+// Nothing when the picture wasn't packed yet. For any thread.
+std::optional<BlockImage> Load(std::string_view image, BlockFormat format);
+// Packs and keeps a picture, in the background. `done` follows on the main thread, unless that was
+// impossible.
 void Pack(std::string image, BlockFormat format, std::function<void(BlockImage)> done);
 
 }

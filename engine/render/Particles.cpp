@@ -18,51 +18,52 @@ static float Chance() {
     return float(state >> 8) / float(1 << 24);
 }
 
-static float Between(Vec2 range) { return Lerp(range.x, range.y, Chance()); }
+static float AnyBetween(Vec2 range) { return Lerp(range.x, range.y, Chance()); }
 
-static Vec3 Toward(float spread) { // from the upward direction
-    float height = Lerp(std::cos(ToRadians(spread)), 1, Chance()), turn = Chance() * 2 * kPi;
-    float side = std::sqrt(std::max(1 - height * height, 0.f));
+// Any direction so many degrees around the upward one; all are as likely.
+static Vec3 AnyWay(float spread) {
+    const float height = Lerp(std::cos(ToRadians(spread)), 1, Chance()), turn = Chance() * 2 * kPi;
+    const float side = std::sqrt(std::max(1 - height * height, 0.f));
     return {side * std::cos(turn), height, side * std::sin(turn)};
 }
 
-bool Particles::IsLocal() const { return follows || Owner().rect; }
+bool Particles::AreLocal() const { return follows || Owner().rect; }
 
 void Particles::OnEnable() {
     Renderer::OnEnable();
     particles.clear();
     age = 0;
-    owed = float(burst); // its maker may still move the object
+    owed = float(burst); // not yet, as whoever has made the object may still move it
 }
 
-void Particles::Emit(float alreadyFlown) {
-    Particle p{Toward(180) * (radius * std::cbrt(Chance())), Toward(spread) * Between(speed), 0,
-               Between(life), Between(size)};
-    if (!IsLocal()) {
+void Particles::Emit(float secondsFlown) {
+    Particle p{AnyWay(180) * (radius * std::cbrt(Chance())), AnyWay(spread) * AnyBetween(speed), 0,
+               AnyBetween(life), AnyBetween(size)};
+    if (!AreLocal()) {
         p.position = Owner().ToWorld(p.position);
         p.speed = Owner().Rotation() * p.speed;
     }
-    p.position += p.speed * alreadyFlown;
+    p.position += p.speed * secondsFlown;
     particles.push_back(p);
 }
 
 void Particles::OnLateUpdate() {
-    float step = Clock::FrameDelta();
+    const float seconds = Clock::FrameDelta();
     for (Particle& p : particles) {
-        p.age += step;
-        p.speed.y -= gravity * step;
-        p.position += p.speed * step;
+        p.age += seconds;
+        p.speed.y -= gravity * seconds;
+        p.position += p.speed * seconds;
     }
     std::erase_if(particles, [](const Particle& p) { return p.age >= p.life; });
 
-    float before = age;
-    age += step;
+    const float before = age;
+    age += seconds;
     if (loops && duration > 0 && age >= duration) {
         age = std::fmod(age, duration);
         owed += float(burst);
     }
-    if (loops || before < duration) owed += rate * step;
-    for (; owed >= 1; owed--) Emit(Chance() * step);
+    if (loops || before < duration) owed += rate * seconds;
+    for (; owed >= 1; owed--) Emit(Chance() * seconds); // at any moment of this frame
 }
 
 void Particles::Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up, float alpha) {
@@ -71,19 +72,21 @@ void Particles::Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up, flo
     if (!material.texture) material.texture = SharedTexture("dot");
     BatchVertex* vertex = quads.Quads(*material.texture, int(particles.size()));
     for (const Particle& p : particles) {
-        float t = p.age / p.life, half = p.size * Lerp(1, endSize, t) / 2;
-        Vec3 at = place.Point(p.position), x = right * half, y = up * half;
+        const float part = p.age / p.life, half = p.size * Lerp(1, endSize, part) / 2;
+        const Vec3 at = place.Point(p.position);
+        Vec3 x = right * half, y = up * half; // from its middle to its sides
         if (stretch > 0) {
-            // Turned and drawn out along the way it flies, as seen.
-            Vec3 way = place.Direction(p.speed) * (stretch / 2);
-            Vec2 seen{Dot(way, right) / Dot(right, right), Dot(way, up) / Dot(up, up)};
-            if (float length = seen.Length(); length > half) {
+            // Turned and drawn out along the way it flies, as that is seen.
+            const Vec3 way = place.Direction(p.speed) * (stretch / 2);
+            const Vec2 seen{Dot(way, right) / Dot(right, right), Dot(way, up) / Dot(up, up)};
+            const float length = seen.Length();
+            if (length > half) {
                 y = right * seen.x + up * seen.y;
                 x = (right * seen.y - up * seen.x) * (half / length);
             }
         }
-        std::uint32_t color =
-            PackColor(Lerp(startColor, endColor, t) * material.tint * Color{1, 1, 1, alpha});
+        const std::uint32_t color =
+            PackColor(Lerp(startColor, endColor, part) * material.tint * Color{1, 1, 1, alpha});
         for (Vec2 corner : {Vec2{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}) {
             vertex->position = at + x * corner.x + y * corner.y;
             vertex->uv = {corner.x / 2 + 0.5f, 0.5f - corner.y / 2};

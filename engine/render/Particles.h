@@ -1,4 +1,5 @@
-// Small pictures that fly off an object. They start anew whenever it is switched on.
+// Small pictures that fly off an object, such as sparks, dust or confetti. They start anew whenever it is
+// switched on. On a canvas, a ParticleView shows them.
 #pragma once
 #include "engine/render/Renderer.h"
 
@@ -8,19 +9,19 @@ class Particles : public Renderer {
 public:
     static constexpr int kUpdateOrder = 30;
 
-    int burst = 0;        // at the start
-    float rate = 10;      // a second
-    float duration = 1;   // of the start and the rate
-    bool loops = true;    // and again
-    bool follows = false; // the object, also after the start; always so on a canvas
-    Vec2 life{0.5f, 1};   // this and the next two: least and most
-    Vec2 speed{0.5f, 1};
-    Vec2 size{0.02f, 0.04f};
-    float endSize = 0; // times the first
-    float spread = 30; // degrees around the object's upward direction; 180 is everywhere
-    float radius = 0;  // of the sphere where they start
-    float gravity = 0; // downwards; negative lets them rise
-    float stretch = 0; // the length of one, in seconds of its flight
+    int burst = 0;           // how many fly off at once, at the start
+    float rate = 10;         // and how many a second after that
+    float duration = 1;      // seconds until no more come
+    bool loops = true;       // it begins again then
+    bool follows = false;    // those that fly move along with the object; always so on a canvas
+    Vec2 life{0.5f, 1};      // seconds; this and the next two: the least and the most
+    Vec2 speed{0.5f, 1};     // metres a second
+    Vec2 size{0.02f, 0.04f}; // metres
+    float endSize = 0;       // at the end of its life, times that
+    float spread = 30;       // degrees around the object's upward direction; 180 is everywhere
+    float radius = 0;        // of the sphere where they start
+    float gravity = 0;       // metres a second squared, downwards; negative lets them rise
+    float stretch = 0;       // how long one is, in seconds of its flight
     Color startColor, endColor{1, 1, 1, 0};
 
     // Draws them in another space than the world, as a canvas does. `right` and `up` are one unit of size.
@@ -33,14 +34,15 @@ public:
 
 private:
     struct Particle {
-        Vec3 position, speed;
+        Vec3 position, speed; // in the world, or in the object's units if they follow it
         float age = 0, life = 1, size = 0;
     };
-    bool IsLocal() const;
-    void Emit(float alreadyFlown);
+    bool AreLocal() const;
+    void Emit(float secondsFlown);
 
     std::vector<Particle> particles;
-    float age = 0, owed = 0;
+    float age = 0;  // seconds since the start
+    float owed = 0; // how many should have flown off already; parts of one add up
 };
 
 }

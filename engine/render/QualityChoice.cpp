@@ -6,10 +6,13 @@ namespace engine {
 bool QualityChoice::NoteDrawing(double milliseconds) {
     constexpr int kFrames = 60, kMostSlow = 40;
     constexpr double kSlow = 11; // of the 16.7 between two frames; interface and effects need some too
-    slow += milliseconds > kSlow;
-    if (++frames < kFrames) return false;
+    frames++;
+    if (milliseconds > kSlow) slowFrames++;
+    if (frames < kFrames) return false;
+    const bool isTooSlow = slowFrames > kMostSlow;
     frames = 0;
-    if (std::exchange(slow, 0) <= kMostSlow || quality == RenderQuality::Least()) return false;
+    slowFrames = 0;
+    if (!isTooSlow || quality == RenderQuality::Least()) return false;
     quality = quality == RenderQuality::Plain() ? RenderQuality::Least() : RenderQuality::Plain();
     return true;
 }
@@ -29,12 +32,14 @@ DrawTimer::~DrawTimer() {
 }
 
 void DrawTimer::Begin() {
-    running = queries[0] && begun - taken < queries.size();
-    if (running) glBeginQuery(GL_TIME_ELAPSED, queries[begun % queries.size()]);
+    const bool isOneFree = begun - taken < queries.size();
+    isRunning = HasClock() && isOneFree;
+    if (isRunning) glBeginQuery(GL_TIME_ELAPSED, queries[begun % queries.size()]);
 }
 
 void DrawTimer::End() {
-    if (!std::exchange(running, false)) return;
+    if (!isRunning) return;
+    isRunning = false;
     glEndQuery(GL_TIME_ELAPSED);
     begun++;
 }
@@ -42,9 +47,9 @@ void DrawTimer::End() {
 std::optional<double> DrawTimer::TakeMilliseconds() {
     if (taken == begun) return {};
     const GLuint query = queries[taken % queries.size()];
-    GLuint ready = 0, nanoseconds = 0;
-    glGetQueryObjectuiv(query, GL_QUERY_RESULT_AVAILABLE, &ready);
-    if (!ready) return {};
+    GLuint isReady = 0, nanoseconds = 0;
+    glGetQueryObjectuiv(query, GL_QUERY_RESULT_AVAILABLE, &isReady);
+    if (!isReady) return {};
     glGetQueryObjectuiv(query, GL_QUERY_RESULT, &nanoseconds);
     taken++;
     return double(nanoseconds) * 1e-6;

@@ -1,4 +1,5 @@
-// How much is drawn, so that the graphics keep up with the screen.
+// Chooses how much is drawn, so that the graphics keep up with the screen: by the time that they need.
+// Camera.cpp measures that, and asks.
 #pragma once
 #include "engine/render/SceneRenderer.h"
 
@@ -8,23 +9,25 @@
 
 namespace engine {
 
-// Begins with the best and goes down a step when most frames of a second take too long. It never goes up
-// again: a picture that keeps changing is worse than a plain one.
+// Begins with the best quality, and goes down a step when most frames of a second take too long. It never
+// goes up again: a picture that keeps changing is worse than a plain one.
 class QualityChoice {
 public:
     explicit QualityChoice(RenderQuality first = {}) : quality(first) {}
     const RenderQuality& Now() const { return quality; }
-    bool NoteDrawing(double milliseconds); // of a frame; true when the quality should fall
-    // Where the card has no clock: the time from frame to frame, most of which is waiting for the screen.
+    // How long the graphics card has drawn a frame. True when the quality has fallen now.
+    bool NoteDrawing(double milliseconds);
+    // The same, where the card can't tell: the time from frame to frame, most of which is waiting for the
+    // screen.
     bool NoteFrame(double milliseconds);
 
 private:
     RenderQuality quality;
-    int frames = 0, slow = 0;
+    int frames = 0, slowFrames = 0; // since they were last judged
 };
 
 // Measures the graphics card's time from Begin to End. The result comes some frames later, so that nothing
-// waits for it, and never where the card has no timer.
+// waits for it, and never where the card has no clock.
 class DrawTimer {
 public:
     DrawTimer();
@@ -37,9 +40,9 @@ public:
     bool HasClock() const { return queries[0] != 0; }
 
 private:
-    std::array<std::uint32_t, 4> queries{};
-    std::uint32_t begun = 0, taken = 0;
-    bool running = false;
+    std::array<std::uint32_t, 4> queries{}; // OpenGL's names, used in turn; 0 without a clock
+    std::uint32_t begun = 0, taken = 0;     // how many measurements, since the start
+    bool isRunning = false;
 };
 
 }

@@ -18,11 +18,12 @@ const std::shared_ptr<Material>& Renderer::SharedMaterial() {
 
 void Renderer::SetMaterial(std::shared_ptr<Material> newLook) {
     look = std::move(newLook);
-    own = false;
+    isOwn = false;
 }
 
 Material& Renderer::OwnMaterial() {
-    if (!std::exchange(own, true)) look = std::make_shared<Material>(*SharedMaterial());
+    if (!isOwn) look = std::make_shared<Material>(*SharedMaterial());
+    isOwn = true;
     return *look;
 }
 

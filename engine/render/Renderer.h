@@ -1,4 +1,5 @@
-// What cameras see of an object: the base of meshes, lines, trails and particles.
+// What cameras see of an object: the base of MeshView, LineRenderer, Trail and Particles. Cameras see the
+// objects of the layers that they look at.
 #pragma once
 #include "engine/render/Material.h"
 #include "engine/scene/Component.h"
@@ -11,14 +12,13 @@ struct Viewpoint;
 
 class Renderer : public Component {
 public:
-    // The material that others may share, named in layouts. Changing it changes them all.
+    // Others may have the same one: changing it changes them all.
     const std::shared_ptr<Material>& SharedMaterial();
-    const std::string& MaterialName() const { return material; }
+    const std::string& MaterialName() const { return material; } // as the layout says
     void SetMaterial(std::shared_ptr<Material> material);
-    // This renderer's own copy, made on the first call.
-    Material& OwnMaterial();
+    Material& OwnMaterial(); // a copy that only this renderer has; made on the first call
 
-    // Adds what `from` sees: meshes to the list, quads in world places to the batch.
+    // Adds what is seen from there: meshes to the list, or quads to the batch, in places of the world.
     virtual void Show(const Viewpoint& from, std::vector<MeshItem>& meshes, Batch& quads) = 0;
 
     void OnEnable() override;
@@ -27,9 +27,9 @@ public:
     static const std::vector<Renderer*>& Active();
 
 private:
-    std::string material; // its name
-    std::shared_ptr<Material> look;
-    bool own = false;
+    std::string material;           // its name; see SharedMaterial in Library.h
+    std::shared_ptr<Material> look; // that material, or another; null until it is asked for
+    bool isOwn = false;
 };
 
 }

@@ -5,43 +5,53 @@
 
 namespace engine {
 
+// A band has one quad for each stretch between two points. Both quads at a point share its edge: two
+// vertices, across the band's way.
 void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, const RibbonLook& look,
                 Vec3 eye) {
     if (points.size() < 2) return;
-    int count = int(points.size()) - 1;
+    const int count = int(points.size()) - 1; // of the stretches
     Texture* texture = material.texture.get();
     BatchVertex* vertex = texture ? quads.Quads(*texture, count) : quads.Quads(count);
-    float width = std::max((look.startWidth + look.endWidth) / 2, 1e-4f);
-    float repeats =
+    const float width = std::max((look.startWidth + look.endWidth) / 2, 1e-4f);
+    const float repeatsPerMetre =
         texture ? material.textureScale.x * float(texture->Height()) / (width * float(texture->Width())) : 0;
-    float length = 0, along = 0;
+    float length = 0;
     for (int i = 0; i < count; i++) length += (points[i + 1] - points[i]).Length();
+
+    float along = 0; // metres up to this point
     Vec3 across;
-    BatchVertex edge[2];
+    BatchVertex edgeBefore[2];
     for (int i = 0; i <= count; i++) {
-        Vec3 way = points[std::min(i + 1, count)] - points[std::max(i - 1, 0)];
-        Vec3 aside = Cross(look.lying ? Vec3::Up() : eye - points[i], way);
+        const Vec3 way = points[std::min(i + 1, count)] - points[std::max(i - 1, 0)];
+        const Vec3 aside = Cross(look.lying ? Vec3::Up() : eye - points[i], way);
         // Where a lying band falls over an edge, it keeps its direction instead of twisting.
-        if (!i || !look.lying || aside.Length() > way.Length() / 2) across = aside.Normalized();
-        float t = float(i) / float(count), half = Lerp(look.startWidth, look.endWidth, t) / 2;
-        if (i) along += (points[i] - points[i - 1]).Length();
-        Color color = Lerp(look.startColor, look.endColor, t * (2 - t)); // light fades late for the eye
+        const bool isEven = !look.lying || aside.Length() > way.Length() / 2;
+        if (i == 0 || isEven) across = aside.Normalized();
+        if (i > 0) along += (points[i] - points[i - 1]).Length();
+
+        const float part = float(i) / float(count), half = Lerp(look.startWidth, look.endWidth, part) / 2;
+        // Seen by eyes, light that fades evenly is gone too early.
+        Color color = Lerp(look.startColor, look.endColor, part * (2 - part));
         if (along < look.fadeIn) color.a *= along / look.fadeIn;
         if (length - along < look.fadeOut) color.a *= std::max(length - along, 0.f) / look.fadeOut;
-        for (int side = 0; side < 2; side++) {
-            BatchVertex next = *vertex; // for its kind
-            next.position = points[i] + across * (side ? half : -half);
-            next.uv = {along * repeats + material.textureOffset.x,
-                       float(side) * material.textureScale.y + material.textureOffset.y};
-            next.color = PackColor(color * material.tint);
-            next.glow = std::uint8_t(material.glow * 255);
-            if (i) {
-                vertex[side ? 3 : 0] = edge[side];
-                vertex[side ? 2 : 1] = next;
-            }
-            edge[side] = next;
+
+        BatchVertex edge[2] = {*vertex, *vertex}; // for their kind
+        for (int side : {0, 1}) {
+            edge[side].position = points[i] + across * (side ? half : -half);
+            edge[side].uv = {along * repeatsPerMetre + material.textureOffset.x,
+                             float(side) * material.textureScale.y + material.textureOffset.y};
+            edge[side].color = PackColor(color * material.tint);
+            edge[side].glow = std::uint8_t(material.glow * 255);
         }
-        if (i && i < count) vertex += 4;
+        if (i > 0) {
+            vertex[0] = edgeBefore[0];
+            vertex[1] = edge[0];
+            vertex[2] = edge[1];
+            vertex[3] = edgeBefore[1];
+            if (i < count) vertex += 4;
+        }
+        std::ranges::copy(edge, edgeBefore);
     }
 }
 

@@ -15,11 +15,13 @@
 namespace engine {
 
 Matrix Viewpoint::ToClip(float aspect) const {
-    float scale = 1 / std::tan(ToRadians(lens) / 2), depth = farPlane - nearPlane;
-    Matrix project{{scale / aspect, 0, 0, 0, 0, scale, 0, 0, 0, 0, (farPlane + nearPlane) / depth, 1, 0, 0,
-                    -2 * farPlane * nearPlane / depth, 0}};
+    const float scale = 1 / std::tan(ToRadians(lens) / 2), depth = farPlane - nearPlane;
+    const Matrix project{{scale / aspect, 0, 0, 0, 0, scale, 0, 0, 0, 0, (farPlane + nearPlane) / depth, 1, 0,
+                          0, -2 * farPlane * nearPlane / depth, 0}};
     return project * Matrix::Compose(position, rotation, Vec3::One()).Inverse();
 }
+
+// ---- geometry
 
 namespace {
 
@@ -29,31 +31,36 @@ struct Box3 {
 
 Box3 BoxOf(const GpuMesh& mesh, const Matrix& place) {
     const float* m = place.m;
-    Vec3 h = mesh.HalfSize();
-    auto reach = [&](int row) {
-        return std::abs(m[row]) * h.x + std::abs(m[row + 4]) * h.y + std::abs(m[row + 8]) * h.z;
+    const Vec3 half = mesh.HalfSize();
+    const auto reach = [&](int row) {
+        return std::abs(m[row]) * half.x + std::abs(m[row + 4]) * half.y + std::abs(m[row + 8]) * half.z;
     };
     return {place.Point(mesh.Center()), {reach(0), reach(1), reach(2)}};
 }
 
-bool IsMirroring(const Matrix& place) {
-    Vec3 x{place.m[0], place.m[1], place.m[2]}, y{place.m[4], place.m[5], place.m[6]},
+// A box around points.
+struct Bounds {
+    Vec3 low{1e9f, 1e9f, 1e9f}, high{-1e9f, -1e9f, -1e9f};
+    bool IsEmpty() const { return low.x > high.x; }
+    void Add(Vec3 p) {
+        low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+    }
+};
+
+bool TurnsInsideOut(const Matrix& place) {
+    const Vec3 x{place.m[0], place.m[1], place.m[2]}, y{place.m[4], place.m[5], place.m[6]},
         z{place.m[8], place.m[9], place.m[10]};
     return Dot(Cross(x, y), z) < 0;
 }
 
 Matrix MirrorAt(float height) { return {{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 2 * height, 0, 1}}; }
 
-void Set(GLint uniform, Vec3 v) { glUniform3f(uniform, v.x, v.y, v.z); }
-void Set(GLint uniform, const Color& c, float strength = 1) {
-    glUniform3f(uniform, c.r * strength, c.g * strength, c.b * strength);
-}
-
 // Moves the near plane of a view from below onto a floor, so that nothing under it is drawn: graphics without
 // clip planes can do that too, and no pixel is made in vain.
 Matrix CutAt(float height, const Matrix& toClip) {
     const Matrix back = toClip.Inverse();
-    auto along = [&](int axis) { return back.m[axis * 4 + 1] - height * back.m[axis * 4 + 3]; };
+    const auto along = [&](int axis) { return back.m[axis * 4 + 1] - height * back.m[axis * 4 + 3]; };
     const float far = std::abs(along(0)) + std::abs(along(1)) + along(2) + along(3);
     const float floor[] = {0, 1, 0, -height};
     Matrix cut = toClip;
@@ -61,25 +68,27 @@ Matrix CutAt(float height, const Matrix& toClip) {
     return cut;
 }
 
+void Set(GLint uniform, Vec3 v) { glUniform3f(uniform, v.x, v.y, v.z); }
+void Set(GLint uniform, const Color& c, float strength = 1) {
+    glUniform3f(uniform, c.r * strength, c.g * strength, c.b * strength);
+}
+
+// False when the whole box lies beyond one of the six sides of what is seen.
 bool IsSeen(const Box3& box, const Matrix& toClip) {
     const float* m = toClip.m;
     const Vec4 center = toClip.Project(box.center);
+    const float places[] = {center.x, center.y, center.z};
     for (int axis = 0; axis < 3; axis++)
         for (float side : {-1.f, 1.f}) {
-            auto edge = [&](int i) { return m[i * 4 + 3] + side * m[i * 4 + axis]; };
+            const auto edge = [&](int i) { return m[i * 4 + 3] + side * m[i * 4 + axis]; };
             const float reach = std::abs(edge(0)) * box.half.x + std::abs(edge(1)) * box.half.y +
                                 std::abs(edge(2)) * box.half.z;
-            if (center.w + side * (&center.x)[axis] + reach < 0) return false;
+            if (center.w + side * places[axis] + reach < 0) return false;
         }
     return true;
 }
 
-void BeginLit(const LitProgram& lit) {
-    lit.program.Use();
-    glEnable(GL_DEPTH_TEST);
-    glEnable(GL_CULL_FACE);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-}
+// ---- what is kept on the graphics card
 
 class OccluderBlock {
 public:
@@ -115,7 +124,7 @@ public:
         glGenFramebuffers(1, &frame);
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
-        GLenum none = GL_NONE;
+        const GLenum none = GL_NONE;
         glDrawBuffers(1, &none);
         glReadBuffer(GL_NONE);
     }
@@ -144,9 +153,9 @@ private:
 struct SceneRenderer::Targets {
     int width, height;
     bool hall;
-    std::int64_t lastUse = 0;
-    std::unique_ptr<RenderTarget> light, mirror;
-    std::unique_ptr<ToneMap> toneMap;
+    std::int64_t lastUse = 0;                    // Resources::uses then
+    std::unique_ptr<RenderTarget> light, mirror; // made when they are first needed
+    std::unique_ptr<ToneMap> toneMap;            // made with `light`
 };
 
 struct SceneRenderer::Resources {
@@ -155,23 +164,24 @@ struct SceneRenderer::Resources {
     Texture white{{1, 1, {255, 255, 255, 255}}};
     std::vector<std::unique_ptr<Targets>> targets;
     std::int64_t uses = 0;
-    // Kept between frames so that drawing allocates nothing.
+    MeshInstances instances;
+    OccluderBlock block;
+
+    // ---- lists of a frame or view, kept so that drawing allocates nothing
     struct Seen {
         const MeshItem* item;
         GpuMesh* mesh;
         float distance;
-        bool isMirrored; // its triangles turn the other way
-        bool DrawsWith(const Seen& o) const {
-            return mesh == o.mesh && item->material == o.item->material && isMirrored == o.isMirrored;
+        bool isInsideOut;                     // its triangles turn the other way
+        bool DrawsWith(const Seen& o) const { // with one call
+            return mesh == o.mesh && item->material == o.item->material && isInsideOut == o.isInsideOut;
         }
     };
     std::vector<Seen> order;
     std::vector<std::pair<GpuMesh*, const MeshItem*>> casters;
-    std::vector<Vec4> occluders;
-    std::vector<MeshInstance> near; // by item: what darkens it
+    std::vector<Vec4> occluders;          // spheres: place and radius
+    std::vector<MeshInstance> nearToItem; // by item: its occluders alone
     std::vector<MeshInstance> places;
-    MeshInstances instances;
-    OccluderBlock block;
 };
 
 struct SceneRenderer::Frame {
@@ -179,68 +189,63 @@ struct SceneRenderer::Frame {
     const Environment& environment;
     std::span<const MeshItem> items;
     bool hall;
-    RenderTarget* mirror = nullptr;
-    Matrix toShadow;
+    RenderTarget* mirror = nullptr; // if a floor mirrors
+    Matrix toShadow;                // from the world to the shadow map
     Vec2 shadowBlur;
 };
 
+// ---- a picture
+
 SceneRenderer::SceneRenderer(RenderQuality quality) : quality(quality) {}
 SceneRenderer::~SceneRenderer() = default;
-
-SceneRenderer::Targets& SceneRenderer::TargetsFor(int width, int height, bool hall) {
-    auto& all = resources->targets;
-    auto found = std::ranges::find_if(
-        all, [&](auto& t) { return t->width == width && t->height == height && t->hall == hall; });
-    if (found == all.end()) {
-        // A window being resized asks for many sizes; only a few are in use at a time.
-        if (all.size() >= 4) all.erase(std::ranges::min_element(all, {}, [](auto& t) { return t->lastUse; }));
-        auto targets = std::make_unique<Targets>();
-        targets->width = width;
-        targets->height = height;
-        targets->hall = hall;
-        found = all.insert(all.end(), std::move(targets));
-    }
-    (*found)->lastUse = ++resources->uses;
-    return **found;
-}
 
 void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Environment& environment,
                          std::span<const MeshItem> items, bool hall, Batch* effects) {
     if (!HasGraphics()) return;
     if (!resources) resources = std::make_unique<Resources>(quality);
     Frame frame{from, environment, items, hall};
-    int width = target.Width(), height = target.Height();
-    Targets& targets = TargetsFor(width, height, hall);
-    bool light = quality.bloom && gl::CanDrawLight();
-
+    Targets& targets = TargetsFor(target.Width(), target.Height(), hall);
     DrawShadows(frame);
     FindOccluders(frame);
-    bool reflects = std::ranges::any_of(items, [](const MeshItem& item) { return item.material->mirrors; });
-    if (reflects && quality.mirrorScale > 0) {
-        if (!targets.mirror)
-            targets.mirror = std::make_unique<RenderTarget>(
-                int(float(width) * quality.mirrorScale), int(float(height) * quality.mirrorScale),
-                RenderTarget::Options{.light = light, .opaque = true, .mipmaps = true});
-        targets.mirror->Clear({0, 0, 0, 0});
-        DrawView(frame, *targets.mirror, true);
-        targets.mirror->Finish();
-        frame.mirror = targets.mirror.get();
+    const bool reflects =
+        std::ranges::any_of(items, [](const MeshItem& item) { return item.material->mirrors; });
+    if (reflects && quality.mirrorScale > 0) DrawMirror(frame, targets);
+
+    // The light goes into a target of its own first, so that bright spots can glow.
+    const bool drawsLight = quality.bloom && gl::CanDrawLight();
+    if (!drawsLight) {
+        target.ClearDepth();
+        DrawView(frame, target, false);
+        if (effects) effects->Draw(target);
+        return;
     }
-    if (light && !targets.light) {
+    if (!targets.light) {
         targets.light = std::make_unique<RenderTarget>(
-            width, height, RenderTarget::Options{.samples = quality.samples, .light = true, .opaque = hall});
-        targets.toneMap = std::make_unique<ToneMap>(width, height, quality.bloom);
+            target.Width(), target.Height(),
+            RenderTarget::Options{.samples = quality.samples, .light = true, .opaque = hall});
+        targets.toneMap = std::make_unique<ToneMap>(target.Width(), target.Height(), quality.bloom);
     }
-    RenderTarget& view = light ? *targets.light : target;
-    if (light)
-        view.Clear({0, 0, 0, 0});
-    else
-        view.ClearDepth();
-    DrawView(frame, view, false);
-    if (effects) effects->Draw(view);
-    if (!light) return;
-    view.Finish();
-    targets.toneMap->Draw(view, target, environment, !hall);
+    targets.light->Clear({0, 0, 0, 0});
+    DrawView(frame, *targets.light, false);
+    if (effects) effects->Draw(*targets.light);
+    targets.light->Finish();
+    targets.toneMap->Draw(*targets.light, target, environment, !hall);
+}
+
+SceneRenderer::Targets& SceneRenderer::TargetsFor(int width, int height, bool hall) {
+    constexpr std::size_t kMostSizes = 4; // in use at a time; a window being resized asks for many more
+    auto& all = resources->targets;
+    auto found = std::ranges::find_if(
+        all, [&](auto& t) { return t->width == width && t->height == height && t->hall == hall; });
+    if (found == all.end()) {
+        const auto lastUseOf = [](auto& t) { return t->lastUse; };
+        if (all.size() >= kMostSizes) all.erase(std::ranges::min_element(all, {}, lastUseOf));
+        all.push_back(std::make_unique<Targets>(Targets{width, height, hall}));
+        found = std::prev(all.end());
+    }
+    resources->uses++;
+    (*found)->lastUse = resources->uses;
+    return **found;
 }
 
 // For shadows and mirrors.
@@ -249,137 +254,177 @@ GpuMesh* SceneRenderer::SimpleMesh(const MeshItem& item) const {
     return item.coarse ? item.coarse : item.mesh;
 }
 
+// ---- shadows
+
 void SceneRenderer::DrawShadows(Frame& frame) {
-    // The map covers the casters' boxes, seen from the sun; its first axis follows the lane.
-    Vec3 ray = -frame.environment.toSun.Normalized();
-    Quat facing = Quat::LookRotation(ray, Vec3::Forward());
-    Quat toLight = facing.Inverse();
-    Vec3 low{1e9f, 1e9f, 1e9f}, high = -low;
-    auto& occluders = resources->occluders;
+    // The map covers the boxes of all that casts shadows, as the sun sees them. Its first axis follows the
+    // lane.
+    const Vec3 ray = -frame.environment.toSun.Normalized();
+    const Quat toLight = Quat::LookRotation(ray, Vec3::Forward()).Inverse();
     auto& casters = resources->casters;
-    occluders.clear();
     casters.clear();
+    Bounds bounds;
     for (const MeshItem& item : frame.items) {
         if (!item.castsShadow) continue;
         casters.emplace_back(SimpleMesh(item), &item);
-        Box3 box = BoxOf(*item.mesh, item.place);
-        for (int corner = 0; corner < 8; corner++) {
-            Vec3 sign{corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f, corner & 4 ? 1.f : -1.f};
-            Vec3 p =
-                toLight * (box.center + Vec3{sign.x * box.half.x, sign.y * box.half.y, sign.z * box.half.z});
-            low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-            high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
-        }
-        // Small things also darken what they stand on, as a sphere near their foot.
-        float radius = std::min({box.half.x, box.half.y, box.half.z});
-        if (radius > 0.01f && box.half.Length() < 0.5f)
-            occluders.push_back({box.center.x,
-                                 box.center.y - box.half.y + std::min(box.half.y, 1.6f * radius),
-                                 box.center.z, radius});
+        const Box3 box = BoxOf(*item.mesh, item.place);
+        for (float x : {-box.half.x, box.half.x})
+            for (float y : {-box.half.y, box.half.y})
+                for (float z : {-box.half.z, box.half.z}) bounds.Add(toLight * (box.center + Vec3{x, y, z}));
     }
     resources->shadows.Begin();
-    if (low.x > high.x) {
+    if (bounds.IsEmpty()) {
         frame.toShadow = {{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 2, 0, 1}}; // everything outside: lit
         return;
     }
     // Steps of a quarter metre keep shadows still while things move.
-    constexpr float kStep = 0.25f, kSoftness = 0.012f;
-    auto down = [](float v) { return (std::floor(v / kStep) - 1) * kStep; };
-    auto up = [](float v) { return (std::ceil(v / kStep) + 1) * kStep; };
-    low = {down(low.x), down(low.y), down(low.z)};
-    high = {up(high.x), up(high.y), up(high.z)};
-    Vec3 size = high - low, sum = high + low;
-    Matrix fit{{2 / size.x, 0, 0, 0, 0, 2 / size.y, 0, 0, 0, 0, 2 / size.z, 0, -sum.x / size.x,
-                -sum.y / size.y, -sum.z / size.z, 1}};
+    constexpr float kStep = 0.25f, kSoftness = 0.012f; // metres
+    const auto down = [](float v) { return (std::floor(v / kStep) - 1) * kStep; };
+    const auto up = [](float v) { return (std::ceil(v / kStep) + 1) * kStep; };
+    const Vec3 low{down(bounds.low.x), down(bounds.low.y), down(bounds.low.z)};
+    const Vec3 high{up(bounds.high.x), up(bounds.high.y), up(bounds.high.z)};
+    const Vec3 size = high - low, sum = high + low;
+    const Matrix fit{{2 / size.x, 0, 0, 0, 0, 2 / size.y, 0, 0, 0, 0, 2 / size.z, 0, -sum.x / size.x,
+                      -sum.y / size.y, -sum.z / size.z, 1}};
     frame.toShadow = fit * Matrix::Compose({}, toLight, Vec3::One());
     frame.shadowBlur = {kSoftness / size.x, kSoftness / size.y};
+    DrawCasters(frame);
+}
 
-    auto& shader = gl::Shared<ShadowProgram>();
+void SceneRenderer::DrawCasters(const Frame& frame) {
+    const auto& shader = gl::Shared<ShadowProgram>();
     shader.program.Use();
     gl::Set(shader.toClip, frame.toShadow);
     glEnable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(2.5f, 6);
-    std::ranges::sort(casters);
+    glPolygonOffset(2.5f, 6); // so that surfaces don't lie in their own shadow
+    auto& casters = resources->casters;
+    std::ranges::sort(casters); // by mesh: all places of one are drawn with one call
     auto& places = resources->places;
     places.resize(casters.size());
     for (std::size_t i = 0; i < casters.size(); i++) places[i].SetPlace(casters[i].second->place);
     resources->instances.Fill(places);
-    for (std::size_t first = 0, next; first < casters.size(); first = next) {
+    std::size_t first = 0;
+    while (first < casters.size()) {
         GpuMesh* mesh = casters[first].first;
-        for (next = first + 1; next < casters.size() && casters[next].first == mesh;) next++;
-        mesh->Draw(resources->instances, first, next - first);
+        std::size_t end = first + 1;
+        while (end < casters.size() && casters[end].first == mesh) end++;
+        mesh->Draw(resources->instances, first, end - first);
+        first = end;
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-// For each item the nearest to the viewer of those that are near to it.
+// ---- occluders: small things darken what is near them, as a sphere at their foot
+
 void SceneRenderer::FindOccluders(const Frame& frame) {
+    constexpr float kSmall = 0.5f; // metres from a thing's middle to its end
     auto& occluders = resources->occluders;
+    occluders.clear();
+    for (const MeshItem& item : frame.items) {
+        if (!item.castsShadow) continue;
+        const Box3 box = BoxOf(*item.mesh, item.place);
+        const float radius = std::min({box.half.x, box.half.y, box.half.z});
+        const float height = std::min(box.half.y, 1.6f * radius); // over its foot
+        if (radius > 0.01f && box.half.Length() < kSmall)
+            occluders.push_back({box.center.x, box.center.y - box.half.y + height, box.center.z, radius});
+    }
+    const auto placeOf = [](const Vec4& o) { return Vec3{o.x, o.y, o.z}; };
     std::ranges::sort(occluders, {},
-                      [&](const Vec4& o) { return (Vec3{o.x, o.y, o.z} - frame.from.position).Length(); });
-    occluders.insert(occluders.begin(), Vec4{});
+                      [&](const Vec4& o) { return (placeOf(o) - frame.from.position).Length(); });
+    occluders.insert(occluders.begin(), Vec4{}); // number 0 is none
+
+    // Each item gets those near to it, the nearest to the viewer first, as long as it has room.
     const std::size_t count = std::min(occluders.size(), LitProgram::kOccluders);
-    auto& near = resources->near;
-    near.assign(frame.items.size(), {});
-    for (std::size_t i = 0; i < near.size(); i++) {
+    auto& nearToItem = resources->nearToItem;
+    nearToItem.assign(frame.items.size(), {});
+    for (std::size_t i = 0; i < nearToItem.size(); i++) {
         const MeshItem& item = frame.items[i];
         const Box3 box = BoxOf(*item.mesh, item.place);
-        const bool isSmall = box.half.Length() < 0.5f;
-        auto free = near[i].occluders.begin();
-        for (std::size_t number = 1; number < count && free != near[i].occluders.end(); number++) {
-            const Vec4& o = occluders[number];
-            Vec3 way = Vec3{o.x, o.y, o.z} - box.center;
-            Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f), std::max(std::abs(way.y) - box.half.y, 0.f),
-                     std::max(std::abs(way.z) - box.half.z, 0.f)};
-            const bool isItself = isSmall && way.Length() < o.w * 2;
-            if (!isItself && gap.Length() <= o.w * 6) *free++ = std::uint8_t(number);
+        const bool isSmall = box.half.Length() < kSmall;
+        auto free = nearToItem[i].occluders.begin();
+        for (std::size_t number = 1; number < count && free != nearToItem[i].occluders.end(); number++) {
+            const Vec3 way = placeOf(occluders[number]) - box.center;
+            const float radius = occluders[number].w;
+            const Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f),
+                           std::max(std::abs(way.y) - box.half.y, 0.f),
+                           std::max(std::abs(way.z) - box.half.z, 0.f)};
+            const bool isItself = isSmall && way.Length() < radius * 2;
+            const bool isNear = gap.Length() <= radius * 6;
+            if (isItself || !isNear) continue;
+            *free = std::uint8_t(number);
+            ++free;
         }
     }
     resources->block.Fill(occluders);
 }
 
-// One way of looking at a frame: as it is, or into a floor that mirrors.
-struct SceneRenderer::View {
-    const Frame& frame;
-    RenderTarget& target;
-    bool mirrored;
-    Matrix mirror = MirrorAt(frame.environment.center.y);
-    float aspect = float(target.Width()) / float(target.Height());
-    Matrix toClip = mirrored ? CutAt(frame.environment.center.y, frame.from.ToClip(aspect) * mirror)
-                             : frame.from.ToClip(aspect);
-    Vec3 eye = mirrored ? mirror.Point(frame.from.position) : frame.from.position;
+// ---- views
 
+// As the viewer sees it, or from below a floor that mirrors.
+struct SceneRenderer::View {
+    View(const Frame& frame, const RenderTarget& target, bool isMirrored)
+        : frame(frame), target(target), isMirrored(isMirrored) {
+        toClip = frame.from.ToClip(aspect);
+        eye = frame.from.position;
+        if (!isMirrored) return;
+        toClip = CutAt(frame.environment.center.y, toClip * mirror);
+        eye = mirror.Point(eye);
+    }
     Matrix PlaceOf(const MeshItem& item) const {
         return item.reflection == Reflection::Copy ? mirror * item.place : item.place;
     }
+
+    const Frame& frame;
+    const RenderTarget& target;
+    bool isMirrored;
+    Matrix mirror = MirrorAt(frame.environment.center.y);
+    float aspect = float(target.Width()) / float(target.Height());
+    Matrix toClip;
+    Vec3 eye;
 };
 
-void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) {
-    const View view{frame, target, mirrored};
+void SceneRenderer::DrawMirror(Frame& frame, Targets& targets) {
+    if (!targets.mirror) {
+        const bool drawsLight = quality.bloom && gl::CanDrawLight();
+        targets.mirror = std::make_unique<RenderTarget>(
+            int(float(targets.width) * quality.mirrorScale), int(float(targets.height) * quality.mirrorScale),
+            RenderTarget::Options{.light = drawsLight, .opaque = true, .mipmaps = true});
+    }
+    targets.mirror->Clear({0, 0, 0, 0});
+    DrawView(frame, *targets.mirror, true);
+    targets.mirror->Finish();
+    frame.mirror = targets.mirror.get();
+}
+
+void SceneRenderer::DrawView(const Frame& frame, RenderTarget& target, bool isMirrored) {
+    const View view(frame, target, isMirrored);
     PutInOrder(view);
     const auto& order = resources->order;
-    const LitProgram* lit = nullptr;
+    const LitProgram* lit = nullptr; // in use, as is the material
     const Material* material = nullptr;
-    bool hallDrawn = !frame.hall;
-    for (std::size_t first = 0, next; first < order.size(); first = next) {
-        for (next = first + 1; next < order.size() && order[next].DrawsWith(order[first]);) next++;
-        const MeshItem* item = order[first].item;
-        if (item->material->Blends() && !hallDrawn) {
+    bool isHallDue = frame.hall;
+    std::size_t first = 0;
+    while (first < order.size()) {
+        std::size_t end = first + 1; // of those that are drawn with the same call
+        while (end < order.size() && order[end].DrawsWith(order[first])) end++;
+        const Material& needed = *order[first].item->material;
+        if (needed.Blends() && isHallDue) { // behind what blends
             DrawHall(view);
+            isHallDue = false;
             lit = nullptr;
-            hallDrawn = true;
         }
-        const LitProgram& needed = LitProgram::For(*item->material);
-        if (&needed != lit) SetScene(view, needed);
-        if (&needed != lit || item->material != material) SetMaterial(needed, *item->material);
-        lit = &needed;
-        material = item->material;
-        glFrontFace(order[first].isMirrored ? GL_CW : GL_CCW);
-        order[first].mesh->Draw(resources->instances, first, next - first);
+        const LitProgram& neededLit = LitProgram::For(needed);
+        if (&neededLit != lit) SetScene(view, neededLit);
+        if (&neededLit != lit || &needed != material) SetMaterial(neededLit, needed);
+        lit = &neededLit;
+        material = &needed;
+        glFrontFace(order[first].isInsideOut ? GL_CW : GL_CCW);
+        order[first].mesh->Draw(resources->instances, first, end - first);
+        first = end;
     }
-    if (!hallDrawn) DrawHall(view);
+    if (isHallDue) DrawHall(view);
     glFrontFace(GL_CCW);
     glDisable(GL_CULL_FACE);
     glDisable(GL_BLEND);
@@ -390,19 +435,21 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
 void SceneRenderer::PutInOrder(const View& view) {
     auto& order = resources->order;
     order.clear();
-    const float pixelsAtOne = float(view.target.Height()) / 2 / std::tan(ToRadians(view.frame.from.lens) / 2);
+    const float pixelsAtOneMetre =
+        float(view.target.Height()) / 2 / std::tan(ToRadians(view.frame.from.lens) / 2);
     for (const MeshItem& item : view.frame.items) {
-        bool floor = item.material->mirrors;
-        bool shown = view.mirrored ? item.reflection != Reflection::Hidden && !floor
-                                   : item.reflection != Reflection::Copy;
-        if (!shown) continue;
+        const bool isInMirror = item.reflection != Reflection::Hidden && !item.material->mirrors;
+        const bool isInView = item.reflection != Reflection::Copy;
+        const bool isShown = view.isMirrored ? isInMirror : isInView;
+        if (!isShown) continue;
         const Matrix place = view.PlaceOf(item);
         const Box3 box = BoxOf(*item.mesh, place);
         if (!IsSeen(box, view.toClip)) continue;
         const float distance = (item.place.Point(item.mesh->Center()) - view.eye).Length();
-        const bool isSmall = box.half.Length() * pixelsAtOne < quality.coarsePixels * distance;
-        GpuMesh* mesh = view.mirrored ? SimpleMesh(item) : isSmall && item.coarse ? item.coarse : item.mesh;
-        order.push_back({&item, mesh, distance, IsMirroring(place) != view.mirrored});
+        const bool isSmall = box.half.Length() * pixelsAtOneMetre < quality.coarsePixels * distance;
+        GpuMesh* mesh = isSmall && item.coarse ? item.coarse : item.mesh;
+        if (view.isMirrored) mesh = SimpleMesh(item);
+        order.push_back({&item, mesh, distance, TurnsInsideOut(place) != view.isMirrored});
     }
     std::ranges::sort(order, [&](const auto& a, const auto& b) {
         const Material &first = *a.item->material, &second = *b.item->material;
@@ -414,7 +461,7 @@ void SceneRenderer::PutInOrder(const View& view) {
     auto& places = resources->places;
     places.clear();
     for (const auto& seen : order) {
-        places.push_back(resources->near[std::size_t(seen.item - view.frame.items.data())]);
+        places.push_back(resources->nearToItem[std::size_t(seen.item - view.frame.items.data())]);
         places.back().SetPlace(view.PlaceOf(*seen.item));
     }
     resources->instances.Fill(places);
@@ -423,7 +470,10 @@ void SceneRenderer::PutInOrder(const View& view) {
 void SceneRenderer::SetScene(const View& view, const LitProgram& lit) {
     const Frame& frame = view.frame;
     const Environment& environment = frame.environment;
-    BeginLit(lit);
+    lit.program.Use();
+    glEnable(GL_DEPTH_TEST);
+    glEnable(GL_CULL_FACE);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthFunc(GL_LEQUAL);
     lit.hall.Set(environment);
     gl::Set(lit.toClip, view.toClip);
@@ -450,25 +500,29 @@ void SceneRenderer::SetScene(const View& view, const LitProgram& lit) {
 }
 
 void SceneRenderer::SetMaterial(const LitProgram& lit, const Material& m) {
-    bool blends = m.Blends();
-    (m.texture ? *m.texture : resources->white).Bind();
+    Texture& texture = m.texture ? *m.texture : resources->white;
+    texture.Bind();
     glUniform4f(lit.tint, m.tint.r, m.tint.g, m.tint.b, m.tint.a);
     glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, m.glow);
     glUniform4f(lit.textureArea, m.textureScale.x, m.textureScale.y, m.textureOffset.x, m.textureOffset.y);
-    glUniform1i(lit.kind, m.unlit ? 2 : m.mirrors);
-    glUniform1i(lit.blends, blends);
-    (blends ? glEnable : glDisable)(GL_BLEND);
-    glDepthMask(!blends);
+    constexpr GLint kSolid = 0, kMirroring = 1, kUnlit = 2; // as the shader has them
+    GLint kind = m.mirrors ? kMirroring : kSolid;
+    if (m.unlit) kind = kUnlit;
+    glUniform1i(lit.kind, kind);
+    glUniform1i(lit.blends, m.Blends());
+    gl::Switch(GL_BLEND, m.Blends());
+    glDepthMask(!m.Blends());
 }
 
 void SceneRenderer::DrawHall(const View& view) {
-    auto& program = gl::Shared<HallProgram>();
+    const auto& program = gl::Shared<HallProgram>();
     program.program.Use();
     program.hall.Set(view.frame.environment);
-    float reach = std::tan(ToRadians(view.frame.from.lens) / 2);
-    auto way = [&](Vec3 axis) {
+    const float reach =
+        std::tan(ToRadians(view.frame.from.lens) / 2); // up to the picture's edge, a metre away
+    const auto way = [&](Vec3 axis) {
         axis = view.frame.from.rotation * axis;
-        return view.mirrored ? view.mirror.Direction(axis) : axis;
+        return view.isMirrored ? view.mirror.Direction(axis) : axis;
     };
     Set(program.eye, view.eye);
     Set(program.right, way({reach * view.aspect, 0, 0}));

@@ -1,5 +1,6 @@
-// Draws lit meshes into a target: shadow map, mirrored view for reflecting floors, the view itself, bloom and
-// tone map.
+// Draws lit meshes into a target, in these steps: their shadows, as the sun sees them; for floors that
+// mirror, the view from below; the view itself; and then its light becomes screen colours. Cameras use it,
+// and tools that draw icons.
 #pragma once
 #include "engine/math/Vectors.h"
 
@@ -15,21 +16,23 @@ class RenderTarget;
 struct Environment;
 struct LitProgram;
 
+// What is seen of a mesh in floors that mirror.
 enum class Reflection {
     Shown,
     Hidden,
-    Copy // a mirror copy that its owner keeps in place: seen only in reflecting floors
+    Copy // only there: it stands for another one, and its owner keeps it in the same place
 };
 std::span<const char* const> NamesOf(Reflection);
 
 struct MeshItem {
     GpuMesh* mesh = nullptr;
     Material* material = nullptr;
-    Matrix place;
+    Matrix place; // from the mesh's own units to the world
     bool castsShadow = true;
     Reflection reflection = Reflection::Shown;
-    GpuMesh* coarse = nullptr; // of the same size: for shadows, mirrors and from afar
-    GpuMesh* rough = nullptr;  // for shadows and mirrors of plain pictures
+    // Simpler meshes of the same size, if there are any.
+    GpuMesh* coarse = nullptr; // for shadows and mirrors, and when it is seen from afar
+    GpuMesh* rough = nullptr;  // for shadows and mirrors at low quality
 };
 
 // Where a picture is taken from.
@@ -39,16 +42,16 @@ struct Viewpoint {
     float lens = 60; // vertical angle in degrees
     float nearPlane = 0.05f, farPlane = 60;
 
-    Matrix ToClip(float aspect) const;
+    Matrix ToClip(float aspect) const; // from the world to what OpenGL draws; `aspect`: width by height
 };
 
 struct RenderQuality {
-    int samples = 4;
-    int shadowSize = 2048;
-    float mirrorScale = 0.5f; // 0: floors reflect only the hall
-    bool bloom = true;
-    float coarsePixels = 80; // from the middle of a thing to its end: smaller ones have their coarse mesh
-    bool rough = false;      // shadows and mirrors of rough meshes
+    int samples = 4;          // for each pixel, for smooth edges
+    int shadowSize = 2048;    // pixels of the shadow map's sides
+    float mirrorScale = 0.5f; // of mirrored pictures; 0: floors reflect only the hall
+    bool bloom = true;        // bright spots glow
+    float coarsePixels = 80;  // things that reach less far from their middle are drawn by their coarse mesh
+    bool rough = false;       // shadows and mirrors have rough meshes
 
     static RenderQuality Plain() { return {0, 1024, 0.5f, false, 200, true}; } // for old laptops and phones
     static RenderQuality Least() { return {0, 512, 0, false, 200, true}; }     // where the processor draws
@@ -60,29 +63,31 @@ public:
     explicit SceneRenderer(RenderQuality quality = {});
     ~SceneRenderer();
 
-    // Without `hall` the things are drawn over what the target holds. `effects` may have quads in world
-    // places.
+    // Without `hall` the things are drawn over what the target holds. `effects`: quads in places of the
+    // world.
     void Draw(RenderTarget& target, const Viewpoint& from, const Environment& environment,
               std::span<const MeshItem> items, bool hall = true, Batch* effects = nullptr);
 
 private:
-    GpuMesh* SimpleMesh(const MeshItem& item) const;
-    struct Frame;
-    struct View;
-    struct Targets;
+    struct Frame;   // one call of Draw
+    struct View;    // one way of looking at it
+    struct Targets; // for pictures of one size
 
     void DrawShadows(Frame& frame);
+    void DrawCasters(const Frame& frame);
     void FindOccluders(const Frame& frame);
-    void DrawView(Frame& frame, RenderTarget& target, bool mirrored);
+    void DrawMirror(Frame& frame, Targets& targets);
+    void DrawView(const Frame& frame, RenderTarget& target, bool isMirrored);
     void PutInOrder(const View& view);
     void SetScene(const View& view, const LitProgram& lit);
     void SetMaterial(const LitProgram& lit, const Material& material);
     void DrawHall(const View& view);
+    GpuMesh* SimpleMesh(const MeshItem& item) const;
     Targets& TargetsFor(int width, int height, bool hall);
 
     RenderQuality quality;
     struct Resources;
-    std::unique_ptr<Resources> resources;
+    std::unique_ptr<Resources> resources; // made by the first Draw
 };
 
 }

@@ -4,10 +4,10 @@ namespace engine {
 
 Vec2 ProfileNormal(std::span<const Vec2> profile, int i) {
     // A repeated point ends one smooth stretch and starts the next.
-    int count = int(profile.size());
-    bool startsHere = i == 0 || profile[i] == profile[i - 1];
-    bool endsHere = i == count - 1 || profile[i] == profile[i + 1];
-    Vec2 slope = profile[endsHere ? i : i + 1] - profile[startsHere ? i : i - 1];
+    const int last = int(profile.size()) - 1;
+    const bool startsHere = i == 0 || profile[i] == profile[i - 1];
+    const bool endsHere = i == last || profile[i] == profile[i + 1];
+    const Vec2 slope = profile[endsHere ? i : i + 1] - profile[startsHere ? i : i - 1];
     return Vec2{slope.y, -slope.x} / std::max(slope.Length(), 1e-9f);
 }
 
@@ -27,11 +27,11 @@ MeshData Lathe(std::span<const Vec2> profile, int segments) {
                                      {float(s) / float(segments), 1 - along / length}});
         }
     }
-    auto row = std::uint32_t(segments + 1);
+    const auto row = std::uint32_t(segments + 1); // vertices of each point: the last one meets the first
     for (int i = 0; i + 1 < count; i++) {
-        if (profile[i] == profile[i + 1]) continue;
+        if (profile[i] == profile[i + 1]) continue; // an edge
         for (std::uint32_t s = 0; s < row - 1; s++) {
-            std::uint32_t a = i * row + s, b = a + row;
+            const std::uint32_t a = i * row + s, b = a + row;
             for (std::uint32_t corner : {a, b, b + 1, a, b + 1, a + 1}) mesh.indices.push_back(corner);
         }
     }
@@ -40,11 +40,11 @@ MeshData Lathe(std::span<const Vec2> profile, int segments) {
 
 std::vector<Vec2> SmoothProfile(std::span<const Vec2> points, int steps) {
     std::vector<Vec2> result;
-    auto at = [&](std::size_t i) { return points[std::min(i, points.size() - 1)]; };
-    for (std::size_t i = 0; i + 1 < points.size(); i++) {
-        Vec2 a = at(i ? i - 1 : 0), b = at(i), c = at(i + 1), d = at(i + 2);
+    const auto at = [&](std::size_t i) { return points[std::min(i, points.size() - 1)]; };
+    for (std::size_t i = 0; i + 1 < points.size(); i++) { // a Catmull-Rom spline
+        const Vec2 a = at(i ? i - 1 : 0), b = at(i), c = at(i + 1), d = at(i + 2);
         for (int s = 0; s < steps; s++) {
-            float t = float(s) / float(steps);
+            const float t = float(s) / float(steps);
             result.push_back((b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) +
                               (b * 3 - a - c * 3 + d) * (t * t * t)) *
                              0.5f);
@@ -65,9 +65,10 @@ MeshData Sphere(float radius, int segments) {
     return mesh;
 }
 
+// From its lower left corner; `size` is that of the texture.
 static void AppendFace(MeshData& mesh, Vec3 corner, Vec3 right, Vec3 up, Vec2 size) {
-    auto first = std::uint32_t(mesh.vertices.size());
-    Vec3 normal = Cross(up, right).Normalized(); // towards the viewer
+    const auto first = std::uint32_t(mesh.vertices.size());
+    const Vec3 normal = Cross(up, right).Normalized(); // towards the viewer
     for (Vec2 t : {Vec2{0, 0}, {0, 1}, {1, 1}, {1, 0}})
         mesh.vertices.push_back({corner + right * t.x + up * t.y, normal, Vec2{t.x, 1 - t.y} * size});
     for (std::uint32_t i : {0, 1, 2, 0, 2, 3}) mesh.indices.push_back(first + i);

@@ -1,4 +1,5 @@
-// Meshes made in code. Textures run from the top left corner, as in pictures.
+// Meshes made in code: simple ones, and what a lathe makes, such as bowling pins. Lengths are metres.
+// Textures run from the top left corner, as in pictures.
 #pragma once
 #include "engine/render/MeshData.h"
 
@@ -6,12 +7,12 @@
 
 namespace engine {
 
-// Turns a profile of (radius, height) about the y axis, from the bottom to the top. Sharp edges are made by
-// repeating a point. u runs around, v down from the top.
+// Turns a profile of points (radius, height) about the y axis, from the bottom to the top. It is smooth where
+// a point stands once, and has an edge where it stands twice. u runs around, v down from the top.
 MeshData Lathe(std::span<const Vec2> profile, int segments);
-// To the right of a profile's way at one of its points; a repeated point is an edge.
+// The direction outwards at one of its points, of length 1.
 Vec2 ProfileNormal(std::span<const Vec2> profile, int point);
-// Points on a smooth curve through `points`, `steps` for each span.
+// Points on a smooth curve through these, with `steps` from each to the next.
 std::vector<Vec2> SmoothProfile(std::span<const Vec2> points, int steps);
 MeshData Sphere(float radius, int segments = 48);
 // u and v count metres of the surface, so that a texture keeps its scale.
@@ -20,6 +21,7 @@ MeshData Box(Vec3 low, Vec3 high);
 MeshData FloorQuad();
 // Upright, one by one about its centre, facing back towards -z as the player sees it.
 MeshData WallQuad();
+// Adds the other mesh to the first one.
 void Append(MeshData& mesh, const MeshData& other, Vec3 offset = {});
 
 }

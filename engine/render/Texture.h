@@ -1,5 +1,5 @@
-// A picture on the graphics card. Pixels wait in memory until the first use, so textures may be made on any
-// thread, and without graphics they only know their size.
+// A picture on the graphics card. Its pixels wait in memory until it is first drawn, so textures can be made
+// on any thread, and also without graphics.
 #pragma once
 #include "engine/render/BlockImage.h"
 
@@ -15,28 +15,30 @@ public:
         Field  // one byte a pixel: distance fields, coverage
     };
     struct Options {
-        bool repeat = false, smooth = true, mipmaps = false;
+        bool repeat = false;  // beyond its edges it begins again
+        bool smooth = true;   // between its pixels
+        bool mipmaps = false; // smaller copies too, for where it is seen from afar
     };
 
     // v = 0 is the top row, here and for the pictures of render targets.
     explicit Texture(ImageData image) : Texture(std::move(image), Options{}) {}
     Texture(ImageData image, Options options);
-    Texture(Format format, int width, int height, Options options); // blank, for Update
+    Texture(Format format, int width, int height, Options options); // empty, for Update
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
     int Width() const { return width; }
     int Height() const { return height; }
-    // Replaces a rectangle; rows are packed.
+    // Replaces the pixels of a rectangle, which follow each other row by row.
     void Update(int x, int y, int width, int height, const std::uint8_t* pixels);
 
-    // Another picture of any size, for all who show this one.
+    // From now on, it is another picture of any size, wherever it is shown.
     void SetImage(ImageData image);
-    void SetImage(BlockImage image); // where PackedPictures::Format says so
+    void SetImage(BlockImage image); // of the format that PackedPictures::Format tells
 
-    // For the renderer, on the main thread: uploads what is new and answers the GL name.
-    std::uint32_t Bind();
+    // For the renderer, on the main thread: what is drawn next uses it. First brings to the card what is new.
+    void Bind();
 
 private:
     friend class RenderTarget;
@@ -44,17 +46,17 @@ private:
     void Upload();
     void UploadPixels();
     void UploadBlocks();
-    void Forget();
+    void DeleteFromCard();
     int PixelBytes() const { return format == Format::Color ? 4 : 1; }
 
     int width, height;
     Format format = Format::Color;
     Options options;
-    std::vector<std::uint8_t> pending;
-    BlockImage pendingBlocks;
-    std::uint32_t name = 0;
+    std::vector<std::uint8_t> pending; // the pixels, until they are on the card
+    BlockImage pendingBlocks;          // or these
+    std::uint32_t name = 0;            // OpenGL's; 0 until it is there
     std::int64_t cardBytes = 0;
-    bool changed = false;
+    bool needsMipmaps = false; // they are made anew when it is bound
 };
 
 }

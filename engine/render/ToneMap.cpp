@@ -82,9 +82,10 @@ void SetPixel(GLint uniform, const RenderTarget& target) {
 
 }
 
-ToneMap::ToneMap(int width, int height, bool glow) {
-    if (!glow) return;
-    for (int i = 0; i < 6 && std::min(width, height) > 8; i++) {
+ToneMap::ToneMap(int width, int height, bool glows) {
+    constexpr int kMostHalves = 6, kSmallest = 8; // pixels
+    if (!glows) return;
+    for (int i = 0; i < kMostHalves && std::min(width, height) > kSmallest; i++) {
         width /= 2;
         height /= 2;
         halves.push_back(std::make_unique<RenderTarget>(
@@ -94,45 +95,49 @@ ToneMap::ToneMap(int width, int height, bool glow) {
 
 ToneMap::~ToneMap() = default;
 
-void ToneMap::Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment, bool over) {
+void ToneMap::DrawGlow(RenderTarget& light) {
+    const auto& shrink = gl::Shared<Shrink>();
+    shrink.program.Use();
+    RenderTarget* from = &light;
+    for (auto& half : halves) {
+        half->Begin();
+        from->Picture().Bind();
+        SetPixel(shrink.pixel, *from);
+        glUniform1f(shrink.first, from == &light);
+        DrawWholeTarget();
+        from = half.get();
+    }
+    const auto& spread = gl::Shared<Spread>();
+    spread.program.Use();
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE);
+    for (std::size_t i = halves.size() - 1; i > 0; i--) {
+        halves[i - 1]->Begin();
+        halves[i]->Picture().Bind();
+        SetPixel(spread.pixel, *halves[i]);
+        DrawWholeTarget();
+    }
+    glDisable(GL_BLEND);
+}
+
+void ToneMap::Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment, bool isOver) {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
-    if (!halves.empty()) {
-        auto& shrink = gl::Shared<Shrink>();
-        shrink.program.Use();
-        RenderTarget* from = &light;
-        for (auto& to : halves) {
-            to->Begin();
-            from->Picture().Bind();
-            SetPixel(shrink.pixel, *from);
-            glUniform1f(shrink.first, from == &light);
-            DrawWholeTarget();
-            from = to.get();
-        }
-        auto& spread = gl::Shared<Spread>();
-        spread.program.Use();
-        glEnable(GL_BLEND);
-        glBlendFunc(GL_ONE, GL_ONE);
-        for (std::size_t i = halves.size() - 1; i > 0; i--) {
-            halves[i - 1]->Begin();
-            halves[i]->Picture().Bind();
-            SetPixel(spread.pixel, *halves[i]);
-            DrawWholeTarget();
-        }
-        glDisable(GL_BLEND);
-    }
-    auto& last = gl::Shared<LastPass>();
+    const bool glows = !halves.empty();
+    if (glows) DrawGlow(light);
+
+    const auto& last = gl::Shared<LastPass>();
     last.program.Use();
-    glUniform3f(last.look, environment.exposure,
-                halves.empty() ? 0 : environment.bloom / float(halves.size()), environment.vignette);
+    glUniform3f(last.look, environment.exposure, glows ? environment.bloom / float(halves.size()) : 0,
+                environment.vignette);
     screen.Begin();
-    if (!halves.empty()) {
+    if (glows) {
         glActiveTexture(GL_TEXTURE1);
         halves[0]->Picture().Bind();
         glActiveTexture(GL_TEXTURE0);
     }
     light.Picture().Bind();
-    if (over) {
+    if (isOver) {
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     }

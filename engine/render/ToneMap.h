@@ -1,4 +1,5 @@
-// From a picture that holds light to screen colours: glow around bright spots, film curve, darker corners.
+// Turns a picture that holds light into one of screen colours, as a film would: bright spots glow, and
+// corners are darker.
 #pragma once
 #include <memory>
 #include <vector>
@@ -10,13 +11,17 @@ struct Environment;
 
 class ToneMap {
 public:
-    ToneMap(int width, int height, bool glow);
+    ToneMap(int width, int height, bool glows);
     ~ToneMap();
-    // `over`: what the screen holds shows through where the light has no alpha.
-    void Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment, bool over);
+    // `isOver`: what the screen holds is seen where the light has no alpha.
+    void Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment, bool isOver);
 
 private:
-    std::vector<std::unique_ptr<RenderTarget>> halves; // each half as wide as the one before
+    void DrawGlow(RenderTarget& light);
+
+    // Copies of the light, each half as wide as the one before. Adding them up again, from the smallest on,
+    // spreads it: the first one is the glow then. Empty without any.
+    std::vector<std::unique_ptr<RenderTarget>> halves;
 };
 
 }

@@ -21,15 +21,15 @@ void Trail::OnEnable() {
 }
 
 void Trail::OnLateUpdate() {
-    Vec3 here = Owner().Position();
-    double now = Clock::GameTime();
+    const Vec3 here = Owner().Position();
+    const double now = Clock::GameTime();
     if (points.empty() || (here - points.back()).Length() >= step) {
         points.push_back(here);
         times.push_back(now);
     }
-    auto old = std::ranges::upper_bound(times, now - seconds) - times.begin();
-    points.erase(points.begin(), points.begin() + old);
-    times.erase(times.begin(), times.begin() + old);
+    const auto tooOld = std::ranges::upper_bound(times, now - seconds) - times.begin(); // so many
+    points.erase(points.begin(), points.begin() + tooOld);
+    times.erase(times.begin(), times.begin() + tooOld);
 }
 
 void Trail::Show(const Viewpoint& from, std::vector<MeshItem>&, Batch& quads) {

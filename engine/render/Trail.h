@@ -1,4 +1,5 @@
-// A ribbon behind a moving object. It starts anew whenever the object is switched on.
+// Draws a ribbon behind a moving object, where that has been. It starts anew whenever the object is switched
+// on.
 #pragma once
 #include "engine/render/Renderer.h"
 #include "engine/render/Ribbon.h"
@@ -7,10 +8,10 @@ namespace engine {
 
 class Trail : public Renderer {
 public:
-    static constexpr int kUpdateOrder = 30; // behind whatever moves the object
+    static constexpr int kUpdateOrder = 30; // after whatever moves the object
     RibbonLook look;                        // from the object to the trail's end
-    float seconds = 0.5f;
-    float step = 0.05f; // metres between its points
+    float seconds = 0.5f;                   // for how long it stays
+    float step = 0.05f;                     // metres between its points
 
     void OnEnable() override;
     void OnLateUpdate() override;
@@ -18,10 +19,9 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    // Newest last; drawn from the other end.
-    std::vector<Vec3> points;
-    std::vector<double> times;
-    std::vector<Vec3> drawn;
+    std::vector<Vec3> points;  // the newest last
+    std::vector<double> times; // when the object was at each of them
+    std::vector<Vec3> drawn;   // kept between frames
 };
 
 }

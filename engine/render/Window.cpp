@@ -9,45 +9,23 @@
 
 namespace engine {
 
-static bool open = false;
+static bool isOpen = false;
 
-bool HasGraphics() { return open; }
-
-static void SetIcon(SDL_Window* window, const ImageData& image) {
-    std::vector<std::uint8_t> pixels = StraightPixels(image);
-    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(
-        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), image.width, image.height, 32, image.width * 4,
-                                           SDL_PIXELFORMAT_RGBA32),
-        SDL_FreeSurface);
-    if (icon) SDL_SetWindowIcon(window, icon.get());
-}
+bool HasGraphics() { return isOpen; }
 
 bool HasFastGraphics() {
-    if (!open) return false;
-    std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    return name.find("llvmpipe") == name.npos && name.find("softpipe") == name.npos &&
-           name.find("SwiftShader") == name.npos;
+    if (!isOpen) return false;
+    const std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return card.find("llvmpipe") == card.npos && card.find("softpipe") == card.npos &&
+           card.find("SwiftShader") == card.npos;
 }
 
-static bool StartVideo(const Window::Options& options, const char* card) {
-    const bool isChosen = std::getenv("SDL_VIDEODRIVER"), hidden = options.hidden;
-    if (hidden) SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C would be an event that nobody reads
-    if (hidden && !isChosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    if (hidden) SDL_SetHint("SDL_HINT_EGL_DEVICE", card);  // by its place in the list, "0" or later
-    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str()); // as the desktop's settings and mixers list it
-    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // would end the whole desktop's effects
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    // Where no display answers, this one still would, and the player would see nothing.
-    if (hidden || isChosen || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen") return true;
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    SDL_SetError("only an invisible one");
-    return false;
-}
+// ---- places
 
 std::vector<Window::Area> Window::Screens() {
     std::vector<Area> screens;
     for (int i = 0; i < SDL_GetNumVideoDisplays(); i++)
-        if (SDL_Rect room; SDL_GetDisplayUsableBounds(i, &room) == 0 && room.w > 0) // one that is on
+        if (SDL_Rect room; SDL_GetDisplayUsableBounds(i, &room) == 0 && room.w > 0) // else it is off
             screens.push_back({room.x, room.y, room.w, room.h});
     return screens;
 }
@@ -61,21 +39,22 @@ static bool FillsScreen(SDL_Window* window) {
            height >= screen.h;
 }
 
-// From a window's place to its inside.
-static SDL_Point ToInside(SDL_Window* window, bool isPlacedByInside) {
-    SDL_Point way{};
-    if (!isPlacedByInside) SDL_GetWindowBordersSize(window, &way.y, &way.x, nullptr, nullptr);
-    return way;
+// How far its inside is from the corner of its frame.
+static SDL_Point FrameOf(SDL_Window* window) {
+    SDL_Point frame{};
+    SDL_GetWindowBordersSize(window, &frame.y, &frame.x, nullptr, nullptr);
+    return frame;
 }
 
-// Of one that opened there; unknown until its frame has come. Window managers may have moved it down, so that
-// its title can be seen.
-static std::optional<bool> IsPlacedByInside(SDL_Window* window, const Window::Place& place) {
-    int x = 0, y = 0, top = 0, left = 0;
+// SDL always tells where the inside is. Window managers may have moved a new window down, so that its title
+// can be seen: then only x tells.
+Window::PlacedBy Window::FindPlacedBy(SDL_Window* window, const Place& opened) {
+    int x = 0, y = 0;
     SDL_GetWindowPosition(window, &x, &y);
-    SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
-    if (top == 0 && left == 0) return {};
-    return left > 0 ? x == place.x : y == place.y;
+    const SDL_Point frame = FrameOf(window);
+    if (frame.x == 0 && frame.y == 0) return PlacedBy::Unknown;
+    const bool isInsideThere = frame.x > 0 ? x == opened.x : y == opened.y;
+    return isInsideThere ? PlacedBy::Inside : PlacedBy::Frame;
 }
 
 std::optional<Window::Place> Window::CurrentPlace() {
@@ -83,12 +62,14 @@ std::optional<Window::Place> Window::CurrentPlace() {
     if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN | SDL_WINDOW_FULLSCREEN)) return {};
     Place place{.isMaximized = (flags & SDL_WINDOW_MAXIMIZED) != 0};
     if (!place.isMaximized && FillsScreen(window)) return {};
-    if (!isPlacedByInside && !place.isMaximized) isPlacedByInside = IsPlacedByInside(window, opened);
-    const SDL_Point inside = ToInside(window, isPlacedByInside.value_or(false));
+    if (placedBy == PlacedBy::Unknown && !place.isMaximized) placedBy = FindPlacedBy(window, opened);
     SDL_GetWindowPosition(window, &place.x, &place.y);
     SDL_GetWindowSize(window, &place.width, &place.height);
-    place.x -= inside.x;
-    place.y -= inside.y;
+    if (placedBy != PlacedBy::Inside) {
+        const SDL_Point frame = FrameOf(window);
+        place.x -= frame.x;
+        place.y -= frame.y;
+    }
     return place;
 }
 
@@ -101,14 +82,54 @@ void Window::SetPlace(const Place& place) {
     int leastWidth = 0, leastHeight = 0;
     SDL_GetWindowMinimumSize(window, &leastWidth, &leastHeight);
     SetLeastSize(window, leastWidth, leastHeight, place);
-    const SDL_Point inside = ToInside(window, isPlacedByInside.value_or(false));
+    const SDL_Point frame = placedBy == PlacedBy::Inside ? SDL_Point{} : FrameOf(window);
     SDL_SetWindowSize(window, place.width, place.height);
-    SDL_SetWindowPosition(window, place.x + inside.x, place.y + inside.y);
+    SDL_SetWindowPosition(window, place.x + frame.x, place.y + frame.y);
+}
+
+// ---- opening
+
+static void SetIcon(SDL_Window* window, const ImageData& image) {
+    std::vector<std::uint8_t> pixels = StraightPixels(image);
+    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), image.width, image.height, 32, image.width * 4,
+                                           SDL_PIXELFORMAT_RGBA32),
+        SDL_FreeSurface);
+    if (icon) SDL_SetWindowIcon(window, icon.get());
+}
+
+// `card`: see Open.
+static bool StartVideo(const Window::Options& options, const char* card) {
+    const bool isDriverChosen = std::getenv("SDL_VIDEODRIVER") != nullptr;
+    if (options.hidden) {
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C would be an event that nobody reads
+        if (!isDriverChosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint("SDL_HINT_EGL_DEVICE", card); // that is really its name
+    }
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str()); // as the desktop's settings and mixers list it
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // would end the whole desktop's effects
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    // Where no display answers, this one still would, and the player would see nothing.
+    const bool isInvisible = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    if (options.hidden || isDriverChosen || !isInvisible) return true;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    SDL_SetError("only an invisible one");
+    return false;
+}
+
+static void SetGraphicsAttributes(bool isEmbedded) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, isEmbedded ? 0 : 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK,
+                        isEmbedded ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // all is drawn into render targets
+    SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
 }
 
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {
     std::unique_ptr<Window> window = OpenOn(nullptr, options, error);
-    // Without a display, any other card will do. The last one is the processor, which draws everything.
+    // Without a display, any other graphics card will do, by its place in the list. The last one is the
+    // processor, which draws everything.
     std::string ignored;
     for (const char* card : {"1", "2", "3", "4", "5", "6", "7"})
         if (!window && options.hidden) window = OpenOn(card, options, ignored);
@@ -116,7 +137,7 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
 }
 
 std::unique_ptr<Window> Window::OpenOn(const char* card, const Options& options, std::string& error) {
-    if (open) {
+    if (isOpen) {
         error = "a window is open already";
         return nullptr;
     }
@@ -125,54 +146,51 @@ std::unique_ptr<Window> Window::OpenOn(const char* card, const Options& options,
         error = Concat("No display was found (", SDL_GetError(), ").");
         return nullptr;
     }
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, options.embedded ? 0 : 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK,
-                        options.embedded ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+    SetGraphicsAttributes(options.embedded);
     std::unique_ptr<Window> result(new Window);
-    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI |
-                   (options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
-    Place place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height};
-    if (options.findPlace) place = options.findPlace();
-    result->window =
-        SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.width, place.height, flags);
-    if (result->window) {
-        if (options.leastWidth > 0)
-            SetLeastSize(result->window, options.leastWidth, options.leastHeight, place);
-        if (!options.icon.IsEmpty()) SetIcon(result->window, options.icon);
-        result->context = SDL_GL_CreateContext(result->window);
-        result->opened = place;
-        SDL_PumpEvents();
-        result->isPlacedByInside = IsPlacedByInside(result->window, place);
-        // Not from the beginning: some window managers then forget its frame, and restore it beside its
-        // place.
-        if (place.isMaximized) SDL_MaximizeWindow(result->window);
-    }
+    result->Create(options);
     if (!result->context) {
         error = Concat("This machine's graphics can't run the game: OpenGL 3.3 is needed (", SDL_GetError(),
                        ").");
         return nullptr;
     }
     SDL_GL_SetSwapInterval(options.hidden ? 0 : 1);
-    open = true;
+    isOpen = true;
     LogInfo("graphics: ", reinterpret_cast<const char*>(glGetString(GL_RENDERER)), ", ",
             reinterpret_cast<const char*>(glGetString(GL_VERSION)));
     return result;
+}
+
+// Without a context if that is impossible.
+void Window::Create(const Options& options) {
+    opened = {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height};
+    if (options.findPlace) opened = options.findPlace();
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI |
+                         (options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
+    window = SDL_CreateWindow(options.title.c_str(), opened.x, opened.y, opened.width, opened.height, flags);
+    if (!window) return;
+    if (options.leastWidth > 0) SetLeastSize(window, options.leastWidth, options.leastHeight, opened);
+    if (!options.icon.IsEmpty()) SetIcon(window, options.icon);
+    context = SDL_GL_CreateContext(window);
+    SDL_PumpEvents();
+    placedBy = FindPlacedBy(window, opened);
+    // Not from the beginning: some window managers then forget its frame, and restore it beside its place.
+    if (opened.isMaximized) SDL_MaximizeWindow(window);
 }
 
 Window::~Window() {
     if (context) {
         gl::EndContext();
         SDL_GL_DeleteContext(context);
-        open = false;
+        isOpen = false;
     }
     if (window) SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-static Vec2 Pixels(SDL_Window* window) {
+// ---- the picture
+
+static Vec2 PixelsOf(SDL_Window* window) {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     return {float(width), float(height)};
@@ -180,9 +198,10 @@ static Vec2 Pixels(SDL_Window* window) {
 
 // As large as the window, unless the processor would draw for too long.
 static Vec2 PictureSize(SDL_Window* window) {
-    constexpr float kMost = 1920 * 1200;
-    const Vec2 all = Pixels(window);
-    return HasFastGraphics() ? all : all * std::min(1.f, std::sqrt(kMost / std::max(all.x * all.y, 1.f)));
+    constexpr float kMostPixels = 1920 * 1200;
+    const Vec2 all = PixelsOf(window);
+    if (HasFastGraphics()) return all;
+    return all * std::min(1.f, std::sqrt(kMostPixels / std::max(all.x * all.y, 1.f)));
 }
 
 int Window::Width() const { return int(PictureSize(window).x); }
@@ -192,7 +211,7 @@ void Window::Present(RenderTarget& picture) {
     picture.BindForReading();
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     // Pictures start with the top row, the window with the bottom one.
-    const Vec2 all = Pixels(window);
+    const Vec2 all = PixelsOf(window);
     glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), 0, int(all.y), int(all.x), 0,
                       GL_COLOR_BUFFER_BIT, GL_LINEAR);
     SDL_GL_SwapWindow(window);

@@ -1,5 +1,5 @@
-// The window and its graphics. One at a time; while none is open, textures, meshes and batches only keep
-// data.
+// The program's window, and with it the graphics. There is one at a time. While none is open, textures,
+// meshes and batches only keep their data.
 #pragma once
 #include "engine/base/Fields.h"
 #include "engine/render/ImageData.h"
@@ -18,12 +18,12 @@ class RenderTarget;
 
 class Window {
 public:
-    struct Area {
+    struct Area { // of the desktop, in its own units
         int x = 0, y = 0, width = 0, height = 0;
         bool operator==(const Area&) const = default;
         FIELDS(x, y, width, height)
     };
-    struct Place { // its frame's corner, and its size without the frame
+    struct Place { // the corner of its frame (but see PlacedBy), and its size without the frame
         int x = 0, y = 0, width = 540, height = 960;
         bool isMaximized = false;
         bool operator==(const Place&) const = default;
@@ -35,7 +35,8 @@ public:
         bool hidden = false;                 // for tools and tests: draws without a display too
         bool embedded = false;               // OpenGL ES 3, as on phones
         int leastWidth = 0, leastHeight = 0; // that the player can give it
-        std::function<Place()> findPlace{};  // asked once there is a display
+        std::function<Place()>
+            findPlace{}; // where it opens; asked once there is a display. None: in the middle
         ImageData icon{};
     };
     // Null on a machine without graphics; `error` then says so in words for the player.
@@ -44,13 +45,14 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    static std::vector<Area> Screens(); // without panels
+    static std::vector<Area> Screens(); // without the desktop's panels
     // None while it is minimised, or fills its screen without a frame.
     std::optional<Place> CurrentPlace();
     // Not for a window that is minimised or maximised: that would also bring it to the front.
     void SetPlace(const Place& place);
 
-    int Width() const; // of the picture to draw for it, in pixels; follows resizing
+    // The size of the picture to draw for it, in pixels.
+    int Width() const;
     int Height() const;
     // Shows the picture, scaled to the window, and waits for the screen's next refresh.
     void Present(RenderTarget& picture);
@@ -59,13 +61,20 @@ public:
 private:
     Window() = default;
     static std::unique_ptr<Window> OpenOn(const char* card, const Options& options, std::string& error);
+    void Create(const Options& options);
+
+    // Which corner a new window has where it is created: that of its frame or, over SDL 3, that of its
+    // inside. Places are counted by the same one. Unknown until the window has got its frame.
+    enum class PlacedBy { Unknown, Frame, Inside };
+    static PlacedBy FindPlacedBy(SDL_Window* window, const Place& opened);
+
     SDL_Window* window = nullptr;
-    void* context = nullptr;
-    Place opened;
-    std::optional<bool> isPlacedByInside; // as over SDL 3: a new one's place isn't its frame's corner
+    void* context = nullptr; // OpenGL's, of SDL
+    Place opened;            // where it was created
+    PlacedBy placedBy = PlacedBy::Unknown;
 };
 
-bool HasGraphics();
-bool HasFastGraphics(); // false where the processor draws
+bool HasGraphics();     // a window is open
+bool HasFastGraphics(); // and the processor doesn't draw itself
 
 }

@@ -132,10 +132,10 @@ TEST_F(CameraTest, ViewsFollowAndLook) {
     view.followOffset = {0, 1, -2};
     view.lookAt = ball;
     view.lookOffset = {0, 1, 0};
-    ExpectNear(view.Pose().position, {0, 1, 3});
-    ExpectNear(view.Pose().rotation * Vec3::Forward(), {0, 0, 1});
+    ExpectNear(view.UpdatePose().position, {0, 1, 3});
+    ExpectNear(view.UpdatePose().rotation * Vec3::Forward(), {0, 0, 1});
     Destroy(ball);
-    ExpectNear(view.Pose().position, {0, 1, 3});
+    ExpectNear(view.UpdatePose().position, {0, 1, 3});
 }
 
 TEST_F(CameraTest, WeightsNeedNotSumToOne) {
@@ -152,7 +152,7 @@ TEST_F(CameraTest, WeightsNeedNotSumToOne) {
     EXPECT_EQ(CameraView::Best(), &mix);
     for (auto [a, b, x] : {std::tuple{0.f, 1.f, 10.f}, {1.3f, 0.f, 0.f}, {0.65f, 0.65f, 5.f}}) {
         mix.weights = {a, b};
-        ExpectNear(mix.Pose().position, {x, 0, 0});
+        ExpectNear(mix.UpdatePose().position, {x, 0, 0});
     }
     Frames(1);
     ExpectNear(group.Position(), {2, 0, 0});
