@@ -68,8 +68,7 @@ namespace {
 double secondsToWait = 0; // that are left
 std::int64_t waitsUntilFrame = 0;
 
-// Recording has asked for the pictures and letters that it needs. Waits for them, and records again if
-// letters have come.
+// Recording has asked for all pictures and letters. Waits for them, and records again if letters have come.
 void AwaitWhole(Batch& batch, Vec2 pixels) {
     if (secondsToWait <= 0 || Clock::FrameCount() >= waitsUntilFrame) return;
     const auto begun = std::chrono::steady_clock::now();

@@ -1,5 +1,4 @@
-// Letters are drawn from the pages of an atlas (see GlyphAtlas.h). These are copies of them on the graphics
-// card.
+// The pages of the atlas from which letters are drawn (see GlyphAtlas.h), as copies on the graphics card.
 #pragma once
 
 namespace engine {

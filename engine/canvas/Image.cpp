@@ -77,8 +77,7 @@ float Image::Preferred(int axis) {
 
 namespace {
 
-// What is seen of one of the three parts of an axis, and its place on the picture. Both run from the left or
-// the top.
+// What is seen of one of the three parts of an axis, and its place on the picture, from the left or the top.
 struct Cell {
     float from, to, uvFrom, uvTo;
 };

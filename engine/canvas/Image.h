@@ -18,8 +18,7 @@ public:
     const std::string& SpriteName() const { return sprite; }
     void SetSprite(std::string_view name);
     void SetSprite(const Assets::Sprite& picture);
-    // In place of the sprite; null removes both. `part`: which part of the texture, 0..1 from its top left
-    // corner.
+    // In place of the sprite; null removes both. `part`: of the texture, 0..1 from its top left corner.
     void SetTexture(std::shared_ptr<Texture> picture, const Rect& part = {0, 0, 1, 1});
 
     float fill = 1; // the part of the picture that is seen, for bars and clocks

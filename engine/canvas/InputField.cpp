@@ -18,8 +18,8 @@ Handle<InputField> focused;
 constexpr float kCaretWidth = 4;      // canvas units
 constexpr double kBlinkSeconds = 0.5; // shown for so long, and then hidden
 
-// What the field that was left last was composing. It has taken that over, but the input method may still
-// send it.
+// What the last field was composing when it was left. It has taken that over, but the input method may still
+// send it as finished.
 std::u16string alreadyTaken;
 
 // Characters that need two units have a high one before a low one.

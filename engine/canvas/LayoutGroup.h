@@ -2,9 +2,8 @@
 // order of children has changed: children that are moved by hand meanwhile stay where they are. Switched off,
 // it leaves everything alone. After changing its values call RectTransform::MarkLayout.
 //
-// It arranges the whole width before the height, as texts need less height where they are wide. So all that
-// counts lengths is for one axis: 0 for the width, 1 for the height. Places count from the left, or from the
-// top.
+// All widths are arranged before the heights, as texts need less height where they are wide. So most
+// functions are for one axis: 0 for the width, 1 for the height. Places count from the left, or from the top.
 #pragma once
 #include "engine/canvas/RectTransform.h"
 

@@ -220,8 +220,8 @@ std::array<Vec3, 4> RectTransform::WorldCorners() const {
 }
 
 bool RectTransform::Contains(Vec3 worldPoint) const {
-    // Only x and y count, since the canvas is flat. So this solves two equations instead of inverting the
-    // matrix.
+    // Only x and y count, as the canvas is flat: these are two equations, where inverting the matrix has
+    // more.
     const Matrix& m = Owner().WorldMatrix();
     const float determinant = m.m[0] * m.m[5] - m.m[4] * m.m[1];
     if (determinant == 0) return false;

@@ -133,7 +133,7 @@ bool ScrollView::Scrolls(Vec2 way) const {
     return isForward ? span.offset < -kAtEnd : span.offset > kAtEnd - span.hidden;
 }
 
-bool ScrollView::StopMoving() {
+bool ScrollView::HaltForTouch() {
     const bool isMoving = std::max(velocity.Length(), speedOfReturn) > kCatchSpeed;
     if (isMoving) Taps::NoteChange(Owner());
     velocity = {};

@@ -11,9 +11,8 @@ public:
     Event<Vec2> moved;                        // to another position, by whatever
     std::function<void(float steps)> onWheel; // called in place of moving the content
 
-    // x: 0 where the content's left end is seen, 1 at the right; y: 0 at the bottom, 1 at the top. Beyond
-    // that the content is drawn over its end, and goes back by itself when it is elastic and nobody sets it
-    // any more.
+    // What is seen of the content, from 0 at its left or lower end to 1 at the other one. Beyond that it is
+    // drawn over its end; when it is elastic, it goes back by itself as soon as nobody sets it.
     Vec2 Position() const;
     void SetPosition(Vec2 normalized);
     void StopMovement() { velocity = {}; }
@@ -33,7 +32,7 @@ public:
     bool TakesPress() const override { return false; }
     bool TakesDrag(Vec2 way) const override;
     bool Scrolls(Vec2 way) const override;
-    bool StopMoving() override;
+    bool HaltForTouch() override;
     void OnDragBegin(const CanvasTouch& touch) override;
     void OnDrag(const CanvasTouch& touch) override;
     void OnDragEnd(const CanvasTouch& touch) override;

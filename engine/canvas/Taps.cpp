@@ -91,8 +91,7 @@ Tap JudgeCostly(DeliberateClick& click) {
     if (canAsk && click.clickedAt >= last.staysSince) return Tap::Doubted;
     // Only its edge has ever been in sight.
     if (canAsk && !click.IsRead()) return Tap::Doubted;
-    // The control undoes or confirms what taps in its place have begun: none of those counts, however many
-    // follow.
+    // It undoes or confirms what taps in its place have begun: none of those counts, however many follow.
     if (isTappingOn && click.waitsForPause) return Tap::Felt;
     // Who was tapping there before the control came, or said what it says, may still mean what was there.
     // Once he has felt that nothing happens, the next tap is worth a question.
@@ -100,8 +99,7 @@ Tap JudgeCostly(DeliberateClick& click) {
     // Where an offer comes by itself, even the first tap may be meant for what was there.
     if (isOffered && shownFor < kNoticed && !isAgain) return Tap::Felt;
     if (isOffered && shownFor < kSettled && canAsk) return Tap::Doubted;
-    // Nobody can have read it yet. Only if the control was there before, the player has himself changed what
-    // it says.
+    // Nobody can have read it yet. Only who knows the control has changed himself what it says.
     if (!click.isKnown && shownFor < kSeen && !isAgain) return Tap::Felt;
     return Tap::Meant;
 }

@@ -1,6 +1,6 @@
-// Shows a text, given by its localisation key or literally. If it doesn't fit its rectangle, it shrinks to 75
-// %, then wraps, and then shrinks to half its size. On an axis on which the rectangle has no size, the text
-// is as long as it is, and aligned to the rectangle's place.
+// Shows a text, given by its localisation key or literally. If it doesn't fit its rectangle, it first shrinks
+// to three quarters of its size, then wraps, and then shrinks to half of it. A rectangle without a width or
+// height is only a place: the text takes as much as it needs, and is aligned to that.
 #pragma once
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/TouchTarget.h"

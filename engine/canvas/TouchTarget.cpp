@@ -124,7 +124,7 @@ struct {
 bool StopWhatMoves(const Object* hit) {
     bool hasMoved = false;
     Nearest(hit, [&](auto& target) {
-        if (target.StopMoving()) hasMoved = true;
+        if (target.HaltForTouch()) hasMoved = true;
         return false; // go on: each of them stops
     });
     return hasMoved;

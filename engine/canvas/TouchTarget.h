@@ -1,7 +1,6 @@
 // How touches reach the interface. A touch hits the topmost touchable graphic under it. From there it goes to
 // the nearest target that takes it, on that object or above it in the tree: one for the press, and one for a
-// drag, as soon as the finger has moved far enough. So a button in a list can be clicked, and the list
-// dragged.
+// drag, as soon as the finger has moved far enough. So both a button and the list around it can be touched.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/canvas/RectTransform.h"
@@ -26,7 +25,7 @@ public:
 
     // Called on all targets above a new touch. What moves by itself, such as a list that glides, stops, and
     // tells that it has moved: then the touch presses nothing.
-    virtual bool StopMoving() { return false; }
+    virtual bool HaltForTouch() { return false; }
 
     virtual void OnPress(const CanvasTouch&) {}
     virtual void OnRelease(const CanvasTouch&) {} // after every press, also when a drag took over

@@ -1,6 +1,5 @@
 // The shapes that objects have for physics. On the object of a RigidBody, or below it, they are parts of that
-// body. Without one they are surroundings: nothing moves them but the game, and then they push what is in the
-// way.
+// body. Without one they are surroundings: only the game moves them, and then they push what is in the way.
 #pragma once
 #include "engine/physics/SceneBody.h"
 #include "engine/scene/Object.h"

@@ -11,8 +11,8 @@ namespace {
 
 // Bullet's tolerances are absolute and meant for larger things than pins: its lengths are ten times ours.
 constexpr float kScale = 10;
-// A step is taken in so many parts that nothing gets further in one of them. Otherwise a body is found
-// somewhere inside the other one, and how deep decides which way both take: some speeds would be luckier than
+// A step is taken in so many parts that nothing gets further in one of them. Otherwise bodies would be found
+// deep in each other, and how deep would decide which way they take: some speeds would be luckier than
 // others.
 constexpr float kFurthestInPart = 0.013f; // metres
 constexpr int kFewestParts = 4, kMostParts = 16;

@@ -106,10 +106,10 @@ void SceneBody::MoveObject() {
     isSettled = before == now;
 }
 
-void SceneBody::ShowBetweenSteps(float share) {
+void SceneBody::ShowBetweenSteps(float part) {
     if (IsMovedByCode() || before == now) return;
     PutObjectAt(
-        {Lerp(before.position, now.position, share), Quat::Slerp(before.rotation, now.rotation, share)});
+        {Lerp(before.position, now.position, part), Quat::Slerp(before.rotation, now.rotation, part)});
 }
 
 void SceneBody::PutObjectAt(const Place& place) {

@@ -28,9 +28,8 @@ public:
 
     void FollowObject(); // before a step: takes over what the game has changed on the object
     void MoveObject();   // after a step: moves the object to the body
-    // Shows the object between the body's last two places: `share` of the way from the earlier to the later
-    // one.
-    void ShowBetweenSteps(float share);
+    // Shows the object on the way between the body's last two places, from 0 to 1.
+    void ShowBetweenSteps(float part);
 
     Object& object;
     PhysicsBody body;

@@ -66,8 +66,7 @@ public:
 
     std::size_t CallCount() const { return calls.size(); }
     std::size_t QuadCount() const { return vertices.size() / 4; }
-    // Draws everything into the target and starts anew, with no clip, mask or space. Without graphics nothing
-    // is drawn.
+    // Draws everything into the target, if there are graphics, and starts anew: with no clip, mask or space.
     void Draw(RenderTarget& target);
     void Clear();
 

@@ -51,8 +51,7 @@ struct Share {
     float part;
 };
 
-// For each pixel of the smaller side those of the larger one that lie below it: two, or three where that is
-// odd.
+// For each pixel of the smaller side, those of the larger one below it: two, or three where that is odd.
 std::vector<std::array<Share, 3>> SharesOf(int side, int smaller) {
     std::vector<std::array<Share, 3>> shares(static_cast<std::size_t>(smaller));
     const float step = float(side) / float(smaller);

@@ -19,8 +19,7 @@ enum class BlockFormat : std::int32_t {
 struct BlockImage {
     BlockFormat format{};
     int width = 0, height = 0;
-    // The picture, and smaller copies for where it is seen from afar: each half as large as the one before,
-    // down to one pixel.
+    // The picture, and copies for where it is seen from afar: each half as large, down to a single pixel.
     std::vector<std::vector<std::uint8_t>> levels;
     bool IsEmpty() const { return levels.empty(); }
 };

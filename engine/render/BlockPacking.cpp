@@ -422,7 +422,7 @@ BlockBytes WriteAstc(const Mode& mode, PackedPart part) {
     bits.Add(0, 2);
     bits.Add(mode.alphaBits ? kClearEnds : kOpaqueEnds, 4);
 
-    // The ends, channel by channel. The digits of five values are packed together, and stand between their
+    // The ends, channel by channel. Five values have their digits packed together, which stand between their
     // bits.
     constexpr int kTogether = 5, kDigitBits[] = {2, 2, 1, 2, 1};
     const int count = mode.alphaBits ? 8 : 6;

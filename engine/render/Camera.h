@@ -1,5 +1,4 @@
-// Draws what its object sees of the scenes, in each frame: on the screen, or into a texture that the canvas
-// shows.
+// Draws what its object sees of the scenes, in each frame: on the screen, or into a texture for the canvas.
 #pragma once
 #include "engine/render/RenderTarget.h"
 #include "engine/render/SceneRenderer.h"

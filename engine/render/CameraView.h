@@ -1,5 +1,5 @@
-// Places where a camera could stand. A CameraRig shows the best of the active views, and blends when that
-// changes.
+// Places where a camera could stand. A CameraRig shows the best of the active ones, and blends from one to
+// another.
 #pragma once
 #include "engine/scene/Object.h"
 
@@ -34,8 +34,7 @@ public:
     // Moves it along with what it follows, and tells where a camera stands there.
     virtual CameraPose UpdatePose() = 0;
 
-    // The active one with the highest priority; among equals, the one that came to the top last. Null if
-    // there is none.
+    // The active one with the highest priority; among equals, the one on top. Null if there is none.
     static CameraView* Best();
     void OnEnable() override;
     void OnDisable() override;
@@ -45,8 +44,8 @@ private:
     std::uint64_t place = 0; // higher ones are on top
 };
 
-// Stands at an offset from one object, and looks at another. Without one, its own object's place or rotation
-// counts.
+// Stands at an offset from one object, and looks at another. Without these it stands and looks as its own
+// object.
 class VirtualCamera : public CameraView {
 public:
     Handle<Object> follow, lookAt;

@@ -1,6 +1,5 @@
 // Textures, meshes and materials by their names, shared by all who use them. Each is loaded on its first use,
-// and kept until ReleaseUnused. Where there is none, a placeholder is shown, and that is logged. For the main
-// thread.
+// and kept until ReleaseUnused. What is missing is logged, and shown as a placeholder. For the main thread.
 #pragma once
 #include "engine/render/Texture.h"
 
@@ -21,8 +20,7 @@ std::shared_ptr<GpuMesh> SharedMesh(std::string_view name);
 // A row of any file in materials/.
 std::shared_ptr<Material> SharedMaterial(std::string_view name);
 
-// ---- pictures that are read on another thread, so that no frame waits. Each is one clear pixel until it has
-// come.
+// ---- pictures that another thread reads, so that no frame waits: each is one clear pixel until it has come
 
 // From now on. `first`: pictures that are always kept.
 void LoadInBackground(std::initializer_list<std::string_view> first);

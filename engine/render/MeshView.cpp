@@ -8,11 +8,6 @@ namespace engine {
 DEFINE_DERIVED_FIELDS(MeshView, Renderer, mesh, coarseMesh, roughMesh, castsShadow, reflection)
 REGISTER_COMPONENT(MeshView)
 
-std::span<const char* const> NamesOf(Reflection) {
-    static constexpr const char* kNames[] = {"shown", "hidden", "copy"};
-    return kNames;
-}
-
 void MeshView::Show(const Viewpoint&, std::vector<MeshItem>& meshes, Batch&) {
     if (!shape) {
         if (mesh.empty()) return;

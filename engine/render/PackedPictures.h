@@ -12,8 +12,7 @@ constexpr int kFewPixels = 256 * 128; // smaller pictures aren't worth it
 std::optional<BlockFormat> Format();
 // Nothing when the picture wasn't packed yet. For any thread.
 std::optional<BlockImage> Load(std::string_view image, BlockFormat format);
-// Packs and keeps a picture, in the background. `done` follows on the main thread, unless that was
-// impossible.
+// Packs and keeps a picture in the background. `done` follows on the main thread, if that was possible.
 void Pack(std::string image, BlockFormat format, std::function<void(BlockImage)> done);
 
 }

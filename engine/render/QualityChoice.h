@@ -17,8 +17,7 @@ public:
     const RenderQuality& Now() const { return quality; }
     // How long the graphics card has drawn a frame. True when the quality has fallen now.
     bool NoteDrawing(double milliseconds);
-    // The same, where the card can't tell: the time from frame to frame, most of which is waiting for the
-    // screen.
+    // The same, where the card can't tell: the time from frame to frame, most of which waits for the screen.
     bool NoteFrame(double milliseconds);
 
 private:

@@ -14,6 +14,11 @@
 
 namespace engine {
 
+std::span<const char* const> NamesOf(Reflection) {
+    static constexpr const char* kNames[] = {"shown", "hidden", "copy"};
+    return kNames;
+}
+
 Matrix Viewpoint::ToClip(float aspect) const {
     const float scale = 1 / std::tan(ToRadians(lens) / 2), depth = farPlane - nearPlane;
     const Matrix project{{scale / aspect, 0, 0, 0, 0, scale, 0, 0, 0, 0, (farPlane + nearPlane) / depth, 1, 0,
@@ -257,8 +262,7 @@ GpuMesh* SceneRenderer::SimpleMesh(const MeshItem& item) const {
 // ---- shadows
 
 void SceneRenderer::DrawShadows(Frame& frame) {
-    // The map covers the boxes of all that casts shadows, as the sun sees them. Its first axis follows the
-    // lane.
+    // The map covers the boxes of all that casts shadows, seen from the sun. Its first axis follows the lane.
     const Vec3 ray = -frame.environment.toSun.Normalized();
     const Quat toLight = Quat::LookRotation(ray, Vec3::Forward()).Inverse();
     auto& casters = resources->casters;

@@ -63,8 +63,7 @@ public:
     explicit SceneRenderer(RenderQuality quality = {});
     ~SceneRenderer();
 
-    // Without `hall` the things are drawn over what the target holds. `effects`: quads in places of the
-    // world.
+    // Without `hall`, all is drawn over what the target holds. `effects`: quads in places of the world.
     void Draw(RenderTarget& target, const Viewpoint& from, const Environment& environment,
               std::span<const MeshItem> items, bool hall = true, Batch* effects = nullptr);
 

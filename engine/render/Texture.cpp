@@ -83,8 +83,7 @@ void Texture::Upload() {
     const GLint filter = options.smooth ? GL_LINEAR : GL_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
-    // Sharp also where it is seen at an angle, as only surfaces are. Where the processor draws, that would
-    // take seconds.
+    // Sharp also where it is seen at an angle, as surfaces are. It would take the processor seconds.
     const bool isSurface = options.repeat && options.mipmaps;
     const bool canBeSharp = HasFastGraphics() && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
     if (isSurface && canBeSharp) glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);

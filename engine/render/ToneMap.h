@@ -1,5 +1,5 @@
-// Turns a picture that holds light into one of screen colours, as a film would: bright spots glow, and
-// corners are darker.
+// Turns a picture of light into one of screen colours, as a film would: bright spots glow, corners are
+// darker.
 #pragma once
 #include <memory>
 #include <vector>

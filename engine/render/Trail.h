@@ -1,5 +1,4 @@
-// Draws a ribbon behind a moving object, where that has been. It starts anew whenever the object is switched
-// on.
+// Draws a ribbon behind a moving object. It starts anew whenever the object is switched on.
 #pragma once
 #include "engine/render/Renderer.h"
 #include "engine/render/Ribbon.h"

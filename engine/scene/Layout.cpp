@@ -90,8 +90,7 @@ private:
 
 // ---- objects and components
 
-// Makes all objects and components first, and only then reads their attributes: these may refer to objects
-// that come later.
+// Makes all objects and components before it reads their attributes, since these may refer to later ones.
 class LayoutBuilder {
 public:
     LayoutBuilder(const LayoutPlace& place, Object* parent) : top(Object::Create("", parent, false)) {

@@ -39,7 +39,8 @@ public:
     Object* Build(Object* parent, std::optional<bool> active = {}) const;
     void BuildScene(Scene& scene) const; // every child of the file's root element becomes a root object
 
-    // Where files come from instead of the asset folder: "Window/Shop" asks for that path without ending.
+    // ---- where layouts come from; see LayoutFiles.cpp
+    // Gives the text of a file in place of the asset folder, by its path without ending: "Window/Shop".
     using Source = std::function<std::optional<std::string>(std::string_view path)>;
     static void SetSource(Source source); // forgets what was parsed
     // What was wrong so far, as "file:line: text": for checks and tests.

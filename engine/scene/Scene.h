@@ -33,7 +33,7 @@ public:
     static std::vector<Scene*> All();
     static Scene& Create(std::string name); // empty
 
-    // Builds the scene when the next frame begins, raises Loaded, then calls back: with null when it can't be
+    // When the next frame begins, builds the scene, raises Loaded and calls back: with null if it can't be
     // built.
     static void Load(std::string name, LoadMode mode, std::function<void(Scene*)> done = {});
     static void Unload(Handle<Scene> scene); // when the next frame begins; an empty handle is ignored
