@@ -7,6 +7,8 @@
 
 namespace game {
 
+// ---- a try
+
 void ActivityPlay::StartSoon(ActivityBattleData shown) {
     constexpr float kReadySeconds = 2;
     ending.reset();
@@ -40,22 +42,35 @@ bool ActivityPlay::HasThrown() const {
 
 void ActivityPlay::GiveUp() {
     if (!isUnthrown) return Leave();
+    const auto listens = [play = engine::Handle(*this)] { return bool(play); };
     const auto leave = engine::Guarded(this, &ActivityPlay::Leave);
-    SendWithRetry([play = engine::Handle(*this)] { return bool(play); },
-                  [this](auto reply) { return AskForTries(reply); }, leave,
+    SendWithRetry(listens, [this](auto reply) { return AskForTries(reply); }, leave,
                   {.isVital = false, .noHandler = leave, .isOwed = true});
-}
-
-void ActivityPlay::GoOn(const PopupHandler& next) {
-    stake.reset();
-    const PopupHandler quit = std::exchange(quitsNext, {});
-    quit ? quit() : next();
 }
 
 void ActivityPlay::ShowVelocity(float kmh, float ratio) { hud->ShowVelocityBoard(kmh, ratio); }
 
+// ---- its result
+
+void ActivityPlay::HoldForUpload() {
+    ending = hud->StandStill(); // it is too late to leave
+    stake = GameFramework::Hold({.lastWord = [this](PopupHandler then) {
+        quit = std::move(then);
+        return true;
+    }});
+}
+
 RequestFailure ActivityPlay::UploadFailure() {
-    return OwedResult(engine::Guarded(this, [this] { GoOn([this] { Leave(); }); }));
+    return OwedResult(engine::Guarded(this, [this] { EndUpload([this] { Leave(); }); }));
+}
+
+void ActivityPlay::EndUpload(const PopupHandler& next) {
+    stake.reset();
+    const PopupHandler quitNow = std::exchange(quit, {});
+    if (quitNow)
+        quitNow();
+    else
+        next();
 }
 
 }

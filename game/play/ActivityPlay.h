@@ -1,5 +1,7 @@
-// The daily challenge and the fun modes: they begin a moment after their interface has appeared, can be left
-// at any time, and end with a result that the server counts.
+// What the daily challenge and the fun modes have in common. They begin a moment after their interface
+// (ActivityBattle) has appeared, can be left at any time, and end with a result that the server counts.
+//
+// Each try costs the player something. A try in which nothing was thrown comes back, whatever ends it.
 #pragma once
 #include "game/api/NetworkManager.h"
 #include "game/core/settings/Preferences.h"
@@ -13,48 +15,49 @@ namespace game {
 class ActivityPlay : public SoloPlay {
 public:
     void Update();            // once a frame
-    virtual void Leave() = 0; // before its end; also when its result can't be sent
-    void GiveUp();            // the same; the try comes back if nothing was thrown
+    virtual void Leave() = 0; // before its end, or when its result can't be sent
+    void GiveUp();            // the player leaves: asks for the try back if nothing was thrown
 
     void ShowVelocity(float kmh, float ratio) override;
 
 protected:
-    // `isUnthrown` is remembered for this kind of play, so that the server hears of it whatever ends the
-    // game.
+    // `isUnthrown` is remembered on the device for this kind of play. So the server hears of it even if the
+    // game was closed meanwhile.
     explicit ActivityPlay(const Preferences::Unthrown& isUnthrown) : isUnthrown(isUnthrown) {}
+    // Asks the server how many tries there are. It gives back the one in which nothing was thrown.
     virtual IRequest* AskForTries(NetworkManager::Callback<> callback) = 0;
-    void StartSoon(ActivityBattleData shown); // from the first round
+    void StartSoon(ActivityBattleData shown); // shows the interface, and begins the first round after it
     ActivityBattle& Hud() const { return *hud; }
     void Reset() override;
 
-    // The result, until the server has taken or refused it, or the player gives up. `send` gets the callback
-    // for the route; `done` gets the reply.
+    // Sends the result, again and again, until the server has taken or refused it, or the player gives it up.
+    // `send` sends the request, with the callback that it is given, and returns it. `done` gets the reply.
     template <class Send, class Done> void Upload(Send send, Done done) {
-        ending = hud->StandStill(); // it is too late to leave
-        stake = GameFramework::Hold({.lastWord = [this](PopupHandler quit) {
-            quitsNext = std::move(quit);
-            return true;
-        }});
+        HoldForUpload();
         auto sendChecked = [send](auto answer) {
             return send([answer](EErrorCode code, const auto& reply, const std::string& info) {
                 const bool isEmpty = code == EErrorCode::None && !reply;
                 answer(isEmpty ? EErrorCode::NullResponseData : code, reply, info);
             });
         };
-        SendWithRetry([play = engine::Handle<ActivityPlay>(this)] { return bool(play); }, sendChecked,
-                      [this, done](const auto& reply) { GoOn([&] { done(*reply); }); }, UploadFailure());
+        const auto listens = [play = engine::Handle<ActivityPlay>(this)] { return bool(play); };
+        // Only called while this play listens.
+        const auto onReply = [this, done](const auto& reply) { EndUpload([&] { done(*reply); }); };
+        SendWithRetry(listens, sendChecked, onReply, UploadFailure());
     }
 
 private:
-    bool HasThrown() const; // then leaving costs the try
+    bool HasThrown() const; // in this try
+    void HoldForUpload();
     RequestFailure UploadFailure();
-    void GoOn(const PopupHandler& next); // the result has gone, or can't
+    void EndUpload(const PopupHandler& next); // the result has gone, or was given up
 
-    engine::Handle<ActivityBattle> hud;
+    engine::Handle<ActivityBattle> hud; // since StartSoon
     const Preferences::Unthrown& isUnthrown;
-    std::shared_ptr<void> stake, ending;
-    PopupHandler quitsNext; // in place of what follows the result
-    float untilStart = 0;   // seconds; 0: no start is due
+    std::shared_ptr<void> stake;  // what leaving costs: the try, then the result
+    std::shared_ptr<void> ending; // keeps the interface from touches while the result is sent
+    PopupHandler quit;            // the game is to close: follows the result in place of all else
+    float untilStart = 0;         // seconds until the first round begins; 0: it isn't due
 };
 
 }

@@ -14,12 +14,6 @@
 
 namespace game {
 
-namespace {
-
-constexpr float kResultSeconds = 1;
-
-}
-
 // ---- the lane
 
 void BowlingChallengePlay::PrepareData() {
@@ -37,13 +31,13 @@ void BowlingChallengePlay::OnSceneLoadedSetup() {
     RegularBowlingScene& lane = RegularBowlingScene::Build();
     lane.Owner().name = "BowlingChallenge Scene Setup";
     lane.parsePinPos = [pins = Challenge().GetCurrentShape().datas](int pin) {
-        constexpr engine::Vec3 kOrigin{0, 0, 10.9f};
-        return std::optional(pins.at(std::size_t(pin)).realPos + kOrigin);
+        constexpr engine::Vec3 kLayoutOrigin{0, 0, 10.9f}; // from which the table's places count
+        return std::optional(pins.at(std::size_t(pin)).realPos + kLayoutOrigin);
     };
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     PlayerInfoInMatch player = MatchInfoKeeper::LocalPlayer();
     player.BallList = match.playerUseBallList();
-    player.Ball = player.BallList.at(0);
+    player.Ball = player.BallList.at(0); // everybody has a ball
     if (const auto* pin = FindRow<EquipmentData>(Challenge().CurrentUseConfig().pinId))
         player.Pin = InitEquipItemFromConfig(1, *pin);
     match.selfPlayer = std::move(player);
@@ -53,9 +47,10 @@ void BowlingChallengePlay::OnSceneLoadedSetup() {
 // ---- a try
 
 void BowlingChallengePlay::BeginPlay() {
-    // After midnight other pins stand on another lane.
-    if (Challenge().TodaysShape() != &Challenge().GetCurrentShape())
-        return UIManager::Instance().BackToMainPage();
+    // As long as the day lasts, today's pins are the very ones that stand here. After midnight, another lane
+    // is needed.
+    const bool isSameDay = Challenge().TodaysShape() == &Challenge().GetCurrentShape();
+    if (!isSameDay) return UIManager::Instance().BackToMainPage();
     UIManager::Instance().ShowWindow(EWindow::BowlingChallenge);
 }
 
@@ -77,28 +72,31 @@ void BowlingChallengePlay::Replay() {
 }
 
 IRequest* BowlingChallengePlay::AskForTries(NetworkManager::Callback<> callback) {
-    return NetworkManager::GetDailyChallengeInfo(
-        [callback = std::move(callback)](EErrorCode code, auto&, const std::string& info) {
-            callback(code, info);
-        });
+    // The manager has stored the reply by then.
+    const auto onReply = [callback = std::move(callback)](EErrorCode code, auto&, const std::string& info) {
+        callback(code, info);
+    };
+    return NetworkManager::GetDailyChallengeInfo(onReply);
 }
 
 // ---- its result
 
 void BowlingChallengePlay::PlayFinish() {
+    const int score = scores.totalScore();
     Reset();
-    UploadResult();
+    UploadResult(score);
     GAHelper::CompleteBowlingChallenge();
 }
 
-void BowlingChallengePlay::UploadResult() {
-    const int score = Challenge().lastScore = scores.totalScore();
+void BowlingChallengePlay::UploadResult(int score) {
+    constexpr float kSecondsToSeeIt = 1;
+    Challenge().lastScore = score;
     auto send = [score](auto reply) {
         return NetworkManager::SettleDailyChallenge(Challenge().isFree, score, Challenge().currentMatchId,
                                                     std::move(reply));
     };
     Upload(send, [this, score](const SettleChallengeRsp& reply) {
-        CallAfter(*this, kResultSeconds, [this, score, won = reply.rewardItems] {
+        CallAfter(*this, kSecondsToSeeIt, [this, score, won = reply.rewardItems] {
             if (won.empty()) return BeginPlay();
             UIManager::Instance().ShowWindow(EWindow::BowlingChallengeResult,
                                              ShowOption::Data(BowlingChallengeResultData{score, won}));

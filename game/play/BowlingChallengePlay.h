@@ -1,4 +1,5 @@
-// The daily challenge: one throw at a time, each begun in its window and counted by the server.
+// The daily challenge: one throw at pins that stand otherwise each day. Each try is begun in the window
+// BowlingChallenge over the lane, and its result is counted by the server.
 #pragma once
 #include "game/play/ActivityPlay.h"
 
@@ -7,9 +8,9 @@ namespace game {
 class BowlingChallengePlay final : public ActivityPlay {
 public:
     BowlingChallengePlay() : ActivityPlay(Preferences::isChallengeUnthrown) {}
-    void BeginPlayAfterPay(); // the server has granted a try
-    void Replay();            // back to the window that begins the next one
-    void Leave() override { Replay(); }
+    void BeginPlayAfterPay();           // the server has granted a try
+    void Replay();                      // ends the try, and shows the window that begins the next one
+    void Leave() override { Replay(); } // leaving the try, not the challenge
 
     void CheckThrowResult() override;
 
@@ -23,7 +24,7 @@ private:
     void PlayFinish() override;
     IRequest* AskForTries(NetworkManager::Callback<> callback) override;
 
-    void UploadResult();
+    void UploadResult(int score);
 };
 
 }

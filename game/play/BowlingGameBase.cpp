@@ -15,15 +15,17 @@ namespace game {
 namespace {
 SceneManager& Scenes() { return *Module<SceneManager>::Instance(); }
 
-// Once its lane is there, nobody waits: the flight over it belongs to the play.
+// The play owns this task, so that it is always there.
 engine::Task TellOfLongLoading(const BowlingGameBase& play) {
-    constexpr double kLong = 4;
-    co_await engine::RealSeconds(kLong);
+    constexpr double kPatienceSeconds = 4;
+    co_await engine::RealSeconds(kPatienceSeconds);
     if (play.sceneReady) co_return;
     const auto waiting = UIManager::Instance().ShowLoading(0);
     co_await engine::Until([&play] { return play.sceneReady; });
 }
 }
+
+// ---- loading the lane
 
 void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
     UIManager& ui = UIManager::Instance();
@@ -49,17 +51,18 @@ void BowlingGameBase::LoadLane(const std::string& name) {
         Scenes().SetSceneVisiable(loaded, true);
         return OnSceneLoaded(loaded);
     }
-    Scenes().LoadSceneAsync(hall, engine::LoadMode::Additive,
-                            [play = engine::Handle(*this)](SceneHandle scene) {
-                                if (play)
-                                    play->OnSceneLoaded(scene);
-                                else
-                                    engine::Scene::Unload(scene);
-                            });
+    const auto onLoaded = [play = engine::Handle(*this)](SceneHandle scene) {
+        if (play)
+            play->OnSceneLoaded(scene);
+        else
+            engine::Scene::Unload(scene); // the play has ended meanwhile
+    };
+    Scenes().LoadSceneAsync(hall, engine::LoadMode::Additive, onLoaded);
 }
 
 void BowlingGameBase::OnSceneLoaded(SceneHandle scene) {
-    if (!scene || !engine::RunGuarded("lane", [&] { SetUpLane(scene); })) GiveUp(); // the log says why
+    const bool isSetUp = scene && engine::RunGuarded("lane", [&] { SetUpLane(scene); });
+    if (!isSetUp) GiveUp(); // the log says why
 }
 
 void BowlingGameBase::SetUpLane(SceneHandle scene) {
@@ -82,13 +85,7 @@ LaneSetup BowlingGameBase::DescribeLane() const {
     return setup;
 }
 
-void BowlingGameBase::ReturnToStart() {
-    opening.reset();
-    const EWindow before = start ? start->WindowId() : EWindow::MainPage;
-    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
-    UIManager::Instance().ShowWindow(before == EWindow::Login ? EWindow::MainPage
-                                                              : before); // there is no way back to signing in
-}
+RegularBowlingScene& BowlingGameBase::Lane() const { return *lane; }
 
 void BowlingGameBase::GiveUp() {
     OnLaneFailed();
@@ -97,7 +94,7 @@ void BowlingGameBase::GiveUp() {
 
 void BowlingGameBase::OnLaneFailed() { ReturnToStart(); }
 
-RegularBowlingScene& BowlingGameBase::Lane() const { return *lane; }
+// ---- the play
 
 void BowlingGameBase::StartPlay() {
     UIManager::Instance().ClearStage();
@@ -112,10 +109,18 @@ void BowlingGameBase::StartPlay() {
 
 void BowlingGameBase::HideScene() { Scenes().SetSceneVisiable(bowlingScene, false); }
 
+void BowlingGameBase::ReturnToStart() {
+    opening.reset();
+    EWindow before = start ? start->WindowId() : EWindow::MainPage;
+    if (before == EWindow::Login) before = EWindow::MainPage; // there is no way back to signing in
+    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+    UIManager::Instance().ShowWindow(before);
+}
+
 void BowlingGameBase::Dispose() {
     quiet.reset();
     opening.reset();
-    if (lane) StopTasksOf(*lane); // it stays until the frame has ended
+    if (lane) StopTasksOf(*lane); // which stays until the frame has ended
     Scenes().UnloadScene(bowlingScene);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
 }

@@ -1,5 +1,6 @@
-// A play: from the loading of its lane to the end. One module of each kind of play; its game state updates
-// and destroys it.
+// What all plays share: loading the lane, the intro, and the way back. A play is one stay on a lane, from its
+// start to its result. Each kind of play is a Module, which whoever starts the play creates; its game state
+// updates and destroys it.
 #pragma once
 #include "game/core/state/SceneManager.h"
 #include "game/core/state/StateBase.h"
@@ -15,31 +16,37 @@ class BowlingGameBase : public engine::Entity, public StateOwner {
 public:
     // Loads the lane that MatchInfoKeeper names, or shows it again, and calls back once it is set up.
     void PrepareScene(std::function<void()> onReady);
-    void StartPlay(); // the intro, then the first round
+    void StartPlay(); // after that: the intro, then the first round
     virtual void Dispose();
 
-    RegularBowlingScene& Lane() const; // once it is loaded
-    bool sceneReady = false;
+    RegularBowlingScene& Lane() const; // a fault before it is loaded
+    bool sceneReady = false;           // the lane is set up
 
 protected:
-    virtual void PrepareData() = 0;         // from MatchInfoKeeper
-    virtual LaneSetup DescribeLane() const; // as the hall has it
-    virtual void OnSceneLoadedSetup() = 0;  // builds what the play needs; new objects belong to its lane
-    virtual void BeginPlay() = 0;
-    void HideScene();
-    void ReturnToStart(); // to the window that has started the play, which ends
-    // Another lane in place of this one; nothing of it is there until it calls back.
+    // ---- what each kind of play does, in this order
+    virtual void PrepareData() = 0; // reads from MatchInfoKeeper what is played
+    // Builds the lane (RegularBowlingScene::Build) and what else the play needs in the new scene. Lane()
+    // isn't there yet.
+    virtual void OnSceneLoadedSetup() = 0;
+    virtual LaneSetup DescribeLane() const; // here: as the hall has it
+    virtual void BeginPlay() = 0;           // after the intro
+
+    virtual void OnLaneFailed(); // the lane can't be loaded or shown: leads out of the play
+
+    // Loads another lane in place of this one, and calls back. Until then there is none.
     void ChangeLane(const std::string& name, std::function<void()> onReady);
-    virtual void OnLaneFailed(); // leads out of the play
+    void HideScene();
+    void ReturnToStart(); // ends the play, and shows the window that has started it
 
 private:
     void LoadLane(const std::string& name);
     void OnSceneLoaded(SceneHandle scene);
     void SetUpLane(SceneHandle scene);
-    void GiveUp(); // says why
+    void GiveUp(); // without a lane; tells the player
 
-    engine::Handle<WindowBase> start;     // which has started the play
-    std::shared_ptr<void> quiet, opening; // as long as it lasts; until its first window is there
+    engine::Handle<WindowBase> start; // the window that has started the play
+    std::shared_ptr<void> quiet;      // as long as the play lasts, nothing opens by itself
+    std::shared_ptr<void> opening;    // until the play has begun, nothing can be touched
     SceneHandle bowlingScene;
     engine::Handle<RegularBowlingScene> lane;
     std::function<void()> sceneReadyHandler;

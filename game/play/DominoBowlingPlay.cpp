@@ -8,8 +8,8 @@ namespace game {
 
 namespace {
 
-// From the middle of the rack that other lanes have.
-engine::Vec3 SpotOf(int pin, engine::Vec3 rackCentre, const LaneAxes& lane) {
+// `rackCentre`: where the middle of the rack is on other lanes.
+engine::Vec3 DominoSpot(int pin, engine::Vec3 rackCentre, const LaneAxes& lane) {
     const GameConfiguration& config = Tuning();
     return GameUtil::DominoPinPosition(rackCentre, lane, pin, BowlingPlayConfig().pinGap,
                                        config.pinHorizonGap, config.pinVerticalGap);
@@ -22,7 +22,7 @@ LaneSetup DominoBowlingPlay::DescribeLane() const {
     setup.pinCount = Tuning().dominoPinCount;
     setup.uprightPin = kUprightActivityPin;
     setup.isLongField = true;
-    setup.pinsBefore = -SpotOf(setup.pinCount - 1, {}, {}).z;
+    setup.pinsBefore = -DominoSpot(setup.pinCount - 1, {}, {}).z; // the last pin is the nearest
     return setup;
 }
 
@@ -30,7 +30,7 @@ void DominoBowlingPlay::OnSceneLoadedSetup() {
     FunPlay::OnSceneLoadedSetup();
     RegularBowlingScene& lane = *RegularBowlingScene::Instance();
     lane.parsePinPos = [&lane](int pin) {
-        return std::optional(SpotOf(pin, lane.Geometry().endPoint, lane.Axes()));
+        return std::optional(DominoSpot(pin, lane.Geometry().endPoint, lane.Axes()));
     };
 }
 

@@ -1,4 +1,5 @@
-// A field of a hundred pins, with one throw each round. All that lie count.
+// The fun mode "domino": a field of a hundred pins all along the lane, with one throw in each round. Every
+// pin that falls counts one.
 #pragma once
 #include "game/play/FunPlay.h"
 

@@ -10,7 +10,7 @@ namespace game {
 
 namespace {
 
-float Between(float from, float to) {
+float DrawBetween(float from, float to) {
     constexpr int kSteps = 10000;
     return from + (to - from) * float(RandomBelow(kSteps + 1)) / kSteps;
 }
@@ -18,23 +18,27 @@ float Between(float from, float to) {
 // Each pin stands a little beside the one before it, and none too near to the gutters.
 std::vector<float> DrawLine() {
     const float range = Tuning().drunkBowlingRangeX, step = Tuning().drunkBowlingPinOffset;
-    std::vector<float> line{Between(-range, range)};
+    std::vector<float> line{DrawBetween(-range, range)};
     while (line.size() < std::size_t(kPinCount)) {
         const float last = line.back();
-        line.push_back(last + Between(last - step < -range ? 0 : -step, last + step > range ? 0 : step));
+        const float mostLeft = last - step < -range ? 0 : -step;
+        const float mostRight = last + step > range ? 0 : step;
+        line.push_back(last + DrawBetween(mostLeft, mostRight));
     }
     return line;
 }
 
-// Only to the eye, each in its own time.
+// Turns only what one sees of the pins, not what the ball hits.
 void Sway(const PinList& pins, float strength) {
-    constexpr float kMost = 9, kSpeed = 2.4f, kApart = 1.7f;
+    constexpr float kMostDegrees = 9;
+    constexpr float kSpeed = 2.4f; // radians of the movement in a second
+    constexpr float kApart = 1.7f; // radians between neighbours, so that each sways in its own time
     for (auto& pin : pins)
         if (auto* model = pin->Owner().GetInChildren<engine::MeshView>()) {
             const float moment = float(engine::Clock::GameTime()) * kSpeed + kApart * float(pin->pinIndex);
             const engine::Vec3 axis = pin->Owner().Rotation().Inverse() * engine::Vec3::Forward();
             model->Owner().SetLocalRotation(
-                engine::Quat::AngleAxis(strength * kMost * std::sin(moment), axis));
+                engine::Quat::AngleAxis(strength * kMostDegrees * std::sin(moment), axis));
         }
 }
 
@@ -63,7 +67,7 @@ void DrunkBowlingPlay::OnSceneLoadedSetup() {
 }
 
 void DrunkBowlingPlay::PrepareRound() {
-    if (currentRound > 1) line = DrawLine();
+    if (currentRound > 1) line = DrawLine(); // the first is drawn with the lane
     Hud().ShowRound(currentRound);
 }
 
@@ -72,8 +76,9 @@ void DrunkBowlingPlay::Update() {
     FunPlay::Update();
     if (currentRound == 0) return;
     const float change = engine::Clock::FrameDelta() / kSecondsToSettle;
-    const float before = std::exchange(swaying, engine::Clamp01(swaying + (IsAiming() ? change : -change)));
-    if (before > 0 || swaying > 0) Sway(Lane().Pins().bowlingPins(), swaying);
+    const bool wasSwaying = swaying > 0; // then the last step sets the pins upright
+    swaying = engine::Clamp01(swaying + (IsAiming() ? change : -change));
+    if (wasSwaying || swaying > 0) Sway(Lane().Pins().bowlingPins(), swaying);
 }
 
 void DrunkBowlingPlay::CheckThrowResult() {

@@ -1,4 +1,5 @@
-// Ten pins in a wandering line down the lane, another one each round, by the rules of ten pins.
+// The fun mode "drunk bowling": ten pins stand one behind the other, in a line that wanders down the lane,
+// and sway while the player aims. Each round has another line. Scores follow the rules of ten pins.
 #pragma once
 #include "game/play/FunPlay.h"
 
@@ -9,7 +10,7 @@ public:
     DrunkBowlingPlay() : FunPlay(FunPlayType::drunkBowling) {}
     void Update();
 
-    bool LookAgain() override { return false; } // they stand too far apart
+    bool TryReplay() override { return false; } // pins stand too far apart to be seen from close by
     void CheckThrowResult() override;
 
 private:
@@ -17,8 +18,8 @@ private:
     void OnSceneLoadedSetup() override;
     void PrepareRound() override;
 
-    std::vector<float> line; // where each pin stands across the lane
-    float swaying = 0;       // 1 until the throw, then less and less
+    std::vector<float> line; // where each pin stands across the lane, in metres from its middle
+    float swaying = 0;       // how strongly pins sway: 1 while the player aims, 0 soon after the throw
 };
 
 }

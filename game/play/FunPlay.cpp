@@ -15,21 +15,26 @@ namespace game {
 
 namespace {
 
+// What analytics hear of a mode, and its name in the log.
 struct ModeReports {
     const char* name;
     void (*start)();
     void (*complete)();
     void (*fail)();
 };
-const ModeReports& ReportsOf(FunPlayType mode) {
-    static constexpr ModeReports reports[] = {
-        {"DrunkBowling", GAHelper::StartDrunkBowling, GAHelper::CompleteDrunkBowling,
-         GAHelper::FailDrunkBowling},
-        {"Domino", GAHelper::StartDomino, GAHelper::CompleteDomino, GAHelper::FailDomino},
-        {"StrikeMaster", GAHelper::StartStrikeMaster, GAHelper::CompleteStrikeMaster,
-         GAHelper::FailStrikeMaster},
-    };
-    return reports[int(mode)];
+ModeReports ReportsOf(FunPlayType mode) {
+    switch (mode) {
+    case FunPlayType::drunkBowling:
+        return {"DrunkBowling", GAHelper::StartDrunkBowling, GAHelper::CompleteDrunkBowling,
+                GAHelper::FailDrunkBowling};
+    case FunPlayType::dominoBowling:
+        return {"Domino", GAHelper::StartDomino, GAHelper::CompleteDomino, GAHelper::FailDomino};
+    case FunPlayType::strikeMaster:
+        return {"StrikeMaster", GAHelper::StartStrikeMaster, GAHelper::CompleteStrikeMaster,
+                GAHelper::FailStrikeMaster};
+    default:
+        throw engine::Fault("That is no fun mode");
+    }
 }
 
 }
@@ -49,18 +54,19 @@ void FunPlay::BeginPlay() {
 void FunPlay::Leave() {
     ReportsOf(mode).fail();
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);
-    ReturnToStart(); // ends this play
-    // After the last try to the choice of modes, where a video may bring another.
-    if (info && info->freePlayCnt <= 0) UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
+    const bool wasLastTry = info && info->freePlayCnt <= 0;
+    ReturnToStart();
+    // Where players choose a mode, a video may bring another try.
+    if (wasLastTry) UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
 }
 
 IRequest* FunPlay::AskForTries(NetworkManager::Callback<> callback) {
     return NetworkManager::GetFunPlayInfo(std::move(callback));
 }
 
-// The server gives the try back.
+// Nothing was thrown, so that the server gives the try back once it is asked how many there are.
 void FunPlay::OnLaneFailed() {
-    Module<FunPlayDataKeeper>::Instance()->Forget();
+    Module<FunPlayDataKeeper>::Instance()->Forget(); // so that it is asked
     ReturnToStart();
     UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
 }

@@ -1,4 +1,5 @@
-// A fun mode: its rounds and its result are those of the player's league, and it leads back to its windows.
+// What the fun modes (domino, drunk bowling, strike master) have in common: how many rounds there are depends
+// on the player's league, the server gives the reward, and a window shows it.
 #pragma once
 #include "game/play/ActivityPlay.h"
 
@@ -6,14 +7,14 @@ namespace game {
 
 class FunPlay : public ActivityPlay {
 public:
-    void Leave() override; // without a result
+    void Leave() override; // without a result: the try is lost
 
 protected:
     explicit FunPlay(FunPlayType mode) : ActivityPlay(Preferences::isFunUnthrown), mode(mode) {}
     void PrepareData() override;
     void BeginPlay() override;
     void PlayFinish() override;
-    virtual int Score() const { return scores.totalScore(); }
+    virtual int Score() const { return scores.totalScore(); } // what the server hears
     void OnLaneFailed() override;
     IRequest* AskForTries(NetworkManager::Callback<> callback) override;
 

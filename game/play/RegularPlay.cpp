@@ -33,12 +33,14 @@ void RegularPlay::Dispose() {
     if (tips) Destroy(tips->Owner());
 }
 
-BattleTipUI& RegularPlay::Tips() const { return *tips; }
-
 void RegularPlay::OnChangeEquip() {
     if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin())
         Lane().PlayerChangePin(pin->id);
 }
+
+BattleTipUI& RegularPlay::Tips() const { return *tips; }
+
+// ---- the ball rolls
 
 void RegularPlay::RunPhysics(bool run) { engine::Physics::SetAutomatic(run); }
 
@@ -70,6 +72,26 @@ void RegularPlay::BallEnterPinArea() {
     Lane().BallEnterPinAreaCinematic(currenPlayer);
 }
 
+bool RegularPlay::TryReplay() {
+    const bool isRack = startPins.size() <= kPinCount; // larger fields aren't shown again
+    if (!isRack || !DoAllLie()) return false;
+    Lane().ResetPins(startPins);
+    Lane().Pins().SetPinKinematic(true);
+    const bool isStrike = startPins.size() == Lane().Pins().bowlingPins().size();
+    BeginReplay(isStrike);
+    return true;
+}
+
+void RegularPlay::BeginReplay(bool isStrike) {
+    Tips().Replay();
+    if (isStrike)
+        Lane().StrikeCinematic(currenPlayer);
+    else
+        Lane().SpareCinematic(currenPlayer);
+}
+
+// ---- the pins
+
 bool RegularPlay::AreAllDown() const {
     return std::ranges::all_of(startPins, [](auto& pin) { return pin->isFallen(); });
 }
@@ -88,21 +110,7 @@ bool RegularPlay::IsCountFinal() const {
     return !IsBallAmongPins() && std::ranges::all_of(startPins, [](auto& pin) { return pin->isSettled(); });
 }
 
-bool RegularPlay::LookAgain() {
-    if (startPins.size() > kPinCount || !DoAllLie()) return false;
-    Lane().ResetPins(startPins);
-    Lane().Pins().SetPinKinematic(true);
-    BeginReplay(startPins.size() == Lane().Pins().bowlingPins().size());
-    return true;
-}
-
-void RegularPlay::BeginReplay(bool isStrike) {
-    Tips().Replay();
-    if (isStrike)
-        Lane().StrikeCinematic(currenPlayer);
-    else
-        Lane().SpareCinematic(currenPlayer);
-}
+// ---- the result
 
 void RegularPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
@@ -118,12 +126,14 @@ void RegularPlay::DisplayThrowResult() { SignalMgr::Raise<EGameEvent::CheckThrow
 
 void RegularPlay::ResetPins(const BowlingScoreKeeper& scores) {
     const PinList& pins = Lane().Pins().bowlingPins();
-    int down = 0, lying = 0; // in this round; after the last throw, as a mask
+    int knockedDown = 0; // in this round, which may have had a strike before
+    int lying = 0;       // a mask of the pins that the last throw has knocked down
     for (int i = 1; i < currentThrow; i++) {
-        down += scores.GetThrowScore(currentRound, i);
+        knockedDown += scores.GetThrowScore(currentRound, i);
         lying = scores.GetScoreMask(currentRound, i);
     }
-    if (down % int(pins.size()) == 0) { // nothing fell, or all of them did
+    const bool isRackFull = knockedDown % int(pins.size()) == 0; // nothing fell, or all of them did
+    if (isRackFull) {
         lying = 0;
         if (battleWindow) battleWindow->ShowPinPreview(0);
     }

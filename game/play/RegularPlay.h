@@ -1,4 +1,5 @@
-// What all plays on a lane of pins share: who throws, which round and throw it is, and which pins stand.
+// What all plays with pins share: who throws, which round and throw it is, which pins stood before it and
+// which have fallen. The states of a throw (game/play/throwing) call it as the ball rolls.
 #pragma once
 #include "common/lane/ThrowRecords.h"
 #include "engine/base/Event.h"
@@ -21,42 +22,51 @@ public:
     int currentRound = 0, currentThrow = 0; // from 1
     ThrowParam throwParam;                  // of the current throw
 
-    // ---- for the states of a throw
-    void ShootBall(); // with throwParam
+    // ---- for the states of a throw: aiming
+    virtual void ShowChangeEquip() {} // the button that offers other balls and pins
+    virtual void HideChangeEquip() {}
+    // How fast the ball will be; `ratio` is 0 for the slowest throw and 1 for this ball's fastest.
+    virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {}
+    // The name of a recorded strike that is shown in place of the throw; empty for a real one.
+    virtual std::string ScriptedStrike() const { return {}; }
+
+    // ---- the ball rolls
+    void RunPhysics(bool run); // true: physics runs by itself, with the game's time
+    void ShootBall();          // throws it by `throwParam`
     virtual void BallEnterGutter();
     void BallTooSlow();
     void BallEnterPinArea();
-    bool AreAllDown() const; // the pins that stood
-    // Once nothing is left standing: puts the pins back, to be shown falling once more from close by.
-    virtual bool LookAgain();
-    void BeginReplay(bool isStrike);    // its camera and banner
-    bool DoAllLie(int pins = ~0) const; // of a rack: they aren't on their way down any more
-    bool IsBallAmongPins() const;       // of a long field, on its way to others
-    bool IsCountFinal() const;          // no pin falls any more
-    virtual void CheckThrowResult();    // counts what has fallen
+    // Once no pin is left standing, a strike or spare is shown again from close by: puts the pins back for
+    // that. False, and nothing happens, if some still stand or fall.
+    virtual bool TryReplay();
+    void BeginReplay(bool isStrike); // its camera and banner
+
+    // ---- the pins that stood when the throw began
+    bool AreAllDown() const;            // none of them counts as standing
+    bool DoAllLie(int pins = ~0) const; // those of this mask are down on the floor, too
+    bool IsBallAmongPins() const;       // on a long field: the ball may still hit others
+    bool IsCountFinal() const;          // no pin can fall any more
+
+    // ---- the result
+    virtual void CheckThrowResult(); // counts what has fallen
     virtual void DisplayThrowResult();
-    void EndCurrentThrow() { isCurrentThrowEnd = true; }
-    virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {} // `ratio` within what the ball can do
-    void RunPhysics(bool run); // as time passes; off, throws step it by hand
     // What was seen of the throw since the ball left the hand.
     virtual void KeepRecord(const TutorialStrikeData& /*record*/) {}
-    virtual void ShowChangeEquip() {}
-    virtual void HideChangeEquip() {}
-    // A recorded strike to be shown in place of the throw; empty for a real one.
-    virtual std::string ScriptedStrike() const { return {}; }
-    BattleTipUI& Tips() const;
+    void EndCurrentThrow() { isCurrentThrowEnd = true; }
+
+    BattleTipUI& Tips() const; // the banners over the lane
 
 protected:
-    void LetIntoGutter(); // without a camera
-    // Sets up the pins for the current throw, by what the earlier ones of this round have left.
+    void LetIntoGutter(); // as BallEnterGutter, but the camera stays as it is
+    // Sets up the pins for the current throw: those that earlier throws of this round have left, or all.
     void ResetPins(const BowlingScoreKeeper& scores);
 
-    engine::Handle<BattleWindow> battleWindow;
+    engine::Handle<BattleWindow> battleWindow; // only in matches and single levels
     int totalRound = 0;
-    PinList startPins;   // that stood when the throw began
-    int fallenPins = 0;  // mask of those that it knocked down; of a rack, not of larger fields
-    int fallenCount = 0; // all of them
-    bool isCurrentThrowEnd = false;
+    PinList startPins;              // that stood when the throw began
+    int fallenPins = 0;             // a mask of those that it has knocked down; only the first 32 are in it
+    int fallenCount = 0;            // how many it has knocked down
+    bool isCurrentThrowEnd = false; // the play goes on in its next update
 
 private:
     void OnChangeEquip();

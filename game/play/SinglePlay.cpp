@@ -26,7 +26,7 @@ void SinglePlay::OnSceneLoadedSetup() {
     SoloPlay::OnSceneLoadedSetup();
     level = Module<GameDataHub>::Instance()->GetLevelConfig(Match().singleLevelId);
     RegularBowlingScene::Instance()->RoundObstacleSetup(*level, 1);
-    hasObstacles = true;
+    isFirstRoundSetUp = true;
 }
 
 void SinglePlay::BeginPlay() {
@@ -39,17 +39,20 @@ void SinglePlay::BeginPlay() {
 // ---- rounds
 
 void SinglePlay::Reset() {
-    stake = GameFramework::Hold({.lastWord = [this](const PopupHandler& then) {
-        if (HasWon()) SendWin([then](auto&) { then(); }, then);
-        return HasWon();
-    }});
+    const auto sendWin = [this](const PopupHandler& then) {
+        if (!HasWon()) return false;
+        SendWin([then](auto&) { then(); }, then);
+        return true;
+    };
+    stake = GameFramework::Hold({.lastWord = sendWin});
     battleWindow->ClearScorePanel();
     ShowGoal();
     SoloPlay::Reset();
 }
 
 void SinglePlay::PrepareRound() {
-    if (!std::exchange(hasObstacles, false)) Lane().RoundObstacleSetup(*level, currentRound);
+    if (!isFirstRoundSetUp) Lane().RoundObstacleSetup(*level, currentRound);
+    isFirstRoundSetUp = false;
     battleWindow->ShowRound(currentRound);
     battleWindow->ShowPinPreview(0);
 }
@@ -66,9 +69,10 @@ void SinglePlay::ReTry() {
 void SinglePlay::ReplayLastRound() {
     scores.ClearLastRound();
     battleWindow->ClearLastRound(scores);
-    UIManager::Instance().ShowWindow(EWindow::Battle, ShowOption::Data(BattleWindowData{&scores, nullptr}));
+    UIManager::Instance().ShowWindow(EWindow::Battle,
+                                     ShowOption::Data(BattleWindowData{.localScoreKeeper = &scores}));
     currentRound = totalRound - 1;
-    NewRound(); // which the window shows
+    NewRound();
 }
 
 // ---- what the player sees
@@ -91,7 +95,7 @@ void SinglePlay::HideChangeEquip() { battleWindow->HideChangeEquipButton(); }
 void SinglePlay::PlayFinish() {
     GameLog::Log("Single play finish");
     if (HasWon()) return UploadResult();
-    const int total = scores.totalScore();
+    const int total = scores.totalScore(); // a level that is lost: nobody waits for the server
     UIManager::Instance().ShowWindow(EWindow::SingleLevelResult,
                                      ShowOption::Data(SingleLevelResultWindowData{level->levelID, total}));
     NetworkManager::PassLevelRequest(level->levelID, false, total, {});
@@ -106,22 +110,22 @@ void SinglePlay::EndWon() {
 }
 
 void SinglePlay::UploadResult() {
-    const auto show = [this](const std::optional<RewardItem>& reward) {
+    const auto showReward = [this](const std::optional<RewardItem>& reward) {
         stake.reset();
         UIManager::Instance().ShowWindow(
             EWindow::SingleLevelResult,
             ShowOption::Data(SingleLevelResultWindowData{level->levelID, scores.totalScore(), reward}));
     };
-    SendWin(show, [] { UIManager::Instance().BackToMainPage(); });
+    SendWin(showReward, [] { UIManager::Instance().BackToMainPage(); });
     GAHelper::CompleteSingleLevel(level->levelID);
 }
 
 void SinglePlay::SendWin(std::function<void(const std::optional<RewardItem>&)> sent, PopupHandler givenUp) {
-    auto send = [this](auto reply) {
+    const auto listens = [play = engine::Handle<SinglePlay>(this)] { return bool(play); };
+    auto send = [this](auto reply) { // only while it listens
         return NetworkManager::PassLevelRequest(level->levelID, true, scores.totalScore(), reply);
     };
-    SendWithRetry([play = engine::Handle<SinglePlay>(this)] { return bool(play); }, send, std::move(sent),
-                  OwedResult(std::move(givenUp)));
+    SendWithRetry(listens, send, std::move(sent), OwedResult(std::move(givenUp)));
 }
 
 }

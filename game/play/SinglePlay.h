@@ -1,4 +1,5 @@
-// A single level: one player against the level's obstacles and its score.
+// A single level: the player has to reach its score, past its obstacles. The level is won at once when the
+// score is reached, also with throws left.
 #pragma once
 #include "game/play/SoloPlay.h"
 #include "game/ui/framework/CommonPopup.h"
@@ -9,11 +10,11 @@ struct LevelConfig;
 
 class SinglePlay : public SoloPlay {
 public:
-    void ReTry();           // the whole level
-    void ReplayLastRound(); // the others count
+    void ReTry();           // plays the whole level again
+    void ReplayLastRound(); // the scores of the other rounds stay
 
-    bool HasWon() const; // perhaps with throws left
-    void EndWon();       // without them
+    bool HasWon() const; // has reached the score
+    void EndWon();       // ends the level that is won, without the throws that are left
 
     void CheckThrowResult() override;
     void ShowVelocity(float kmh, float ratio) override;
@@ -31,11 +32,12 @@ private:
 
     void ShowGoal();
     void UploadResult();
+    // Tells the server until it knows of the win, or the player gives it up.
     void SendWin(std::function<void(const std::optional<RewardItem>&)> sent, PopupHandler givenUp);
 
-    const LevelConfig* level = nullptr;
-    bool hasObstacles = false;   // of the first round, since the intro
-    std::shared_ptr<void> stake; // a win that the server hasn't heard of
+    const LevelConfig* level = nullptr; // since the lane is loaded
+    bool isFirstRoundSetUp = false;     // its obstacles stand there already during the intro
+    std::shared_ptr<void> stake;        // a win is sent before the game may close, until the server knows it
 };
 
 }

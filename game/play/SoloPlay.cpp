@@ -41,27 +41,29 @@ void SoloPlay::Update() {
     if (isCurrentThrowEnd) EndThrowLogic();
 }
 
+void SoloPlay::SetPaused(bool paused) {
+    heldClock = paused ? engine::Clock::Hold() : nullptr;
+    if (!sceneReady) return; // between two lanes
+    if (auto* rolling = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))
+        rolling->SetPaused(paused);
+    const bool isDrawing = throwStates.CurrentStateName() == GetString(EBowlingPlayState::SingleLocalPrepare);
+    BowlingOperationUI* gesture = BowlingOperationUI::Current();
+    if (!gesture || !isDrawing) return;
+    if (!paused) return gesture->Enable();
+    gesture->Disable();
+    Lane().HideBallArcLine();
+}
+
 bool SoloPlay::IsAiming() const {
     const std::string state = throwStates.CurrentStateName();
     return state == GetString(EBowlingPlayState::ChooseBall) ||
            state == GetString(EBowlingPlayState::SingleLocalPrepare);
 }
 
-void SoloPlay::SetPaused(bool paused) {
-    pause = paused ? engine::Clock::Hold() : nullptr;
-    if (!sceneReady) return; // between two lanes
-    if (auto* moving = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))
-        moving->SetPaused(paused);
-    BowlingOperationUI* gesture = BowlingOperationUI::Current();
-    if (!gesture || throwStates.CurrentStateName() != GetString(EBowlingPlayState::SingleLocalPrepare))
-        return;
-    if (!paused) return gesture->Enable();
-    gesture->Disable();
-    Lane().HideBallArcLine();
-}
+// ---- rounds and throws
 
 void SoloPlay::Reset() {
-    pause.reset();
+    heldClock.reset();
     isCurrentThrowEnd = false;
     throwStates.PopAllState();
     currenPlayer = EPlayer::LocalPlayer;
@@ -87,18 +89,23 @@ void SoloPlay::NewThrow() {
     throwStates.PushState(GetString(EBowlingPlayState::ChooseBall));
 }
 
-void SoloPlay::EndThrowLogic() {
-    isCurrentThrowEnd = false;
-    throwStates.PopState();
-    if (IsRoundFinish()) return IsLastRound() ? PlayFinish() : NewRound();
-    Tips().Clear();
-    NewThrow();
-}
-
 void SoloPlay::CheckThrowResult() {
     RegularPlay::CheckThrowResult();
     const ERoundStatus status = scores.SetScoreMask(currentRound, currentThrow, fallenPins);
     Tips().ThrowResult(status, GameUtil::GetScore(fallenPins));
+}
+
+void SoloPlay::EndThrowLogic() {
+    isCurrentThrowEnd = false;
+    throwStates.PopState();
+    if (!IsRoundFinish()) {
+        Tips().Clear();
+        NewThrow();
+    } else if (IsLastRound()) {
+        PlayFinish();
+    } else {
+        NewRound();
+    }
 }
 
 }

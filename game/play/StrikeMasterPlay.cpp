@@ -6,9 +6,7 @@
 
 namespace game {
 
-namespace {
-constexpr float kCurtainSeconds = 0.25f;
-}
+static constexpr float kCurtainSeconds = 0.25f; // to close or open it, while the lane changes behind it
 
 void StrikeMasterPlay::PrepareData() {
     FunPlay::PrepareData();
@@ -17,27 +15,29 @@ void StrikeMasterPlay::PrepareData() {
     Module<MatchInfoKeeper>::Instance()->battleSceneName = lanes.at(0)->scenePath;
 }
 
+// The lane is as in the ladder, but the ball starts where it does in all fun modes.
 LaneSetup StrikeMasterPlay::DescribeLane() const {
-    const float start = FunPlay::DescribeLane().startOffset;
     LaneSetup setup = LaneSetup::Of(*lanes.at(lane));
-    setup.startOffset = start;
+    setup.startOffset = FunPlay::DescribeLane().startOffset;
     return setup;
 }
 
 void StrikeMasterPlay::NewRound() {
+    // Rounds count from 1, lanes from 0, and `currentRound` is still that of the round before.
     const std::size_t next = std::min(std::size_t(currentRound), lanes.size() - 1);
     const std::string& name = lanes[next]->scenePath;
     const bool isSame = name == lanes[lane]->scenePath;
     lane = next;
     if (isSame) return FunPlay::NewRound();
     Hud().CloseCurtain(kCurtainSeconds);
-    CallAfter(*this, kCurtainSeconds, [this, &name] { ChangeLane(name, [this] { isLaneNew = true; }); });
+    // The name belongs to a table's row, which stays.
+    CallAfter(*this, kCurtainSeconds, [this, &name] { ChangeLane(name, [this] { isRoundDue = true; }); });
 }
 
 void StrikeMasterPlay::Update() {
     FunPlay::Update();
-    if (!isLaneNew || IsPaused()) return;
-    isLaneNew = false;
+    if (!isRoundDue || IsPaused()) return;
+    isRoundDue = false;
     Hud().OpenCurtain(kCurtainSeconds);
     FunPlay::NewRound();
 }
@@ -55,7 +55,12 @@ void StrikeMasterPlay::CheckThrowResult() {
     Hud().SetStrikeMasterScore(strikes);
 }
 
-// The strikes so far count.
-void StrikeMasterPlay::OnLaneFailed() { strikes > 0 ? PlayFinish() : FunPlay::OnLaneFailed(); }
+// Also without the next lane, the strikes so far count.
+void StrikeMasterPlay::OnLaneFailed() {
+    if (strikes > 0)
+        PlayFinish();
+    else
+        FunPlay::OnLaneFailed();
+}
 
 }

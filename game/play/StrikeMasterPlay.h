@@ -1,4 +1,5 @@
-// Strike after strike, each on the next lane of the ladder. The first throw that leaves a pin ends the run.
+// The fun mode "strike master": each round is one throw, on the next lane of the ladder. The first throw that
+// leaves a pin standing ends the run, and the strikes until then count.
 #pragma once
 #include "game/play/FunPlay.h"
 
@@ -19,11 +20,11 @@ private:
     int Score() const override { return strikes; }
     void OnLaneFailed() override;
 
-    std::vector<const SceneConfigData*> lanes; // the easiest first
-    std::size_t lane = 0;
+    std::vector<const SceneConfigData*> lanes; // the easiest first; the last one is played on and on
+    std::size_t lane = 0;                      // where in `lanes` the play is
     int strikes = 0;
     bool hasMissed = false;
-    bool isLaneNew = false; // and waits for its throw
+    bool isRoundDue = false; // another lane is there, and its round begins in the next update
 };
 
 }

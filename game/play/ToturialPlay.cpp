@@ -29,9 +29,11 @@ using engine::Object;
 
 namespace {
 
-constexpr const char* kAiming = "PullStraightState";
-constexpr int kOfferedSlot = 1, kQuest = 11;
-// How far the ball may lie from the middle of its spot, which is drawn as a ring.
+constexpr const char* kAiming = "PullStraightState"; // the state's name
+constexpr int kOfferedSlot = 1;                      // the ball in the middle
+constexpr int kQuest = 11;                           // of the questions to players: how the lessons were
+// How many metres the ball may lie from the middle of its spot, which is drawn as a ring: while the finger
+// slides it, and when the finger has gone.
 constexpr float kInPlace = 0.05f, kInRing = 0.135f;
 
 void EnableHold(bool enable) { SignalMgr::Raise<EGameEvent::EnableHold>(enable); }
@@ -44,6 +46,8 @@ bool HasTouchEnded() {
 }
 
 }
+
+// ---- its life
 
 ToturialPlay::ToturialPlay() { throwStates.statesRoot = kThrowStates; }
 
@@ -100,10 +104,10 @@ void ToturialPlay::Update() {
         if (HasTouchEnded() && window->IsMasked()) window->GotoNewStage1(LocalizeKey::toturialCircle());
         break;
     case EStage::stage5:
-        if (IsOnSpot(kInPlace) || HasCrossedSpot()) ReachSpot();
+        FollowSlide();
         break;
     case EStage::stage6:
-        if (!IsOnSpot(kInPlace)) GotoStage5();
+        if (!IsOnSpot(kInPlace)) GotoStage5(); // the player has slid the ball away again
         break;
     case EStage::stage7:
         stage = EStage::stageFinish;
@@ -117,7 +121,9 @@ void ToturialPlay::Update() {
     default:
         break;
     }
-    if (std::exchange(isCurrentThrowEnd, false)) EndThrow();
+    if (!isCurrentThrowEnd) return;
+    isCurrentThrowEnd = false;
+    EndThrow();
 }
 
 void ToturialPlay::ResetToturialBallPin() {
@@ -131,7 +137,7 @@ void ToturialPlay::ResetToturialBallPin() {
 
 // ---- choosing a ball
 
-// In the middle, where alone he may tap, lies the first one of that type.
+// Only the ball in the middle can be chosen: the player's first one of that type comes to lie there.
 void ToturialPlay::ChooseBall(EBallType wanted) {
     ResetToturialBallPin();
     const std::vector<EquipItem>& balls = Match().playerUseBallList();
@@ -158,15 +164,15 @@ void ToturialPlay::OnChooseBallComplete() {
 // ---- the straight throw
 
 void ToturialPlay::Stage1InvalidRelease() {
-    constexpr float kPause = 1;
+    constexpr float kSecondsUntilNextTry = 1;
     BowlingOperationUI& gesture = *BowlingOperationUI::Current();
     gesture.Disable();
     gesture.ErrorRelease();
     window->ErrorRelease();
     stage = EStage::errorRelease;
     GAHelper::TutorialLog("fte_4");
-    CallAfter(*this, kPause, [this] {
-        if (stage != EStage::errorRelease) return; // it has begun anew
+    CallAfter(*this, kSecondsUntilNextTry, [this] {
+        if (stage != EStage::errorRelease) return; // the lessons have begun again
         EnableHold(true);
         BowlingOperationUI::Current()->Hide();
         BowlingOperationUI::Current()->Enable();
@@ -183,13 +189,13 @@ void ToturialPlay::Stage6InvalidRelease() {
 }
 
 void ToturialPlay::GotoAdvancedStage() {
-    constexpr float kToBeRead = 2;
+    constexpr float kSecondsToRead = 2;
     window->GotoStage5();
     throwStates.PopState();
     spot->SetPosition(Lane().GetBallStartPosition() + Lane().Axes().right * kSpot);
     spot->SetActive(true);
-    CallAfter(*this, kToBeRead, [this] {
-        if (stage != EStage::newStage2) return;
+    CallAfter(*this, kSecondsToRead, [this] {
+        if (stage != EStage::newStage2) return; // the lessons have begun again
         stage = EStage::stage4;
         throwStates.PushState(kAiming);
     });
@@ -218,14 +224,26 @@ void ToturialPlay::ReplayStage5() {
     GotoStage5();
 }
 
-// Between the ball and the spot, wherever he has slid it.
+// It points from the ball to the spot, also when the player has slid the ball too far.
 void ToturialPlay::PlaceArrow() {
-    constexpr float kAside = -0.12f; // of the picture
+    constexpr float kPictureAside = -0.12f; // metres from the arrow's place to its picture
     const bool isPast = across < kSpot;
-    const float place = isPast ? 2 * (kSpot - kAside) : 0;
+    const float place = isPast ? 2 * (kSpot - kPictureAside) : 0;
     arrow->SetPosition(Lane().GetBallStartPosition() + Lane().Axes().right * place);
     arrow->Find("picture")->SetLocalRotation(engine::Quat::Euler({0, isPast ? 180.f : 0.f, 0}));
     arrow->SetActive(true);
+}
+
+void ToturialPlay::FollowSlide() {
+    const float before = across;
+    across = Lane().GetBallHorizonNormalizePos();
+    // A quick finger moves the ball from one side of the spot to the other within a frame.
+    const bool hasCrossed = (before - kSpot) * (across - kSpot) < 0;
+    if (hasCrossed || IsOnSpot(kInPlace)) ReachSpot();
+}
+
+bool ToturialPlay::IsOnSpot(float within) const {
+    return std::abs(Lane().GetBallHorizonNormalizePos() - kSpot) <= within;
 }
 
 void ToturialPlay::ReachSpot() {
@@ -237,10 +255,10 @@ void ToturialPlay::ReachSpot() {
 void ToturialPlay::GotoStage6() {
     Lane().SetBallPositionByHorizonPos(kSpot);
     arrival->SetPosition(spot->Position());
-    arrival->SetActive(false);
+    arrival->SetActive(false); // so that it plays again
     arrival->SetActive(true);
     BowlingOperationUI& gesture = *BowlingOperationUI::Current();
-    gesture.Disable(); // the finger that slid doesn't draw
+    gesture.Disable(); // so that the finger that has slid the ball doesn't draw the stick
     gesture.sliceOnly = false;
     gesture.Enable();
     spot->SetActive(false);
@@ -250,28 +268,30 @@ void ToturialPlay::GotoStage6() {
     EnableHold(true);
 }
 
-bool ToturialPlay::IsOnSpot(float within) const {
-    return std::abs(Lane().GetBallHorizonNormalizePos() - kSpot) <= within;
-}
-
-// A quick finger moves the ball from one side to the other within a frame.
-bool ToturialPlay::HasCrossedSpot() {
-    const float before = std::exchange(across, Lane().GetBallHorizonNormalizePos());
-    return (before - kSpot) * (across - kSpot) < 0;
-}
-
-// ---- both
+// ---- both throws
 
 void ToturialPlay::OnStageDrag(engine::Vec2 ratio) {
     if (stage != EStage::stage2 && stage != EStage::stage6) return;
     const bool isStraight = stage == EStage::stage2;
-    if (isStraight && !std::exchange(hasDragged, true)) GAHelper::TutorialLog("fte_3");
+    if (isStraight && !hasDragged) {
+        hasDragged = true;
+        GAHelper::TutorialLog("fte_3");
+    }
     if (!drawn) drawn = ratio;
     if (!BowlingOperationUI::Current()->HasMoved()) return; // a tap on the target draws nothing
-    if (!HasPassed(*std::exchange(drawn, ratio), ratio)) return;
-    stage = isStraight ? EStage::stage3 : EStage::stage6WithinArea;
-    SnapTo(isStraight ? window->MiddleTarget() : window->AdvancedTarget());
-    isStraight ? window->GotoStage3() : window->OnStage6EnterCircle();
+    const engine::Vec2 before = *drawn;
+    drawn = ratio;
+    if (!PassesTarget(before, ratio)) return;
+    // The stage changes first: moving the stick calls this function again.
+    if (isStraight) {
+        stage = EStage::stage3;
+        SnapTo(window->MiddleTarget());
+        window->GotoStage3();
+    } else {
+        stage = EStage::stage6WithinArea;
+        SnapTo(window->AdvancedTarget());
+        window->OnStage6EnterCircle();
+    }
 }
 
 void ToturialPlay::OnMissed() {
@@ -283,18 +303,19 @@ void ToturialPlay::OnMissed() {
     PlaceArrow();
 }
 
-// A quick finger is before the target in one frame, and behind it in the next.
-bool ToturialPlay::HasPassed(engine::Vec2 from, engine::Vec2 to) {
+// Looks at the whole way: a quick finger is before the target in one frame, and behind it in the next.
+bool ToturialPlay::PassesTarget(engine::Vec2 from, engine::Vec2 to) {
     constexpr int kParts = 20;
     for (int part = 0; part <= kParts; part++) {
         const engine::Vec2 place = engine::Lerp(from, to, float(part) / kParts);
-        if (stage == EStage::stage2 ? window->WithinStage1Area(place) : window->WithinStage6Area(place))
-            return true;
+        const bool isInside =
+            stage == EStage::stage2 ? window->WithinStage1Area(place) : window->WithinStage6Area(place);
+        if (isInside) return true;
     }
     return false;
 }
 
-// The stick stays there until he lets go.
+// The stick stays there until the player lets go.
 void ToturialPlay::SnapTo(engine::Vec2 pixels) {
     AudioManager::Instance().PlayEffect(AudioEnum::arriveCircle);
     BowlingOperationUI::Current()->SetTouchPos(pixels);
@@ -307,8 +328,9 @@ std::optional<engine::Vec2> ToturialPlay::ShownDrag() const {
 }
 
 void ToturialPlay::ToturialShoot() {
-    if (stage == EStage::stage3) GAHelper::TutorialLog("fte_5");
-    stage = stage == EStage::stage3 ? EStage::stage1Throw : EStage::stage6Throw;
+    const bool isStraight = stage == EStage::stage3;
+    if (isStraight) GAHelper::TutorialLog("fte_5");
+    stage = isStraight ? EStage::stage1Throw : EStage::stage6Throw;
     window->HideToturial();
 }
 
@@ -335,7 +357,7 @@ void ToturialPlay::EndThrow() {
 // ---- the end
 
 void ToturialPlay::FinishToturialTip() {
-    GuideManager::guideTutorialStage = 2;
+    GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
     if (fallenCount > 0) {
         stage = EStage::stage7;
         return GAHelper::TutorialLog("fte_11");
@@ -366,7 +388,8 @@ void ToturialPlay::NoteDone(EDone done) {
 }
 
 void ToturialPlay::FinishToturial() {
-    if (std::exchange(isFinishing, true)) return;
+    if (isFinishing) return;
+    isFinishing = true;
     NoteDone(EDone::Lessons);
     GAHelper::TutorialLog("fte_13");
     GAHelper::TutorialLog("fte_14");

@@ -1,6 +1,9 @@
-// The first play of a new player. Two lessons, each from the choice of a ball to a strike: the straight
-// throw, then one from the side that curves. Both throws are recordings, so that they always strike. At the
-// end he chooses his nation.
+// The tutorial: the first play of a new player. It has two lessons, each from the choice of a ball to a
+// strike: the straight throw, then one from the side that curves. Both throws are recordings, so that they
+// always strike. At the end, the player chooses a nation.
+//
+// This class knows how far the lesson is. ToturialWindow shows what to do, and PullStraightState, the state
+// in which the player aims here, tells what the finger does.
 #pragma once
 #include "game/core/state/StateManager.h"
 #include "game/play/RegularPlay.h"
@@ -13,48 +16,51 @@ enum class EBallType;
 
 class ToturialPlay : public RegularPlay {
 public:
+    // What the player does just now. The lessons go through stage1, newStage1, stage2 to stage1Throw,
+    // newStage2, and then from stage4 to stageFinish.
     enum class EStage {
-        errorRelease, // let go too early: the lesson begins again in a moment
-        stage1,       // greeted, until a tap
-        stage2,       // draws the stick to the first target
-        stage3,       // is there, and should let go
-        stage1Throw,
+        errorRelease,     // has let go too early: draws again in a moment
+        stage1,           // is greeted, until a tap
+        stage2,           // draws the stick to the first target
+        stage3,           // has the stick there, and should let go
+        stage1Throw,      // sees the first throw
         stage4,           // should touch the ball
         stage5,           // slides it onto the spot
         stage6,           // draws the stick to the second target
-        stage6WithinArea, // is there
-        stage6Throw,
-        stage7,
-        stageFinish,
-        newStage1, // chooses the ball for the first throw
-        newStage2, // hears of the second lesson, taps, and chooses again
+        stage6WithinArea, // has the stick there, and should let go
+        stage6Throw,      // sees the second throw
+        stage7,           // has struck
+        stageFinish,      // may be asked how the lessons were
+        newStage1,        // chooses the ball for the first throw
+        newStage2,        // hears of the second lesson, taps, and chooses again
     };
-    static constexpr float kSpot = -0.25f; // where the second throw begins, across the lane
+    static constexpr float kSpot = -0.25f; // where the second throw begins: metres to the right of the middle
 
     ToturialPlay();
     void Update(); // once a frame
     void Dispose() override;
     EStage currentStage() const { return stage; }
-    void ReplayToturial(); // from the first lesson on, wherever it is now
-    // After the second throw: the end, or the question whether to try once more when no pin has fallen.
+    void ReplayToturial(); // begins again with the first lesson
+    // After the second throw: ends the lessons. If no pin has fallen, asks whether to try once more.
     void FinishToturialTip();
-    void FinishToturial(); // on to the nation, whoever asks for it first
+    void FinishToturial(); // lets the player choose a nation; a second call does nothing
 
-    // How far the player has come on this device: whoever closes the game doesn't begin again.
+    // What the player has behind them on this device, in this order. Whoever closes the game goes on from
+    // there.
     enum class EDone { Nothing, Lessons, Nation, Gift }; // Gift: has seen what each day brings
     static EDone Done();
-    static void NoteDone(EDone done);
-    static void AskQuest(); // whether the lessons were clear, unless it was answered
+    static void NoteDone(EDone done); // and saves it
+    static void AskQuest(); // whether the lessons were clear, unless the player has answered that
 
-    // ---- for the state that aims
-    void OnStageClick(); // on the ball
+    // ---- for PullStraightState, in which the player aims
+    void OnStageClick(); // a finger comes down
     void OnStageDrag(engine::Vec2 ratio);
-    void OnMissed(); // he has let go, and is no further
+    void OnMissed(); // the finger has gone, but the player is no further
     void Stage1InvalidRelease();
     void Stage6InvalidRelease();
     void GotoStage6();
     void ToturialShoot();
-    // What the hand on the screen shows just now, to be seen as an aim line too.
+    // The pull that the hand on the screen shows just now, so that its aim line can be seen, too.
     std::optional<engine::Vec2> ShownDrag() const;
 
     std::string ScriptedStrike() const override;
@@ -70,24 +76,26 @@ private:
     void ResetToturialBallPin();
     void ChooseBall(EBallType wanted);
     void OnChooseBallComplete();
-    void EndThrow();
     void GotoAdvancedStage();
     void GotoStage5();
     void ReplayStage5();
     void PlaceArrow();
-    bool HasPassed(engine::Vec2 from, engine::Vec2 to);
-    void SnapTo(engine::Vec2 pixels);
-    void ReachSpot();
+    void FollowSlide();
     bool IsOnSpot(float within) const;
-    bool HasCrossedSpot();
+    void ReachSpot();
+    bool PassesTarget(engine::Vec2 from, engine::Vec2 to);
+    void SnapTo(engine::Vec2 pixels);
+    void EndThrow();
 
     EStage stage = EStage::stage1;
-    float across = 0;                  // where the ball was last
-    std::optional<engine::Vec2> drawn; // where the stick was last
-    bool hasDragged = false, isFinishing = false;
+    float across = 0;                  // where the ball was last, in metres to the right of the middle
+    std::optional<engine::Vec2> drawn; // where the stick was last; empty before this finger has drawn it
+    bool hasDragged = false;           // in the first lesson
+    bool isFinishing = false;
     StateManager throwStates{this};
     engine::Handle<ToturialWindow> window;
-    engine::Handle<engine::Object> arrow, spot, arrival; // on the lane
+    // On the lane: where to slide the ball to, the way there, and what is seen when it arrives.
+    engine::Handle<engine::Object> spot, arrow, arrival;
     engine::Connection ballChosen, ballReady;
 };
 

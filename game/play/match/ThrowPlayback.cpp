@@ -153,7 +153,7 @@ private:
             }
             if (isAgain && IsShownAsStrike()) Lane().StrikeImpluse();
         }
-        game::ShowHit(Lane(), record, time, engine::Clock::FrameDelta());
+        ShowRecordedHit(Lane(), record, time, engine::Clock::FrameDelta());
     }
 
     void ShowAgain(float back) {

@@ -42,7 +42,8 @@ void BowlingMovementState::BeginTrailAnew() {
     trail->Owner().SetActive(true);
 }
 
-// A throw as physics has it.
+// The ball rolls, hits and comes to rest by physics, in plays of one player. A strike or spare is shown once
+// more from a record, before it counts.
 class RealtimeBowlingMovementState : public BowlingMovementState {
 protected:
     void OnEnter() override {
@@ -55,21 +56,12 @@ protected:
     void OnUpdate() override {
         const float delta = engine::Clock::FrameDelta();
         elapsed += delta;
-        if (phase == Phase::Moving) return Move(delta);
-        if (recorded > 0) ShowAgain(delta * againSpeed);
-        if (phase == Phase::Again) return;
+        if (phase == Phase::Rolling) return Roll(delta);
+        if (replayEnd > 0) ContinueReplay(delta * replaySpeed);
+        if (phase == Phase::Replay) return;
         endTimer += delta; // also while pins still fall
-        if (phase == Phase::WaitCheckScore && !Play().IsCountFinal() &&
-            (Play().IsBallAmongPins() || (falling += delta) < kLongestFall))
-            return;
-        if (phase == Phase::WaitCheckScore && endTimer > Tuning().waitCheckScoreDuration) {
-            phase = Phase::WaitEnd;
-            endTimer = Tuning().waitCheckScoreDuration; // however late: the result is to be read
-            StopRollingSound();
-            Play().CheckThrowResult();
-            Play().DisplayThrowResult();
-            record.finishTime = elapsed;
-            Play().KeepRecord(record);
+        if (phase == Phase::WaitCheckScore) {
+            if (!IsWaitingForPins(delta) && endTimer > Tuning().waitCheckScoreDuration) ShowResult();
         } else if (phase == Phase::WaitEnd && endTimer > endAfter) {
             GameLog::Log("Wait end movement state");
             phase = Phase::Ended;
@@ -78,16 +70,30 @@ protected:
     }
 
 private:
-    static constexpr float kPinsFallFor = 3, kNothingHitFor = 3; // seconds
-    static constexpr float kLongestFall = 5;
-    static constexpr float kAgainAfter = 1, kBeforeHit = 0.2f; // the hit
-    static constexpr float kAgainFor = 2.2f, kCheerFor = 0.5f;
-    enum class Phase { Moving, Again, WaitCheckScore, WaitEnd, Ended };
+    // All of them in seconds.
+    static constexpr float kPinsFallFor = 3, kNothingHitFor = 3;
+    static constexpr float kLongestFall = 5;  // for which the result waits at most
+    static constexpr float kReplayAfter = 1;  // the first hit
+    static constexpr float kBeforeHit = 0.2f; // of the roll, which the replay shows, too
+    static constexpr float kReplayFor = 2.2f; // a shorter record is shown more slowly
+    static constexpr float kCheerFor = 0.5f;  // the result is seen longer after a replay
+    enum class Phase {
+        Rolling, // until it is known that nothing more will be hit
+        Replay,
+        WaitCheckScore, // for the last pins to fall
+        WaitEnd,        // the result is seen
+        Ended
+    };
 
-    void Move(float delta) {
+    // ---- rolling
+
+    void Roll(float delta) {
         RecordHit(Lane(), record, elapsed);
-        if (Lane().bowlingBall().isHitPin() && !std::exchange(hasHit, true)) SparkAtHit();
-        if (nearPins) {
+        if (!hasSparked && Lane().bowlingBall().isHitPin()) {
+            hasSparked = true;
+            SparkAtHit();
+        }
+        if (isNearPins) {
             WatchPins(delta);
         } else if (Lane().bowlingBall().enterGutter()) {
             phase = Phase::WaitCheckScore;
@@ -98,10 +104,10 @@ private:
             Play().BallTooSlow();
             StopRollingSound();
         } else if (Lane().IsBallEnterPinArea()) {
-            nearPins = true;
+            isNearPins = true;
             Play().BallEnterPinArea();
         }
-        if (phase == Phase::Moving && elapsed > Tuning().ballMovementMaxDuration) {
+        if (phase == Phase::Rolling && elapsed > Tuning().ballMovementMaxDuration) {
             GameLog::LogError("Wait too long, force end!");
             phase = Phase::WaitCheckScore;
             Play().BallEnterPinArea();
@@ -110,49 +116,84 @@ private:
     }
 
     void WatchPins(float delta) {
-        const bool hit = Lane().bowlingBall().isHitPin();
-        if (hit && sinceHit == 0) StopRollingSound();
-        float& timer = hit ? sinceHit : endTimer;
-        timer += delta;
-        if (timer > (hit ? kPinsFallFor : kNothingHitFor)) {
-            GameLog::Log(hit ? "Hit finish, check score" : "enter pin area duration too long, check score");
+        const bool hasHit = Lane().bowlingBall().isHitPin();
+        if (hasHit && sinceHit == 0) StopRollingSound();
+        if (hasHit)
+            sinceHit += delta;
+        else
+            endTimer += delta;
+        const bool isOver = hasHit ? sinceHit > kPinsFallFor : endTimer > kNothingHitFor;
+        if (isOver) {
+            GameLog::Log(hasHit ? "Hit finish, check score"
+                                : "enter pin area duration too long, check score");
             phase = Phase::WaitCheckScore;
-        } else if (sinceHit > kAgainAfter && Play().LookAgain()) {
-            phase = Phase::Again;
-            Lane().bowlingBall().MarkKinematic(true);
-            BeginTrailAnew();
-            recorded = elapsed;
-            shown = recorded - sinceHit - kBeforeHit;
-            againSpeed = std::min((recorded - shown) / kAgainFor, 1.f);
+        } else if (sinceHit > kReplayAfter && Play().TryReplay()) {
+            BeginReplay();
         }
+    }
+
+    // ---- the replay
+
+    void BeginReplay() {
+        phase = Phase::Replay;
+        Lane().bowlingBall().MarkKinematic(true);
+        BeginTrailAnew();
+        replayEnd = elapsed;
+        replayed = replayEnd - sinceHit - kBeforeHit;
+        replaySpeed = std::min((replayEnd - replayed) / kReplayFor, 1.f);
     }
 
     // The result comes as the last pin goes down; the rest is seen behind it.
-    void ShowAgain(float delta) {
-        if (shown >= recorded) return;
-        const float hitTime = recorded - sinceHit;
-        const bool hits = shown < hitTime && shown + delta >= hitTime;
-        shown = std::min(shown + delta, recorded);
-        ShowHit(Lane(), record, shown, delta);
-        if (hits) {
+    void ContinueReplay(float delta) {
+        if (replayed >= replayEnd) return;
+        const float hitTime = replayEnd - sinceHit;
+        const bool hitsNow = replayed < hitTime && replayed + delta >= hitTime;
+        replayed = std::min(replayed + delta, replayEnd);
+        ShowRecordedHit(Lane(), record, replayed, delta);
+        if (hitsNow) {
             Lane().StrikeImpluse();
             SparkAtHit();
         }
-        if (phase != Phase::Again || (shown < recorded && !Play().DoAllLie())) return;
+        const bool isLastPinDown = replayed >= replayEnd || Play().DoAllLie();
+        if (phase != Phase::Replay || !isLastPinDown) return;
         phase = Phase::WaitCheckScore;
-        endTimer = Tuning().waitCheckScoreDuration;
+        endTimer = Tuning().waitCheckScoreDuration; // no more waiting
         endAfter += kCheerFor;
     }
 
-    Phase phase = Phase::Moving;
-    bool nearPins = false, hasHit = false;
-    float elapsed = 0, sinceHit = 0;
-    float endTimer = 0; // what the ball spends among the pins without a hit counts too
-    float endAfter = Tuning().waitEndDuration;
-    float falling = 0;
+    // ---- the result
+
+    // A ball that may still hit others of a long field is waited for; pins that fall, for some time only.
+    bool IsWaitingForPins(float delta) {
+        if (Play().IsCountFinal()) return false;
+        if (Play().IsBallAmongPins()) return true;
+        waitedForPins += delta;
+        return waitedForPins < kLongestFall;
+    }
+
+    void ShowResult() {
+        phase = Phase::WaitEnd;
+        endTimer = Tuning().waitCheckScoreDuration; // however late it is: the result is to be read
+        StopRollingSound();
+        Play().CheckThrowResult();
+        Play().DisplayThrowResult();
+        record.finishTime = elapsed;
+        Play().KeepRecord(record);
+    }
+
+    Phase phase = Phase::Rolling;
+    bool isNearPins = false, hasSparked = false;
+    // All of them in seconds.
+    float elapsed = 0;                         // since this state has begun: the record's time
+    float sinceHit = 0;                        // 0 before the first pin is hit
+    float endTimer = 0; // while the ball is among the pins without a hit, and since the roll is over
+    float endAfter = Tuning().waitEndDuration; // on `endTimer`
+    float waitedForPins = 0;
+    float replayEnd = 0; // the record's end; 0 without a replay
+    float replayed = 0;  // the moment of the record that the replay shows
+
+    float replaySpeed = 1;
     TutorialStrikeData record;
-    float recorded = 0, shown = 0; // its end, and the moment that is shown again
-    float againSpeed = 1;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", RealtimeBowlingMovementState)
 

@@ -1,4 +1,5 @@
-// The ball rolls until its throw is over.
+// The ball has left the hand, and its throw goes on until the result is known. Derived states move ball and
+// pins by physics or by a record; this one has the sounds and the trail.
 #pragma once
 #include "game/core/audio/AudioManager.h"
 #include "game/play/throwing/ThrowState.h"
@@ -7,14 +8,14 @@ namespace game {
 
 class BowlingMovementState : public ThrowState {
 public:
-    void SetPaused(bool paused); // only what is heard
+    void SetPaused(bool paused); // silences the ball; who pauses the play also stops the game's time
 
 protected:
     void OnEnter() override;
     void OnExit() override;
-    void StopRollingSound();
-    void SparkAtHit();
-    void BeginTrailAnew(); // where the ball is moved to
+    void StopRollingSound(); // and what is seen behind the rolling ball
+    void SparkAtHit();       // where the ball touches the pins
+    void BeginTrailAnew();   // after the ball was moved, or the ribbon would lead to its new place
 
 private:
     SoundLoop rolling;

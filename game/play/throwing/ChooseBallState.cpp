@@ -15,7 +15,7 @@ namespace game {
 REGISTER_STATE("GameLogic.State.BowlingPlayState", ChooseBallState)
 
 void ChooseBallState::OnEnter() {
-    auto* returned = std::any_cast<ChooseBowlingParam>(&param);
+    auto* returned = std::any_cast<ChooseBowlingParam>(&param); // a ball that the player has put back
     Lane().Balls().OnChooseBallEnter(EPlayer::LocalPlayer, Match(), {},
                                      returned ? std::optional(*returned) : std::nullopt);
     Lane().CameraChooseBall();
@@ -25,18 +25,22 @@ void ChooseBallState::OnEnter() {
         SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(this, &ChooseBallState::OnChooseBallComplete);
 }
 
-// Whoever already throws needn't see the ball roll to its place.
 void ChooseBallState::OnUpdate() {
+    if (!confirmed) return RemindIfLate();
+    // Whoever already wants to throw needn't see the ball roll to its place.
     const auto isNew = [](const engine::Touch& touch) {
         return touch.phase == engine::TouchPhase::Began &&
                !engine::CanvasInput::BeganOnInterface(touch.finger);
     };
-    if (confirmed && std::ranges::any_of(engine::Input::Touches(), isNew))
-        return engine::Tween::KillAll(Lane().bowlingBall().Owner(), true);
-    constexpr float kPatience = 5;
-    const float before = std::exchange(waited, waited + engine::Clock::FrameDelta());
-    if (!confirmed && before <= kPatience && waited > kPatience)
-        SignalMgr::Raise<EGameEvent::ChooseBallLate>();
+    if (std::ranges::any_of(engine::Input::Touches(), isNew))
+        engine::Tween::KillAll(Lane().bowlingBall().Owner(), true);
+}
+
+void ChooseBallState::RemindIfLate() {
+    constexpr float kPatience = 5; // seconds
+    const bool wasLate = waited > kPatience;
+    waited += engine::Clock::FrameDelta();
+    if (!wasLate && waited > kPatience) SignalMgr::Raise<EGameEvent::ChooseBallLate>();
 }
 
 void ChooseBallState::OnExit() {
@@ -45,13 +49,14 @@ void ChooseBallState::OnExit() {
 }
 
 void ChooseBallState::OnChooseBall(int ballIndex) {
-    if (std::exchange(confirmed, true)) return;
+    if (confirmed) return;
+    confirmed = true;
     Lane().Balls().ChooseBallConfirm(ballIndex, EPlayer::LocalPlayer, Match());
 }
 
-// The tutorial goes on by itself.
 void ChooseBallState::OnChooseBallComplete() {
-    if (!Module<ToturialPlay>::Instance()) changeToState = GetString(EBowlingPlayState::SingleLocalPrepare);
+    const bool isTutorial = Module<ToturialPlay>::Instance(); // which goes on by itself
+    if (!isTutorial) changeToState = GetString(EBowlingPlayState::SingleLocalPrepare);
 }
 
 }

@@ -1,4 +1,4 @@
-// The player picks one of three balls.
+// The player picks one of three balls, which then rolls to the start spot. The first state of each throw.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/play/throwing/ThrowState.h"
@@ -11,12 +11,14 @@ protected:
     void OnUpdate() override;
     void OnExit() override;
 
-    virtual void OnChooseBall(int ballIndex);
-    virtual void OnChooseBallComplete(); // it has rolled to the start spot
+    virtual void OnChooseBall(int ballIndex); // its place in the line-up, from 0
+    virtual void OnChooseBallComplete();      // the ball has rolled to the start spot
 
 private:
-    bool confirmed = false;
-    float waited = 0;
+    void RemindIfLate();
+
+    bool confirmed = false; // a ball is chosen
+    float waited = 0;       // seconds
     engine::Connection click, complete;
 };
 

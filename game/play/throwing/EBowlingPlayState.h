@@ -1,4 +1,5 @@
-// The states that a throw goes through, on the state machine of its play.
+// The states that a throw goes through where one player throws: choose a ball, aim, swing, roll. Online
+// matches have states of their own (EBattleState).
 #pragma once
 #include "engine/base/EnumTexts.h"
 

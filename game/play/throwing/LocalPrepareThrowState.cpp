@@ -22,21 +22,21 @@ void ShowChangeButton(bool show) { SignalMgr::Raise<EGameEvent::TriggerBattleCha
 }
 
 void LocalPrepareThrowState::OnEnter() {
-    const EquipAttributeInfo ball = GetEquipAttributeInfo(*Match().curChooseBall());
+    const EquipAttributeInfo ball = GetEquipAttributeInfo(*Match().curChooseBall()); // one was just chosen
     velocityZMax = GameUtil::GetBallSpeed(ball.RealSpeed());
     ballTrailLength = GameUtil::GetBallTrail(ball.RealTrail());
     using Self = LocalPrepareThrowState;
     changeEquipShow = SignalMgr::Subscribe<EGameEvent::MatchChangeEquipShow>(this, &Self::DisableInput);
     changeEquipHide = SignalMgr::Subscribe<EGameEvent::MatchChangeEquipHide>(this, &Self::EnableInput);
     resetBall = SignalMgr::Subscribe<EGameEvent::ResetBowlingBall>(this, &Self::OnResetBowlingBall);
-    // A touch hides the button. If it doesn't throw, the player can still change his mind.
+    // A touch hides the button for another ball. It comes back if the touch didn't throw.
     touchEnd = SignalMgr::Subscribe<EGameEvent::OnTouchEnd>([] { ShowChangeButton(true); });
     ShowChangeButton(true);
     since = engine::Clock::GameTime();
 }
 
 void LocalPrepareThrowState::OnUpdate() {
-    constexpr double kBanners = 3; // seconds
+    constexpr double kBannerSeconds = 3; // then there is room for a tip
     if (wanted)
         Lane().HorizonMoveBall(Lane().bowlingBall().Owner().Position(),
                                *wanted - Lane().GetBallHorizonNormalizePos());
@@ -46,7 +46,7 @@ void LocalPrepareThrowState::OnUpdate() {
     Lane().HideBallArcLine();
     Play().ShowChangeEquip();
     const bool hasThrown = Play().currentRound > 1 || Play().currentThrow > 1;
-    if (hasThrown && engine::Clock::GameTime() > since + kBanners) TellOfTakingBack();
+    if (hasThrown && engine::Clock::GameTime() > since + kBannerSeconds) TellOfTakingBack();
 }
 
 void LocalPrepareThrowState::OnExit() {
@@ -74,6 +74,8 @@ void LocalPrepareThrowState::DisableInput() {
     Lane().HideBallArcLine();
 }
 
+// ---- what the finger does
+
 void LocalPrepareThrowState::OnTouchStart() {
     slidFrom = wanted.value_or(Lane().GetBallHorizonNormalizePos());
 }
@@ -85,36 +87,20 @@ void LocalPrepareThrowState::OnHorizonSlice(float pixels) {
 
 void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {
     const BowlingPlayDataConfiguration& config = BowlingPlayConfig();
-    constexpr float kEdge = 0.5f; // of an upright screen: a wide one allows no more
-    ratio = {std::clamp(ratio.x, -kEdge, kEdge), engine::Clamp01(ratio.y / config.operationArea)};
+    constexpr float kFurthestAside = 0.5f; // the edge of an upright screen; a wide one allows no more
+    ratio = {std::clamp(ratio.x, -kFurthestAside, kFurthestAside),
+             engine::Clamp01(ratio.y / config.operationArea)};
     throwParam = GameUtil::CaculateShootParam(ratio, velocityZMax, ballTrailLength, config);
     Lane().PreviewBallArc(throwParam);
     PlaceMark(ratio.x);
 }
 
-void LocalPrepareThrowState::MarkPocket() {
-    const PinList& pins = Lane().Pins().bowlingPins();
-    const auto stands = [](auto& pin) { return pin->Owner().IsActive(); };
-    if (pins.size() != kPinCount || !std::ranges::all_of(pins, stands)) return;
-    mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
-    PlaceMark(1);
-}
-
-// A ball that curves to the right strikes on the head pin's left, and the other way round.
-void LocalPrepareThrowState::PlaceMark(float stick) {
-    constexpr float kBesideHead = 0.07f, kStraight = 0.025f;
-    if (!mark || std::abs(stick) < kStraight) return;
-    const auto head = Lane().Pins().SpotOf(0);
-    if (!head) return;
-    const float side = stick > 0 ? -kBesideHead : kBesideHead;
-    mark->SetPosition(*head + Lane().Axes().right * side);
-}
-
 void LocalPrepareThrowState::OnRelease(bool) {
     const float slowest = BowlingPlayConfig().ballVelZMin;
-    constexpr float kToKmh = 3.6f;
+    constexpr float kToKmh = 3.6f; // from metres a second
     Play().ShowVelocity(throwParam.velocityZ * kToKmh,
                         engine::Clamp01((throwParam.velocityZ - slowest) / (velocityZMax - slowest)));
+    // No hand is quite steady.
     throwParam.velocityXOffset =
         throwParam.velocityZ * HandDrift(NewChance(), Lane().bowlingBall().Body().Mass(), velocityZMax);
     OnValidRelease();
@@ -124,11 +110,12 @@ void LocalPrepareThrowState::OnRelease(bool) {
 
 void LocalPrepareThrowState::OnTap() {
     UIManager& ui = UIManager::Instance();
-    Play().Tips().Clear(); // notices take its place
+    Play().Tips().Clear(); // the tip takes the place of banners
     ui.ShowTip(LocalizeKey::Get("tutorial_pull"), true);
     TellOfTakingBack();
 }
 
+// Says once, on this device, that a throw can be given up.
 void LocalPrepareThrowState::TellOfTakingBack() {
     if (Preferences::knowsTakeBack) return;
     Preferences::knowsTakeBack = true;
@@ -138,6 +125,28 @@ void LocalPrepareThrowState::TellOfTakingBack() {
 void LocalPrepareThrowState::OnResetBowlingBall() {
     const BowlingBall& ball = Lane().bowlingBall();
     param = ChooseBowlingParam{ball.configId, ball.Owner().Position()};
+}
+
+// ---- where to hit the pins
+
+void LocalPrepareThrowState::MarkPocket() {
+    const PinList& pins = Lane().Pins().bowlingPins();
+    const auto stands = [](auto& pin) { return pin->Owner().IsActive(); };
+    if (pins.size() != kPinCount || !std::ranges::all_of(pins, stands)) return;
+    mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
+    PlaceMark(1);
+}
+
+// `stick`: how far it is drawn to the right. Such a ball curves to the right, and strikes on the left of the
+// head pin; and the other way round.
+void LocalPrepareThrowState::PlaceMark(float stick) {
+    constexpr float kBesideHead = 0.07f; // metres
+    constexpr float kStraight = 0.025f;  // less is no side: the mark stays where it is
+    if (!mark || std::abs(stick) < kStraight) return;
+    const auto head = Lane().Pins().SpotOf(0);
+    if (!head) return;
+    const float side = stick > 0 ? -kBesideHead : kBesideHead;
+    mark->SetPosition(*head + Lane().Axes().right * side);
 }
 
 }

@@ -1,4 +1,5 @@
 // The player aims: slides the ball, draws the stick back and sees where the throw would go.
+// BowlingOperationUI tells what the finger does. Derived states say what follows when the player lets go.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/play/throwing/ThrowState.h"
@@ -11,30 +12,32 @@ protected:
     void OnUpdate() override;
     void OnExit() override;
 
-    virtual void OnValidRelease() = 0; // throws with throwParam
-    virtual void OnResetBowlingBall(); // another ball is wanted: notes in `param` which one goes back
+    virtual void OnValidRelease() = 0; // the player has let go: throws by `throwParam`
+    virtual void OnResetBowlingBall(); // the player wants another ball: notes in `param` which one goes back
 
     void EnableInput();
     void DisableInput();
-    void MarkPocket(); // where strikes are made, for those who don't know it yet
+    void MarkPocket(); // shows beginners where a ball has to hit the pins for a strike
 
+    // ---- what the finger does; see BowlingOperationUI::Listener
     virtual void OnTouchStart();
     virtual void OnHorizonSlice(float pixels);
     virtual void OnDrag(engine::Vec2 ratio);
     virtual void OnRelease(bool isCanceled);
     virtual void OnTap(); // tells how to throw
 
-    ThrowParam throwParam;
-    std::optional<float> wanted; // where a finger has slid the ball, which follows more slowly
+    ThrowParam throwParam; // the throw as it is aimed now
+    // Where a finger wants the ball, in metres to the right of the middle. The ball follows more slowly.
+    std::optional<float> wanted;
 
 private:
     void PlaceMark(float stick);
-    void TellOfTakingBack(); // once
+    void TellOfTakingBack();
 
-    double since = 0;
+    double since = 0; // when the player began to aim, on the game's clock
     engine::Handle<engine::Object> mark;
-    float slidFrom = 0;
-    float velocityZMax = 0, ballTrailLength = 0;
+    float slidFrom = 0;                           // where the ball was wanted when the finger came down
+    float velocityZMax = 0, ballTrailLength = 0; // of the chosen ball
     engine::Connection changeEquipShow, changeEquipHide, resetBall, touchEnd;
 };
 

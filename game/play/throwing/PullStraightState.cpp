@@ -8,7 +8,7 @@
 
 namespace game {
 
-// The tutorial's aiming: what the finger does counts only as far as the lesson has come.
+// Aiming in the tutorial (ToturialPlay): what the finger does counts only as far as the lesson has come.
 class PullStraightState : public LocalPrepareThrowState {
 protected:
     using Stage = ToturialPlay::EStage;
@@ -23,12 +23,12 @@ protected:
     }
     void OnUpdate() override {
         const Stage stage = Lesson().currentStage();
-        if (std::exchange(before, stage) == Stage::stage5 && stage == Stage::stage6)
-            wanted.reset(); // the ball stays on its spot
+        const bool hasReachedSpot = stageBefore == Stage::stage5 && stage == Stage::stage6;
+        stageBefore = stage;
+        if (hasReachedSpot) wanted.reset(); // the ball stays there
         LocalPrepareThrowState::OnUpdate();
         if (const auto drag = Lesson().ShownDrag()) LocalPrepareThrowState::OnDrag(*drag);
-        if (!tried || !hasLetGo || !IsBallAtRest()) return;
-        if (*std::exchange(tried, {}) == stage) Lesson().OnMissed();
+        if (tried && hasLetGo && IsBallAtRest()) JudgeTry(stage);
     }
     void OnExit() override {
         hold.Reset();
@@ -74,9 +74,16 @@ protected:
 private:
     ToturialPlay& Lesson() const { return dynamic_cast<ToturialPlay&>(*owner()); }
 
+    // The finger has gone. If the lesson stands where it did when it came, nothing was reached.
+    void JudgeTry(Stage stage) {
+        const bool hasMissed = *tried == stage;
+        tried.reset();
+        if (hasMissed) Lesson().OnMissed();
+    }
+
     bool IsBallAtRest() const {
-        constexpr float kStill = 0.001f;
-        return !wanted || std::abs(*wanted - Lane().GetBallHorizonNormalizePos()) < kStill;
+        constexpr float kNear = 0.001f; // metres
+        return !wanted || std::abs(*wanted - Lane().GetBallHorizonNormalizePos()) < kNear;
     }
 
     void OnEnableHold(bool enable) {
@@ -88,8 +95,8 @@ private:
             gesture->DisableHold();
     }
 
-    Stage before = Stage::stage4;
-    std::optional<Stage> tried; // by a finger of which nothing has come yet
+    Stage stageBefore = Stage::stage4; // in the last frame
+    std::optional<Stage> tried;        // the lesson's stage when the finger came down, until that is judged
     bool hasLetGo = false;
     engine::Connection hold, lift;
 };

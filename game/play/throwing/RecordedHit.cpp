@@ -32,19 +32,21 @@ void RecordHit(const RegularBowlingScene& lane, TutorialStrikeData& record, floa
     }
 }
 
-void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time, float seconds) {
+void ShowRecordedHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time, float seconds) {
     BowlingBall& ball = lane.bowlingBall();
     const float larger = ball.realRadius() - record.ballRadius;
     ball.Owner().SetPosition(record.SampleBallMovePos(time) + engine::Vec3::Up() * larger);
     ball.Owner().SetActive(!record.ExceedLastRecordTime(time));
     ball.Turn(seconds);
     const PinList& pins = lane.Pins().bowlingPins();
-    bool untouched = std::ranges::none_of(pins, [](auto& pin) { return pin->isTouched; });
+    // The ball touches the first pin; the others are taken to be touched by pins.
+    bool isFirst = std::ranges::none_of(pins, [](auto& pin) { return pin->isTouched; });
     for (std::size_t i = 0; i < std::min(pins.size(), record.pinMovementData.size()); i++) {
         const PinMovement& movement = record.pinMovementData[i];
         if (!movement || movement->positionData.empty() || time < movement->hitTime) continue;
         BowlingPin& pin = *pins[i];
-        pin.Touch(std::exchange(untouched, false));
+        pin.Touch(isFirst);
+        isFirst = false;
         pin.MoveTo(movement->SamplePosition(time), movement->SampleRotation(time));
         const bool leaves = !GameUtil::IsBitMasked(record.pinActiveStatus, int(i));
         if (leaves && time > movement->positionData.back().t) pin.Owner().SetActive(false);

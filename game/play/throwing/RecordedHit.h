@@ -1,4 +1,4 @@
-// A throw on the lane as a record: kept while it happens, and shown again without physics.
+// A throw on the visible lane as a record: kept while it happens, and shown again without physics.
 #pragma once
 #include "common/lane/ThrowRecords.h"
 
@@ -6,12 +6,12 @@ namespace game {
 
 class RegularBowlingScene;
 
-// One of those that come with the game.
+// Reads a strike that comes with the game; without its file, that is a fault.
 TutorialStrikeData ReadStrike(const std::string& name);
-// Adds this moment: the ball, and the pins that were touched.
+// Adds the present moment, called `time`: where the ball is, and the pins that were touched.
 void RecordHit(const RegularBowlingScene& lane, TutorialStrikeData& record, float time);
-// Ball and pins as they were then, the ball `seconds` further turned. Pins that were taken off the lane leave
-// with their last sample.
-void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time, float seconds);
+// Moves ball and pins to where they were at `time`, and turns the ball as in so many seconds. Pins that were
+// taken off the lane leave with their last sample.
+void ShowRecordedHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time, float seconds);
 
 }

@@ -5,6 +5,7 @@
 
 namespace game {
 
+// Aiming where only one player throws: in levels, the daily challenge and the fun modes.
 class SinglePrepareThrowState : public LocalPrepareThrowState {
 protected:
     void OnEnter() override {

@@ -7,7 +7,8 @@ namespace game {
 
 using engine::Vec3;
 
-// A recorded strike in place of the player's own throw.
+// The tutorial shows a recorded strike in place of the player's own throw: up to the first pin by formula,
+// then as it was recorded, and then the hit once more.
 class StrikeReplayState : public BowlingMovementState {
 protected:
     void OnEnter() override {
@@ -17,37 +18,25 @@ protected:
         throwPos = record.ballThrowPos;
         throwPos.y = Lane().GetBallStartPosition().y + Ball().realRadius();
         Ball().StartTurning(Play().throwParam);
-        time = std::any_cast<float>(param); // since it left the hand
+        time = std::any_cast<float>(param); // SingleBallPullBackState tells how long it has left the hand
         Roll(0);
     }
 
     void OnUpdate() override {
-        constexpr float kRest = 2.5f, kCheerFor = 2; // seconds: of the record's end, after the count
-        constexpr float kAgainAfter = 1, kBeforeHit = 0.2f;
-        constexpr float kSlowly = 0.55f;
-        const float delta = engine::Clock::FrameDelta(), hitTime = record.ballHitPinTime();
-        const float seconds = isAgain ? delta * kSlowly : delta;
+        constexpr float kCheerSeconds = 2; // from the count to the end
+        constexpr float kReplaySpeed = 0.55f;
+        const float delta = engine::Clock::FrameDelta();
+        const float seconds = isReplay ? delta * kReplaySpeed : delta;
         time += seconds;
-        if (time < hitTime) {
+        if (time < record.ballHitPinTime())
             Roll(seconds);
-        } else {
+        else
             ShowHit(seconds);
-        }
-        if (counted) {
-            sinceCount += delta;
-            if (sinceCount >= kCheerFor && !std::exchange(ended, true)) Play().EndCurrentThrow();
-        } else if (!isAgain && time >= hitTime + kAgainAfter && Play().LookAgain()) {
-            isAgain = true;
-            hit = false;
-            time = hitTime - kBeforeHit;
-            Ball().Owner().SetActive(true);
-            BeginTrailAnew();
-        } else if (time >= record.finishTime - kRest || (isAgain && Play().DoAllLie())) {
-            counted = true;
-            Play().CheckThrowResult();
-            StopRollingSound();
-            Lane().Pins().SetPinKinematic(true);
-        }
+        if (!isCounted) return ReplayOrCount();
+        sinceCount += delta;
+        if (sinceCount < kCheerSeconds || hasEnded) return;
+        hasEnded = true;
+        Play().EndCurrentThrow();
     }
 
 private:
@@ -59,21 +48,44 @@ private:
     }
 
     void ShowHit(float seconds) {
-        if (!std::exchange(hit, true)) {
-            SparkAtHit();
+        if (!hasHit) BeginHit();
+        ShowRecordedHit(Lane(), record, time, seconds);
+    }
+
+    void BeginHit() {
+        hasHit = true;
+        SparkAtHit();
+        StopRollingSound();
+        if (isReplay)
+            Lane().StrikeImpluse();
+        else
+            Play().BallEnterPinArea();
+    }
+
+    void ReplayOrCount() {
+        constexpr float kReplayAfter = 1;  // seconds after the hit
+        constexpr float kBeforeHit = 0.2f; // seconds of the roll that the replay shows, too
+        constexpr float kRest = 2.5f;      // seconds at the record's end in which nothing falls any more
+        const float hitTime = record.ballHitPinTime();
+        if (!isReplay && time >= hitTime + kReplayAfter && Play().TryReplay()) {
+            isReplay = true;
+            hasHit = false;
+            time = hitTime - kBeforeHit;
+            Ball().Owner().SetActive(true);
+            BeginTrailAnew();
+        } else if (time >= record.finishTime - kRest || (isReplay && Play().DoAllLie())) {
+            isCounted = true;
+            Play().CheckThrowResult();
             StopRollingSound();
-            if (isAgain)
-                Lane().StrikeImpluse();
-            else
-                Play().BallEnterPinArea();
+            Lane().Pins().SetPinKinematic(true);
         }
-        game::ShowHit(Lane(), record, time, seconds);
     }
 
     TutorialStrikeData record;
     Vec3 throwPos;
-    float time = 0, sinceCount = 0;
-    bool hit = false, isAgain = false, counted = false, ended = false;
+    float time = 0;       // of the record
+    float sinceCount = 0; // seconds
+    bool hasHit = false, isReplay = false, isCounted = false, hasEnded = false;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", StrikeReplayState)
 

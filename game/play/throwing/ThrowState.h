@@ -1,4 +1,5 @@
-// A state of a throw: its owner is the play on whose lane it happens.
+// The base of all states that a throw goes through: choose a ball, aim, swing, roll. The play on whose lane
+// that happens owns them.
 #pragma once
 #include "game/play/RegularPlay.h"
 

@@ -132,7 +132,7 @@ TEST_F(LaneTest, ARecordShowsTheSamePictureAfterItsWay) {
     record = GameUtil::GetStrikeData(GameUtil::GetStrikeData(record));
     lane->ResetAll();
     for (int step = 0; step < 150; step++) {
-        ShowHit(*lane, record, float(step), 1);
+        ShowRecordedHit(*lane, record, float(step), 1);
         const std::vector<Vec3> shown = picture();
         ASSERT_EQ(shown.size(), seen[step].size()) << step;
         for (std::size_t i = 0; i < shown.size(); i++)
