@@ -34,12 +34,26 @@ void ActivityBattle::OnEnterBegin(const std::any& data) {
     tip->SetActive(true);
 }
 
+// Each mode shows other parts of the layout.
+static const char* HudStyleOf(FunPlayType mode) {
+    switch (mode) {
+    case FunPlayType::drunkBowling:
+        return "hud-drunk";
+    case FunPlayType::dominoBowling:
+        return "hud-domino";
+    case FunPlayType::strikeMaster:
+        return "hud-strikes";
+    case FunPlayType::BowlingChallenge:
+        break;
+    }
+    return "hud-challenge";
+}
+
 void ActivityBattle::ShowMode(const ActivityBattleData& shown) {
-    static constexpr const char* kStyles[] = {"hud-drunk", "hud-domino", "hud-strikes", "hud-challenge"};
     play = shown.play;
     curtain->SetAlpha(0);
-    ApplyStyle(Owner(), "hud-none");
-    ApplyStyle(Owner(), kStyles[int(shown.mode)]);
+    ApplyStyle(Owner(), "hud-none"); // hides the parts of the mode before
+    ApplyStyle(Owner(), HudStyleOf(shown.mode));
     const PlayerInfo player = Module<UserInfoKeeper>::Instance()->GetPlayerInfo();
     ShowAvatar(player, *avatar);
     Wording::Say(*name, [player] { return PlayerName(player); });
@@ -56,9 +70,10 @@ void ActivityBattle::ShowMode(const ActivityBattleData& shown) {
     case FunPlayType::strikeMaster:
         SetStrikeMasterScore(0);
         break;
-    default:
+    case FunPlayType::BowlingChallenge:
         if (shown.pins) pins->SetPointsPos(*shown.pins);
         ShowPinPreview(0);
+        break;
     }
 }
 
@@ -80,7 +95,14 @@ void ActivityBattle::SetStrikeMasterScore(int strikes) { number->SetText(Concat(
 void ActivityBattle::CloseCurtain(float seconds) { Tween::Fade(*curtain, 1, seconds); }
 void ActivityBattle::OpenCurtain(float seconds) { Tween::Fade(*curtain, 0, seconds); }
 
-void ActivityBattle::OnBack() { pausePanel->IsActive() ? OnContinue() : OnPause(); }
+// ---- the pause and the way out
+
+void ActivityBattle::OnBack() {
+    if (pausePanel->IsActive())
+        OnContinue();
+    else
+        OnPause();
+}
 
 void ActivityBattle::OnPause() {
     if (play) play->Pause();

@@ -1,4 +1,5 @@
-// What is seen over the lane in the daily challenge and the fun modes: how it stands, the speed, pause.
+// What is seen over the lane in the daily challenge and the fun modes: the score so far, the pins, the ball's
+// speed, and the pause with the way out. ActivityPlay opens it and tells it what to show.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/canvas/Button.h"
@@ -25,16 +26,19 @@ public:
     static constexpr bool kIsLane = true;
     static ActivityBattleData Sample();
 
-    // By mask.
+    // ---- the daily challenge. Both take a mask of pins.
     void ShowPinPreview(int fallen) { pins->SetPinStatus(fallen); }
     void ShowHitPinPreview(int fallen) { pins->SetHitPinStatus(fallen); }
-    // By the rules of ten pins; rounds and throws from 1.
+    // ---- drunk bowling, with the card of ten pins. Rounds and throws count from 1.
     void ShowRound(int current) { scores->MarkRound(current, EPlayer::LocalPlayer); }
     void ShowThrowScore(const BowlingScoreKeeper& score, int round, int throwIndex);
+    // ---- domino
     void SetDominoScore(int roundsLeft, int pins);
+    // ---- strike master
     void SetStrikeMasterScore(int strikes);
-    void CloseCurtain(float seconds); // before the lane
+    void CloseCurtain(float seconds); // hides the lane while another one is loaded
     void OpenCurtain(float seconds);
+
     void ShowVelocityBoard(float kmh, float ratio) { velocityBoard->Show(kmh, ratio); }
 
     void OnBack() override;
@@ -45,9 +49,9 @@ private:
     void ShowMode(const ActivityBattleData& shown);
     void OnPlayerRoundEnter(EPlayer) { scores->HidePanel(); }
     void OnCheckThrowScore() { scores->ShowPanel(); }
-    void OnBallChosen() { tip->SetActive(false); } // it may lie on the lane
+    void OnBallChosen() { tip->SetActive(false); } // it would hide the lane
     void OnChooseBall(const std::vector<EquipItem>&, const std::vector<BowlingBall*>&) {
-        if (velocityBoard->IsActive()) velocityBoard->Close(); // it lies over the first one
+        if (velocityBoard->IsActive()) velocityBoard->Close(); // it would hide the first ball
     }
     void OnPause();
     void OnContinue();

@@ -1,10 +1,10 @@
 #include "game/play/battle/BallInfoTracker.h"
-#include "game/data/EquipValues.h"
 
 #include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
 #include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
+#include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -26,17 +26,18 @@ struct BallStrength {
 };
 
 BallStrength StrengthOf(const EquipItem& item) {
-    using Info = EquipAttributeInfo;
-    static constexpr struct {
-        const char* sign;
-        int Info::* value;
-        const char* benefit;
-    } kinds[] = {{"glyph-barbell", &Info::weight, "battle_ball_weight"},
-                 {"glyph-gauge", &Info::speed, "battle_ball_speed"},
-                 {"glyph-circles-three", &Info::size, "battle_ball_size"},
-                 {"glyph-crosshair-simple", &Info::trail, "battle_ball_trail"}};
-    const auto& kind = kinds[std::size_t(GetBallType(item))];
-    return {kind.sign, kind.benefit, GetEquipAttributeInfo(item).*kind.value};
+    const EquipAttributeInfo info = GetEquipAttributeInfo(item);
+    switch (GetBallType(item)) {
+    case EBallType::Weight:
+        return {"glyph-barbell", "battle_ball_weight", info.weight};
+    case EBallType::Speed:
+        return {"glyph-gauge", "battle_ball_speed", info.speed};
+    case EBallType::Size:
+        return {"glyph-circles-three", "battle_ball_size", info.size};
+    case EBallType::Trail:
+        break;
+    }
+    return {"glyph-crosshair-simple", "battle_ball_trail", info.trail};
 }
 
 }
@@ -44,7 +45,7 @@ BallStrength StrengthOf(const EquipItem& item) {
 void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     Owner().SetActive(true);
     target = ball;
-    fadingIn = false;
+    hasAppeared = false;
     Tween::KillAll(Owner());
     group->alpha = 0;
     group->blocksTouches = true;
@@ -61,12 +62,12 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
 }
 
 void BallInfoTracker::Hide() {
-    constexpr float kFade = 0.25f;
+    constexpr float kFadeSeconds = 0.25f;
     target.Reset();
     group->blocksTouches = false; // the throw may begin there
     if (!IsActive()) return;
     Tween::KillAll(Owner());
-    Tween::Fade(*group, 0, kFade).OnComplete(Guarded(this, [this] { Owner().SetActive(false); }));
+    Tween::Fade(*group, 0, kFadeSeconds).OnComplete(Guarded(this, [this] { Owner().SetActive(false); }));
 }
 
 void BallInfoTracker::OnTap() {
@@ -75,16 +76,21 @@ void BallInfoTracker::OnTap() {
 }
 
 void BallInfoTracker::OnLateUpdate() {
+    constexpr float kFadeSeconds = 0.5f;
+    constexpr float kLabelHeight = 164; // canvas units, which stay free below its place
     const RegularBowlingScene* lane = RegularBowlingScene::Instance();
     if (!target || !lane) return;
     const auto& camera = lane->cameraController->Owner().Need<Camera>();
     const Vec3 foot = target->Owner().Position() - Vec3::Up() * target->realRadius();
     const Vec3 place = camera.WorldToScreen(foot);
-    if (place.z > 0 && !std::exchange(fadingIn, true)) Tween::Fade(*group, 1, 0.5f);
+    const bool isBeforeCamera = place.z > 0;
+    if (isBeforeCamera && !hasAppeared) {
+        hasAppeared = true;
+        Tween::Fade(*group, 1, kFadeSeconds);
+    }
     Owner().SetPosition(Owner().rect->FindCanvas()->FromScreen(place.XY()));
-    constexpr float kRoomBelow = 164; // for the label
     Vec2 held = Owner().rect->AnchoredPosition();
-    held.y = std::max(held.y, kRoomBelow - Owner().rect->Parent()->Size().y / 2);
+    held.y = std::max(held.y, kLabelHeight - Owner().rect->Parent()->Size().y / 2);
     Owner().rect->SetAnchoredPosition(held);
 }
 

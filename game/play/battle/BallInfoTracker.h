@@ -1,5 +1,5 @@
-// A label that stays below a ball on the lane: its name, class, level and what it is good at. A tap on it is
-// one on the ball.
+// A label that stays below a ball on the lane: its name, class, level and what it is good at. Players choose
+// a ball by a tap on it, or on its label. BallLabels has one for each ball of the line-up.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -24,8 +24,8 @@ public:
 private:
     void OnTap();
 
-    engine::Handle<BowlingBall> target;
-    bool fadingIn = false;
+    engine::Handle<BowlingBall> target; // empty while the label is hidden
+    bool hasAppeared = false;           // once the camera sees the ball
     Part<engine::CanvasGroup> group{this, "."};
     Part<engine::TouchArea> plate{this, "plate", &BallInfoTracker::OnTap};
     Part<engine::Image> crest{this, "crest"}, sign{this, "strength"};

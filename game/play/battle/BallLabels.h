@@ -1,4 +1,5 @@
-// Labels below the balls that the player may choose from. They come and go by themselves.
+// The labels below the three balls that the player may choose from. While this is active, they come and go by
+// themselves.
 #pragma once
 #include "game/core/signal/SignalMgr.h"
 #include "game/play/battle/BallInfoTracker.h"
@@ -14,6 +15,7 @@ public:
 
 private:
     void OnChooseBallEnter(const std::vector<EquipItem>& items, const std::vector<BowlingBall*>& balls);
+    std::array<BallInfoTracker*, 3> Labels() const { return {first.Get(), second.Get(), third.Get()}; }
 
     Part<BallInfoTracker> first{this, "ball1"}, second{this, "ball2"}, third{this, "ball3"};
     Subscriptions subscriptions;

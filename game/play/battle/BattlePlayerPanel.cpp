@@ -22,12 +22,13 @@ void BattlePlayerPanel::SetPlayer(const PlayerInfo& player) {
 }
 
 void BattlePlayerPanel::SetTotal(int score) {
+    constexpr float kLarge = 1.6f, kSeconds = 0.3f;
     const std::string text = std::to_string(score);
     if (total->Shown() == text) return;
     total->SetText(text);
     engine::Tween::KillAll(total->Owner());
-    total->Owner().SetLocalScale({1.6f, 1.6f, 1});
-    engine::Tween::Scale(total->Owner(), {1, 1, 1}, 0.3f).SetEase(engine::Ease::OutBack);
+    total->Owner().SetLocalScale({kLarge, kLarge, 1});
+    engine::Tween::Scale(total->Owner(), {1, 1, 1}, kSeconds).SetEase(engine::Ease::OutBack);
 }
 
 void BattlePlayerPanel::SetCountdown(float ratio) {

@@ -1,4 +1,5 @@
-// Who plays: picture, name, flag and rating, with a ring for the time that is left to throw.
+// A player of an online match, at the upper edge of BattleWindow: picture, name, flag, rating and score, with
+// a ring for the time that is left to throw.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/canvas/Image.h"
@@ -7,15 +8,15 @@
 
 namespace game {
 
-// The player's own picture, once it is there.
+// Shows a player's picture: a usual one until it is loaded.
 void ShowAvatar(const PlayerInfo& player, engine::Image& image);
 
 class BattlePlayerPanel final : public View {
 public:
     void SetPlayer(const PlayerInfo& player);
-    void SetCountdown(float ratio);
+    void SetCountdown(float ratio); // of the time that is left: 1 to 0
     void HideCountdown() { countdown->Owner().SetActive(false); }
-    void SetTotal(int score); // pops up when it changes
+    void SetTotal(int score); // in all rounds; the number pops when it changes
 
 private:
     Part<engine::Image> countdown{this, "countdown"};

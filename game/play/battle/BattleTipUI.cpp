@@ -38,10 +38,12 @@ void BattleTipUI::Timeout() { Show(timeout, AudioEnum::timeout); }
 void BattleTipUI::RematchLastRound() { Show(rematch, AudioEnum::rematchLastRound); }
 
 void BattleTipUI::Score(int points) {
-    constexpr int kSpoken = 10, kMany = 4;
+    constexpr int kSpokenBelow = 10; // the sounds "score0" to "score9" stand one after the other
+    constexpr int kManyAbove = 4;
     scoreText->SetText(std::to_string(points));
-    scoreEffect->SetActive(points > kMany);
-    Show(score, points < kSpoken ? AudioEnum(int(AudioEnum::score0) + points) : AudioEnum::None);
+    scoreEffect->SetActive(points > kManyAbove);
+    const bool isSpoken = points < kSpokenBelow;
+    Show(score, isSpoken ? AudioEnum(int(AudioEnum::score0) + points) : AudioEnum::None);
 }
 
 void BattleTipUI::ThrowResult(ERoundStatus status, int knocked) {
@@ -54,7 +56,7 @@ void BattleTipUI::ThrowResult(ERoundStatus status, int knocked) {
     case ERoundStatus::Score:
     case ERoundStatus::Miss:
         return Score(knocked);
-    case ERoundStatus::None:
+    case ERoundStatus::None: // never after a throw
         engine::LogError("status None");
     }
 }

@@ -1,4 +1,5 @@
-// The banners above the lane: whose turn it is, and what a throw has done.
+// The banners above the lane, of which one is seen at a time: whose turn it is, and what a throw has done.
+// Every play with pins has them (RegularPlay::Tips). They go by themselves.
 #pragma once
 #include "common/rules/ScoreKeeper.h"
 #include "engine/canvas/Text.h"
@@ -21,8 +22,8 @@ public:
     void Score(int score);
     void Replay(); // a strike or spare is shown once more
     void Timeout();
-    void RematchLastRound();
-    void Clear(); // before the view moves on: it would cover the pins
+    void RematchLastRound(); // after a tie
+    void Clear();            // at once, when the player should see the pins
 
     void OnCreate() override;
 

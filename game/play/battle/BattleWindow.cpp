@@ -6,7 +6,6 @@
 #include "engine/tween/Tween.h"
 #include "game/api/ProfileRoutes.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -40,57 +39,68 @@ void BattleWindow::OnCreate() {
 }
 
 void BattleWindow::OnEnterBegin(const std::any& data) {
+    const auto* given = OpenedWith<BattleWindowData>(data);
+    const BattleWindowData thrown = given ? *given : BattleWindowData();
+    const bool isLevel = Match().isSingleLevel();
     opponentInfo.reset();
     emoji->RefreshEmoji();
+    HideAllThatComesLater();
+    SetupPins();
+    ShowPinPreview(0);
+    const auto card = isLevel ? UIRoundPanel::Card::Level : UIRoundPanel::Card::Match;
+    roundPanel->SetupPanel(Match().totalRound, card);
+    if (thrown.localScoreKeeper) SetupScorePanel(EPlayer::LocalPlayer, *thrown.localScoreKeeper);
+    if (thrown.remoteScoreKeeper) SetupScorePanel(EPlayer::RemotePlayer, *thrown.remoteScoreKeeper);
+
+    // A level can be paused; a match has settings behind this button.
+    pause->Owner().Find("icon")->Need<Image>().SetSprite(isLevel ? "glyph-pause" : "glyph-gear");
+    goalPanel->SetActive(isLevel);
+    localPanel->Owner().SetActive(!isLevel);
+    remotePanel->Owner().SetActive(!isLevel);
+    OnTriggerChat(!isLevel);
+    if (isLevel)
+        ShowLevel(thrown.localScoreKeeper ? thrown.localScoreKeeper->totalScore() : 0);
+    else
+        ShowPlayers();
+    Listen();
+}
+
+void BattleWindow::HideAllThatComesLater() {
     for (Object* hidden : {&singlePause->Owner(), &velocityBoard->Owner(), &opponentTurn->Owner(),
                            &changeBall->Owner(), &changeEquip->Owner(), chooseBallTip.Get(), &alert->Owner(),
                            &emoji->Owner(), &localEmoji->Owner(), &remoteEmoji->Owner()})
         hidden->SetActive(false);
-    SetupPins();
-    ShowPinPreview(0);
-    roundPanel->SetupPanel(Match().totalRound,
-                           Match().isSingleLevel() ? UIRoundPanel::Card::Level : UIRoundPanel::Card::Match);
-    auto* thrown = OpenedWith<BattleWindowData>(data);
-    if (thrown && thrown->localScoreKeeper) SetupScorePanel(EPlayer::LocalPlayer, *thrown->localScoreKeeper);
-    if (thrown && thrown->remoteScoreKeeper)
-        SetupScorePanel(EPlayer::RemotePlayer, *thrown->remoteScoreKeeper);
+}
 
-    const bool single = Match().isSingleLevel();
-    // A match doesn't wait.
-    pause->Owner().Find("icon")->Need<Image>().SetSprite(single ? "glyph-pause" : "glyph-gear");
-    goalPanel->SetActive(single);
-    localPanel->Owner().SetActive(!single);
-    remotePanel->Owner().SetActive(!single);
-    OnTriggerChat(!single);
-    if (single) {
-        const int level = Match().singleLevelId;
-        Wording::Say(*levelText, [level] { return Format(LocalizeKey::levelNum(), level + 1); });
-        SetSingleScore(thrown && thrown->localScoreKeeper ? thrown->localScoreKeeper->totalScore() : 0,
-                       Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
-    } else {
-        ShowPlayer(EPlayer::LocalPlayer, Module<UserInfoKeeper>::Instance()->GetPlayerInfo());
-        if (Match().opponent)
-            ShowPlayer(EPlayer::RemotePlayer, Match().opponent->Info);
-        else
-            LogError("Null opponent info");
-    }
+void BattleWindow::ShowLevel(int score) {
+    const int level = Match().singleLevelId;
+    Wording::Say(*levelText, [level] { return Format(LocalizeKey::levelNum(), level + 1); });
+    SetSingleScore(score, Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
+}
 
+void BattleWindow::ShowPlayers() {
+    ShowPlayer(EPlayer::LocalPlayer, Module<UserInfoKeeper>::Instance()->GetPlayerInfo());
+    if (Match().opponent)
+        ShowPlayer(EPlayer::RemotePlayer, Match().opponent->Info);
+    else
+        LogError("Null opponent info");
+}
+
+void BattleWindow::Listen() {
     using Self = BattleWindow;
-    engine::Connection all[] = {
-        SignalMgr::Subscribe<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter),
-        SignalMgr::Subscribe<EGameEvent::CheckThrowScore>(this, &Self::OnCheckPlayerScore),
-        SignalMgr::Subscribe<EGameEvent::ChooseBallConfirm>(this, &Self::HideChooseBallTip),
-        SignalMgr::Subscribe<EGameEvent::ChooseBallLate>(this, &Self::ShowChooseBallTip),
-        SignalMgr::Subscribe<EGameEvent::TriggerBattleChangeBtn>(this, &Self::OnTriggerChangeBtn),
-        SignalMgr::Subscribe<EGameEvent::ShowPausePanel>(this, &Self::OnShowPausePanel),
-        SignalMgr::Subscribe<EGameEvent::TriggerChatBtn>(this, &Self::OnTriggerChat),
-        SignalMgr::Subscribe<EGameEvent::EmojiCallBack>(this, &Self::OnEmojiCallBack),
-    };
-    signals.assign(std::make_move_iterator(std::begin(all)), std::make_move_iterator(std::end(all)));
+    signals.Clear(); // the window may be shown again without having left
+    signals.Add<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter);
+    signals.Add<EGameEvent::CheckThrowScore>(this, &Self::OnCheckPlayerScore);
+    signals.Add<EGameEvent::ChooseBallConfirm>(this, &Self::HideChooseBallTip);
+    signals.Add<EGameEvent::ChooseBallLate>(this, &Self::ShowChooseBallTip);
+    signals.Add<EGameEvent::TriggerBattleChangeBtn>(this, &Self::OnTriggerChangeBtn);
+    signals.Add<EGameEvent::ShowPausePanel>(this, &Self::OnShowPausePanel);
+    signals.Add<EGameEvent::TriggerChatBtn>(this, &Self::OnTriggerChat);
+    signals.Add<EGameEvent::EmojiCallBack>(this, &Self::OnEmojiCallBack);
 }
 
 void BattleWindow::OnLeaveBegin() {
-    signals.clear();
+    signals.Clear();
     HideCountdownAlert();
     emoji->ResetData();
 }
@@ -101,6 +111,7 @@ void BattleWindow::ShowPlayer(EPlayer player, const PlayerInfo& info) {
 }
 
 void BattleWindow::SetupPins() {
+    // In a match, the pins may stand in another shape than the usual triangle, the first layout.
     if (const NewMatchPlay* match = NewMatchPlay::Current())
         if (const auto layout = match->CurPinSolution()) return pins->SetPointsPos(*layout);
     const std::vector<PinSolution>& layouts = Module<GameDataHub>::Instance()->PinSolutions();
@@ -110,7 +121,7 @@ void BattleWindow::SetupPins() {
 // ---- scores
 
 void BattleWindow::SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores) {
-    // Recording a throw again brings back the rounds that were forgotten with the last one.
+    // ClearLastRound has forgotten the scores of all rounds. Recording their throws again brings them back.
     for (int round = 1; round < scores.totalRound(); round++)
         for (int i = 1; i <= 2; i++) {
             if (scores.GetThrowScore(round, i) < 0) continue;
@@ -130,7 +141,7 @@ void BattleWindow::ShowThrowScore(EPlayer player, int round, int throwIndex, con
     row.SetTotal(scores.totalScore(), player == EPlayer::LocalPlayer ? 1.f : 0.f);
     row.SetMax(scores.GetMaxReachableScore());
     Panel(player).SetTotal(scores.totalScore());
-    opponentTurn->Owner().SetActive(false); // its throw is over
+    opponentTurn->Owner().SetActive(false); // that turn is over
 }
 
 void BattleWindow::SetSingleScore(int current, int goal) { goalText->SetText(Concat(current, '/', goal)); }
@@ -162,10 +173,11 @@ void BattleWindow::SetCountdown(EPlayer player, float ratio) {
 }
 
 void BattleWindow::ShowCountdownAlert() {
+    constexpr float kBlinkSeconds = 0.5f;
     HideCountdownAlert();
     alert->Owner().SetActive(true);
     alert->SetAlpha(0);
-    Tween::Fade(*alert, 1, 0.5f).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+    Tween::Fade(*alert, 1, kBlinkSeconds).SetCycles(Tween::kEndless, CycleMode::Yoyo);
     ticking = AudioManager::Instance().PlayEffectSource(AudioEnum::clockTik);
 }
 
@@ -176,10 +188,11 @@ void BattleWindow::HideCountdownAlert() {
 }
 
 void BattleWindow::ShowOpponentTurnTip() {
+    constexpr double kSeconds = 2;
     AudioManager::Instance().PlayEffect(AudioEnum::close);
     opponentTurn->Show();
     opponentTip.Stop();
-    opponentTip = CallAfter(*this, 2, [this] { opponentTurn->Close(); });
+    opponentTip = CallAfter(*this, kSeconds, [this] { opponentTurn->Close(); });
 }
 
 void BattleWindow::ShowChangeEquipButton() {
@@ -197,10 +210,11 @@ void BattleWindow::OnPlayerRoundEnter(EPlayer player) {
 }
 
 void BattleWindow::ShowChooseBallTip() {
+    constexpr float kTop = -100, kBottom = -125; // it floats between them
     chooseBallTip->SetActive(true);
-    chooseBallTip->rect->SetAnchoredPosition({0, -100});
+    chooseBallTip->rect->SetAnchoredPosition({0, kTop});
     Tween::KillAll(*chooseBallTip);
-    Tween::Anchored(*chooseBallTip->rect, {kKeep, -125}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+    Tween::Anchored(*chooseBallTip->rect, {kKeep, kBottom}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
 }
 
 void BattleWindow::OnChangeEquip() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
@@ -224,9 +238,9 @@ void BattleWindow::OnClickOpponent() {
 }
 
 void BattleWindow::OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& reply) {
-    if (!reply) return;
+    if (!reply || !Match().opponent) return;
     opponentInfo = reply;
-    opponentInfo->ball = Match().opponent->BallList; // what is played with
+    opponentInfo->ball = Match().opponent->BallList; // those of this match, whatever they use by now
     opponentInfo->pin = Match().opponent->Pin;
     UIManager::Instance().ShowPopupWindow(EWindow::Profile,
                                           ShowOption::Data(ProfileWindowData{*opponentInfo}));
@@ -244,17 +258,8 @@ std::string BattleWindow::WhatLeavingCosts() {
     }
     if (Match().matchType == EMatchType::BigWin)
         return LocalizeKey::Format("leave_battle_bet", GameUtil::FormatCurrency(Match().betCoin));
-    return LocalizeKey::Get(Match().matchType == EMatchType::Tournament ? "leave_battle_cup"
-                                                                        : "leave_battle");
-}
-
-void BattleWindow::OnPause() {
-    if (!Match().isSingleLevel()) {
-        UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting); // from where the way out leads here
-        return;
-    }
-    Play().Pause();
-    singlePause->Show();
+    const bool isCup = Match().matchType == EMatchType::Tournament;
+    return LocalizeKey::Get(isCup ? "leave_battle_cup" : "leave_battle");
 }
 
 void BattleWindow::OnBack() {
@@ -262,7 +267,17 @@ void BattleWindow::OnBack() {
     OnPause();
 }
 
-void BattleWindow::OnShowPausePanel() { GameFramework::AskToLeave(WhileShown(&BattleWindow::OnLeave)); }
+// A match doesn't wait: its settings have a way out, which calls OnShowPausePanel.
+void BattleWindow::OnPause() {
+    if (!Match().isSingleLevel()) {
+        UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting);
+        return;
+    }
+    Play().Pause();
+    singlePause->Show();
+}
+
+// ---- in a level
 
 void BattleWindow::OnKeepPlaying() {
     Play().Resume();
@@ -271,7 +286,8 @@ void BattleWindow::OnKeepPlaying() {
 
 void BattleWindow::OnSingleRetry() {
     OnKeepPlaying();
-    Play().HasWon() ? Play().EndWon() : Play().ReTry();
+    if (Play().HasWon()) return Play().EndWon();
+    Play().ReTry();
 }
 
 void BattleWindow::OnSingleGiveup() {
@@ -282,11 +298,16 @@ void BattleWindow::OnSingleGiveup() {
     GAHelper::FailSingleLevel(Match().singleLevelId);
 }
 
+// ---- in a match
+
+void BattleWindow::OnShowPausePanel() { GameFramework::AskToLeave(WhileShown(&BattleWindow::OnLeave)); }
+
 void BattleWindow::OnLeave() {
     NewMatchPlay* match = NewMatchPlay::Current();
     if (!match || !match->Leave()) LeaveLocally();
 }
 
+// The server can't be reached, so that its answer doesn't end the match.
 void BattleWindow::LeaveLocally() {
     const EMatchType type = Match().matchType;
     if (type == EMatchType::Solo) GAHelper::FailEloMatch();

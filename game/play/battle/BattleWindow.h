@@ -1,9 +1,12 @@
-// What is seen over the lane in matches and single levels: players or goal, score card, pins, speed, pause.
+// What is seen over the lane in online matches and single levels: the players or the level's goal, the score
+// card, the pins, the ball's speed, and the way out. NewMatchPlay and SinglePlay open it and tell it what to
+// show.
 #pragma once
 #include "common/records/ProfileRecords.h"
 #include "engine/canvas/Button.h"
 #include "game/api/BattleRequests.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/play/battle/BattlePlayerPanel.h"
 #include "game/play/battle/EmojiBubblePopup.h"
 #include "game/play/battle/UIEmojiItem.h"
@@ -16,7 +19,7 @@
 
 namespace game {
 
-// To open the window in the middle of a play: what has been thrown so far.
+// For a play that goes on in the middle: what has been thrown so far. Without it, the window begins empty.
 struct BattleWindowData {
     BowlingScoreKeeper *localScoreKeeper = nullptr, *remoteScoreKeeper = nullptr;
 };
@@ -24,19 +27,21 @@ struct BattleWindowData {
 class BattleWindow final : public WindowBase {
 public:
     static constexpr bool kIsLane = true;
-    static inline bool isFirstMatch = false; // a guided one
-    static inline bool offersAllEquipment =
-        false; // for makers: what they choose counts in their own plays only
+    static inline bool isFirstMatch = false; // a guide leads the player through it
+    // Only makers have a button for other balls and pins. What they choose counts in their own plays only.
+    static inline bool offersAllEquipment = false;
 
     // ---- scores
-    void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores); // all rounds but the last
+    void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores); // shows all rounds but the last
+    // Rounds and throws count from 1. `resetAll`: at once; else the player's pins fly to the rounds they
+    // count for.
     void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,
                         bool resetAll);
     void SetSingleScore(int current, int goal);
     void ShowRound(int current, EPlayer player = EPlayer::LocalPlayer) {
         roundPanel->MarkRound(current, player);
     }
-    void ShowDeltaScore(EPlayer player, int lead);
+    void ShowDeltaScore(EPlayer player, int lead); // by how much that player leads
     void ClearDeltaScore();
     void ClearScorePanel();
     void ClearLastRound(const BowlingScoreKeeper& scores);
@@ -46,16 +51,17 @@ public:
     void ShowHitPinPreview(int fallen) { pins->SetHitPinStatus(fallen); }
 
     // ---- the throw
-    void SetCountdown(EPlayer player, float ratio);
+    void SetCountdown(EPlayer player, float ratio); // of the time that is left: 1 to 0
     void HideCountdown(EPlayer player) { Panel(player).HideCountdown(); }
     void ShowCountdownAlert();
     void HideCountdownAlert();
-    void ShowOpponentTurnTip(); // for two seconds
+    void ShowOpponentTurnTip(); // for a moment, after a touch that can't throw
     void ShowVelocityBoard(float kmh, float ratio) { velocityBoard->Show(kmh, ratio); }
     void ShowChangeEquipButton();
     void HideChangeEquipButton() { changeEquip->Owner().SetActive(false); }
 
-    static std::string WhatLeavingCosts(); // the match
+    // The question whether to leave the match, with what the player would lose.
+    static std::string WhatLeavingCosts();
 
     void OnCreate() override;
     void OnBack() override;
@@ -63,8 +69,12 @@ public:
 private:
     void OnEnterBegin(const std::any& data) override;
     void OnLeaveBegin() override;
+    void HideAllThatComesLater();
+    void ShowLevel(int score);
+    void ShowPlayers();
     void ShowPlayer(EPlayer player, const PlayerInfo& info);
     void SetupPins();
+    void Listen();
     BattlePlayerPanel& Panel(EPlayer player) {
         return player == EPlayer::LocalPlayer ? *localPanel : *remotePanel;
     }
@@ -91,9 +101,9 @@ private:
     void OnChangeBall();
 
     std::optional<ViewPlayerInfoResponse> opponentInfo; // asked for once in a match
-    engine::TaskHandle opponentTip;
+    engine::TaskHandle opponentTip;                     // hides it
     SoundHandle ticking;
-    std::vector<engine::Connection> signals;
+    Subscriptions signals;
 
     Part<UIRoundPanel> roundPanel{this, "scores"};
     Part<UIPinShapePanel> pins{this, "pins"};

@@ -18,9 +18,8 @@
 
 namespace game {
 
-// Canvas units: a hand that rests trembles no further.
-static constexpr float kRests = 30;
-static constexpr float kSteep = 0.7f; // of a pull from above the ball
+static constexpr float kTremor = 30;   // canvas units: a resting hand moves no further
+static constexpr float kSteep = 0.7f; // a way that goes down by more than this share of its width is a pull
 
 using engine::Vec2;
 using engine::Vec3;
@@ -45,13 +44,7 @@ void BowlingOperationUI::OnUpdate() {
     if (pointer->IsActiveSelf()) PlaceAtBall(*pointer);
 }
 
-// While that is learned. As later, it takes a finger on the ball, or above it.
-bool BowlingOperationUI::OnlySlides() {
-    const ToturialPlay* lesson = Module<ToturialPlay>::Instance();
-    return lesson && lesson->currentStage() == ToturialPlay::EStage::stage5;
-}
-
-// ---- what it does
+// ---- for whoever listens
 
 void BowlingOperationUI::SetupParameter(Listener newListener) {
     listener = std::move(newListener);
@@ -66,12 +59,13 @@ void BowlingOperationUI::SetupOnTouch(std::function<void()> onTouch) {
 void BowlingOperationUI::Enable() { enabled = true; }
 void BowlingOperationUI::Disable() {
     enabled = false;
-    if (holding) SignalMgr::Raise<EGameEvent::OnTouchEnd>(); // for all who listen: its real end isn't told
+    // Others wait for the end of the touch, whose real end isn't told any more.
+    if (use != Use::None) SignalMgr::Raise<EGameEvent::OnTouchEnd>();
     Hide();
 }
 
 void BowlingOperationUI::Hide() {
-    holding = dragging = false;
+    use = Use::None;
     pull->SetActive(false);
     HidePointer();
 }
@@ -91,12 +85,13 @@ void BowlingOperationUI::ShowDrawn(Vec2 ratio) {
 }
 
 void BowlingOperationUI::ErrorRelease() {
-    constexpr float kWay = 26, kOnce = 0.06f;
+    constexpr float kWay = 26;         // canvas units to each side
+    constexpr float kSeconds = 0.06f; // from one side to the other
     HidePointer();
     pull->SetActive(true);
     const Vec2 place = stick->AnchoredPosition();
     stick->SetAnchoredPosition(place - Vec2{kWay, 0});
-    engine::Tween::Anchored(*stick, place + Vec2{kWay, 0}, kOnce)
+    engine::Tween::Anchored(*stick, place + Vec2{kWay, 0}, kSeconds)
         .SetCycles(6, engine::CycleMode::Yoyo)
         .OnComplete(engine::Guarded(this, &BowlingOperationUI::Hide));
 }
@@ -129,16 +124,6 @@ void BowlingOperationUI::ShowTip(const std::string& tip) {
 
 // ---- the finger
 
-float BowlingOperationUI::HandWidth() {
-    return engine::Canvas::Main().Scale() * engine::Canvas::kDesignSize.x;
-}
-
-float BowlingOperationUI::Pixels(float units) const { return units * Owner().rect->FindCanvas()->Scale(); }
-float BowlingOperationUI::AreaHeight() const {
-    return Owner().rect->AnchorMax().y * float(engine::Screen::Height());
-}
-Vec2 BowlingOperationUI::StickCentre() const { return {float(engine::Screen::Width()) / 2, AreaHeight()}; }
-
 void BowlingOperationUI::OnTouchStart(Touch& finger) {
     if (engine::CanvasInput::BeganOnInterface(finger.FingerID)) return;
     if (enabled)
@@ -148,146 +133,171 @@ void BowlingOperationUI::OnTouchStart(Touch& finger) {
 }
 
 void BowlingOperationUI::Take(Touch& finger) {
-    holding = !touchOnly;
+    use = touchOnly ? Use::None : Use::Slides;
     dragStart = finger.startPos;
     dragTime = finger.Time();
-    places = finger.startPos.y > BallTop();
-    grabs = !places && ReachesBall(finger) && !Module<ToturialPlay>::Instance();
+    const bool isTutorial = Module<ToturialPlay>::Instance();
+    if (finger.startPos.y > BallTop())
+        wish = Wish::Slide;
+    else
+        wish = ReachesBall(finger) && !isTutorial ? Wish::Open : Wish::Pull;
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     if (listener.onTouch) listener.onTouch();
-    if (holding && Pulls(finger)) BeginDrag(finger.Position());
+    if (use != Use::None && BeginsPull(finger)) BeginPull(finger.Position());
 }
 
-// A finger that goes sideways places the ball, though it trembles and sinks a little.
-bool BowlingOperationUI::Pulls(const Touch& finger) const {
-    constexpr float kSinks = 160; // canvas units, at most
-    if (OnlySlides() || !IsInArea(finger.Position())) return false;
-    const Vec2 way = finger.Position() - finger.startPos;
-    return !places || -way.y > std::clamp(std::abs(way.x) * kSteep, Pixels(kRests), Pixels(kSinks));
+// Only if it moves, and hasn't lain there for long.
+void BowlingOperationUI::TakeEarly(Touch& finger) {
+    constexpr double kLongest = 3; // seconds
+    const bool isFresh = finger.Time() - *early < kLongest;
+    early.reset();
+    if (isFresh && !touchOnly) Take(finger);
 }
 
-// Such a way may become a pull: the ball waits where it lies.
-bool BowlingOperationUI::ComesDown(const Touch& finger) const {
-    const Vec2 way = finger.Position() - finger.startPos;
-    return !OnlySlides() && IsInArea(finger.startPos) && -way.y > std::abs(way.x) * kSteep;
+void BowlingOperationUI::OnTouchHold(Touch& finger) {
+    if (enabled && early && HasMoved()) TakeEarly(finger);
+    if (use == Use::None || holdDisabled) return;
+    Decide(finger, 2 * kTremor);
+    if (use == Use::Draws)
+        FollowPull(finger);
+    else
+        FollowSlide(finger);
 }
 
-// Beside the ball, or on it, the finger's first way shows what it wants.
-void BowlingOperationUI::Decide(const Touch& finger, float after) {
-    constexpr float kFlat = 0.35f;
+// After the first `units` of its way, a finger that came down beside the ball or on it has shown what it
+// wants.
+void BowlingOperationUI::Decide(const Touch& finger, float units) {
+    constexpr float kFlat = 0.35f; // a way that goes down by less than this share of its width is a slide
     const Vec2 way = finger.Position() - finger.startPos;
-    if (!grabs || way.Length() < Pixels(after)) return;
-    grabs = false;
-    places = -way.y < std::abs(way.x) * kFlat && way.y < std::abs(way.x);
-    if (!places) return;
-    dragging = false;
+    if (wish != Wish::Open || way.Length() < Pixels(units)) return;
+    const bool isFlat = -way.y < std::abs(way.x) * kFlat && way.y < std::abs(way.x);
+    wish = isFlat ? Wish::Slide : Wish::Pull;
+    if (!isFlat) return;
+    if (use == Use::Draws) use = Use::Slides;
     pull->SetActive(false);
 }
 
-void BowlingOperationUI::BeginDrag(Vec2 finger) {
-    dragging = true;
-    dragStart.y = std::min(dragStart.y, AreaHeight()); // where it has crossed the line
+void BowlingOperationUI::FollowSlide(const Touch& finger) {
+    constexpr float kLeast = 10; // canvas units: a finger on its way down slides no less
+    if (OnlySlides() && !ReachesBall(finger)) return;
+    const bool goesDown = GoesDown(finger); // this may become a pull, for which the ball waits where it lies
+    const float slid = (goesDown ? dragStart : finger.Position()).x - finger.startPos.x;
+    const bool isTremor = goesDown && std::abs(slid) < Pixels(kLeast);
+    if (listener.onHorizonSlice) listener.onHorizonSlice(isTremor ? 0 : slid);
+    if (BeginsPull(finger)) {
+        if (sliceOnly)
+            use = Use::None;
+        else
+            BeginPull(finger.Position());
+    } else if (!goesDown) {
+        dragStart = finger.Position();
+        dragTime = finger.Time();
+    }
+}
+
+void BowlingOperationUI::BeginPull(Vec2 finger) {
+    use = Use::Draws;
+    dragStart.y = std::min(dragStart.y, AreaHeight()); // where it has crossed the area's line
     furthest = 0;
     HidePointer();
     pull->SetActive(true);
     SetTouchPos(finger);
 }
 
-void BowlingOperationUI::OnTouchHold(Touch& finger) {
-    constexpr double kEarliest = 3; // seconds; a finger that has lain there for longer only rests
-    constexpr float kTremor = 10;   // canvas units
-    if (enabled && early && HasMoved() && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly)
-        Take(finger);
-    if (!holding || holdDisabled) return;
-    Decide(finger, 2 * kRests);
-    if (dragging) {
-        if (finger.Position().y < dragStart.y)
-            furthest = std::max(furthest, (finger.Position() - dragStart).Length());
-        if (IsInArea(finger.Position())) return SetTouchPos(finger.Position());
-        Hide(); // the throw is given up
-        const auto onTap = listener.onTap;
-        if (furthest < Pixels(kRests) && onTap) onTap(); // or was never begun
-        return;
-    }
-    if (OnlySlides() && !ReachesBall(finger)) return;
-    const bool comesDown = ComesDown(finger);
-    const float slid = (comesDown ? dragStart : finger.Position()).x - finger.startPos.x;
-    const bool isTremor = comesDown && std::abs(slid) < Pixels(kTremor);
-    if (listener.onHorizonSlice) listener.onHorizonSlice(isTremor ? 0 : slid);
-    if (Pulls(finger)) {
-        if (sliceOnly)
-            holding = false;
-        else
-            BeginDrag(finger.Position());
-    } else if (!comesDown) {
-        dragStart = finger.Position();
-        dragTime = finger.Time();
-    }
-}
-
-// A tap isn't, nor what has come back to where it began, or has gone up past the ball. A finger that taps in
-// passing may stray further, and one that comes back from afar may lie anywhere on the ball.
-bool BowlingOperationUI::IsPulled(const Touch& finger) const {
-    constexpr double kTap = 0.1;                                            // real seconds
-    constexpr float kShortest = 45, kStrays = 100, kFar = 200, kBack = 140; // canvas units
-    const bool isTap = finger.Time() - dragTime < kTap;
-    const auto ball = BallOnScreen(0);
-    if (ball && finger.Position().y >= std::max(ball->y, dragStart.y)) return false;
-    const float least = furthest > Pixels(kFar) ? kBack : isTap ? kStrays : kShortest;
-    return (finger.Position() - dragStart).Length() >= Pixels(least);
+void BowlingOperationUI::FollowPull(const Touch& finger) {
+    if (finger.Position().y < dragStart.y)
+        furthest = std::max(furthest, (finger.Position() - dragStart).Length());
+    if (IsInArea(finger.Position())) return SetTouchPos(finger.Position());
+    Hide(); // the finger has left the area: the throw is given up, or was never begun
+    const bool hasPulled = furthest >= Pixels(kTremor);
+    const auto onTap = listener.onTap; // which may replace the listener
+    if (!hasPulled && onTap) onTap();
 }
 
 void BowlingOperationUI::OnTouchEnd(Touch& finger) {
     early.reset();
     if (!enabled) return;
     SignalMgr::Raise<EGameEvent::OnTouchEnd>();
-    Decide(finger, kRests);
-    if (!std::exchange(holding, false) || !dragging) return;
+    Decide(finger, kTremor);
+    if (use != Use::Draws) {
+        use = Use::None;
+        return;
+    }
     const bool isCanceled = finger.Phase() == engine::TouchPhase::Canceled;
-    const bool isLetGo = !isCanceled && IsInArea(finger.Position()), isValid = isLetGo && IsPulled(finger);
-    if (isValid) SetTouchPos(finger.Position());
+    const bool isLetGo = !isCanceled && IsInArea(finger.Position());
+    const bool isThrow = isLetGo && IsThrow(finger);
+    if (isThrow) SetTouchPos(finger.Position());
     Hide();
-    const auto onTap = listener.onTap;
-    if (isValid || holdDisabled) {
+    const auto onTap = listener.onTap; // which may replace the listener
+    if (isThrow || holdDisabled) {
         if (listener.onRelease) listener.onRelease(isCanceled || !finger.Moved);
     } else if (isLetGo && onTap) {
         onTap();
     }
 }
 
-// ---- what is seen
+// ---- what its way means
 
-void BowlingOperationUI::SetTouchPos(Vec2 finger) {
-    const Vec2 way = finger - StickCentre();
-    const float furthest = AreaHeight() * BowlingPlayConfig().operationArea;
-    const Vec2 seen{way.x, std::clamp(way.y, -furthest, furthest)};
-    stick->SetAnchoredPosition(seen / stick->FindCanvas()->Scale());
-    const float power = std::abs(seen.y) / furthest;
-    if (auto* lane = RegularBowlingScene::Instance(); lane && lane->Balls().bowlingBall())
-        ShowLine(*lane, seen, power);
-    ShowPower(power);
-    const auto onDrag = listener.onDrag; // which may replace itself
-    if (onDrag) onDrag({way.x / HandWidth(), std::abs(way.y) / AreaHeight()});
+// A finger that slides the ball may tremble and sink a little: only a steep way down is a pull.
+bool BowlingOperationUI::BeginsPull(const Touch& finger) const {
+    constexpr float kMostSunk = 160; // canvas units
+    if (OnlySlides() || !IsInArea(finger.Position())) return false;
+    if (wish != Wish::Slide) return true;
+    const Vec2 way = finger.Position() - finger.startPos;
+    return -way.y > std::clamp(std::abs(way.x) * kSteep, Pixels(kTremor), Pixels(kMostSunk));
 }
 
-// So many radii above its middle.
-std::optional<Vec2> BowlingOperationUI::BallOnScreen(float above) const {
+bool BowlingOperationUI::GoesDown(const Touch& finger) const {
+    const Vec2 way = finger.Position() - finger.startPos;
+    return !OnlySlides() && IsInArea(finger.startPos) && -way.y > std::abs(way.x) * kSteep;
+}
+
+// While the tutorial teaches to slide the ball.
+bool BowlingOperationUI::OnlySlides() {
+    const ToturialPlay* lesson = Module<ToturialPlay>::Instance();
+    return lesson && lesson->currentStage() == ToturialPlay::EStage::stage5;
+}
+
+// Whether the pull that ends here throws. A tap doesn't, nor a pull that has come back to where it began, or
+// has gone up past the ball. How long a pull has to be depends on how far it has been.
+bool BowlingOperationUI::IsThrow(const Touch& finger) const {
+    constexpr double kTapSeconds = 0.1;
+    // Canvas units from the start: any pull, a tap in passing, and one that has been far away and comes back,
+    // which may end anywhere on the ball.
+    constexpr float kLeast = 45, kLeastOfTap = 100, kFar = 200, kLeastFromAfar = 140;
+    const auto ball = BallOnScreen(0);
+    if (ball && finger.Position().y >= std::max(ball->y, dragStart.y)) return false;
+    float least = kLeast;
+    if (finger.Time() - dragTime < kTapSeconds) least = kLeastOfTap;
+    if (furthest > Pixels(kFar)) least = kLeastFromAfar;
+    return (finger.Position() - dragStart).Length() >= Pixels(least);
+}
+
+// ---- places
+
+float BowlingOperationUI::HandWidth() {
+    return engine::Canvas::Main().Scale() * engine::Canvas::kDesignSize.x;
+}
+float BowlingOperationUI::Pixels(float units) const { return units * Owner().rect->FindCanvas()->Scale(); }
+float BowlingOperationUI::AreaHeight() const {
+    return Owner().rect->AnchorMax().y * float(engine::Screen::Height());
+}
+Vec2 BowlingOperationUI::StickCentre() const { return {float(engine::Screen::Width()) / 2, AreaHeight()}; }
+
+std::optional<Vec2> BowlingOperationUI::BallOnScreen(float radiiAbove) const {
     auto* lane = RegularBowlingScene::Instance();
     const BowlingBall* ball = lane ? lane->Balls().bowlingBall() : nullptr;
     if (!ball) return {};
-    const Vec3 place = ball->Owner().Position() + Vec3::Up() * (ball->realRadius() * above);
+    const Vec3 place = ball->Owner().Position() + Vec3::Up() * (ball->realRadius() * radiiAbove);
     return lane->cameraController->Owner().Need<engine::Camera>().WorldToScreen(place).XY();
 }
 
-// From where a finger is above it, though it may touch its edge. Without a ball, the area's upper line.
+// A finger above this is above the ball, though it may touch its edge. Without a ball, it is the area's upper
+// line.
 float BowlingOperationUI::BallTop() const {
-    constexpr float kEdge = 0.7f;
+    constexpr float kEdge = 0.7f; // radii
     const auto top = BallOnScreen(kEdge);
     return top ? top->y : AreaHeight();
-}
-
-bool BowlingOperationUI::HasMoved() const {
-    return (touch.Position() - touch.startPos).Length() > Pixels(kRests);
 }
 
 bool BowlingOperationUI::ReachesBall(const Touch& finger) const {
@@ -295,7 +305,25 @@ bool BowlingOperationUI::ReachesBall(const Touch& finger) const {
     return bottom && finger.startPos.y > bottom->y;
 }
 
-// Gives the ball's place on the screen.
+bool BowlingOperationUI::HasMoved() const {
+    return (touch.Position() - touch.startPos).Length() > Pixels(kTremor);
+}
+
+// ---- what is seen
+
+void BowlingOperationUI::SetTouchPos(Vec2 finger) {
+    const Vec2 way = finger - StickCentre();
+    const float fullPull = AreaHeight() * BowlingPlayConfig().operationArea;
+    const Vec2 seen{way.x, std::clamp(way.y, -fullPull, fullPull)};
+    stick->SetAnchoredPosition(seen / stick->FindCanvas()->Scale());
+    const float power = std::abs(seen.y) / fullPull;
+    if (auto* lane = RegularBowlingScene::Instance(); lane && lane->Balls().bowlingBall())
+        ShowLine(*lane, seen, power);
+    ShowPower(power);
+    const auto onDrag = listener.onDrag; // which may replace the listener
+    if (onDrag) onDrag({way.x / HandWidth(), std::abs(way.y) / AreaHeight()});
+}
+
 Vec2 BowlingOperationUI::PlaceAtBall(engine::Object& object) const {
     const auto ball = BallOnScreen(0);
     if (!ball) return StickCentre();
@@ -303,9 +331,12 @@ Vec2 BowlingOperationUI::PlaceAtBall(engine::Object& object) const {
     return *ball;
 }
 
-// The ball stays free: stick and line are seen outside the gauge only.
+// From the ball to the stick, which is `fromCentre` pixels away from where it begins. Both are seen outside
+// the gauge only, so that the ball stays free.
 void BowlingOperationUI::ShowLine(RegularBowlingScene& lane, Vec2 fromCentre, float power) {
-    constexpr float kGauge = 150, kStick = 50, kBeside = 222; // canvas units
+    // Canvas units: radii of the gauge around the ball and of the stick, and where the number stands beside
+    // them.
+    constexpr float kGauge = 150, kStick = 50, kBeside = 222;
     const GameConfiguration& config = Tuning();
     const auto& camera = lane.cameraController->Owner().Need<engine::Camera>();
     const engine::Canvas& canvas = *gauge->rect->FindCanvas();
@@ -313,7 +344,8 @@ void BowlingOperationUI::ShowLine(RegularBowlingScene& lane, Vec2 fromCentre, fl
     number->SetAnchoredPosition({ball.x > StickCentre().x ? -kBeside : kBeside, 0});
 
     const Vec2 way = StickCentre() + fromCentre - ball;
-    const float length = way.Length() / canvas.Scale(), gap = length - kGauge - kStick;
+    const float length = way.Length() / canvas.Scale();
+    const float gap = length - kGauge - kStick; // what is left for the line
     stickLook->alpha = engine::Clamp01(1 + gap / kStick);
     line->points.clear();
     for (int i = 0; i <= config.stickConnectLineResolution && gap > 0; i++) {

@@ -1,6 +1,7 @@
-// The throw as a gesture. A finger that pulls back below the area's upper line draws a stick, and lets go to
-// throw. One that comes down above the ball, or goes sideways from beside it, slides the ball. It computes no
-// throw: whoever aims gets ratios and events.
+// The throw as a gesture. In the lower part of the screen, the area, a finger that pulls down draws a stick,
+// and throws by letting go. A finger that comes down above the ball, or goes sideways from beside it, slides
+// the ball. This class computes no throw: the state of the play that aims (LocalPrepareThrowState) listens to
+// it.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -30,21 +31,21 @@ public:
         std::function<void()> onTap; // let go without a pull: nothing is thrown
     };
     void SetupParameter(Listener newListener);
-    void SetupOnTouch(std::function<void()> onTouch); // a touch does nothing else
+    void SetupOnTouch(std::function<void()> onTouch); // touches are only told, and do nothing else
     void Enable();
-    void Disable(); // hides it too
+    void Disable(); // hides the stick, too
 
-    void Hide(); // and lets go of the finger
-    bool showing() const { return dragging; }
+    void Hide(); // the stick; what the finger does until it has gone counts no more
+    bool showing() const { return use == Use::Draws; } // the player draws the stick
 
-    void ShowDrawn(engine::Vec2 ratio); // as `onDrag` tells it, without a finger
+    void ShowDrawn(engine::Vec2 ratio); // shows the stick without a finger; `ratio` as for `onDrag`
 
     // ---- for lessons
-    bool sliceOnly = false; // the ball slides, the stick can't be drawn
+    bool sliceOnly = false; // the ball can be slid, but the stick can't be drawn
     void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag);
     void DisableHold(); // the stick stays where it is; any release counts, that of a tap as cancelled
-    void SetTouchPos(engine::Vec2 pixels); // as if the finger were there
-    bool HasMoved() const;                 // the finger, further than a hand that rests trembles
+    void SetTouchPos(engine::Vec2 pixels); // shows the stick as if the finger were there, and tells `onDrag`
+    bool HasMoved() const;                 // the finger has gone further than a resting hand trembles
     void ErrorRelease();                   // after Disable: the stick shakes its head where it was let go
     void ShowPointer();                    // around the ball, until the stick is drawn again or has gone
     void HidePointer();
@@ -56,37 +57,57 @@ public:
 
 private:
     using Touch = DeviceTouchHandler;
-    void OnTouchStart(Touch& touch);
-    void Take(Touch& touch);
-    void OnTouchHold(Touch& touch);
-    void OnTouchEnd(Touch& touch);
-    void BeginDrag(engine::Vec2 finger);
-    bool IsPulled(const Touch& finger) const;
-    engine::Vec2 PlaceAtBall(engine::Object& object) const;
+
+    // ---- the finger
+    void OnTouchStart(Touch& finger);
+    void OnTouchHold(Touch& finger);
+    void OnTouchEnd(Touch& finger);
+    void Take(Touch& finger);      // from now on, it slides or draws
+    void TakeEarly(Touch& finger); // one that came down before anything was ready for it
+    void Decide(const Touch& finger, float units);
+    void FollowSlide(const Touch& finger);
+    void FollowPull(const Touch& finger);
+    void BeginPull(engine::Vec2 finger);
+
+    // ---- what its way means
+    bool GoesDown(const Touch& finger) const;
+    bool BeginsPull(const Touch& finger) const;
+    bool IsThrow(const Touch& finger) const;
+    static bool OnlySlides();
+
+    // ---- places, in pixels
+    float Pixels(float units) const;  // of the canvas
+    float AreaHeight() const;         // its upper line, from the bottom of the screen
+    engine::Vec2 StickCentre() const; // where the stick begins, on that line
+    bool IsInArea(engine::Vec2 finger) const { return finger.y < AreaHeight(); }
+    std::optional<engine::Vec2> BallOnScreen(float radiiAbove) const; // so far above the ball's middle
+    float BallTop() const;
+    bool ReachesBall(const Touch& finger) const; // it began on the ball, beside it or above
+
+    // ---- what is seen
+    engine::Vec2 PlaceAtBall(engine::Object& object) const; // tells where that is, in pixels
     void ShowLine(RegularBowlingScene& lane, engine::Vec2 fromCentre, float power);
     void ShowPower(float power);
 
-    float Pixels(float units) const;  // of the canvas
-    float AreaHeight() const;         // in pixels, as all that follows
-    engine::Vec2 StickCentre() const; // on the area's upper line
-    bool IsInArea(engine::Vec2 finger) const { return finger.y < AreaHeight(); }
-    static bool OnlySlides();
-    bool ComesDown(const Touch& finger) const;
-    bool Pulls(const Touch& finger) const;
-    void Decide(const Touch& finger, float after); // canvas units of its way
-    std::optional<engine::Vec2> BallOnScreen(float above) const;
-    float BallTop() const;
-    bool ReachesBall(const Touch& finger) const; // it began on it, beside it or above
-
     Touch touch;
     Listener listener;
-    bool enabled = false, touchOnly = false, holdDisabled = false;
-    bool holding = false, dragging = false;
-    bool places = false; // the finger slides the ball until it goes down
-    bool grabs = false;  // it lies as low as the ball, and may still do so
-    double dragTime = 0; // when the pull began, or the finger last slid the ball
-    engine::Vec2 dragStart;
-    float furthest = 0;          // from there, while below it
+    bool enabled = false;
+    bool touchOnly = false;    // after SetupOnTouch
+    bool holdDisabled = false; // after DisableHold
+
+    enum class Use { None, Slides, Draws }; // the finger slides the ball, or draws the stick
+    Use use = Use::None;
+    // What the finger seems to want. Where it comes down decides, or its first way if that is beside the
+    // ball.
+    enum class Wish {
+        Pull,
+        Slide, // until it goes down steeply
+        Open   // taken for a pull, but a way to the side makes it a slide
+    };
+    Wish wish = Wish::Pull;
+    engine::Vec2 dragStart; // where the pull began, or the finger last slid the ball, in pixels
+    double dragTime = 0;    // when that was
+    float furthest = 0;     // pixels that the pull has been away from its start, while below it
     std::optional<double> early; // when a finger came down that nothing was ready for yet
 
     Part<> pull{this, "pull"}; // all that is seen of a pull

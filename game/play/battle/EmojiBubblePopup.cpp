@@ -20,9 +20,7 @@ namespace game {
 REGISTER_COMPONENT(EmojiBubblePopup)
 DEFINE_FIELDS(EmojiBubblePopup, burst)
 
-namespace {
-constexpr double kPause = 10; // seconds, after a burst and until a send is forgotten
-}
+static constexpr double kPause = 10; // seconds after a burst, and until what was sent first is forgotten
 
 void EmojiBubblePopup::OnCreate() {
     for (const EmojiData& emoji : Module<GameDataHub>::Instance()->GetAllData<EmojiData>()) {
@@ -47,11 +45,8 @@ void EmojiBubblePopup::RefreshEmoji() {
 
 void EmojiBubblePopup::ResetData() { sent.clear(); }
 
-bool EmojiBubblePopup::IsTooOften() {
-    if (burst == 0 || int(sent.size()) < burst) return false;
-    if (Clock::GameTime() < coldUntil) return true;
-    sent.clear();
-    return false;
+bool EmojiBubblePopup::IsTooOften() const {
+    return burst > 0 && int(sent.size()) >= burst && Clock::GameTime() < coldUntil;
 }
 
 void EmojiBubblePopup::OnClickEmoji(int id) {
@@ -62,6 +57,7 @@ void EmojiBubblePopup::OnClickEmoji(int id) {
         return;
     }
     if (IsTooOften()) return ui.ShowTip(LocalizeKey::sendFrequently(), true);
+    if (burst > 0 && int(sent.size()) >= burst) sent.clear(); // another burst begins
     const double now = Clock::RealTime();
     if (!sent.empty() && now - sent.front() > kPause) sent.pop_front();
     sent.push_back(now);

@@ -1,4 +1,4 @@
-// The emoji and phrases that players can send each other during and after a match.
+// The bubble in which players choose an emoji or a phrase for their opponent, during and after a match.
 #pragma once
 #include "game/ui/framework/BubblePopupWindow.h"
 
@@ -10,8 +10,8 @@ class EmojiBubblePopup final : public BubblePopupWindow {
 public:
     engine::Event<int> chosen; // an EmojiData id that the player may send
 
-    void RefreshEmoji(); // some are for subscribers
-    void ResetData();    // as many as ever may be sent at once
+    void RefreshEmoji(); // shows which can be sent: some are for subscribers only
+    void ResetData();    // forgets what was sent, so that a whole burst may follow
 
     COMPONENT_FIELDS()
     void OnCreate() override;
@@ -19,12 +19,12 @@ public:
 
 private:
     void OnClickEmoji(int id);
-    bool IsTooOften();
+    bool IsTooOften() const;
 
-    int burst = 0; // so many may be sent in a row, then none for a while; 0: any number
-    std::deque<double> sent;
-    double coldUntil = 0; // on the game's clock
-    std::map<int, engine::Object*> special;
+    int burst = 0;           // so many may be sent in a row, then none for a while; 0: any number
+    std::deque<double> sent; // when those of this burst were sent, on the real-time clock
+    double coldUntil = 0;    // after a burst, nothing may be sent until then, on the game's clock
+    std::map<int, engine::Object*> special; // the cells of those for subscribers, by id
 
     Part<> pictures{this, "pictures"}, phrases{this, "phrases"};
 };

@@ -18,6 +18,7 @@ REGISTER_COMPONENT(ScrollViewShape)
 DEFINE_FIELDS(ScrollViewShape, interval)
 
 namespace {
+// False if there is no such rack.
 bool AddRack(Object& parent, int id, const char* layout) {
     const auto& racks = Module<GameDataHub>::Instance()->PinSolutions();
     const auto rack = std::ranges::find(racks, id, &PinSolution::index);
@@ -57,16 +58,17 @@ void ScrollViewShape::Dispose() {
 void ScrollViewShape::SetSinglePinShape(int id) {
     if (shapes.empty()) Build();
     Dispose();
+    constexpr float kSettleSeconds = 0.3f;
     auto found = std::ranges::find(shapes, id);
     if (found == shapes.end()) { // the match is on another lane: its rack comes after these
         if (!AddRack(Owner(), id, kCell)) return GameLog::LogErrorFormat("There is no rack {0}", id);
         if (!shapes.empty()) top = std::fmod(top, float(shapes.size()));
         found = shapes.insert(shapes.end(), id);
     }
-    // On to where it comes next.
+    // They run on until this one comes to the top again.
     const auto count = float(shapes.size()), place = float(found - shapes.begin());
     const float target = place + count * std::ceil((top - place) / count);
-    settling = Tween::Number(*this, top, target, 0.3f, [this](float now) {
+    settling = Tween::Number(*this, top, target, kSettleSeconds, [this](float now) {
         top = now;
         Place();
     });

@@ -1,5 +1,5 @@
-// The racks that a lane may have, one below the other. While a match is being sought they run past, until
-// they stop at the one that it has.
+// Small pictures of the racks that a lane may have, one below the other. While a match is being sought they
+// run past, and then they stop at the rack that the match has.
 #pragma once
 #include "engine/tween/Tween.h"
 #include "game/ui/framework/View.h"
@@ -10,13 +10,13 @@ class UIPinShapePanel;
 
 class ScrollViewShape final : public View {
 public:
-    // A cell for each rack of a lane, wherever they are wanted. Returns their ids.
     static constexpr const char* kCell = "Cell/PinShape";
+    // Fills `parent` with a cell for each rack of a lane, also for other windows. Returns the racks' ids.
     static std::vector<int> SetPinShape(engine::Object& parent, int sceneId, const char* cell = kCell);
 
-    void SetPinAnim();              // those of the lane that the player will be on, running
-    void SetSinglePinShape(int id); // of whichever lane
-    void Dispose();                 // stays where it is
+    void SetPinAnim();              // the racks of the player's lane in the ladder begin to run past
+    void SetSinglePinShape(int id); // they stop at this one, which may also be of another lane
+    void Dispose();                 // they stop where they are
 
     COMPONENT_FIELDS()
     void OnUpdate() override;
@@ -25,10 +25,10 @@ private:
     void Build();
     void Place();
 
-    float interval = 184; // from one to the next
-    std::vector<int> shapes;
+    float interval = 184;    // canvas units from one to the next
+    std::vector<int> shapes; // the racks' ids
     bool isRunning = false;
-    float top = 0; // which of them, counted on when they have run through
+    float top = 0; // which of them is at the top; after the last one it counts on
     engine::Tween settling;
 };
 

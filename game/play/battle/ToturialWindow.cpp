@@ -30,10 +30,16 @@ REGISTER_WINDOW(Toturial, ToturialWindow, Page, "Toturial", "新手教程界面"
 
 namespace {
 
-constexpr float kFingerAbove = 20;         // canvas units: above a target's place, where the finger belongs
-constexpr float kRadius = 75;              // of a target, as it is drawn
-constexpr Vec3 kLedge{0, 0.915f, 10.32f};  // over the pits, where the host stands
-constexpr float kCycle = 1.5f, kDrawn = 1; // seconds of the hand's movement
+constexpr float kFingerAbove = 20;        // canvas units from a target's place up to where the finger belongs
+constexpr float kRadius = 75;             // canvas units: of a target, as it is drawn
+constexpr Vec3 kLedge{0, 0.915f, 10.32f}; // over the pits in every hall: the host stands there
+// The hand reaches its end after the second one, waits, and begins again after the first. In seconds.
+constexpr float kCycle = 1.5f, kDrawn = 1;
+
+Vec3 OnCanvas(RegularBowlingScene& lane, Vec3 place) {
+    const auto& camera = lane.cameraController->Owner().Need<Camera>();
+    return Canvas::Main().FromScreen(camera.WorldToScreen(place).XY());
+}
 
 }
 
@@ -57,13 +63,17 @@ void ToturialWindow::OnChooseBallEnter(const std::vector<EquipItem>&,
 
 void ToturialWindow::Say(const char* term, Hint shown) {
     words->SetKey(term);
-    host->SetActive(false); // so that he comes anew
+    host->SetActive(false); // so that he appears again
     host->SetActive(true);
-    hint = shown;
-    hintTime = 0;
+    ShowHint(shown);
     middleArea->SetActive(shown == Hint::DrawStraight);
     advancedArea->SetActive(shown == Hint::DrawAside);
     for (Object* target : {middleArea.Get(), advancedArea.Get()}) ApplyStyle(*target, "target-open");
+}
+
+void ToturialWindow::ShowHint(Hint shown) {
+    hint = shown;
+    hintTime = 0;
 }
 
 void ToturialWindow::HideToturial() {
@@ -77,15 +87,15 @@ void ToturialWindow::GotoStage1() {
 }
 
 void ToturialWindow::GotoNewStage1(const std::string& text) {
+    constexpr float kTop = -100, kBottom = -125; // the words float between them
     HideToturial();
     SetMask(false);
     chooseTip->SetActive(true);
-    chooseTip->rect->SetAnchoredPosition({0, -100});
+    chooseTip->rect->SetAnchoredPosition({0, kTop});
     Tween::KillAll(*chooseTip);
-    Tween::Anchored(*chooseTip->rect, {kKeep, -125}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+    Tween::Anchored(*chooseTip->rect, {kKeep, kBottom}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
     chooseText->SetText(text);
-    hint = Hint::Choose;
-    hintTime = 0;
+    ShowHint(Hint::Choose);
 }
 
 void ToturialWindow::ResetGameObject() {
@@ -106,7 +116,10 @@ void ToturialWindow::GotoAdvancedStageStart() {
     SetMask(true);
 }
 void ToturialWindow::GotoStage5(bool again) {
-    again ? Say("tutorial_slide_again", Hint::SlideBall) : Say("tutorial_slide", Hint::Slide);
+    if (again)
+        Say("tutorial_slide_again", Hint::SlideBall);
+    else
+        Say("tutorial_slide", Hint::Slide);
 }
 void ToturialWindow::GotoStage6() { Say("tutorial_curve", Hint::DrawAside); }
 void ToturialWindow::OnStage6EnterCircle() { Reached(*advancedArea); }
@@ -121,14 +134,14 @@ void ToturialWindow::Reached(Object& target) {
 }
 
 void ToturialWindow::ErrorRelease() {
-    constexpr float kWay = 20, kOnce = 0.06f;
+    constexpr float kWay = 20, kSeconds = 0.06f; // of each movement to the side
     const bool isAside = hint == Hint::DrawAside;
     Say("tutorial_too_early", isAside ? hint : Hint::None);
     Object& target = isAside ? *advancedArea : *middleArea;
     target.SetActive(true);
     Object& look = *target.Find("look");
     Tween::KillAll(look, true);
-    Tween::Anchored(*look.rect, {kWay, kKeep}, kOnce).SetCycles(6, CycleMode::Yoyo);
+    Tween::Anchored(*look.rect, {kWay, kKeep}, kSeconds).SetCycles(6, CycleMode::Yoyo);
 }
 
 // ---- targets
@@ -157,25 +170,22 @@ std::optional<Vec2> ToturialWindow::ShownDrag() const {
 // ---- what moves
 
 void ToturialWindow::OnLateUpdate() {
-    const Vec2 area = operationArea->rect->Size();
-    const float furthest = BowlingPlayConfig().operationArea * area.y;
-    middleArea->rect->SetAnchoredPosition({0, -kFingerAbove - furthest});
-    // The same pull in every window: its place is that of the design's.
-    const float designHeight = operationArea->rect->AnchorMax().y * Canvas::kDesignSize.y;
-    const Vec2 place = Tuning().tutorialDragPos;
-    advancedArea->rect->SetAnchoredPosition(
-        {place.x, (place.y + kFingerAbove) * area.y / designHeight - kFingerAbove});
+    PlaceTargets();
     RegularBowlingScene* lane = RegularBowlingScene::Instance();
     if (!lane || !lane->cameraController) return;
     PlaceHost(*lane);
     MoveHand(*lane);
 }
 
-namespace {
-Vec3 OnCanvas(RegularBowlingScene& lane, Vec3 place) {
-    const auto& camera = lane.cameraController->Owner().Need<Camera>();
-    return Canvas::Main().FromScreen(camera.WorldToScreen(place).XY());
-}
+void ToturialWindow::PlaceTargets() {
+    const Vec2 area = operationArea->rect->Size();
+    const float fullPull = BowlingPlayConfig().operationArea * area.y;
+    middleArea->rect->SetAnchoredPosition({0, -kFingerAbove - fullPull});
+    // The place is given for a window of the design's size. In others, the same pull leads to it.
+    const float designHeight = operationArea->rect->AnchorMax().y * Canvas::kDesignSize.y;
+    const Vec2 place = Tuning().tutorialDragPos;
+    advancedArea->rect->SetAnchoredPosition(
+        {place.x, (place.y + kFingerAbove) * area.y / designHeight - kFingerAbove});
 }
 
 void ToturialWindow::PlaceHost(RegularBowlingScene& lane) {
@@ -186,36 +196,50 @@ void ToturialWindow::PlaceHost(RegularBowlingScene& lane) {
     host->SetLocalPosition(place);
 }
 
-// From the ball to where it or the stick should go, again and again until he takes over.
+// Again and again, until the player touches the screen.
 void ToturialWindow::MoveHand(RegularBowlingScene& lane) {
+    constexpr float kFadesPerSecond = 6;
     hintTime += Clock::FrameDelta();
     if (hintTime > kCycle) hintTime = 0;
     const bool draws = hint == Hint::DrawStraight || hint == Hint::DrawAside;
     const BowlingBall* ball = hint == Hint::Choose ? offeredBall.Get() : lane.Balls().bowlingBall();
     const bool isShown = hint != Hint::None && ball && Input::Touches().empty();
-    hand->alpha = isShown ? Clamp01(std::min(hintTime, kCycle - hintTime) * 6) : 0;
+    hand->alpha = isShown ? Clamp01(std::min(hintTime, kCycle - hintTime) * kFadesPerSecond) : 0;
     pullArrow->SetActive(isShown && draws);
     if (!isShown) return;
-    Vec3 from = OnCanvas(lane, ball->Owner().Position()), to = from;
-    if (draws) {
-        to = FingerAt(hint == Hint::DrawAside ? *advancedArea : *middleArea);
-    } else if (hint == Hint::Slide || hint == Hint::SlideBall) {
-        constexpr float kAboveLine = 150;
-        const Rect area = operationArea->rect->LocalRect();
-        const float way = ToturialPlay::kSpot - lane.GetBallHorizonNormalizePos();
-        Vec3 finger = operationArea->ToLocal(from);
-        if (hint == Hint::Slide) finger.y = area.Max().y + kAboveLine;
-        from = operationArea->ToWorld(finger);
-        finger.x += way / lane.SlideOfScreen() * Canvas::kDesignSize.x;
-        to = operationArea->ToWorld(finger);
-    }
+    const auto [from, to] = HandWay(lane, *ball);
     const float part = Apply(Ease::InOutSine, Clamp01(hintTime / kDrawn));
     hand->Owner().SetPosition(Lerp(from, to, part));
-    hand->Owner().SetLocalScale(Vec3::One() * (hint == Hint::Choose ? 1.15f - 0.15f * part : 1));
+    const float scale = hint == Hint::Choose ? 1.15f - 0.15f * part : 1; // a tap comes down from above
+    hand->Owner().SetLocalScale(Vec3::One() * scale);
     if (!draws) return;
     const Vec2 way = (to - from).XY();
     pullArrow->SetPosition(Lerp(from, to, Lerp(0.35f, 0.75f, part)));
     pullArrow->SetLocalRotation(Quat::Euler({0, 0, ToDegrees(std::atan2(way.x, -way.y))}));
+}
+
+// From the ball to where the ball, or the stick, should go.
+ToturialWindow::Way ToturialWindow::HandWay(RegularBowlingScene& lane, const BowlingBall& ball) const {
+    const Vec3 ballPlace = OnCanvas(lane, ball.Owner().Position());
+    switch (hint) {
+    case Hint::None:
+    case Hint::Choose:
+        return {ballPlace, ballPlace};
+    case Hint::DrawStraight:
+        return {ballPlace, FingerAt(*middleArea)};
+    case Hint::DrawAside:
+        return {ballPlace, FingerAt(*advancedArea)};
+    case Hint::Slide:
+    case Hint::SlideBall:
+        break;
+    }
+    constexpr float kAboveArea = 150; // canvas units
+    Vec3 finger = operationArea->ToLocal(ballPlace);
+    if (hint == Hint::Slide) finger.y = operationArea->rect->LocalRect().Max().y + kAboveArea;
+    const Vec3 from = operationArea->ToWorld(finger);
+    const float metres = ToturialPlay::kSpot - lane.GetBallHorizonNormalizePos();
+    finger.x += metres / lane.SlideOfScreen() * Canvas::kDesignSize.x;
+    return {from, operationArea->ToWorld(finger)};
 }
 
 }

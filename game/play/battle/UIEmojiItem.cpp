@@ -43,7 +43,7 @@ void UIEmojiItem::Clear() {
 }
 
 void UIEmojiItem::Appear(bool stays) {
-    constexpr float kGrow = 0.25f, kStay = 2;
+    constexpr float kGrow = 0.25f, kStay = 2; // seconds
     Object& object = Owner();
     AudioManager::Instance().PlayEffect(AudioEnum::emojiOut);
     Tween::KillAll(object);
@@ -60,7 +60,10 @@ void UIEmojiItem::Appear(bool stays) {
 
 void UIEmojiItem::OnGone() {
     isPassing = false;
-    kept ? Keep(kept) : Owner().SetActive(false);
+    if (kept)
+        Keep(kept);
+    else
+        Owner().SetActive(false);
 }
 
 }

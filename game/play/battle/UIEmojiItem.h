@@ -1,4 +1,5 @@
-// What a player says: a bubble with an emoji or a phrase, seen for a moment, or with news that stay.
+// The bubble beside a player with what that player says: an emoji or a phrase that is seen for a moment, or
+// news that stay.
 #pragma once
 #include "engine/canvas/Text.h"
 #include "game/ui/cells/EmojiMotion.h"
@@ -7,19 +8,19 @@ namespace game {
 
 class UIEmojiItem final : public View {
 public:
-    void Show(int emojiId); // in place of what is said; nothing for an id that there isn't
-    void Say(const char* term);
-    void Keep(const char* term); // comes back after whatever is shown for a moment
-    void Clear();                // at once
-    bool IsShowing() const { return isPassing; }
+    void Show(int emojiId);      // for a moment; nothing if there is no such id
+    void Say(const char* term);  // a phrase, for a moment
+    void Keep(const char* term); // news that stay, and come back after whatever is shown for a moment
+    void Clear();                // hides all at once
+    bool IsShowing() const { return isPassing; } // something that is seen for a moment
 
 private:
     void Speak(const char* term, bool stays);
     void Appear(bool stays);
     void OnGone();
 
-    const char* kept = nullptr;
-    bool isPassing = false; // something that goes by itself
+    const char* kept = nullptr; // the news' term, which outlives this; null: none
+    bool isPassing = false;
 
     Part<EmojiMotion> picture{this, "picture"};
     Part<engine::Text> phrase{this, "phrase"};

@@ -15,24 +15,14 @@ namespace game {
 REGISTER_COMPONENT(UIPinShapePanel)
 DEFINE_FIELDS(UIPinShapePanel, marker, pinInterval)
 
-Object& UIPinShapePanel::Marker(std::size_t index) {
-    while (Owner().Children().size() <= index)
-        if (Object* pin = Instantiate(marker, &Owner())) {
-            if (Object* number = pin->Find("number"))
-                number->Need<Text>().SetText(std::to_string(Owner().Children().size()));
-        } else {
-            throw Fault("no layout for a pin: " + marker);
-        }
-    return *Owner().Children()[index];
-}
-
 namespace {
 
+// Whether the pins stand anywhere, and not on the grid of a rack.
 bool IsFree(const PinSolution& layout) {
     return std::ranges::any_of(layout.datas, [](const PinData& pin) { return pin.realPos != Vec3(); });
 }
 
-// In units of the canvas on the grid, in metres where the pins stand freely.
+// In units of the canvas on the grid, and in metres where the pins stand anywhere.
 std::vector<Vec2> PlacesOf(const PinSolution& layout, float pinInterval) {
     std::vector<Vec2> places;
     if (IsFree(layout)) {
@@ -55,25 +45,42 @@ float SmallestGap(const std::vector<Vec2>& places) {
 
 }
 
+// Made when it is first needed.
+Object& UIPinShapePanel::Marker(std::size_t index) {
+    while (Owner().Children().size() <= index) {
+        Object* pin = Instantiate(marker, &Owner());
+        if (!pin) throw Fault("no layout for a pin: " + marker);
+        if (Object* number = pin->Find("number"))
+            number->Need<Text>().SetText(std::to_string(Owner().Children().size()));
+    }
+    return *Owner().Children()[index];
+}
+
 void UIPinShapePanel::SetPointsPos(const PinSolution& layout) {
     const std::vector<Vec2> places = PlacesOf(layout, pinInterval);
     if (places.empty()) return GameLog::LogError("The rack has no pins");
 
     const bool isFree = IsFree(layout);
-    Vec2 low = isFree ? Vec2() : places[0], high = low; // where free pins count from is in the picture, too
+    // The box around all pins. Where they stand anywhere, the point from which their places count is in it,
+    // too.
+    Vec2 low = isFree ? Vec2() : places[0], high = low;
     for (Vec2 place : places) {
         low = {std::min(low.x, place.x), std::min(low.y, place.y)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y)};
     }
-    const Vec2 box = Owner().rect->Size(), size = high - low;
-    float scale = isFree ? pinInterval / SmallestGap(places) : 1; // as far apart as on the grid
-    if (size.x > 0) scale = std::min(scale, box.x / size.x);
-    if (size.y > 0) scale = std::min(scale, box.y / size.y);
-    const float markerScale = isFree ? 1 : scale; // numbers are always as easy to read
-    for (std::size_t i = 0; i < std::max(places.size(), Owner().Children().size()); i++) {
+    // The nearest pins are as far apart as on the grid, unless the picture would be too large.
+    const Vec2 room = Owner().rect->Size(), size = high - low;
+    float scale = isFree ? pinInterval / SmallestGap(places) : 1;
+    if (size.x > 0) scale = std::min(scale, room.x / size.x);
+    if (size.y > 0) scale = std::min(scale, room.y / size.y);
+    const float markerScale = isFree ? 1 : scale; // numbers stay readable however far the pins stand apart
+
+    const std::size_t markers = std::max(places.size(), Owner().Children().size());
+    for (std::size_t i = 0; i < markers; i++) {
         Object& object = Marker(i);
-        object.SetActive(i < places.size());
-        if (i >= places.size()) continue;
+        const bool isUsed = i < places.size();
+        object.SetActive(isUsed);
+        if (!isUsed) continue;
         object.rect->SetAnchoredPosition((places[i] - (low + high) / 2) * scale);
         object.SetLocalScale({markerScale, markerScale, 1});
     }

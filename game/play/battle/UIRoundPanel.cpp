@@ -11,9 +11,20 @@ namespace game {
 REGISTER_COMPONENT(UIRoundPanel)
 DEFINE_FIELDS(UIRoundPanel, itemInterval)
 
+static const char* CardStyleOf(UIRoundPanel::Card kind) {
+    switch (kind) {
+    case UIRoundPanel::Card::Match:
+        return "card-match";
+    case UIRoundPanel::Card::Level:
+        return "card-single";
+    case UIRoundPanel::Card::Named:
+        break;
+    }
+    return "card-named";
+}
+
 void UIRoundPanel::SetupPanel(int rounds, Card kind) {
-    static constexpr const char* kStyles[] = {"card-match", "card-single", "card-named"};
-    ApplyStyle(Owner(), kStyles[int(kind)]);
+    ApplyStyle(Owner(), CardStyleOf(kind));
     const float width = std::min(itemInterval, labels->rect->Size().x / float(rounds));
     DestroyChildren(*labels);
     for (int round = 1; round <= rounds; round++) {
@@ -24,8 +35,8 @@ void UIRoundPanel::SetupPanel(int rounds, Card kind) {
     }
     for (UIScoreRow* row : {local.Get(), remote.Get()}) row->Build(rounds, width);
     remote->Owner().SetActive(kind == Card::Match);
-    Slide(kind == Card::Named); // the others begin with a turn, for which it goes
-    Tween::KillAll(card->Owner(), true);
+    Slide(kind == Card::Named); // matches and levels begin with a turn, in which the card is hidden
+    Tween::KillAll(card->Owner(), true); // at once
 }
 
 void UIRoundPanel::MarkRound(int current, EPlayer thrower) {
@@ -39,8 +50,8 @@ void UIRoundPanel::Slide(bool show) {
     constexpr float kSeconds = 0.25f;
     isShowing = show;
     RectTransform& place = *card->Owner().rect;
-    const float hidden = (place.Size().x + place.FindCanvas()->Owner().rect->Size().x) / 2;
-    // It stays active: scores go on counting behind the scenes.
+    const float besideScreen = (place.Size().x + place.FindCanvas()->Owner().rect->Size().x) / 2;
+    // The hidden card stays active, so that its scores go on counting up.
     const auto reveal = [this](bool visible) {
         card->alpha = visible ? 1.f : 0.f;
         card->blocksTouches = visible;
@@ -48,9 +59,9 @@ void UIRoundPanel::Slide(bool show) {
         close->Owner().SetActive(visible);
     };
     reveal(true);
-    close->Owner().SetActive(false); // on its way it would pass over the banners
+    close->Owner().SetActive(false); // on its way, the button would pass over the banners
     Tween::KillAll(card->Owner());
-    Tween::Anchored(place, {show ? 0 : hidden, kKeep}, kSeconds)
+    Tween::Anchored(place, {show ? 0 : besideScreen, kKeep}, kSeconds)
         .SetEase(show ? Ease::OutCubic : Ease::InCubic)
         .OnComplete(Guarded(this, [this, reveal] { reveal(isShowing); }));
 }

@@ -1,4 +1,4 @@
-// The ten-pin score card, which can slide out of the way.
+// The ten-pin score card over the lane, with a row for each player. It can slide out of the way.
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
@@ -9,10 +9,14 @@ namespace game {
 
 class UIRoundPanel final : public View {
 public:
-    enum class Card { Match, Level, Named }; // of two players; of one; the same with picture and name
-    void SetupPanel(int rounds, Card kind);  // empty
+    enum class Card {
+        Match, // two players
+        Level, // one player
+        Named  // one player, with picture and name: for drunk bowling
+    };
+    void SetupPanel(int rounds, Card kind); // makes an empty card
     UIScoreRow& Row(EPlayer player) { return player == EPlayer::LocalPlayer ? *local : *remote; }
-    void MarkRound(int current, EPlayer thrower);
+    void MarkRound(int current, EPlayer thrower); // the round that is played now, from 1
 
     void ShowPanel() { Slide(true); }
     void HidePanel() { Slide(false); }
@@ -22,8 +26,8 @@ public:
 private:
     void Slide(bool show);
 
-    float itemInterval = 190; // the most that a round takes
-    bool isShowing = true;
+    float itemInterval = 190; // the width of a round, or less if there are many
+    bool isShowing = true;    // it is there, or on its way
 
     Part<engine::CanvasGroup> card{this, "card"};
     Part<> labels{this, "labels"};

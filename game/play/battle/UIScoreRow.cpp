@@ -52,7 +52,7 @@ void UIScoreRow::Build(int rounds, float cellWidth) {
     }
     Tween::KillAll(*total);
     total->SetText("0");
-    constexpr int kBestRound = 30;
+    constexpr int kBestRound = 30; // a strike, and both throws after it
     SetMax(rounds * kBestRound);
     SetLead(0);
 }
@@ -63,8 +63,9 @@ Text& UIScoreRow::CellText(int round, const char* name) const {
     return object->Need<Text>();
 }
 
+// Makes new cells: scores may still be on their way to the present ones.
 void UIScoreRow::Clear() {
-    const auto& rounds = cells->Children(); // new ones: scores may still be on their way to these
+    const auto& rounds = cells->Children();
     if (!rounds.empty()) Build(int(rounds.size()), rounds[0]->rect->Size().x);
 }
 
@@ -103,18 +104,21 @@ void UIScoreRow::MarkRound(int round) {
 
 void UIScoreRow::AddThrow(const BowlingScoreKeeper& scores, int round, int throwIndex) {
     std::vector<ScoreAnim> anims;
-    const int throwScore = scores.GetThrowScore(round, throwIndex);
-    const auto add = [&](int changed) {
-        anims.push_back({changed, round - changed, throwScore, scores.GetRoundScore(changed)});
+    const auto countFor = [&](int changed) {
+        anims.push_back({.round = changed,
+                         .step = round - changed,
+                         .throwScore = scores.GetThrowScore(round, throwIndex),
+                         .finalScore = scores.GetRoundScore(changed)});
     };
     const auto was = [&](int before, ERoundStatus status) {
         return before >= 1 && scores.GetRoundStatus(before) == status;
     };
-    add(round);
-    const bool afterStrike = was(round - 1, ERoundStatus::Strike);
-    if ((afterStrike && throwIndex <= 2) || (was(round - 1, ERoundStatus::Spare) && throwIndex == 1))
-        add(round - 1);
-    if (afterStrike && throwIndex == 1 && was(round - 2, ERoundStatus::Strike)) add(round - 2);
+    // A strike counts the next two throws, too, and a spare the next one.
+    const bool isAfterStrike = was(round - 1, ERoundStatus::Strike);
+    const bool isAfterSpare = was(round - 1, ERoundStatus::Spare);
+    countFor(round);
+    if ((isAfterStrike && throwIndex <= 2) || (isAfterSpare && throwIndex == 1)) countFor(round - 1);
+    if (isAfterStrike && throwIndex == 1 && was(round - 2, ERoundStatus::Strike)) countFor(round - 2);
     animating.Stop();
     animating = StartTask(*this, PlayAnims(std::move(anims)));
 }
@@ -126,31 +130,35 @@ Task UIScoreRow::PlayAnims(std::vector<ScoreAnim> anims) {
     }
 }
 
-// It appears where the round's score goes, and flies on over the cells to an earlier one.
+Vec2 UIScoreRow::PlaceOver(Object& object, int round) const {
+    object.SetPosition(CellText(round, kTotal).Owner().Position());
+    return object.rect->AnchoredPosition();
+}
+
+// The number appears over the round of the throw, and flies on over the cells to the round for which it
+// counts.
 void UIScoreRow::PlayAnim(const ScoreAnim& anim, bool hasEffect) {
-    constexpr float kAppear = 0.25f, kStay = 0.35f, kFlight = 0.2f, kCount = 0.3f; // seconds
+    constexpr float kAppear = 0.25f, kStay = 0.35f, kFlightOverCell = 0.2f, kCount = 0.3f; // seconds
     Text& shown = CellText(anim.round, kTotal);
-    const auto placeOver = [this](Object& object, int round) {
-        object.SetPosition(CellText(round, kTotal).Owner().Position());
-        return object.rect->AnchoredPosition();
-    };
     const int thrown = anim.round + anim.step;
-    if (hasEffect)
-        if (Object* effect = Instantiate(
-                anim.throwScore == kPinCount ? "Prefab/UI/fx_score_01" : "Prefab/UI/fx_score_02", &Owner())) {
-            placeOver(*effect, thrown);
+    if (hasEffect) {
+        const bool isStrike = anim.throwScore == kPinCount;
+        Object* effect = Instantiate(isStrike ? "Prefab/UI/fx_score_01" : "Prefab/UI/fx_score_02", &Owner());
+        if (effect) {
+            PlaceOver(*effect, thrown);
             DestroyAfter(*effect, 1);
         }
+    }
     Object* flying = Instantiate("Cell/FlyingScore", &Owner());
     if (!flying) return;
     flying->Need<Text>().SetText(Concat('+', anim.throwScore));
     flying->rect->SetSize({Cell(anim.round).rect->Size().x, flying->rect->Size().y});
-    const Vec2 place = placeOver(*flying, anim.round);
-    placeOver(*flying, thrown);
+    const Vec2 target = PlaceOver(*flying, anim.round);
+    PlaceOver(*flying, thrown);
 
     flying->SetLocalScale({0, 0, 1});
     Tween::Scale(*flying, {1, 1, 1}, kAppear).SetEase(Ease::OutBack);
-    Tween::Anchored(*flying->rect, place, kFlight * float(anim.step))
+    Tween::Anchored(*flying->rect, target, kFlightOverCell * float(anim.step))
         .SetDelay(kAppear + kStay)
         .OnComplete([flying, cell = Handle<Text>(shown), score = anim.finalScore] {
             Destroy(*flying);

@@ -1,4 +1,5 @@
-// One player's row of the score card. It shows what it is told and computes no score.
+// One player's row of the score card (UIRoundPanel): a cell for each round, with the marks of its throws and
+// the score up to it, and the total. It computes no score. Rounds and throws count from 1.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/scene/Task.h"
@@ -15,27 +16,31 @@ public:
     void Clear();
 
     void SetThrow(int round, int throwIndex, const std::string& mark);
-    void SetThrow(int round, int throwIndex, const BowlingScoreKeeper& scores); // by the rules of the game
-    // The scores of all rounds up to this one.
+    void SetThrow(int round, int throwIndex, const BowlingScoreKeeper& scores); // finds the mark, such as "X"
+    // Shows the scores of all rounds up to this one.
     void SetRounds(const BowlingScoreKeeper& scores, int lastRound);
-    // The same, while the pins of the latest throw fly to each round that they count for.
+    // The same after a throw, but the number of its pins flies to each round for which they count.
     void AddThrow(const BowlingScoreKeeper& scores, int round, int throwIndex);
     void SetTotal(int score, float seconds); // counts up to it
-    void SetMax(int score);                  // still within reach
-    void SetLead(int lead);                  // 0: none
-    void MarkRound(int current);             // the one being played; 0: none
+    void SetMax(int score);                  // the most that the player can still reach
+    void SetLead(int lead);                  // before the opponent; 0 shows none
+    void MarkRound(int current);             // the one that is played now; 0: none
 
     COMPONENT_FIELDS()
 
 private:
+    // The pins of a throw that fly to a round for which they count.
     struct ScoreAnim {
-        int round = 0, step = 0; // how many rounds before that of the throw
-        int throwScore = 0, finalScore = 0;
+        int round = 0;
+        int step = 0;       // how many rounds it is before that of the throw
+        int throwScore = 0; // how many pins
+        int finalScore = 0; // of the round, with them
     };
     engine::Object& Cell(int round) const { return *cells->Children().at(round - 1); }
     engine::Text& CellText(int round, const char* name) const;
     engine::Task PlayAnims(std::vector<ScoreAnim> anims);
     void PlayAnim(const ScoreAnim& anim, bool hasEffect);
+    engine::Vec2 PlaceOver(engine::Object& object, int round) const; // and tells its anchored position there
 
     std::string plain = "round", current = "round-current"; // styles of the cells
     engine::TaskHandle animating;

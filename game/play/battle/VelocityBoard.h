@@ -1,4 +1,5 @@
-// How fast the ball was thrown, and what share of its power that was.
+// A bubble over the lane that tells how fast the ball was thrown, and what share of the ball's power that
+// was.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -8,7 +9,7 @@ namespace game {
 
 class VelocityBoard final : public BubblePopupWindow {
 public:
-    void Show(float kmh, float ratio);
+    void Show(float kmh, float ratio); // both count up from 0
 
 private:
     Part<engine::Text> number{this, "number"};

@@ -16,11 +16,11 @@ void BattleTimer::OnEnter() {
     Play().UpdateCountdown();
 }
 
-// While the player aims, up to where the hand has been followed: a throw that was let go in time may only be
-// seen after the end. What rolls goes evenly, whatever the hands do.
+// While the player aims, the clock only goes as far as touches have been looked at. After a slow frame, a
+// throw that was let go in time is seen late, but still counts. Once the ball rolls, time goes on evenly.
 void BattleTimer::ReadClock() {
-    const bool aims = Play().IsLocalTurn() && Play().Thrown().releaseTime == 0;
-    const double now = aims ? engine::Input::Reached() : engine::Clock::RealTime();
+    const bool isAiming = Play().IsLocalTurn() && Play().Thrown().releaseTime == 0;
+    const double now = isAiming ? engine::Input::Reached() : engine::Clock::RealTime();
     time = std::max(time, float(now - roundEnterTime));
 }
 
@@ -48,6 +48,7 @@ void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
     if (data->isLastChance) UIManager::Instance().ShowTip(LocalizeKey::Get("match_last_chance"), true);
 }
 
+// In the opponent's turn.
 class RemoteBattleTimer final : public BattleTimer {
 protected:
     void OnEnter() override {

@@ -1,5 +1,8 @@
-// The clock of a turn. It runs on while the match is held up or the game is in the background, but waits for
-// a throw that is being shown.
+// The clock of a turn in an online match: both games tell each other what happens, and show it, by this time.
+// It runs on while the connection is lost or the game is in the background. Then a throw that was being shown
+// would be missed, so that NewMatchPlay sets the clock back.
+//
+// It is a state that stays below all others of the turn.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/play/match/MatchState.h"
@@ -8,9 +11,9 @@ namespace game {
 
 class BattleTimer : public MatchState<ThrowState> {
 public:
-    float currentTime() const { return time; } // seconds into the turn, the same throughout a frame
-    void ResetRoundEnterTime(float roundTime); // it reads that now
-    void ReadClock();                          // before anybody asks
+    float currentTime() const { return time; } // seconds since the turn began; the same throughout a frame
+    void ResetRoundEnterTime(float roundTime); // sets the clock to so many seconds
+    void ReadClock();                          // once a frame, before the other states update
 
 protected:
     void OnEnter() override;
@@ -24,9 +27,10 @@ private:
     engine::Connection emoji;
 };
 
+// In the player's own turn, which begins when the server says so.
 class LocalBattleTimer final : public BattleTimer {
 public:
-    bool enterResponse = false; // the server has begun the turn
+    bool enterResponse = false; // the server has said so
 
 protected:
     void OnEnter() override;

@@ -1,5 +1,9 @@
-// The states of an online match. Two at least are there during a throw: the clock below, and above it what
-// happens now.
+// The states of a throw in an online match, on the stack of NewMatchPlay. The turn's clock (BattleTimer) lies
+// at the bottom, and above it what happens now:
+//
+//     the player's turn:    LocalChooseBall, LocalMoveBall (aims), LocalPullback (swings)
+//     the opponent's turn:  RemotePrepareThrow shows all of that
+//     and then in both:     ThrowPlayback, WaitEnd
 #pragma once
 #include "engine/base/EnumTexts.h"
 

@@ -7,7 +7,7 @@
 
 namespace game {
 
-// The player picks a ball, and the opponent sees which. The server begins the turn first.
+// The player picks a ball, and the opponent sees which. That counts only after the server has begun the turn.
 class LocalChooseBall final : public MatchState<ChooseBallState> {
 protected:
     void OnEnter() override {
@@ -17,10 +17,15 @@ protected:
 
     void OnUpdate() override {
         if (!HasBegun()) return;
-        if (const auto ball = std::exchange(early, {})) OnChooseBall(*ball);
+        if (early) {
+            const int ball = *early;
+            early.reset();
+            OnChooseBall(ball);
+        }
         MatchState::OnUpdate();
         Play().UpdateCountdown();
         if (Play().TurnTime() <= Tuning().throwMaxTime) return;
+        // The turn is over without a throw.
         Play().throwParam = {};
         Play().ThrowRequest(true, 0);
         Timeout();
@@ -48,7 +53,7 @@ protected:
 
 private:
     bool HasBegun() const { return static_cast<LocalBattleTimer&>(Play().Timer()).enterResponse; }
-    std::optional<int> early; // picked before the server has begun the turn
+    std::optional<int> early; // the ball that was picked before the server has begun the turn
     bool isChosen = false;
 };
 REGISTER_STATE("GameLogic.State.BattleState", LocalChooseBall)

@@ -10,24 +10,24 @@
 
 namespace game {
 
-// The player aims and throws, and the opponent sees how.
+// The player aims and lets go, and the opponent sees how.
 class LocalMoveBall final : public MatchState<LocalPrepareThrowState> {
 protected:
     void OnEnter() override {
         MatchState::OnEnter();
+        constexpr int kFirstMatches = 10; // in which players are helped to aim
         const auto& keeper = *Module<MatchInfoKeeper>::Instance();
         ballIndex = keeper.GetCurrentBallIndexList().at(keeper.curChooseBallIndex);
         Lane().CameraHorizonFollowBall();
         Lane().Balls().BallTrailTrigger(false);
         EnableInput();
-        constexpr int kFirstMatches = 10;
         if (Module<UserInfoKeeper>::Instance()->matchCount < kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move});
         if (Play().IsOlder()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
     }
 
     void OnUpdate() override {
-        if (!changeToState.empty()) return; // thrown in the last moment: it isn't late
+        if (!changeToState.empty()) return; // the player has let go in the last moment, and isn't late
         MatchState::OnUpdate();
         Play().UpdateCountdown();
         if (Play().TurnTime() > Tuning().throwMaxTime) {
@@ -35,7 +35,8 @@ protected:
             Play().ThrowRequest(true, ballIndex);
             return Timeout();
         }
-        const bool wasDragging = std::exchange(isDragging, IsStickShown());
+        const bool wasDragging = isDragging;
+        isDragging = IsStickShown();
         if (wasDragging != isDragging && !Play().IsOlder())
             SignalMgr::Raise<EGameEvent::TriggerChatBtn>(!isDragging);
         TellAim();
@@ -53,7 +54,7 @@ protected:
         thrown.throwParam = Play().throwParam = throwParam;
         Play().ThrowRequest(false, ballIndex);
         GoTo(EBattleState::LocalPullback);
-        DisableInput(); // already now: a match that stands still stays in this state
+        DisableInput(); // already now, since this state goes on while the match is held up
         Lane().CameraFollowBall();
     }
 
@@ -70,35 +71,44 @@ private:
         return gesture && gesture->showing();
     }
 
-    // Each change that can be seen, a few times a second; in between the opponent's game draws its way. What
-    // comes too early for that is told a little later.
+    // Tells the opponent each change that can be seen, a few times a second at most. Their game fills in the
+    // way between two of them.
     void TellAim() {
-        constexpr double kPause = 1 / 6.; // seconds
-        constexpr float kLeast = 0.01f;
-        const float place = Lane().GetBallHorizonNormalizePos(), before = std::exchange(lastPlace, place);
-        if (engine::Clock::RealTime() < toldAt + kPause) return;
-        const engine::Vec2 ratio = throwParam.stickRatio, way = ratio - engine::Vec2{told.posX, told.posY};
-        const bool wasDrag = told.type == EBallMoveType::Drag;
-        if (std::abs(place - toldPlace) > kLeast || (wasDrag && !isDragging)) {
-            toldPlace = before; // so that a slide begins where the ball lay
+        constexpr double kSecondsBetween = 1 / 6.;
+        constexpr float kLeastSlide = 0.01f; // metres
+        const float before = lastPlace; // so that a slide begins where the ball lay
+        lastPlace = Lane().GetBallHorizonNormalizePos();
+        if (engine::Clock::RealTime() < toldAt + kSecondsBetween) return;
+        const bool hasSlid = std::abs(lastPlace - toldPlace) > kLeastSlide;
+        const bool hasGivenUp = told.type == EBallMoveType::Drag && !isDragging;
+        if (hasSlid || hasGivenUp) {
+            toldPlace = before;
             Tell({.type = EBallMoveType::Move, .posX = before});
-        } else if (const float least = Tuning().dragSendThreshold;
-                   isDragging && (!wasDrag || std::abs(way.x) > least || std::abs(way.y) > least)) {
+        } else if (isDragging && HasDrawnOn()) {
+            const engine::Vec2 ratio = throwParam.stickRatio;
             Tell({.type = EBallMoveType::Drag, .posX = ratio.x, .posY = ratio.y});
         }
+    }
+
+    // The stick isn't where the opponent sees it.
+    bool HasDrawnOn() const {
+        const float least = Tuning().dragSendThreshold;
+        const engine::Vec2 way = throwParam.stickRatio - engine::Vec2{told.posX, told.posY};
+        return told.type != EBallMoveType::Drag || std::abs(way.x) > least || std::abs(way.y) > least;
     }
 
     void Tell(BallMoveData move) {
         toldAt = engine::Clock::RealTime();
         move.ballIndex = ballIndex;
-        Play().TellOperation(told = move);
+        told = move;
+        Play().TellOperation(move);
     }
 
-    int ballIndex = 0; // among those that the player has taken along
-    float lastPlace = 0, toldPlace = 0;
-    BallMoveData told; // last
-    double toldAt = 0;
-    bool isDragging = false;
+    int ballIndex = 0;                  // among those that the player has taken along
+    float lastPlace = 0, toldPlace = 0; // of the ball across the lane: in the last frame, and as it was told
+    BallMoveData told;                  // last
+    double toldAt = 0;                  // on the real-time clock
+    bool isDragging = false;            // the stick is drawn
 };
 REGISTER_STATE("GameLogic.State.BattleState", LocalMoveBall)
 

@@ -10,7 +10,8 @@
 
 namespace game {
 
-// While the ball is swung, the throw is simulated to its end, on a lane of its own.
+// The player's ball is swung. Meanwhile the throw is simulated to its end, on a lane without graphics, so
+// that the opponent's game gets the record in time. Both games then show that record (ThrowPlayback).
 class LocalPullback final : public MatchState<BallPullBackState> {
 protected:
     void OnEnter() override {
@@ -23,7 +24,7 @@ protected:
     }
 
     void OnUpdate() override {
-        if (Play().IsDeclaredLate()) return Timeout();
+        if (Play().IsDeclaredLate()) return Timeout(); // the server has ended the turn before
         if (Play().IsOlder() && Play().IsUploadLate()) return GoTo(EBattleState::ThrowPlayback);
         const bool hasLeftHand = UpdateBall(Play().TurnTime() - Play().Thrown().releaseTime, Pace()) >= 0;
         if (!Play().Thrown().playbackData) Simulate(hasLeftHand);
@@ -48,14 +49,15 @@ private:
         return record;
     }
 
-    // The fewest steps to simulate in a frame for the usual throw to be ready when the swing ends, also on a
-    // busy machine.
+    // How many steps have to be simulated in each frame, so that the usual throw is ready when the swing
+    // ends.
     int LeastSteps() const {
         constexpr float kUsualThrow = 300; // steps
         const RoundPlaybackData::Throw& thrown = Play().Thrown();
         return int(std::ceil(kUsualThrow / ((thrown.throwTime - thrown.releaseTime) * Tuning().simulateFPS)));
     }
 
+    // Goes on for a few milliseconds, or more on a busy machine. `toItsEnd`: however long that takes.
     void Simulate(bool toItsEnd) {
         using namespace std::chrono;
         constexpr auto kMostOfFrame = milliseconds(3);
@@ -66,11 +68,11 @@ private:
         Play().UploadPlaybackData();
     }
 
-    std::optional<ThrowRecorder> recorder;
+    std::optional<ThrowRecorder> recorder; // since OnEnter
 };
 REGISTER_STATE("GameLogic.State.BattleState", LocalPullback)
 
-// The result is seen for a while before the next throw.
+// The throw has been counted. Its result is seen for a while before the next throw.
 class WaitEnd final : public MatchState<ThrowState> {
 protected:
     void OnEnter() override { begin = Play().TurnTime(); }
@@ -80,7 +82,7 @@ protected:
     }
 
 private:
-    float begin = 0;
+    float begin = 0; // on the turn's clock
 };
 REGISTER_STATE("GameLogic.State.BattleState", WaitEnd)
 

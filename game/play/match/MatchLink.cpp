@@ -15,9 +15,10 @@
 namespace game {
 
 namespace {
-constexpr double kPatience = 2;     // seconds, until the player is told
+// All of them in seconds.
+constexpr double kPatience = 2;     // until the player is told
 constexpr double kSlowPatience = 8; // the same while a slow line still carries something
-constexpr double kBetweenTries = 2; // between two attempts
+constexpr double kBetweenTries = 2; // from one attempt to connect to the next
 }
 
 void MatchLink::Start() {
@@ -29,7 +30,8 @@ void MatchLink::Start() {
 void MatchLink::Stop() {
     isWatching = false;
     connectionError.Reset();
-    for (auto& request : std::exchange(waiting, {}))
+    const auto sent = std::exchange(waiting, {});
+    for (const auto& request : sent)
         if (auto open = request.lock()) open->Abort(); // else the next match would send them
     timedOut.clear();
     syncRequest.reset();
@@ -81,21 +83,22 @@ void MatchLink::HoldUp(const std::string& why) {
 void MatchLink::Update() {
     if (isSynced) std::erase_if(timedOut, [](auto& late) { return !late->IsWaiting(); });
     if (trouble.empty()) return;
-    if (isSynced && (!isStuck || timedOut.empty())) return Settle();
+    const bool isOver = isSynced && (!isStuck || timedOut.empty());
+    if (isOver) return Settle();
     const double now = engine::Clock::RealTime();
     if (!MatchConnection().connectionAlive() && now >= triesAt) Connect();
-    if (!isAsking && now >= asksAt) Ask();
+    if (!isAsking && now >= asksAt) AskPlayer();
 }
 
 void MatchLink::Settle() {
-    trouble.clear(); // and the question goes
+    trouble.clear(); // which also closes the question to the player
     isStuck = false;
     loading.reset();
 }
 
-void MatchLink::Ask() {
+void MatchLink::AskPlayer() {
     isAsking = true;
-    NetworkManager::AskWhetherSignedIn(); // else no retry can help
+    NetworkManager::AskWhetherSignedIn(); // who isn't any more has to sign in: no retry can help
     loading.reset();
     UIManager::Instance().HideLoading();
     const auto answered = [this](auto next) {
@@ -108,16 +111,19 @@ void MatchLink::Ask() {
     question.content = trouble;
     question.okString = LocalizeKey::retry();
     question.noString = LocalizeKey::disconnectedRelogin();
-    question.okHandler = answered([this] {
-        const bool seemsToWork = MatchConnection().SeemsToWork(); // else a new one is needed
-        asksAt = engine::Clock::RealTime() + (seemsToWork ? kSlowPatience : kPatience);
-        loading = UIManager::Instance().ShowLoading();
-        if (!seemsToWork) Connect();
-    });
+    question.okHandler = answered([this] { Retry(); });
     question.noHandler = answered(&GameFramework::SignInAnew);
-    question.closeHandler = question.overHandler = answered([] {}); // asked again if it isn't over
+    question.closeHandler = answered([] {}); // the next update asks again if the trouble isn't over
+    question.overHandler = question.closeHandler;
     question.isOver = [link = engine::Handle<MatchLink>(this)] { return !link || link->trouble.empty(); };
     UIManager::Instance().ShowMessage(std::move(question));
+}
+
+void MatchLink::Retry() {
+    const bool seemsToWork = MatchConnection().SeemsToWork(); // else a new connection is needed
+    asksAt = engine::Clock::RealTime() + (seemsToWork ? kSlowPatience : kPatience);
+    loading = UIManager::Instance().ShowLoading();
+    if (!seemsToWork) Connect();
 }
 
 void MatchLink::Connect() {
@@ -127,7 +133,8 @@ void MatchLink::Connect() {
 
 void MatchLink::OnConnected(bool isOpen) {
     if (!isOpen || !isWatching) return;
-    for (auto& late : std::vector(timedOut))
+    const auto all = timedOut; // a request may call back at once, and change the list
+    for (const auto& late : all)
         if (!late->Requesting()) late->ContinueRequest();
     SyncMatchDataRequest();
 }
@@ -138,6 +145,7 @@ void MatchLink::AskForTurn() {
 }
 
 void MatchLink::SyncMatchDataRequest() {
+    constexpr float kInterval = 2; // seconds
     if (match.currentRound == 0) { // it hasn't begun
         isSynced = true;
         paused = false;
@@ -145,21 +153,22 @@ void MatchLink::SyncMatchDataRequest() {
     }
     if (syncRequest) syncRequest->Abort();
     syncRequest = BattleRequests::SyncMatchData(match.Turn());
-    syncRequest->OnResponse(
-        Guarded(this, [this](EErrorCode code, const std::optional<SyncMatchDataResponseData>& data) {
-            syncRequest.reset();
-            isSynced = true;
-            if (code != EErrorCode::None) return match.HandleStatus(code);
-            // The server may be a tie ahead of what is still being shown here: each side counts for itself.
-            if (data) GameLog::Log("answer to the sync", data->relayCount);
-            isOpponentAway = data && data->isOpponentAway;
-            mayLeave = data && data->mayLeave;
-            if (data && data->turnTime && match.IsLocalTurn() && match.TurnTime() > 0 &&
-                match.Thrown().releaseTime == 0)
-                match.Timer().ResetRoundEnterTime(*data->turnTime);
-            paused = false;
-        }));
-    Send(syncRequest, 2);
+    syncRequest->OnResponse(Guarded(this, &MatchLink::OnSynced));
+    Send(syncRequest, kInterval);
+}
+
+void MatchLink::OnSynced(EErrorCode code, const std::optional<SyncMatchDataResponseData>& data) {
+    syncRequest.reset();
+    isSynced = true;
+    if (code != EErrorCode::None) return match.HandleStatus(code);
+    // After a tie, the server may already be in the next round while this game still shows the last throw. So
+    // its count isn't taken over.
+    if (data) GameLog::Log("answer to the sync", data->relayCount);
+    isOpponentAway = data && data->isOpponentAway;
+    mayLeave = data && data->mayLeave;
+    const bool isAiming = match.IsLocalTurn() && match.TurnTime() > 0 && match.Thrown().releaseTime == 0;
+    if (data && data->turnTime && isAiming) match.Timer().ResetRoundEnterTime(*data->turnTime);
+    paused = false;
 }
 
 }

@@ -1,5 +1,9 @@
-// Holds a match together while connections come and go: connects anew, sends again whatever still waits for
-// an answer, and tells the player when that takes long.
+// Holds an online match together while connections come and go. All requests of the match go through it.
+//
+// When the connection is lost, or a request isn't answered, the match is held up: `paused`. This then makes a
+// new connection, on which whatever still waits for an answer is sent again, and asks the server how the
+// match stands. With that answer the match goes on. If it takes long, the player is told, and may sign in
+// anew.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/api/BattleRequests.h"
@@ -14,18 +18,19 @@ public:
 
     void Start();  // from now on it watches the connection
     void Update(); // each frame
-    void Stop();   // nobody is asked any more
+    void Stop();   // the match is over: all requests end
 
-    // Until it is answered, or for ever. Whoever holds the request decides how long it matters.
+    // Sends it again each `interval` seconds, until it is answered.
     void Send(const std::shared_ptr<IBattleRequest>& request, float interval);
+    // The same until whoever holds the request aborts it, whatever is answered.
     void SendUntilManualAbort(const std::shared_ptr<IBattleRequest>& request, float interval);
 
-    void AskForTurn(); // how far the server is with it; until it has told, the match is paused
-    void MatchPlayError(IBattleRequest* request); // timed out; null: something else never came
+    void AskForTurn(); // holds the match up until the server has told how far it is with the turn
+    void MatchPlayError(IBattleRequest* request); // it has timed out; null: something else hasn't come
 
-    bool paused = false; // the states of a throw wait; their clock doesn't
-    bool isOpponentAway = false;
-    bool mayLeave = false; // at no cost, since the opponent lets the player wait
+    bool paused = false;         // the states of a throw don't go on, but the turn's clock does
+    bool isOpponentAway = false; // the opponent's game has lost its connection
+    bool mayLeave = false;       // at no cost, since the opponent has let the player wait
 
 private:
     void Watch(const std::shared_ptr<IBattleRequest>& request);
@@ -33,20 +38,24 @@ private:
     void HoldUp(const std::string& why);
     void Connect();
     void OnConnected(bool isOpen);
-    void SyncMatchDataRequest();
+    void SyncMatchDataRequest(); // asks how the match stands; the answer lets it go on
+    void OnSynced(EErrorCode code, const std::optional<SyncMatchDataResponseData>& data);
     void Settle();
-    void Ask();
+    void AskPlayer();
+    void Retry();
 
-    NewMatchPlay& match;
-    bool isWatching = false, isAsking = false;
-    bool isSynced = true;           // the server has told how the match stands
-    bool isStuck = false;           // something has timed out on two connections
-    std::string trouble;            // what the player is told of it; empty while all is well
-    double asksAt = 0, triesAt = 0; // on the real-time clock
-    std::vector<std::weak_ptr<IBattleRequest>> waiting;
-    std::vector<std::shared_ptr<IBattleRequest>> timedOut; // nobody else may hold them
+    NewMatchPlay& match;     // which owns this
+    bool isWatching = false; // between Start and Stop
+    bool isAsking = false;   // the question to the player is open
+    bool isSynced = true;    // the server has told how the match stands
+    bool isStuck = false;    // something has timed out on two connections
+    std::string trouble;     // what the player is told of it; empty while all is well
+    double asksAt = 0;       // when the player is asked, on the real-time clock
+    double triesAt = 0;      // when the next connection is tried
+    std::vector<std::weak_ptr<IBattleRequest>> waiting;    // all that were sent, some of them answered
+    std::vector<std::shared_ptr<IBattleRequest>> timedOut; // kept, since nobody else may hold them
     BattleRequests::Request<SyncMatchDataResponseData> syncRequest;
-    std::shared_ptr<void> loading;
+    std::shared_ptr<void> loading; // covers the screen after the player has chosen to try again
     engine::Connection connectionError;
 };
 

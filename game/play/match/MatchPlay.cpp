@@ -27,6 +27,7 @@ using engine::Clock::RealTime;
 
 namespace {
 
+// Null while the match's state isn't the current one.
 BackgroundTime* Away() {
     return dynamic_cast<BackgroundTime*>(GameFramework::gameStateManager()->CurrentState());
 }
@@ -68,11 +69,11 @@ void MatchPlay::Dispose() {
 }
 
 void MatchPlay::Update() {
+    constexpr double kPatience = 15; // seconds
     CountTimeAway();
     if (!link.paused) BeginWatching();
     NewMatchPlay::Update();
     if (uploadAnswer || isOver) uploadAwaited.reset();
-    constexpr double kPatience = 15;
     if (uploadAwaited && !link.paused && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
 }
 
@@ -81,8 +82,10 @@ bool MatchPlay::Leave() {
     return true;
 }
 
+// ---- requests that fail
+
 void MatchPlay::Fail(EErrorCode code, const std::string& info, std::function<void()> retry) {
-    if (isOver || IsAnswered(code)) return;
+    if (isOver || HandleFinalCode(code)) return;
     link.paused = true;
     AskAgain(code, info, [this, retry] {
         if (isOver) return;
@@ -91,7 +94,7 @@ void MatchPlay::Fail(EErrorCode code, const std::string& info, std::function<voi
     });
 }
 
-// The back key leaves nothing.
+// Closing the question, such as by the back key, tries again, too: only the button leaves the match.
 void MatchPlay::AskAgain(EErrorCode code, const std::string& info, std::function<void()> retry) {
     GAHelper::DesignEvent("network_error");
     GameUtil::ErrorPopupLog(code, info);
@@ -109,8 +112,8 @@ template <class F> auto MatchPlay::OfThisThrow(F heard) {
 
 // ---- the player's throw
 
-void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
-    constexpr std::size_t kOffered = 3;
+void MatchPlay::EnterTurn(ReplyHandler<RoundEnterResponseData> begun) {
+    constexpr std::size_t kOffered = 3; // balls to choose from
     uploadAwaited.reset();
     RoundPlaybackData::Throw& thrown = Thrown();
     thrown.chooseBallIndexList = Match().GetCurrentBallIndexList();
@@ -133,14 +136,14 @@ void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
         NetworkManager::RoundEnter(currentRound, currentThrow, RealRound(), OfThisThrow(heard)));
 }
 
+// The server only hears of the throw together with its record, so that the answer is known at once.
 void MatchPlay::ThrowRequest(bool timeout, int) {
     if (throwAnswer) return;
-    throwAnswer = timeout; // it is told together with its record
-    if (timeout) {         // `away` still holds what an absence has left over
-        const BackgroundTime* away = Away();
-        GiveBack(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
-    }
-    if (timeout) Upload(std::make_shared<const PlaybackData>());
+    throwAnswer = timeout;
+    if (!timeout) return;
+    const BackgroundTime* away = Away(); // has what earlier turns have left over
+    ShortenNextTurns(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
+    Upload(std::make_shared<const PlaybackData>());
 }
 
 void MatchPlay::Upload(std::shared_ptr<const PlaybackData> playback) {
@@ -173,17 +176,15 @@ engine::Task MatchPlay::PackThrow(std::shared_ptr<const RoundThrowRequest> resul
 }
 
 void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record) {
-    const auto isCurrent = [this, result] {
-        return IsLocalTurn() &&
-               Turn() == MatchTurn{result->roundIndex, result->throwIndex, result->replayCount};
+    const auto heard = [=, this](EErrorCode code, bool isTimeout, const std::string& info) {
+        if (code != EErrorCode::None) return Fail(code, info, [=, this] { SendThrow(result, record); });
+        const MatchTurn sent{result->roundIndex, result->throwIndex, result->replayCount};
+        const bool isCurrent = IsLocalTurn() && Turn() == sent;
+        if (!isOver && isCurrent) uploadAnswer = isTimeout;
+        RequestThrowData();
     };
-    if (uploadAwaited) uploadAwaited = RealTime(); // it is tried again
-    throwRequest = NetworkManager::ThrowRequest(
-        *result, record, Guarded(this, [=, this](EErrorCode code, bool isTimeout, const std::string& info) {
-            if (code != EErrorCode::None) return Fail(code, info, [=, this] { SendThrow(result, record); });
-            if (!isOver && isCurrent()) uploadAnswer = isTimeout;
-            RequestThrowData();
-        }));
+    if (uploadAwaited) uploadAwaited = RealTime(); // this is another try
+    throwRequest = NetworkManager::ThrowRequest(*result, record, Guarded(this, heard));
 }
 
 void MatchPlay::ShowThrowRequestLoading() {
@@ -202,28 +203,29 @@ void MatchPlay::ThrowRequestTimeout() {
 
 // ---- the opponent's
 
+// The opponent may be slower: then their throws are shown later.
 void MatchPlay::RequestWaitDelay() {
     GameLog::Log("asking for more time");
     waitDuration.reset();
     Stop(delayRequest);
-    delayRequest =
-        NetworkManager::WaitDelay(currentRound, Guarded(this, [this](EErrorCode code, float delay, auto&) {
-                                      if (code == EErrorCode::WaitEvaluating) return;
-                                      if (code != EErrorCode::None)
-                                          GameLog::LogError("Wait delay error: ", int(code));
-                                      constexpr float kLongest = 30;
-                                      waitDuration =
-                                          code == EErrorCode::None ? std::clamp(delay, 0.f, kLongest) : 0;
-                                      Stop(delayRequest);
-                                  }));
+    const auto heard = [this](EErrorCode code, float seconds, auto&) { OnWaitDelay(code, seconds); };
+    delayRequest = NetworkManager::WaitDelay(currentRound, Guarded(this, heard));
+}
+
+void MatchPlay::OnWaitDelay(EErrorCode code, float seconds) {
+    constexpr float kLongest = 30; // seconds
+    if (code == EErrorCode::WaitEvaluating) return; // the request goes on asking
+    if (code != EErrorCode::None) GameLog::LogError("Wait delay error: ", int(code));
+    waitDuration = code == EErrorCode::None ? std::clamp(seconds, 0.f, kLongest) : 0;
+    Stop(delayRequest);
 }
 
 int MatchPlay::NextOfOpponent() {
+    const bool isLastRound = currentRound == totalRound;
     int down = 0;
     for (int i = 1; i <= 3; i++) {
-        const bool isLast = currentRound == totalRound;
-        if (i == 2 && !isLast && down == kPinCount) return 0;
-        if (i == 3 && !(isLast && down >= kPinCount)) return 0;
+        if (i == 2 && !isLastRound && down == kPinCount) return 0; // after a strike
+        if (i == 3 && !(isLastRound && down >= kPinCount)) return 0;
         const RoundPlaybackData::Throw& thrown = opponent.At(currentRound, i);
         if (!thrown.throwReceived) return i;
         if (thrown.playbackData) down += thrown.playbackData->GetThrowScore();
@@ -239,8 +241,9 @@ void MatchPlay::RequestThrowData() {
                                               const std::string& info) {
         if (code == EErrorCode::ThrowDataNotReceived) return;
         Stop(opponentDataRequest);
-        if (code != EErrorCode::None) { // while nobody waits for it, it is asked for again later
-            if (!IsAnswered(code) && watch) Fail(code, info, [this] { RequestThrowData(); });
+        if (code != EErrorCode::None) {
+            // While nobody waits for the throw, it is asked for again later.
+            if (!HandleFinalCode(code) && watch) Fail(code, info, [this] { RequestThrowData(); });
             return;
         }
         if (reply && round == currentRound && replay == replayCount) opponent.Take(round, next, *reply);
@@ -250,12 +253,13 @@ void MatchPlay::RequestThrowData() {
         NetworkManager::RequestOpponentData(currentRound, next, RealRound(), Guarded(this, heard));
 }
 
-void MatchPlay::WatchTurn(Heard<RemoteRoundEnterResponseData> begun) {
+void MatchPlay::WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun) {
     watch = std::move(begun);
     watchSince = turnBegan = RealTime();
 }
 
-// Once all is known of the throw. Time that the opponent took to think is over by then.
+// The opponent's throw is shown once all of it is known. What the player has waited until then counts for the
+// time in which the opponent thinks, before the first move.
 void MatchPlay::BeginWatching() {
     if (!watch || isOver) return;
     const RoundPlaybackData::Throw& thrown = Thrown();
@@ -265,14 +269,14 @@ void MatchPlay::BeginWatching() {
     const float waited = float(RealTime() - watchSince) - (isFirst ? *waitDuration : 0);
     if (waited < 0) return;
     const auto& moves = thrown.ballMoveDataList;
-    const float begins = moves.empty() ? Tuning().throwMaxTime : moves.front().time;
-    const float elapsed = std::min(waited, begins) + BeginTurn(EndOfTurn());
+    const float firstMove = moves.empty() ? Tuning().throwMaxTime : moves.front().time;
+    const float elapsed = std::min(waited, firstMove) + BeginTurn(EndOfTurn());
     turnBegan = RealTime() - elapsed;
-    std::exchange(watch, {})(EErrorCode::None,
-                             RemoteRoundEnterResponseData{elapsed, thrown.chooseBallIndexList});
+    const auto begun = std::exchange(watch, {});
+    begun(EErrorCode::None, RemoteRoundEnterResponseData{elapsed, thrown.chooseBallIndexList});
 }
 
-// ---- time in the background: the clocks of a turn go on, and what is left shortens the next turns
+// ---- time in the background: the turn's clock goes on, and what is left of it shortens the next turns
 
 float MatchPlay::EndOfTurn() {
     const auto& record = Thrown().playbackData;
@@ -292,14 +296,15 @@ float MatchPlay::BeginTurn(float longest) {
     return CatchUp(longest);
 }
 
-void MatchPlay::GiveBack(float seconds) {
+void MatchPlay::ShortenNextTurns(float seconds) {
     isTurnOver = true;
     if (BackgroundTime* away = Away()) away->AddLeaveDuration(seconds);
 }
 
 void MatchPlay::CountTimeAway() {
-    constexpr float kLittle = 0.2f;
-    const double before = std::exchange(lastUpdate, RealTime());
+    constexpr float kLittle = 0.2f; // seconds
+    const double before = lastUpdate;
+    lastUpdate = RealTime();
     if (isTurnOver || isOver || currentThrow == 0) return;
     if (BackgroundTime* away = Away(); away && away->leaveDuration > kLittle)
         CatchUp(EndOfTurn() - float(before - turnBegan));
@@ -312,7 +317,7 @@ void MatchPlay::UpdateCountdown() {
 
 // ---- beside the throws
 
-// It is seen from its own camera when it is shown again.
+// The camera beside the gutter comes when the ball is shown again.
 void MatchPlay::BallEnterGutter() { LetIntoGutter(); }
 
 void MatchPlay::TellEmoji(int id) { NetworkManager::SendEmoji(id, {}); }
@@ -324,15 +329,14 @@ void MatchPlay::AskForResult() {
 
 void MatchPlay::RequestResult() {
     for (auto* request : {&delayRequest, &opponentDataRequest, &emojiRequest}) Stop(*request);
-    resultRequest =
-        NetworkManager::GetMatchResult(matchEndType == EMatchEndType::LocalLeave,
-                                       Guarded(this, [this](EErrorCode code, const std::string& info) {
-                                           if (code == EErrorCode::MatchResultNotFinish) return;
-                                           Stop(resultRequest);
-                                           if (code == EErrorCode::None || code == EErrorCode::ConfigChanged)
-                                               return OnMatchResultResponse(code);
-                                           AskAgain(code, info, [this] { RequestResult(); });
-                                       }));
+    const auto heard = [this](EErrorCode code, const std::string& info) {
+        if (code == EErrorCode::MatchResultNotFinish) return; // the request goes on asking
+        Stop(resultRequest);
+        if (code == EErrorCode::None || code == EErrorCode::ConfigChanged) return OnMatchResultResponse(code);
+        AskAgain(code, info, [this] { RequestResult(); });
+    };
+    const bool hasLeft = matchEndType == EMatchEndType::LocalLeave;
+    resultRequest = NetworkManager::GetMatchResult(hasLeft, Guarded(this, heard));
     UIManager::Instance().WaitNetmessageLoading(resultRequest.Get());
 }
 

@@ -1,5 +1,9 @@
-// The older match: played over HTTP, for whoever has no connection to the match server. Both players throw a
-// round at once, and then see what the other one has thrown.
+// The older match, which developers start from their menu. It is played over HTTP, without a connection to
+// the match server. Both players throw a round at the same time, and then see what the other one has thrown.
+// States and scores are those of NewMatchPlay.
+//
+// Time that the game spends in the background counts, too: it is taken from the player's turns, and skipped
+// in what is shown of the opponent's (BackgroundTime).
 #pragma once
 #include "game/play/match/NewMatchPlay.h"
 
@@ -13,54 +17,59 @@ public:
     void Dispose() override;
     bool Leave() override;
 
-    void EnterTurn(Heard<RoundEnterResponseData> begun) override;
-    void WatchTurn(Heard<RemoteRoundEnterResponseData> begun) override;
+    void EnterTurn(ReplyHandler<RoundEnterResponseData> begun) override;
+    void WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun) override;
     void ThrowRequest(bool timeout, int ballIndex) override;
     void ShowThrowRequestLoading() override;
     void TellEmoji(int id) override;
     void UpdateCountdown() override;
     void BallEnterGutter() override;
     bool IsOlder() const override { return true; }
-    void GiveBack(float seconds) override;
+    void ShortenNextTurns(float seconds) override;
 
 protected:
     void Connect() override;
-    void Tell(const BallMoveData& move) override { Thrown().ballMoveDataList.push_back(move); }
+    void SendMove(const BallMoveData& move) override { Thrown().ballMoveDataList.push_back(move); }
     void Upload(std::shared_ptr<const PlaybackData> record) override;
     void AskForResult() override;
 
 private:
-    int RealRound() const { return currentRound + replayCount; }
-    template <class F> auto OfThisThrow(F heard); // later answers are nobody's
+    int RealRound() const { return currentRound + replayCount; } // each round after a tie counts, too
+    template <class F> auto OfThisThrow(F heard); // `heard`, unless the answer comes after this throw
 
     engine::Task PackThrow(std::shared_ptr<const RoundThrowRequest> result,
                            std::shared_ptr<const ThrowData> record);
     void SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record);
     void RequestWaitDelay();
+    void OnWaitDelay(EErrorCode code, float seconds);
     void RequestResult();
-    void RequestThrowData(); // the opponent's next one, if there is any in this round
-    int NextOfOpponent();    // 0: none
+    void RequestThrowData(); // the opponent's next throw, if there is one in this round
+    int NextOfOpponent();    // from 1; 0: none
     void BeginWatching();
 
-    bool IsAnswered(EErrorCode code) { // false: it may go better next time
+    // Acts on codes that end the match. False for others, such as a fault of the line: another try may go
+    // better.
+    bool HandleFinalCode(EErrorCode code) {
         return code != EErrorCode::ServerInnerError && CommonStatusCodeHandle(code);
     }
-    // With a way to try again; the match waits meanwhile.
+    // Holds the match up until the player has chosen to try again.
     void Fail(EErrorCode code, const std::string& info, std::function<void()> retry);
     void AskAgain(EErrorCode code, const std::string& info, std::function<void()> retry);
     void ThrowRequestTimeout();
 
-    float CatchUp(float most); // takes so much of the time in the background at once
+    // ---- the time in the background, in seconds
+    float CatchUp(float most); // takes away what is left of it, but no more than this; tells how much
     float BeginTurn(float longest);
     void CountTimeAway();
     float EndOfTurn();
 
-    std::optional<float> waitDuration; // before the opponent's first throw is shown; nothing: not known yet
-    Heard<RemoteRoundEnterResponseData> watch;
+    // Seconds until the opponent's first throw is shown; empty while the server hasn't told.
+    std::optional<float> waitDuration;
+    ReplyHandler<RemoteRoundEnterResponseData> watch; // waits for the opponent's throw; else empty
     // On the real-time clock.
     double watchSince = 0, turnBegan = 0, lastUpdate = 0;
-    std::optional<double> uploadAwaited;
-    bool isTurnOver = false; // what is left of the time in the background is for the next one
+    std::optional<double> uploadAwaited; // since when; empty while the player isn't told to wait
+    bool isTurnOver = false; // what is left of the time in the background is for the next turn
     engine::Handle<IRequest> delayRequest, opponentDataRequest, throwRequest, resultRequest, emojiRequest;
 };
 

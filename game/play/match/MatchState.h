@@ -1,4 +1,5 @@
-// What the states of an online match have in common, on top of any state of a throw.
+// What the states of an online match have in common. `Base` is the state of a throw that one of them extends,
+// such as ChooseBallState, or just ThrowState.
 #pragma once
 #include "game/core/log/GameLog.h"
 #include "game/play/match/EBattleState.h"
@@ -11,8 +12,9 @@ namespace game {
 template <class Base> class MatchState : public Base {
 protected:
     NewMatchPlay& Play() const { return static_cast<NewMatchPlay&>(Base::Play()); }
-    float Pace() const { return Play().IsOlder() ? 1 : Tuning().playbackSpeedMultiplier; } // of shown throws
-    void GoTo(EBattleState state) { this->changeToState = GetString(state); }
+    // How many times as fast as in truth a throw is shown.
+    float Pace() const { return Play().IsOlder() ? 1 : Tuning().playbackSpeedMultiplier; }
+    void GoTo(EBattleState state) { this->changeToState = GetString(state); } // after this frame's updates
 
     // The turn is over without a throw that counts.
     void Timeout() {

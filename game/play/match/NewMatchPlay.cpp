@@ -30,11 +30,10 @@
 
 namespace game {
 
-static constexpr float kTieSeconds = 3; // to read what follows
-
 // ---- its life
 
-// So that the opponent doesn't wait for a game that has closed.
+// The last word of a game that is to close, so that the opponent doesn't wait for it. Calls `quit` when the
+// server has heard it, or after a moment. False if there is no connection.
 static bool TellOfQuitting(const std::function<void()>& quit) {
     constexpr float kPatience = 2; // seconds
     if (!MatchConnection().connectionAlive()) return false;
@@ -50,22 +49,22 @@ std::shared_ptr<void> NewMatchPlay::HoldFound() {
 }
 
 NewMatchPlay::NewMatchPlay() {
-    const auto price = [this] {
-        const bool isFree = link.mayLeave && !link.paused; // without a line, nobody knows any more
-        return IsDecided() ? ""
-               : isFree    ? LocalizeKey::Get("leave_battle_free")
-                           : BattleWindow::WhatLeavingCosts();
-    };
     const auto lastWord = [this](const auto& quit) { return !link.paused && TellOfQuitting(quit); };
-    stake = GameFramework::Hold({price, lastWord});
+    stake = GameFramework::Hold({[this] { return PriceOfLeaving(); }, lastWord});
     matchStates.statesRoot = kBattleStates;
     messages = MatchConnection().onMessage.Add(Guarded(this, &NewMatchPlay::OnMesssage));
+}
+
+std::string NewMatchPlay::PriceOfLeaving() const {
+    if (IsDecided()) return "";
+    const bool isFree = link.mayLeave && !link.paused; // without a connection, that may have changed
+    return isFree ? LocalizeKey::Get("leave_battle_free") : BattleWindow::WhatLeavingCosts();
 }
 
 void NewMatchPlay::Dispose() {
     matchStates.Dispose();
     link.Stop();
-    link.Expire();
+    link.Expire(); // nothing calls it back any more
     messages.Reset();
     RegularPlay::Dispose();
     MatchConnection().Disconnect();
@@ -115,25 +114,30 @@ void NewMatchPlay::BeginPlay() {
 void NewMatchPlay::Update() {
     link.Update();
     isTimeShort = false;
-    if (!link.paused) {
-        if (std::exchange(wasPaused, false)) ShowOn();
-        if (TimerState()) Timer().ReadClock();
-        HasSlept() ? link.AskForTurn() : matchStates.Update();
-    }
+    if (!link.paused) UpdateTurn();
     wasPaused = link.paused;
     WarnOfEnd();
     if (isCurrentThrowEnd) EndCurrentThrowLogic();
 }
 
-// Beyond the end of the player's turn. If the server has slept too, the turn goes on.
-bool NewMatchPlay::HasSlept() {
-    constexpr float kLong = 2; // seconds
-    return engine::Clock::RealDelta() > kLong && !IsOlder() && currentThrow > 0 && IsLocalTurn() &&
+void NewMatchPlay::UpdateTurn() {
+    if (wasPaused) ResumeShownThrow();
+    if (TimerState()) Timer().ReadClock();
+    if (HasSleptThroughTurn())
+        link.AskForTurn(); // the server may have slept too, and the turn goes on
+    else
+        matchStates.Update();
+}
+
+// The machine was asleep, and when it woke up, the player's time to throw was over.
+bool NewMatchPlay::HasSleptThroughTurn() {
+    constexpr float kLongFrame = 2; // seconds
+    return engine::Clock::RealDelta() > kLongFrame && !IsOlder() && currentThrow > 0 && IsLocalTurn() &&
            TurnTime() > Tuning().throwMaxTime && !throwTimeout && Thrown().releaseTime == 0;
 }
 
-// A throw that was being shown when the match was held up.
-void NewMatchPlay::ShowOn() {
+// The match was held up while a throw was being shown: that goes on where it was.
+void NewMatchPlay::ResumeShownThrow() {
     if (isOver || currentThrow == 0 || IsOlder()) return;
     const float released = Thrown().releaseTime, now = TurnTime();
     if (released > 0 && now >= released) Timer().ResetRoundEnterTime(now);
@@ -144,9 +148,9 @@ void NewMatchPlay::ShowOn() {
 void NewMatchPlay::NewRound() {
     const EPlayer first = firstThrow ? EPlayer::LocalPlayer : EPlayer::RemotePlayer;
     const EPlayer second = firstThrow ? EPlayer::RemotePlayer : EPlayer::LocalPlayer;
-    const bool isHalf = currentRound > 0 && currenPlayer == first;
-    currenPlayer = isHalf ? second : first;
-    if (!isHalf) currentRound++;
+    const bool hasFirstThrown = currentRound > 0 && currenPlayer == first; // now it is the second one's turn
+    currenPlayer = hasFirstThrown ? second : first;
+    if (!hasFirstThrown) currentRound++;
     currentThrow = 0;
     if (IsLocalTurn()) {
         localRound = {};
@@ -178,10 +182,17 @@ void NewMatchPlay::NewThrow() {
     Lane().ThrowSetup();
     for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) HideCountdown(player);
     matchStates.PopAllState();
+    PushThrowStates();
+}
+
+void NewMatchPlay::PushThrowStates() {
     const bool isLocal = IsLocalTurn();
     if (BowlingOperationUI* gesture = BowlingOperationUI::Current()) {
         gesture->SetupOnTouch(Guarded(this, [this] { Window().ShowOpponentTurnTip(); }));
-        isLocal ? gesture->Disable() : gesture->Enable();
+        if (isLocal)
+            gesture->Disable(); // until the player aims
+        else
+            gesture->Enable();
     }
     matchStates.PushState(
         GetString(isLocal ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer));
@@ -190,11 +201,13 @@ void NewMatchPlay::NewThrow() {
 }
 
 void NewMatchPlay::EndCurrentThrowLogic() {
+    constexpr float kTieSeconds = 3; // to read that the last round is played again
     isCurrentThrowEnd = false;
     if (isOver) return;
     matchStates.PopAllState();
     if (!Scores().IsRoundFinish(currentRound)) return NewThrow();
-    if (currentRound != totalRound || IsLocalTurn() == firstThrow) return NewRound();
+    const bool haveBothThrown = IsLocalTurn() != firstThrow;
+    if (currentRound != totalRound || !haveBothThrown) return NewRound();
     if (GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer))
         return MatchPlayFinish(EMatchEndType::NormalEnd);
     Tips().RematchLastRound();
@@ -204,7 +217,7 @@ void NewMatchPlay::EndCurrentThrowLogic() {
 
 void NewMatchPlay::ReplayLastRound() {
     if (isOver) return;
-    opponent.ClearLastRound(); // not before: until then, lost throws of it may come again
+    opponent.ClearLastRound(); // not earlier: lost messages of the round may have come until now
     Window().ClearScorePanel();
     for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) {
         scores[int(player)].ClearLastRound();
@@ -233,7 +246,7 @@ void NewMatchPlay::HideCountdown(EPlayer player) {
 }
 
 void NewMatchPlay::UpdateCountdown() {
-    constexpr float kShort = 5;
+    constexpr float kShort = 5; // seconds
     const float longest = Tuning().throwMaxTime, left = longest - TurnTime();
     Window().SetCountdown(currenPlayer, engine::Clamp01(left / longest));
     const bool warns = IsLocalTurn() || IsOlder(); // the older match warns in the opponent's turn, too
@@ -241,8 +254,13 @@ void NewMatchPlay::UpdateCountdown() {
 }
 
 void NewMatchPlay::WarnOfEnd() {
-    if (std::exchange(isWarned, isTimeShort) == isTimeShort || !battleWindow) return;
-    isTimeShort ? Window().ShowCountdownAlert() : Window().HideCountdownAlert();
+    if (isWarned == isTimeShort) return;
+    isWarned = isTimeShort;
+    if (!battleWindow) return;
+    if (isWarned)
+        Window().ShowCountdownAlert();
+    else
+        Window().HideCountdownAlert();
 }
 
 void NewMatchPlay::ResetCurrentThrowPins() { Lane().ResetPins(startPins); }
@@ -262,7 +280,7 @@ void NewMatchPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
     const bool isLate = throwTimeout || (IsLocalTurn() && IsUploadLate());
     auto& record = Thrown().playbackData;
-    if (record && isLate) record->ResetPinStatus();
+    if (record && isLate) record->ResetPinStatus(); // no pin counts
     fallenPins = record ? record->pinStatus : 0;
     fallenCount = GameUtil::GetScore(fallenPins);
     scores[int(currenPlayer)].SetScoreMask(currentRound, currentThrow, fallenPins);
@@ -288,25 +306,26 @@ void NewMatchPlay::DisplayThrowResult() {
 
 void NewMatchPlay::ShowVelocity(float kmh, float ratio) { Window().ShowVelocityBoard(kmh, ratio); }
 
+// Of several that are due, only the last one is shown.
 void NewMatchPlay::UpdateEmoji() {
     const auto isDue = [this](const EmojiResponseData& emoji) { return emoji.time <= TurnTime(); };
     const auto last = std::ranges::find_if(emojiDataList.rbegin(), emojiDataList.rend(), isDue);
     if (last == emojiDataList.rend()) return;
     const int id = last->emojiId;
-    emojiDataList.erase(emojiDataList.begin(), last.base());
+    emojiDataList.erase(emojiDataList.begin(), last.base()); // that one, and all before it
     SignalMgr::Raise<EGameEvent::EmojiCallBack>(id, EmojiPlayerType::Remote);
 }
 
-// ---- what is told and heard
+// ---- what the server is told. The numbers are seconds after which a request is sent again.
 
-void NewMatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
+void NewMatchPlay::EnterTurn(ReplyHandler<RoundEnterResponseData> begun) {
     const auto request = BattleRequests::RoundEnter(Turn());
     request->OnResponse(std::move(begun));
     link.Send(request, 2);
     UIManager::Instance().TellOfWaiting(request.get(), "battle_wait_opponent");
 }
 
-void NewMatchPlay::WatchTurn(Heard<RemoteRoundEnterResponseData> begun) {
+void NewMatchPlay::WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun) {
     const auto request = BattleRequests::RemoteRoundEnter(Turn());
     request->OnResponse(std::move(begun));
     link.Send(request, 1);
@@ -322,7 +341,7 @@ void NewMatchPlay::ThrowRequest(bool timeout, int ballIndex) {
                                                           .throwParam = throwParam});
     throwBallRequest->OnResponse(
         Guarded(this, [this, id = throwBallRequest.get()](EErrorCode code, auto& data) {
-            const bool isCurrent = throwBallRequest.get() == id;
+            const bool isCurrent = throwBallRequest.get() == id; // not of an earlier throw
             if (isCurrent) throwBallRequest.reset();
             if (code != EErrorCode::None) return HandleStatus(code);
             if (isCurrent) SetReceiveThrowResponse(data && data->isTimeout);
@@ -376,32 +395,55 @@ void NewMatchPlay::TellOperation(BallMoveData move) {
     move.time = TurnTime();
     move.roundIndex = currentRound;
     move.throwIndex = currentThrow;
-    Tell(move);
+    SendMove(move);
 }
-void NewMatchPlay::Tell(const BallMoveData& move) { BattleRequests::BallOperation(move); }
+void NewMatchPlay::SendMove(const BallMoveData& move) { BattleRequests::BallOperation(move); }
 void NewMatchPlay::TellEmoji(int id) { BattleRequests::SendEmoji(Turn(), id, TurnTime()); }
+
+// ---- what the server says
 
 void NewMatchPlay::OnMesssage(const ResponseWrapper& message) {
     opponent.Take(message);
     if (message.action == GetString(EMessageType::SendEmoji)) {
         const auto emoji = NetMsgHelper::GetResponseData<EmojiResponseData>(message);
-        constexpr std::size_t kMost = 100;
-        if (emoji && emoji->roundIndex == currentRound && emoji->throwIndex == currentThrow &&
-            emojiDataList.size() < kMost)
-            emojiDataList.push_back(*emoji);
+        if (emoji) TakeEmoji(*emoji);
     } else if (message.action == GetString(EMessageType::OpponentAway)) {
         const auto told = NetMsgHelper::GetResponseData<OpponentAwayResponseData>(message);
         link.isOpponentAway = told && told->isAway;
         link.mayLeave = told && told->mayLeave;
     } else if (message.action == GetString(EMessageType::MatchEnd)) {
         const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(message);
-        if (!end || resultShown) return;
-        if (end->reason > EMatchEndReason::None && end->reason <= EMatchEndReason::OpponentLeave)
-            matchEndType = EMatchEndType(end->reason);
-        BattleRequests::StoreMatchResult(*end);
-        MatchPlayCleanup();
-        GotoMatchResult();
+        if (end) TakeEnd(*end);
     }
+}
+
+void NewMatchPlay::TakeEmoji(const EmojiResponseData& emoji) {
+    constexpr std::size_t kMost = 100; // the opponent's program may send any number
+    const bool isOfThisThrow = emoji.roundIndex == currentRound && emoji.throwIndex == currentThrow;
+    if (isOfThisThrow && emojiDataList.size() < kMost) emojiDataList.push_back(emoji);
+}
+
+void NewMatchPlay::TakeEnd(const MatchEndResponseData& end) {
+    if (resultShown) return;
+    switch (end.reason) {
+    case EMatchEndReason::None: // what is known already stays
+        break;
+    case EMatchEndReason::PlayerDisconnected:
+        matchEndType = EMatchEndType::LocalDisconnect;
+        break;
+    case EMatchEndReason::PlayerLeave:
+        matchEndType = EMatchEndType::LocalLeave;
+        break;
+    case EMatchEndReason::OpponentDisconnected:
+        matchEndType = EMatchEndType::RemoteDisconnect;
+        break;
+    case EMatchEndReason::OpponentLeave:
+        matchEndType = EMatchEndType::RemoteLeave;
+        break;
+    }
+    BattleRequests::StoreMatchResult(end);
+    MatchPlayCleanup();
+    GotoMatchResult();
 }
 
 void NewMatchPlay::HandleStatus(EErrorCode code) {
@@ -445,10 +487,11 @@ void NewMatchPlay::EndWith(EErrorCode code) {
 // ---- the end
 
 bool NewMatchPlay::IsDecided() const {
-    const auto hasThrown = [this](const BowlingScoreKeeper& each) { return each.IsRoundFinish(totalRound); };
-    const bool isKnown = !IsLocalTurn() || uploadAnswer || IsDeclaredLate(); // to the server
-    return isOver || (isKnown && std::ranges::all_of(scores, hasThrown) &&
-                      GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer));
+    if (isOver) return true;
+    const auto hasThrownAll = [this](const BowlingScoreKeeper& of) { return of.IsRoundFinish(totalRound); };
+    const bool doesServerKnow = !IsLocalTurn() || uploadAnswer || IsDeclaredLate();
+    return doesServerKnow && std::ranges::all_of(scores, hasThrownAll) &&
+           GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer);
 }
 
 void NewMatchPlay::MatchPlayFinish(EMatchEndType type) {
@@ -469,16 +512,17 @@ void NewMatchPlay::AskForResult() {
 
 void NewMatchPlay::OnMatchResultResponse(EErrorCode code) {
     matchResultRequest.reset();
-    if (code == EErrorCode::None) return GotoMatchResult();
-    // There is no match to go back to.
-    if (code == EErrorCode::ConfigChanged)
+    if (code == EErrorCode::None)
+        GotoMatchResult();
+    else if (code == EErrorCode::ConfigChanged)
         CommonStatusCodeHandle(code);
     else
-        EndWith(code);
+        EndWith(code); // there is no match to go back to
 }
 
 void NewMatchPlay::MatchPlayCleanup() {
-    if (std::exchange(isOver, true)) return;
+    if (isOver) return;
+    isOver = true;
     stake.reset();
     matchStates.PopAllState();
     Destroy(Tips().Owner());
@@ -498,15 +542,25 @@ static engine::Task AwaitResult(std::function<void()> then) {
 
 std::string NewMatchPlay::Notice() const {
     const auto& result = Match().matchResult;
-    const std::string left = result && result->isShort ? "" : LocalizeKey::opponentDisconected(); // its title
-    const bool counts = !result || result->counts; // else nobody has lost
-    const std::string notices[] = {"", counts ? LocalizeKey::connectionDisconnectLose() : "",
-                                   counts ? LocalizeKey::playerMatchGiveup() : "", left, left};
-    return notices[int(matchEndType)];
+    const bool hasLost = !result || result->counts;
+    const bool isInTitle = result && result->isShort; // the result's title says that the opponent has left
+    switch (matchEndType) {
+    case EMatchEndType::NormalEnd:
+        break;
+    case EMatchEndType::LocalDisconnect:
+        return hasLost ? LocalizeKey::connectionDisconnectLose() : "";
+    case EMatchEndType::LocalLeave:
+        return hasLost ? LocalizeKey::playerMatchGiveup() : "";
+    case EMatchEndType::RemoteDisconnect:
+    case EMatchEndType::RemoteLeave:
+        return isInTitle ? "" : LocalizeKey::opponentDisconected();
+    }
+    return "";
 }
 
 void NewMatchPlay::GotoMatchResult() {
-    if (std::exchange(resultShown, true)) return;
+    if (resultShown) return;
+    resultShown = true;
     link.Stop();
     matchResultRequest.reset();
     UIManager& ui = UIManager::Instance();
@@ -520,17 +574,21 @@ void NewMatchPlay::GotoMatchResult() {
     MatchConnection().InitiativeDisConnect();
 }
 
-// Else the opponent would wait until the absence is noticed.
+// Without a connection, a new one is made for it after the play has ended. Else the opponent would wait until
+// the absence is noticed.
 static void TellOfLeavingLater() {
-    constexpr double kLater = 1; // when the play has let go of the connection
+    constexpr double kSecondsUntilEnded = 1;
     const auto request = BattleRequests::LeaveMatch();
-    request->OnResponse([](auto&&...) { Sync::Ask(); }); // nobody hears the match's result
+    request->OnResponse([](auto&&...) { Sync::Ask(); }); // in place of the result, which nobody hears now
     request->SendIgnoreResponse();
-    CallAfter(UIManager::Instance(), kLater, [] { MatchConnection().EstablishConnection(); });
+    CallAfter(UIManager::Instance(), kSecondsUntilEnded, [] { MatchConnection().EstablishConnection(); });
 }
 
 bool NewMatchPlay::Leave() {
-    if (!MatchConnection().connectionAlive()) return TellOfLeavingLater(), false;
+    if (!MatchConnection().connectionAlive()) {
+        TellOfLeavingLater();
+        return false;
+    }
     if (leaveRequest && leaveRequest->Requesting()) return true;
     leaveRequest = BattleRequests::LeaveMatch();
     leaveRequest->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { HandleStatus(code); }));
@@ -541,7 +599,7 @@ bool NewMatchPlay::Leave() {
 
 void NewMatchPlay::LeaveMatch() { UIManager::Instance().BackToMainPage(); }
 
-// Not to where it was found: that window would look for the next one at once.
+// Leads to the lobby: the window in which the match was found would look for the next one at once.
 void NewMatchPlay::OnLaneFailed() {
     if (!IsOlder()) TellOfLeavingLater();
     LeaveMatch();

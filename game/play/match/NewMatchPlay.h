@@ -1,5 +1,9 @@
 // An online match: two players take turns on one lane. What the player throws goes to the match server, what
 // the opponent throws comes from there. MatchPlayState makes it on entry, from MatchInfoKeeper.
+//
+// This class leads from throw to throw, counts scores, and talks to the server. What happens in a throw is
+// told in its states (EBattleState.h), what happens without a connection in MatchLink. The older match over
+// HTTP, MatchPlay, derives from it.
 #pragma once
 #include "common/rules/ScoreKeeper.h"
 #include "common/tables/PinSolution.h"
@@ -16,7 +20,7 @@ class NewMatchPlay : public RegularPlay {
 public:
     static constexpr float kLongestTurn = 3600; // seconds that a server may tell
 
-    static NewMatchPlay* Current(); // that is played, over whichever protocol; null: none
+    static NewMatchPlay* Current(); // the match that is played now, also an older one; null: none
     NewMatchPlay();
     virtual void Update(); // once a frame
     void Dispose() override;
@@ -24,61 +28,63 @@ public:
     // ---- for windows
     enum class EMatchEndType { NormalEnd, LocalDisconnect, LocalLeave, RemoteDisconnect, RemoteLeave };
     EMatchEndType matchEndType{};
-    std::string Notice() const;                        // of an end before the last throw
-    std::optional<PinSolution> CurPinSolution() const; // nothing for the usual triangle
+    std::string Notice() const; // why the match has ended before its last throw; empty if it hasn't
+    std::optional<PinSolution> CurPinSolution() const; // where the pins stand; empty for the usual triangle
     int GetTotalScore(EPlayer player) const { return scores[int(player)].totalScore(); }
-    // What any reply of a match may say. False for other codes: a fault of the caller's.
+    // Acts on the codes that any reply of a match may have. False, and nothing happens, for all others.
     bool CommonStatusCodeHandle(EErrorCode code);
-    void EndWith(EErrorCode code);                                                 // nothing but to leave
-    void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // it has timed out
+    void EndWith(EErrorCode code); // tells the player of a fault after which the match can only be left
+    void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // see MatchLink
     bool IsOver() const { return isOver; }
-    bool IsDecided() const; // all throws are seen, and nobody can lose it any more by leaving
-    virtual bool Leave();   // the server ends the match; false: there is no connection to it
-    // What MatchInfoKeeper's match costs whoever leaves it, from when it is found until its play holds this.
+    bool IsDecided() const; // somebody has won, and leaving changes that no more
+    virtual bool Leave();   // asks the server to end the match; false: there is no connection to it
+    // A Stake (GameFramework): what leaving costs from when a match is found until this play exists.
     [[nodiscard]] static std::shared_ptr<void> HoldFound();
 
     // ---- for the states of a throw
     MatchLink link{*this};
     MatchTurn Turn() const { return {currentRound, currentThrow, replayCount}; }
     bool IsLocalTurn() const { return currenPlayer == EPlayer::LocalPlayer; }
-    BattleTimer& Timer() const; // of this turn
-    float TurnTime() const;     // 0 between turns
+    BattleTimer& Timer() const; // only during a turn
+    float TurnTime() const;     // seconds since the turn began; 0 between turns
     BattleWindow& Window() const;
-    void HideCountdown(EPlayer player); // also after the window, when the game ends
+    void HideCountdown(EPlayer player); // nothing if the window has gone, as when the game ends
     const PinList& StandingPins() const { return startPins; }
-    RoundPlaybackData::Throw& Thrown(); // what is known of the current throw
-    void HandleStatus(EErrorCode code); // a fault where nobody does
+    RoundPlaybackData::Throw& Thrown(); // what is known of the current throw, whoever throws
+    void HandleStatus(EErrorCode code); // as CommonStatusCodeHandle; throws at other codes
 
     virtual void UpdateCountdown();
     void UpdateEmoji();  // shows those of the opponent that are due
-    void ThrowTimeout(); // the current throw counts nothing
+    void ThrowTimeout(); // the turn is over, and the current throw counts nothing
     void ResetCurrentThrowPins();
     void CheckThrowResult() override;
     void DisplayThrowResult() override;
     ERoundStatus GetCurrentThrowStatus() const { return Scores().GetRoundStatus(currentRound); }
     void ShowVelocity(float kmh, float ratio) override;
 
-    // ---- turns begin when the server says so
-    template <class Reply> using Heard = std::function<void(EErrorCode, const std::optional<Reply>&)>;
-    virtual void EnterTurn(Heard<RoundEnterResponseData> begun);
-    virtual void WatchTurn(Heard<RemoteRoundEnterResponseData> begun);
+    // ---- turns begin when the server says so: each asks it, and `begun` gets the answer
+    template <class Reply> using ReplyHandler = std::function<void(EErrorCode, const std::optional<Reply>&)>;
+    virtual void EnterTurn(ReplyHandler<RoundEnterResponseData> begun);       // the player's
+    virtual void WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun); // the opponent's
 
-    // ---- what the server says of the player's throw
-    virtual void ThrowRequest(bool timeout, int ballIndex); // once for each throw
+    // ---- the player's throw is told in two steps: that it was thrown, or not in time, and then its record
+    virtual void ThrowRequest(bool timeout, int ballIndex); // later calls for the same throw do nothing
     void UploadPlaybackData();
-    void SetReceiveThrowResponse(bool timeout);
+    void SetReceiveThrowResponse(bool timeout); // the answer to the first
     bool IsDeclaredLate() const { return throwAnswer.value_or(false); }
-    bool localThrowReceived() const { return throwAnswer && uploadAnswer; }
     bool IsUploadLate() const { return uploadAnswer.value_or(false); }
-    virtual void ShowThrowRequestLoading();
-    void TellOperation(BallMoveData move); // of now
+    bool localThrowReceived() const { return throwAnswer && uploadAnswer; }
+    virtual void ShowThrowRequestLoading(); // tells the player that the answers are waited for
+
+    // ---- what else the opponent sees
+    void TellOperation(BallMoveData move); // what the player does now, before the throw
     virtual void TellEmoji(int id);
 
-    void LeaveMatch();
+    void LeaveMatch(); // to the lobby, without a word to the server
 
-    // ---- the older match shows throws in its own way
-    virtual bool IsOlder() const { return false; }
-    virtual void GiveBack(float /*seconds*/) {} // that a turn took too long: the next ones are shorter
+    // ---- for the older match
+    virtual bool IsOlder() const { return false; } // this is one: it shows throws in its own way
+    virtual void ShortenNextTurns(float /*seconds*/) {} // by the time that this turn took too long
 
 protected:
     void PrepareData() override;
@@ -87,49 +93,55 @@ protected:
     void BeginPlay() override;
     void OnLaneFailed() override;
 
-    // ---- how the server is reached
+    // ---- how the server is reached: otherwise in the older match
     virtual void Connect() { link.Start(); }
-    virtual void Tell(const BallMoveData& move);
+    virtual void SendMove(const BallMoveData& move);
     virtual void Upload(std::shared_ptr<const PlaybackData> record);
     virtual void AskForResult();
     void OnMatchResultResponse(EErrorCode code);
     void MatchPlayFinish(EMatchEndType type);
 
     OpponentThrows opponent;
-    std::vector<EmojiResponseData> emojiDataList; // of the opponent, that wait for their moment
-    int replayCount = 0;                          // of the last round, after ties
+    std::vector<EmojiResponseData> emojiDataList; // from the opponent, not shown yet
+    int replayCount = 0;                          // how often the last round was played again, after ties
     bool isOver = false;
-    std::shared_ptr<void> stake; // until then
-    // Of the current throw. An answer is whether it came too late.
+    std::shared_ptr<void> stake; // what leaving costs, until the match is over
+    // The server's answers to the current throw: whether that came too late. Empty while it hasn't answered.
     std::optional<bool> throwAnswer, uploadAnswer;
 
 private:
     const BowlingScoreKeeper& Scores() const { return scores[int(currenPlayer)]; }
     StateBase* TimerState() const; // null between turns
 
-    bool HasSlept();
-    void ShowOn();
+    std::string PriceOfLeaving() const;
+    void UpdateTurn();
+    bool HasSleptThroughTurn();
+    void ResumeShownThrow();
     void NewRound();
     void NewThrow();
+    void PushThrowStates();
     void EndCurrentThrowLogic();
     void ReplayLastRound();
     void WarnOfEnd();
 
     void OnMesssage(const ResponseWrapper& message);
+    void TakeEmoji(const EmojiResponseData& emoji);
+    void TakeEnd(const MatchEndResponseData& end);
     engine::Task Pack(MatchTurn turn, std::shared_ptr<const PlaybackData> record);
     void MatchPlayCleanup();
     void GotoMatchResult();
 
     StateManager matchStates{this};
     std::array<BowlingScoreKeeper, 2> scores{BowlingScoreKeeper(1), BowlingScoreKeeper(1)}; // by EPlayer
-    bool firstThrow = false; // in every round the player comes first
+    bool firstThrow = false; // the player begins each round, not the opponent
 
-    RoundPlaybackData localRound;
+    RoundPlaybackData localRound; // the player's throws
     engine::Connection messages;
 
-    bool wasPaused = false;                     // in the last frame
-    bool throwTimeout = false;                  // the current one
-    bool isTimeShort = false, isWarned = false; // while a throw may still begin
+    bool wasPaused = false;    // in the last frame
+    bool throwTimeout = false; // the current throw wasn't thrown in time
+    bool isTimeShort = false;  // the turn is about to end, and its throw may still begin
+    bool isWarned = false;     // the player is told of that
     BattleRequests::Request<ThrowBallResponseData> throwBallRequest;
     BattleRequests::Request<UploadThrowDataResponseData> uploadThrowDataRequest;
 

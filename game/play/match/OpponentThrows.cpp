@@ -12,30 +12,45 @@ namespace {
 
 constexpr std::size_t kMostOperations = 1000; // of one throw
 constexpr float kLongestTurn = 60;            // seconds
-constexpr float kFastest = 20, kSteepest = 10, kFurthestAcross = 1;
+constexpr float kLongestRoll = 15;            // seconds
+constexpr float kFastest = 20;                // metres a second towards the pins
+constexpr float kSteepest = 10;               // the same to the side
+constexpr float kFurthestAcross = 1;          // metres from the middle of the lane
+constexpr float kFurthestBack = 20;           // metres before the lane's origin, where a ball may be thrown
+constexpr float kHall = 50;                   // metres: nothing in a record is further away
 
+// Also for what is no number: that becomes `low`.
 float Bounded(float value, float low, float high) { return value > low ? std::min(value, high) : low; }
 
-// It ends soon after its throw, and nothing in it leaves the hall or is told in part.
-bool CanBeShown(const PlaybackData& record) {
-    constexpr float kLongest = 15, kHall = 50;
-    const float end = record.ballMoveData.empty() ? record.finishTime : record.ballHitPinTime();
-    const auto isInside = [](auto& sample) { return sample.v.Length() < kHall; };
-    return end > 0 && record.throwTime < kLongestTurn && end < record.throwTime + kLongest &&
-           record.finishTime < record.throwTime + kLongestTurn && record.ballRadius >= 0 &&
-           record.ballRadius < 1 && record.touchPos.Length() < kHall &&
-           std::ranges::all_of(record.ballMoveData, isInside) &&
-           std::ranges::all_of(
-               record.pinMovementData,
-               [&](const PinMovement& pin) {
-                   return !pin || (pin->positionData.empty() == pin->rotationData.empty() &&
-                                   std::ranges::all_of(pin->positionData, isInside));
-               });
+bool IsInHall(const TimeStampParam<XVector3>& sample) { return sample.v.Length() < kHall; }
+
+bool IsTimeSound(const PlaybackData& record) {
+    const float rollEnd = record.ballMoveData.empty() ? record.finishTime : record.ballHitPinTime();
+    return rollEnd > 0 && record.throwTime < kLongestTurn && rollEnd < record.throwTime + kLongestRoll &&
+           record.finishTime < record.throwTime + kLongestTurn;
 }
 
-// The ball rolls, and then one sees what fell.
+bool IsBallSound(const PlaybackData& record) {
+    return record.ballRadius >= 0 && record.ballRadius < 1 && record.touchPos.Length() < kHall &&
+           std::ranges::all_of(record.ballMoveData, IsInHall);
+}
+
+bool IsPinSound(const PinMovement& pin) {
+    if (!pin) return true; // nothing has touched it
+    const bool isWhole = pin->positionData.empty() == pin->rotationData.empty();
+    return isWhole && std::ranges::all_of(pin->positionData, IsInHall);
+}
+
+bool CanBeShown(const PlaybackData& record) {
+    return IsTimeSound(record) && IsBallSound(record) &&
+           std::ranges::all_of(record.pinMovementData, IsPinSound);
+}
+
+// In place of a record that can't be shown: the ball rolls, and then the result comes at once.
 PlaybackData WithoutRecord(const RoundPlaybackData::Throw& thrown) {
-    constexpr float kSwing = 1, kWay = 17, kUsualSpeed = 6;
+    constexpr float kSwing = 1;      // seconds
+    constexpr float kWay = 17;       // metres to the pins
+    constexpr float kUsualSpeed = 6; // metres a second
     const float speed = thrown.throwParam.velocityZ > 0 ? thrown.throwParam.velocityZ : kUsualSpeed;
     PlaybackData playback;
     playback.releaseTime = thrown.releaseTime;
@@ -93,7 +108,8 @@ void OpponentThrows::TakeThrow(const RemoteThrowResponseData& data) {
     for (float* across : {&param.velocityX, &param.acceleration, &param.velocityXOffset})
         *across = Bounded(*across, -kSteepest, kSteepest);
     thrown->throwPos = {Bounded(data.throwPos.x, -kFurthestAcross, kFurthestAcross),
-                        Bounded(data.throwPos.y, 0, kFurthestAcross), Bounded(data.throwPos.z, -20, 0)};
+                        Bounded(data.throwPos.y, 0, kFurthestAcross),
+                        Bounded(data.throwPos.z, -kFurthestBack, 0)};
     thrown->releaseTime = Bounded(data.releaseTime, 0, kLongestTurn);
     thrown->timeout = data.isTimeout;
     thrown->throwReceived = true;
@@ -101,7 +117,8 @@ void OpponentThrows::TakeThrow(const RemoteThrowResponseData& data) {
 
 void OpponentThrows::TakeRecord(const TransmitThrowDataResponseData& data, const std::string& record) {
     auto* thrown = Find(data.roundIndex, data.throwIndex);
-    if (!thrown || (thrown->playbackData && !thrown->isRecordBad)) return;
+    const bool isKnown = thrown && thrown->playbackData && !thrown->isRecordBad;
+    if (!thrown || isKnown) return;
     const auto bytes = engine::FromBase64(record);
     Keep(*thrown, bytes ? GameUtil::UnpackThrowData<PlaybackData>(*bytes) : std::nullopt, data.pinStatus);
 }

@@ -1,5 +1,5 @@
-// What the match server tells of the opponent's throws. They may come from a program of the opponent's own:
-// what can't be is ignored, and what is beyond all bounds is brought within them.
+// Keeps what the server tells of the opponent's throws in an online match. It may come from a program of the
+// opponent's own. So what can't be is ignored, and numbers beyond all bounds are brought within them.
 #pragma once
 #include "common/lane/RoundPlaybackData.h"
 
@@ -14,15 +14,16 @@ public:
     void ClearLastRound() { rounds.back() = {}; } // it is played again
     RoundPlaybackData::Throw& At(int round, int throwIndex) { return rounds.at(round - 1).At(throwIndex); }
 
-    void Take(const ResponseWrapper& message); // others change nothing
-    // All at once, as it comes over HTTP.
+    void Take(const ResponseWrapper& message); // any message; those about something else change nothing
+    // A whole throw at once, as the older match gets it.
     void Take(int round, int throwIndex, const ThrowDataResponse& data);
 
 private:
-    RoundPlaybackData::Throw* Find(int round, int throwIndex);
+    RoundPlaybackData::Throw* Find(int round, int throwIndex); // null if there can't be such a throw
     void TakeOperations(const BallOperationResponseData& data);
     void TakeThrow(const RemoteThrowResponseData& data);
     void TakeRecord(const TransmitThrowDataResponseData& data, const std::string& record);
+    // `pins`: a mask of those that the server counts as fallen.
     static void Keep(RoundPlaybackData::Throw& thrown, std::optional<PlaybackData> playback, int pins);
 
     std::vector<RoundPlaybackData> rounds;

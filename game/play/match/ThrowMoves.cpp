@@ -3,7 +3,7 @@
 namespace game {
 
 void AddMoves(ThrowData& record, const std::vector<BallMoveData>& moves) {
-    AdjustData aim;
+    AdjustData aim; // since a ball was chosen, until it is put back
     for (const BallMoveData& move : moves) {
         if (move.type == EBallMoveType::Choose) {
             const auto ball = std::ranges::find(record.chooseBallIndexList, move.ballIndex);
@@ -26,15 +26,20 @@ std::vector<BallMoveData> MovesOf(const ThrowData& record, int round, int throwI
     std::vector<BallMoveData> moves;
     int ball = 0;
     const auto add = [&](EBallMoveType type, float time, float across = 0) {
-        moves.push_back({type, ball, time, across, 0, round, throwIndex});
+        moves.push_back({.type = type,
+                         .ballIndex = ball,
+                         .time = time,
+                         .posX = across,
+                         .roundIndex = round,
+                         .throwIndex = throwIndex});
     };
-    for (std::size_t phase = 0; phase < record.chooseDataList.size(); phase++) {
-        const auto& [place, time] = record.chooseDataList[phase];
+    for (std::size_t i = 0; i < record.chooseDataList.size(); i++) {
+        const auto& [place, time] = record.chooseDataList[i];
         if (place >= 0 && place < int(record.chooseBallIndexList.size()))
             ball = record.chooseBallIndexList[std::size_t(place)];
         add(EBallMoveType::Choose, time);
-        if (phase >= record.adjustDataList.size()) break;
-        const AdjustData& aim = record.adjustDataList[phase];
+        if (i >= record.adjustDataList.size()) break;
+        const AdjustData& aim = record.adjustDataList[i]; // what was done with that ball
         for (const auto& [across, moment] : aim.ballAdjustData) add(EBallMoveType::Move, moment, across);
         if (aim.ballChangeData) add(EBallMoveType::Switch, aim.ballChangeData->t);
     }

@@ -1,11 +1,14 @@
-// What a player does before a throw: as moves in the game, and as the record that goes over HTTP has it.
+// What a player does before a throw (chooses a ball, slides it, puts it back) has two forms: the moves of
+// BallMoveData, one after another, and the lists of ThrowData, the record that the older match sends. These
+// functions turn one into the other.
 #pragma once
 #include "common/lane/MatchThrowRecords.h"
 #include "common/records/MatchFrames.h"
 
 namespace game {
 
-void AddMoves(ThrowData& record, const std::vector<BallMoveData>& moves); // by its chooseBallIndexList
+// `record` already has its chooseBallIndexList, by which it names balls.
+void AddMoves(ThrowData& record, const std::vector<BallMoveData>& moves);
 std::vector<BallMoveData> MovesOf(const ThrowData& record, int round, int throwIndex);
 
 }

@@ -14,8 +14,11 @@ namespace game {
 
 using engine::Vec3;
 
-// Shows a throw as both players see it: up to the first pin by formula, then as it was recorded. It goes on
-// below WaitEnd.
+// Shows a throw from when the ball leaves the hand, as both players see it: up to the first pin by formula,
+// then as it was recorded. A strike or spare is shown a second time. Then the throw is counted and WaitEnd
+// follows, below which this state goes on: pins still come to rest.
+//
+// The older match (`isOlder`) shows all that at another pace, and gutter balls twice.
 class ThrowPlayback final : public MatchState<BowlingMovementState> {
 protected:
     void OnEnter() override {
@@ -52,10 +55,8 @@ protected:
         CheckScoreAhead();
         if (!inGutter) MoveBall();
         if (!hasRecord) return;
-        const float seen = isOlder ? Play().TurnTime() - rollbackTime : time;
-        const float beyond = seen - hit - kAgainAfter; // much, when the server took its time
         const bool comesAgain = hit > 0 && !isAgain && !finished && IsStrikeOrSpare();
-        if (comesAgain && beyond > 0) ShowAgain(kAgainBy + beyond);
+        if (comesAgain) ShowAgainInTime();
         if (isOlder && inGutter) return WatchGutter();
         if (!finished && !comesAgain && IsCountFinal()) Finish();
     }
@@ -66,12 +67,14 @@ protected:
     }
 
 private:
-    static constexpr int kSparkingPins = 5;
-    static constexpr float kAgainAfter = 0.7f, kAgainBy = 1.3f, kEndAfter = 1; // of the first hit, in seconds
-    static constexpr float kFasterAfterHit = 1.25f; // in the older match, which is in no hurry before
+    static constexpr int kSparkingPins = 5; // so many have to fall
+    static constexpr float kAgainAfter = 0.7f; // seconds from the first hit until the throw is shown again
+    static constexpr float kAgainBy = 1.3f;    // seconds that are then seen again
+    static constexpr float kEndAfter = 1;      // seconds from the first hit, at least
+    static constexpr float kFasterAfterHit = 1.25f; // in the older match
 
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
-    // As soon as all that counts lies; the rest of the record shows pins that come to rest.
+    // All pins that count lie. What is left of the record shows how they come to rest.
     bool IsCountFinal() const {
         if (time >= finishTime) return true;
         return hit > 0 && !isOlder && time >= hit + kEndAfter && Play().DoAllLie(pinStatus);
@@ -79,12 +82,13 @@ private:
     bool IsBallAtPins() const { return Lane().IsBallEnterPinArea() || Lane().IsBallEnterGutter(); }
     bool IsStrikeOrSpare() const { return status == ERoundStatus::Strike || status == ERoundStatus::Spare; }
 
+    // The moment of the record that is to be seen now.
     float RecordTime() const {
         const float thrown = Play().Thrown().throwTime, now = Play().TurnTime();
         if (!isOlder) return thrown + (now - thrown) * Pace() - rollbackTime;
         const float shown = now - rollbackTime;
         if (hit <= 0 || shown <= hit) return shown;
-        const float gained = (recordEnd - hit) * (1 - 1 / kFasterAfterHit); // once it is over
+        const float gained = (recordEnd - hit) * (1 - 1 / kFasterAfterHit); // when the record has ended
         return std::min(hit + (shown - hit) * kFasterAfterHit, shown + gained);
     }
 
@@ -103,34 +107,40 @@ private:
         record.ballRadius = data->ballRadius;
     }
 
-    // Before the pins fall, so that the camera knows.
+    // Finds out before the pins fall whether it will be a strike, so that the camera stays as it is.
     void CheckScoreAhead() {
         const bool waitsForServer = Play().IsLocalTurn() && !isOlder;
         const bool isKnown = waitsForServer ? Play().localThrowReceived() : hasRecord;
-        if (!isKnown || std::exchange(scoredAhead, true)) return;
+        if (!isKnown || scoredAhead) return;
+        scoredAhead = true;
         Play().CheckThrowResult();
         status = Play().GetCurrentThrowStatus();
     }
 
+    // ---- the ball rolls
+
     void MoveBall() {
         if (hit > 0 && time >= hit) return ShowHit();
         const float rolled = time - Play().Thrown().throwTime;
-        Vec3 place = Lane().Geometry().PathPoint(throwPos, path, rolled);
+        const Vec3 place = Lane().Geometry().PathPoint(throwPos, path, rolled);
         if (FallsIntoGutter(place)) return EnterGutter();
-        // Behind the deck it drops out of sight.
-        constexpr float kDeck = 0.38f, kPitDepth = 0.5f;
-        const float beyond = Lane().Geometry().Along(place) - Lane().Geometry().Length() - kDeck;
-        if (beyond > 0) {
-            const float fallen = beyond / path.velocityZ;
-            place += engine::PhysicsWorld::Gravity() * (0.5f * fallen * fallen);
-            if (throwPos.y - place.y > kPitDepth) Ball().Owner().SetActive(false);
-        }
-        Ball().Owner().SetPosition(place);
+        Ball().Owner().SetPosition(DropBehindDeck(place));
         Ball().Turn(engine::Clock::FrameDelta());
         LookAtPins();
     }
 
-    // From the lane's edge on, which is a moment before it touches the gutter.
+    // A ball that has missed all pins drops behind them, and out of sight.
+    Vec3 DropBehindDeck(Vec3 place) const {
+        constexpr float kDeck = 0.38f, kPitDepth = 0.5f; // metres; the first from the rack's centre
+        const float beyond = Lane().Geometry().Along(place) - Lane().Geometry().Length() - kDeck;
+        if (beyond <= 0) return place;
+        const float fallen = beyond / path.velocityZ; // seconds
+        place += engine::PhysicsWorld::Gravity() * (0.5f * fallen * fallen);
+        if (throwPos.y - place.y > kPitDepth) Ball().Owner().SetActive(false);
+        return place;
+    }
+
+    // The record tells when the ball touches the gutter. It has left the lane's edge a moment before.
     bool FallsIntoGutter(Vec3 place) const {
         constexpr float kLongestFall = 0.3f;
         const float since = time - enterGutterTime;
@@ -144,16 +154,28 @@ private:
         Play().BallEnterPinArea();
     }
 
+    // ---- the ball hits
+
     void ShowHit() {
-        if (!std::exchange(hasHit, true)) {
-            StopRollingSound();
-            if (const auto& data = Play().Thrown().playbackData; data->GetThrowScore() >= kSparkingPins) {
-                Ball().SpawnHitPinEffect(data->touchPos);
-                if (isOlder) AudioManager::Instance().PlayEffect(AudioEnum::ballHitPin2);
-            }
-            if (isAgain && IsShownAsStrike()) Lane().StrikeImpluse();
-        }
+        if (!hasHit) BeginHit();
         ShowRecordedHit(Lane(), record, time, engine::Clock::FrameDelta());
+    }
+
+    void BeginHit() {
+        hasHit = true;
+        StopRollingSound();
+        const auto& data = Play().Thrown().playbackData; // there, since it has told of the hit
+        if (data->GetThrowScore() >= kSparkingPins) {
+            Ball().SpawnHitPinEffect(data->touchPos);
+            if (isOlder) AudioManager::Instance().PlayEffect(AudioEnum::ballHitPin2);
+        }
+        if (isAgain && IsShownAsStrike()) Lane().StrikeImpluse();
+    }
+
+    void ShowAgainInTime() {
+        const float seen = isOlder ? Play().TurnTime() - rollbackTime : time;
+        const float beyond = seen - hit - kAgainAfter; // much, if the server took its time
+        if (beyond > 0) ShowAgain(kAgainBy + beyond);
     }
 
     void ShowAgain(float back) {
@@ -171,12 +193,14 @@ private:
         Play().BeginReplay(IsShownAsStrike());
     }
 
-    // In the older match also a spare of pins that stood apart.
+    // In the older match, this also goes for a spare of pins that stood far apart.
     bool IsShownAsStrike() const {
-        static constexpr int kSplits[] = {576, 608, 584, 616, 96, 520};
+        static constexpr int kSplits[] = {576, 608, 584, 616, 96, 520}; // masks of pins
         return status == ERoundStatus::Strike ||
                (isOlder && std::ranges::count(kSplits, Play().Thrown().playbackData->pinStatus));
     }
+
+    // ---- the ball is in the gutter, and physics moves it
 
     void EnterGutter() {
         inGutter = true;
@@ -184,7 +208,7 @@ private:
         const LaneGeometry& lane = Lane().Geometry();
         const float rolled = std::min(time - Play().Thrown().throwTime, lane.Length() / path.velocityZ);
         Ball().Owner().SetPosition(lane.PathPoint(throwPos, path, rolled));
-        if (Lane().IsBallEnterGutter()) // after a long frame, its curve leads far beyond it
+        if (Lane().IsBallEnterGutter()) // after a long frame, the formula has led it too far
             Lane().Balls().MoveBallToNearestGutter();
         Ball().SetGutterMoveLimit(Lane().GetRemoveGutterCollider());
         Ball().MarkKinematic(false);
@@ -196,7 +220,7 @@ private:
 
     // The older match shows it twice, the second time from beside the gutter.
     void WatchGutter() {
-        constexpr float kSeen = 1, kBack = 1.5f; // seconds
+        constexpr float kSeen = 1, kBack = 1.5f; // seconds: in the gutter, and that are then seen again
         gutterFor += engine::Clock::FrameDelta();
         if (gutterFor <= kSeen || finished) return;
         if (isAgain) return Finish();
@@ -214,11 +238,15 @@ private:
         Lane().BallEnterGutterCinematic();
     }
 
+    // ---- the end
+
+    // Called again in each frame until the server has taken the player's throw.
     void Finish() {
         StopRollingSound();
-        Play().GiveBack(engine::Clock::FrameDelta());
+        Play().ShortenNextTurns(engine::Clock::FrameDelta());
         if (Play().IsLocalTurn() && !Play().localThrowReceived()) {
-            if (!std::exchange(isWaiting, true)) Play().ShowThrowRequestLoading();
+            if (!isWaiting) Play().ShowThrowRequestLoading();
+            isWaiting = true;
             return;
         }
         finished = true;
@@ -231,13 +259,15 @@ private:
 
     // ---- the opponent's record is missing
 
-    // The ball waits before the pins, and goes on from there.
+    // The ball waits before the pins: the turn's clock stands still until the record is there.
     void AskForRecord() {
-        constexpr double kPatience = 60;
+        constexpr double kPatience = 60; // seconds
         if (!waits) waits = {Play().TurnTime(), engine::Clock::RealTime()};
         Play().Timer().ResetRoundEnterTime(waits->at);
-        if (engine::Clock::RealTime() > waits->since + kPatience && !std::exchange(hasComplained, true))
+        if (!hasComplained && engine::Clock::RealTime() > waits->since + kPatience) {
+            hasComplained = true;
             Play().MatchPlayError(nullptr);
+        }
         if (request) return;
         request = BattleRequests::RemoteRoundCheck(Play().Turn());
         request->OnResponse(Guarded(this, &ThrowPlayback::OnRemoteUploadThrowResultResponse));
@@ -262,15 +292,26 @@ private:
     const bool isOlder = NewMatchPlay::Current()->IsOlder();
     ThrowParam path;
     Vec3 throwPos;
-    float time = 0, rollbackTime = 0; // on the turn's clock, but faster
+
+    // ---- the record. Its times are seconds since the turn began, or -1 for what never happens.
     TutorialStrikeData record;
-    float hit = -1, finishTime = -1, recordEnd = -1, enterGutterTime = -1;
-    float gutterFor = 0; // seconds, since it touched the gutter
-    int pinStatus = 0;   // what falls
-    bool hasRecord = false, scoredAhead = false;
+    bool hasRecord = false;
+    float hit = -1, enterGutterTime = -1, recordEnd = -1;
+    float finishTime = -1; // as `recordEnd`; in the older match, earlier after a strike or spare
+    int pinStatus = 0;     // a mask of the pins that fall
+
+    // ---- what is shown
+    float time = 0;         // of the record
+    float rollbackTime = 0; // seconds that were shown again
+    bool isAgain = false;   // the throw is shown for the second time
+    bool hasHit = false, lookedAtPins = false, inGutter = false;
+    float gutterFor = 0; // seconds since the ball has touched the gutter
+
+    // ---- the result
     ERoundStatus status{};
-    bool hasHit = false, isAgain = false, inGutter = false, lookedAtPins = false;
-    bool finished = false, isWaiting = false, hasComplained = false;
+    bool scoredAhead = false; // `status` is known
+    bool finished = false;    // the throw is counted
+    bool isWaiting = false, hasComplained = false;
     struct Wait {
         float at;     // on the turn's clock
         double since; // on the real one

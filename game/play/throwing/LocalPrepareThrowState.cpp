@@ -95,6 +95,26 @@ void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {
     PlaceMark(ratio.x);
 }
 
+void LocalPrepareThrowState::MarkPocket() {
+    const PinList& pins = Lane().Pins().bowlingPins();
+    const auto stands = [](auto& pin) { return pin->Owner().IsActive(); };
+    if (pins.size() != kPinCount || !std::ranges::all_of(pins, stands)) return;
+    mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
+    PlaceMark(1);
+}
+
+// `stick`: how far it is drawn to the right. Such a ball curves to the right, and strikes on the left of the
+// head pin; and the other way round.
+void LocalPrepareThrowState::PlaceMark(float stick) {
+    constexpr float kBesideHead = 0.07f; // metres
+    constexpr float kStraight = 0.025f;  // less is no side: the mark stays where it is
+    if (!mark || std::abs(stick) < kStraight) return;
+    const auto head = Lane().Pins().SpotOf(0);
+    if (!head) return;
+    const float side = stick > 0 ? -kBesideHead : kBesideHead;
+    mark->SetPosition(*head + Lane().Axes().right * side);
+}
+
 void LocalPrepareThrowState::OnRelease(bool) {
     const float slowest = BowlingPlayConfig().ballVelZMin;
     constexpr float kToKmh = 3.6f; // from metres a second
@@ -125,28 +145,6 @@ void LocalPrepareThrowState::TellOfTakingBack() {
 void LocalPrepareThrowState::OnResetBowlingBall() {
     const BowlingBall& ball = Lane().bowlingBall();
     param = ChooseBowlingParam{ball.configId, ball.Owner().Position()};
-}
-
-// ---- where to hit the pins
-
-void LocalPrepareThrowState::MarkPocket() {
-    const PinList& pins = Lane().Pins().bowlingPins();
-    const auto stands = [](auto& pin) { return pin->Owner().IsActive(); };
-    if (pins.size() != kPinCount || !std::ranges::all_of(pins, stands)) return;
-    mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
-    PlaceMark(1);
-}
-
-// `stick`: how far it is drawn to the right. Such a ball curves to the right, and strikes on the left of the
-// head pin; and the other way round.
-void LocalPrepareThrowState::PlaceMark(float stick) {
-    constexpr float kBesideHead = 0.07f; // metres
-    constexpr float kStraight = 0.025f;  // less is no side: the mark stays where it is
-    if (!mark || std::abs(stick) < kStraight) return;
-    const auto head = Lane().Pins().SpotOf(0);
-    if (!head) return;
-    const float side = stick > 0 ? -kBesideHead : kBesideHead;
-    mark->SetPosition(*head + Lane().Axes().right * side);
 }
 
 }
