@@ -31,6 +31,7 @@ constexpr int kSlots = 3;
 constexpr float kSlotGap = 0.3f, kBehindStart = 0.8f; // of the line-up
 constexpr float kFieldSlotGap = 0.34f;                // seen from further away, where names need room
 constexpr float kOutOfSight = 2.6f;                   // from the line-up back, in every view
+constexpr float kOutOfOwnSight = 1.75f;               // the same in the player's turn, seen from nearer
 constexpr float kEnterSeconds = 0.75f, kChooseSeconds = 0.3f;
 
 // How a ball lies in its slot.
@@ -71,6 +72,7 @@ void BallController::InitBall(const MatchInfoKeeper& keeper) {
     ApplyBallParam(lineUp[0]);
 }
 
+// Balls that were there before are used again; the others go.
 void BallController::BallSetup(LineUp& lineUp, const std::vector<EquipItem>& balls) {
     LineUp old = std::exchange(lineUp, {});
     for (int i = 0; i < std::min(kSlots, int(balls.size())); i++) {
@@ -138,7 +140,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
 
     const LaneGeometry& lane = scene.Geometry();
     const float gap = scene.Setup().isLongField ? kFieldSlotGap : kSlotGap;
-    const float way = player == EPlayer::RemotePlayer ? kOutOfSight : 1.75f; // seen from further back
+    const float way = player == EPlayer::RemotePlayer ? kOutOfSight : kOutOfOwnSight;
     std::vector<EquipItem> items;
     std::vector<BowlingBall*> balls;
     for (const Slot& slot : lineUp) {

@@ -1,5 +1,5 @@
-// The balls on a lane: the line-up from which each player chooses, and the ball in play with its trail,
-// reflection and shadow.
+// The balls on a lane: the line-up of three from which each player chooses, and the ball in play with its
+// trail, reflection and shadow. RegularBowlingScene owns it.
 #pragma once
 #include "game/core/audio/AudioManager.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -18,29 +18,33 @@ public:
     explicit BallController(RegularBowlingScene& scene) : scene(scene) {}
     ~BallController() { StopRollingSound(); }
 
-    void InitBall(const MatchInfoKeeper& keeper);
+    void InitBall(const MatchInfoKeeper& keeper); // makes the player's balls, and reads all pictures
 
-    // Lays out a player's first three balls, those at `order` of the opponent's. `returned` is one that goes
-    // back into its slot from where it is. False, and nothing changes, while the opponent's order is unknown.
+    // ---- choosing a ball
+
+    // Lets a player's first three balls roll into their slots. Those of the opponent are the ones at `order`
+    // in their list. `returned` is a ball that the player has put back: it comes from where it lies. False,
+    // and nothing changes, while the opponent's order is unknown.
     bool OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper, const std::vector<int>& order = {},
                            const std::optional<ChooseBowlingParam>& returned = {});
-    void Tap(const BowlingBall& ball); // by the player, who chooses it if it is offered
-    // The chosen ball rolls to the start spot, the others leave.
+    void Tap(const BowlingBall& ball); // the player has touched it, and chooses it if it is offered
+    // The ball in this slot rolls to the start spot, and the others leave.
     void ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper);
     void HideAllBall();
 
-    BowlingBall* bowlingBall() const { return current.Get(); } // in play; null before the first
+    // ---- the ball in play
+    BowlingBall* bowlingBall() const { return current.Get(); } // null before the first
     std::optional<engine::Vec3> GetCurrentBallPosition() const;
     void ResetBall(); // to the start spot
-    // During the swing: so far behind and above where it will be thrown.
+    // During the swing: so many metres behind the place where it will be thrown, and above it.
     void SetBallPullThrowPosition(engine::Vec3 throwPos, float verticalDist, float ballHeight);
     void MoveBallToNearestGutter();
     bool IsBallTooSlow() const;
 
-    void SetTrailVisible();
-    void BallTrailTrigger(bool on); // of the ball's own effect
-    // Once a frame: taps, reflections and shadows.
-    void Update();
+    // ---- what is seen
+    void SetTrailVisible();         // the ribbon of BallTrail, for the throw that follows
+    void BallTrailTrigger(bool on); // the trail that belongs to the model of some balls
+    void Update();                  // once a frame: taps, reflections and shadows
 
 private:
     struct Slot {

@@ -1,4 +1,5 @@
-// The rack: makes the pins, gives them looks and weight, and sets them up for each throw.
+// The machine behind the lane: makes the pins, gives them looks and weight, and sets them up for each throw.
+// RegularBowlingScene owns it.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/scene/Task.h"
@@ -14,8 +15,7 @@ class PinController {
 public:
     explicit PinController(RegularBowlingScene& scene) : scene(scene) {}
 
-    // Of the player's pins, an EquipmentData id.
-    void InitPins(int id);
+    void InitPins(int id); // `id`: the player's pins, a row of EquipmentData; before all else
     // Makes the rack have so many pins; new ones are switched off. Takes a frame for every ten.
     engine::Task CreateOrModifyPinsAsync(int count);
     void SetBouciness();

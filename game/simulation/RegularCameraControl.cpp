@@ -28,11 +28,12 @@ void Hide(const engine::Handle<engine::VirtualCamera>& view) { view->Owner().Set
 void Hide(const engine::Handle<engine::MixingCamera>& view) { view->Owner().SetActive(false); }
 void LogView(const std::string& name) { GameLog::Log("remotePrepareThrow", "Func " + name); }
 
-constexpr Vec3 kFieldEye{0, 2.2f, -8}; // of a long field, from the ball
-constexpr float kFieldLens = 19;
-// From where a field is seen that begins before the rack: as a round begins, and while it falls.
+// ---- how a long field is seen
+constexpr Vec3 kFieldEye{0, 2.2f, -8}; // from the ball to the camera, in metres
+constexpr float kFieldLens = 19;       // degrees, as all lenses
+// If it begins before the usual rack, it is seen from above as a round begins, and while the pins fall.
 constexpr engine::CameraPose kOverField{{0, 2.75f, 1.7f}, {}, 38}, kOverFall{{0, 2.6f, 3.9f}, {}, 44};
-constexpr float kFieldPitch = 17.5f;
+constexpr float kFieldPitch = 17.5f; // degrees
 
 // In a narrow window the lens is wider, so that all balls to choose from are in the picture.
 float FitChoice(float lens) {
@@ -53,13 +54,15 @@ void RegularCameraControl::OnAwake() {
 void RegularCameraControl::OnLateUpdate() {
     chooseBallCam->lens = FitChoice(SeesField() ? kFieldLens : Tuning().cameraInitFov);
     if (!mixingCamera->Owner().IsActive() || !bowlingScene) return;
-    constexpr float kNearShare = 1.3f;
-    if (SeesField()) { // who goes along with the ball doesn't see what falls behind it
+    // The first of the two cameras goes along with the ball, the second stays behind. On a long field, the
+    // first wouldn't see what falls behind the ball.
+    constexpr float kShareOfFirst = 1.3f;
+    if (SeesField()) {
         mixingCamera->weights = {0, 1};
         return;
     }
     const float progress = bowlingScene->GetCenterBallRatio();
-    mixingCamera->weights = {progress * kNearShare, 1 - progress};
+    mixingCamera->weights = {progress * kShareOfFirst, 1 - progress};
 }
 
 bool RegularCameraControl::SeesField() const { return bowlingScene && bowlingScene->Setup().isLongField; }
@@ -77,7 +80,7 @@ bool RegularCameraControl::ClearShots() {
     bool seen = false;
     for (const View& view : {localStrikeShakeCam1, localStrikeCam2, localSpareCam1, localSpareCam2,
                              remoteSpareCam, remoteStrikeCam, gutterCam}) {
-        seen |= view->Owner().IsActive();
+        if (view->Owner().IsActive()) seen = true;
         Hide(view);
     }
     return seen;
@@ -140,8 +143,11 @@ void RegularCameraControl::OnNewRack() {
 }
 
 void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {
-    // A flight back from a shot would make dizzy, and one from a new rack shows it standing up.
-    const bool cuts = ClearShots() | (std::exchange(isRackNew, false) && !SeesField());
+    // A flight back from close by would make dizzy, and one away from a new rack would show the pins standing
+    // up.
+    const bool wasCloseBy = ClearShots();
+    const bool cuts = wasCloseBy || (isRackNew && !SeesField());
+    isRackNew = false;
     Hide(remoteMoveCam);
     Hide(remotePrepareThrowCam);
     Hide(mixingCamera);
@@ -246,7 +252,8 @@ void RegularCameraControl::ShowShot(const char* name, EPlayer player, Object& ta
                                     View& first, View& second) {
     Hide(mixingCamera);
     Hide(remoteMoveCam);
-    View& shot = player == EPlayer::RemotePlayer ? remote : RandomBelow(2) ? second : first;
+    View shot = remote;
+    if (player == EPlayer::LocalPlayer) shot = RandomBelow(2) == 1 ? second : first;
     shot->lookAt = target;
     shot->Activate();
     LogView(engine::Concat(name, ' ', shot->Owner().name));

@@ -1,5 +1,6 @@
 // Shows a throw as a broadcast would: behind the ball, along with it, close to the pins. It chooses among the
-// rig's views; the rig moves the camera.
+// views of its layout; the rig beside it (CameraRig) moves the camera from view to view. RegularBowlingScene
+// calls it, with the objects on the lane that should be seen.
 #pragma once
 #include "engine/render/CameraRig.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -14,20 +15,23 @@ public:
 
     // At once behind the start spot, whatever view was seen.
     void Reset(const engine::Object& startPoint);
-    // The intro: the pins first, then the lane.
+    // ---- the intro: the pins first, and then a flight back to the bowler
     void Init(engine::Object& endPoint);
     void EnterCinematic(engine::Object& ball, engine::Object& lookAt);
+    // ---- before the throw
+    void OnNewRack(); // the next view comes at once, so that nobody sees the pins stand up
     void BackToPrepareCamera(EPlayer player);
-    void OnNewRack(); // nobody sees it stand up
     void ChooseBallCam(engine::Object& follow, engine::Object& lookAt);
     void LocalPrepareThrow(engine::Object& follow, engine::Object& lookAt);
-    void BowlingFollowBall(const engine::Object& startPoint, engine::Object& endPoint);
     void RemotePlayerPrepareThrow(engine::Object& ball, const engine::Object& startPoint,
                                   engine::Object& endPoint);
+    // ---- along with the ball, in the player's throws and the opponent's
+    void BowlingFollowBall(const engine::Object& startPoint, engine::Object& endPoint);
     void RemoteBallMoveCam(engine::Object& ball, engine::Object& endPoint);
+    // ---- what it hits
     void EnterPinArea(EPlayer player, engine::Object& endPoint);
     void EnterGutter(engine::Object& ball, bool isLeft);
-    void StrikeCamera(EPlayer player, engine::Object& target);
+    void StrikeCamera(EPlayer player, engine::Object& target); // shown again from close by
     void SpareCamera(EPlayer player, engine::Object& target);
 
     void OnAwake() override;
@@ -37,15 +41,14 @@ public:
 private:
     using View = engine::Handle<engine::VirtualCamera>;
 
-    bool SeesField() const;   // a long one
-    bool StartsEarly() const; // far before the rack
+    bool SeesField() const;   // pins stand all along the lane
+    bool StartsEarly() const; // and begin far before the usual rack
     engine::Vec3 BehindBall() const;
-    bool ClearShots();      // whether one was seen
-    bool isRackNew = false; // since the last throw
+    bool ClearShots(); // hides the views from close by; true if one was seen
     void ShowBehindBall(View& view, engine::Object& follow, engine::Object& lookAt, engine::Vec3 lookOffset);
     void ShowShot(const char* name, EPlayer player, engine::Object& target, View& remote, View& first,
                   View& second);
-    void Look(engine::Object& first, engine::Object& second);
+    void Look(engine::Object& first, engine::Object& second); // at both of them
     engine::CameraRig& Rig() const { return Owner().Need<engine::CameraRig>(); }
 
     View initCam, chooseBallCam;
@@ -60,6 +63,7 @@ private:
     engine::Handle<engine::Object> gutterTrackTrans;
     float gutterCamOffset = 0.6f; // towards the middle of the lane
     engine::Vec3 gutterInitPos;
+    bool isRackNew = false; // since the view that is seen; see OnNewRack
 };
 
 }

@@ -13,8 +13,8 @@ namespace game {
 
 using engine::Vec2;
 
-// Shows what the opponent does before the throw, from what their game tells: half a second later, so that
-// it has arrived.
+// The opponent's turn until the ball leaves the hand: shows how they choose a ball, aim and swing, by what
+// their game tells (OpponentThrows). All is shown half a second later, so that it has arrived.
 class RemotePrepareThrow final : public MatchState<BallPullBackState> {
 protected:
     void OnEnter() override {
@@ -70,7 +70,8 @@ private:
         if (data->isTimeout) Thrown().timeout = Thrown().throwReceived = true;
     }
 
-    // The first three, if there are such balls: the opponent's game may say anything.
+    // The balls to choose from, by their places in the opponent's list: the first three that they have told,
+    // if there are such balls. Never empty.
     std::vector<int> Rack() const {
         std::vector<int> rack;
         for (int place : Thrown().chooseBallIndexList)
@@ -95,8 +96,10 @@ private:
 
     void OnRemoteRoundCheckResponse(EErrorCode code,
                                     const std::optional<RemoteRoundCheckResponseData>& data) {
-        if (code != EErrorCode::None) checkRequest->Abort(); // told once
-        if (code != EErrorCode::None) return Play().HandleStatus(code);
+        if (code != EErrorCode::None) {
+            checkRequest->Abort(); // one answer of this kind is enough
+            return Play().HandleStatus(code);
+        }
         if (data && data->isTimeout && !Thrown().throwReceived)
             Thrown().timeout = Thrown().throwReceived = true;
     }
@@ -104,7 +107,7 @@ private:
     // ---- the ball before the throw
 
     const EquipItem* BallAt(int place) const {
-        const auto& balls = Module<MatchInfoKeeper>::Instance()->opponent->BallList;
+        const auto& balls = Match().opponent->BallList; // a match always has an opponent
         return place >= 0 && place < int(balls.size()) ? &balls[place] : nullptr;
     }
 
@@ -129,17 +132,20 @@ private:
                 GameLog::LogError("Choose ball index error", ballIndex);
             }
         }
-        if (const EquipItem* ball = BallAt(*place)) {
-            const EquipAttributeInfo info =
-                GetEquipAttributeInfo(*ball, Module<MatchInfoKeeper>::Instance()->opponent->Info.clubInfo);
-            velocityZMax = GameUtil::GetBallSpeed(info.RealSpeed());
-            ballTrailLength = GameUtil::GetBallTrail(info.RealTrail());
-        } else {
+        if (const EquipItem* ball = BallAt(*place))
+            UseAttributesOf(*ball);
+        else
             GameLog::LogError("Get opponent equip ball error", ballIndex);
-        }
         stage = Stage::Entering;
         Lane().Balls().ChooseBallConfirm(int(place - rack.begin()), EPlayer::RemotePlayer,
                                          *Module<MatchInfoKeeper>::Instance());
+    }
+
+    void UseAttributesOf(const EquipItem& ball) {
+        const auto& club = Match().opponent->Info.clubInfo; // clubs better their members' balls
+        const EquipAttributeInfo info = GetEquipAttributeInfo(ball, club);
+        velocityZMax = GameUtil::GetBallSpeed(info.RealSpeed());
+        ballTrailLength = GameUtil::GetBallTrail(info.RealTrail());
     }
 
     void OnChooseBallComplete() {

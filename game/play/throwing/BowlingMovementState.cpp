@@ -71,12 +71,12 @@ protected:
 
 private:
     // All of them in seconds.
-    static constexpr float kPinsFallFor = 3, kNothingHitFor = 3;
-    static constexpr float kLongestFall = 5;  // for which the result waits at most
-    static constexpr float kReplayAfter = 1;  // the first hit
-    static constexpr float kBeforeHit = 0.2f; // of the roll, which the replay shows, too
-    static constexpr float kReplayFor = 2.2f; // a shorter record is shown more slowly
-    static constexpr float kCheerFor = 0.5f;  // the result is seen longer after a replay
+    static constexpr float kPinsFallFor = 3, kNothingHitFor = 3; // then the roll is over
+    static constexpr float kLongestFall = 5;                     // then the result waits no longer for pins
+    static constexpr float kReplayAfter = 1;                     // from the first hit to the replay
+    static constexpr float kBeforeHit = 0.2f;                    // the replay begins so much before the hit
+    static constexpr float kReplayFor = 2.2f;                    // a shorter record is shown more slowly
+    static constexpr float kCheerFor = 0.5f;                     // by which a strike's result is seen longer
     enum class Phase {
         Rolling, // until it is known that nothing more will be hit
         Replay,
