@@ -50,7 +50,7 @@ public:
     enum class EDone { Nothing, Lessons, Nation, Gift }; // Gift: has seen what each day brings
     static EDone Done();
     static void NoteDone(EDone done); // and saves it
-    static void AskQuest(); // whether the lessons were clear, unless the player has answered that
+    static void AskQuest();           // whether the lessons were clear, unless the player has answered that
 
     // ---- for PullStraightState, in which the player aims
     void OnStageClick(); // a finger comes down

@@ -18,7 +18,7 @@
 
 namespace game {
 
-static constexpr float kTremor = 30;   // canvas units: a resting hand moves no further
+static constexpr float kTremor = 30;  // canvas units: a resting hand moves no further
 static constexpr float kSteep = 0.7f; // a way that goes down by more than this share of its width is a pull
 
 using engine::Vec2;
@@ -85,7 +85,7 @@ void BowlingOperationUI::ShowDrawn(Vec2 ratio) {
 }
 
 void BowlingOperationUI::ErrorRelease() {
-    constexpr float kWay = 26;         // canvas units to each side
+    constexpr float kWay = 26;        // canvas units to each side
     constexpr float kSeconds = 0.06f; // from one side to the other
     HidePointer();
     pull->SetActive(true);

@@ -105,9 +105,9 @@ private:
         Open   // taken for a pull, but a way to the side makes it a slide
     };
     Wish wish = Wish::Pull;
-    engine::Vec2 dragStart; // where the pull began, or the finger last slid the ball, in pixels
-    double dragTime = 0;    // when that was
-    float furthest = 0;     // pixels that the pull has been away from its start, while below it
+    engine::Vec2 dragStart;      // where the pull began, or the finger last slid the ball, in pixels
+    double dragTime = 0;         // when that was
+    float furthest = 0;          // pixels that the pull has been away from its start, while below it
     std::optional<double> early; // when a finger came down that nothing was ready for yet
 
     Part<> pull{this, "pull"}; // all that is seen of a pull

@@ -72,7 +72,7 @@ private:
     Way HandWay(RegularBowlingScene& lane, const BowlingBall& ball) const;
 
     Hint hint = Hint::None;
-    float hintTime = 0; // seconds since the hand's movement has begun again
+    float hintTime = 0;                      // seconds since the hand's movement has begun again
     engine::Handle<BowlingBall> offeredBall; // the one in the middle, while a ball is chosen
     engine::Connection offered;
     Part<> operationArea{this, "operationArea"};

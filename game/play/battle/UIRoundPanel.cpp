@@ -35,7 +35,7 @@ void UIRoundPanel::SetupPanel(int rounds, Card kind) {
     }
     for (UIScoreRow* row : {local.Get(), remote.Get()}) row->Build(rounds, width);
     remote->Owner().SetActive(kind == Card::Match);
-    Slide(kind == Card::Named); // matches and levels begin with a turn, in which the card is hidden
+    Slide(kind == Card::Named);          // matches and levels begin with a turn, in which the card is hidden
     Tween::KillAll(card->Owner(), true); // at once
 }
 

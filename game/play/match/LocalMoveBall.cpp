@@ -76,7 +76,7 @@ private:
     void TellAim() {
         constexpr double kSecondsBetween = 1 / 6.;
         constexpr float kLeastSlide = 0.01f; // metres
-        const float before = lastPlace; // so that a slide begins where the ball lay
+        const float before = lastPlace;      // so that a slide begins where the ball lay
         lastPlace = Lane().GetBallHorizonNormalizePos();
         if (engine::Clock::RealTime() < toldAt + kSecondsBetween) return;
         const bool hasSlid = std::abs(lastPlace - toldPlace) > kLeastSlide;

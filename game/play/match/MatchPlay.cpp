@@ -213,7 +213,7 @@ void MatchPlay::RequestWaitDelay() {
 }
 
 void MatchPlay::OnWaitDelay(EErrorCode code, float seconds) {
-    constexpr float kLongest = 30; // seconds
+    constexpr float kLongest = 30;                  // seconds
     if (code == EErrorCode::WaitEvaluating) return; // the request goes on asking
     if (code != EErrorCode::None) GameLog::LogError("Wait delay error: ", int(code));
     waitDuration = code == EErrorCode::None ? std::clamp(seconds, 0.f, kLongest) : 0;

@@ -69,7 +69,7 @@ private:
     // On the real-time clock.
     double watchSince = 0, turnBegan = 0, lastUpdate = 0;
     std::optional<double> uploadAwaited; // since when; empty while the player isn't told to wait
-    bool isTurnOver = false; // what is left of the time in the background is for the next turn
+    bool isTurnOver = false;             // what is left of the time in the background is for the next turn
     engine::Handle<IRequest> delayRequest, opponentDataRequest, throwRequest, resultRequest, emojiRequest;
 };
 

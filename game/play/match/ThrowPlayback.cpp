@@ -67,7 +67,7 @@ protected:
     }
 
 private:
-    static constexpr int kSparkingPins = 5; // so many have to fall
+    static constexpr int kSparkingPins = 5;    // so many have to fall
     static constexpr float kAgainAfter = 0.7f; // seconds from the first hit until the throw is shown again
     static constexpr float kAgainBy = 1.3f;    // seconds that are then seen again
     static constexpr float kEndAfter = 1;      // seconds from the first hit, at least

@@ -184,8 +184,8 @@ private:
     Phase phase = Phase::Rolling;
     bool isNearPins = false, hasSparked = false;
     // All of them in seconds.
-    float elapsed = 0;                         // since this state has begun: the record's time
-    float sinceHit = 0;                        // 0 before the first pin is hit
+    float elapsed = 0;  // since this state has begun: the record's time
+    float sinceHit = 0; // 0 before the first pin is hit
     float endTimer = 0; // while the ball is among the pins without a hit, and since the roll is over
     float endAfter = Tuning().waitEndDuration; // on `endTimer`
     float waitedForPins = 0;

@@ -36,7 +36,7 @@ private:
 
     double since = 0; // when the player began to aim, on the game's clock
     engine::Handle<engine::Object> mark;
-    float slidFrom = 0;                           // where the ball was wanted when the finger came down
+    float slidFrom = 0;                          // where the ball was wanted when the finger came down
     float velocityZMax = 0, ballTrailLength = 0; // of the chosen ball
     engine::Connection changeEquipShow, changeEquipHide, resetBall, touchEnd;
 };
