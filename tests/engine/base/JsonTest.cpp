@@ -22,8 +22,9 @@ struct Base {
     FIELDS(coins)
 };
 
+// A field of each kind that records have.
 struct Everything : Base {
-    std::string zName;
+    std::string zName; // written first, though others come before it in the alphabet
     Quality quality = Quality::Plain;
     float speed = 0;
     double exact = 0;
@@ -36,9 +37,9 @@ struct Everything : Base {
     DERIVED_FIELDS(Base, zName, quality, speed, exact, locked, parts, marks, texts, spare, place)
 };
 
-TEST(Json, WritesCompactAsciiInDeclaredOrder) {
+Everything Filled() {
     Everything record;
-    record.coins = 9007199254740993;
+    record.coins = 9007199254740993; // a double would round it
     record.zName = "q\"b\\t\tü😀\x7f\x01/";
     record.quality = Quality::Good;
     record.speed = 0.1f;
@@ -46,17 +47,24 @@ TEST(Json, WritesCompactAsciiInDeclaredOrder) {
     record.parts = {{}, {1, "x"}};
     record.texts = {{"a b", "1"}};
     record.place = {1, 0.5f};
-    EXPECT_EQ(WriteJson(record),
+    return record;
+}
+
+TEST(Json, WritesCompactAsciiInDeclaredOrder) {
+    EXPECT_EQ(WriteJson(Filled()),
               R"({"zName":"q\"b\\t\t\u00fc\ud83d\ude00\u007f\u0001/","quality":3,"speed":0.1,"exact":-2.5,)"
               R"("locked":false,"parts":[{"id":7,"note":null},{"id":1,"note":"x"}],"marks":null,)"
               R"("texts":{"a b":"1"},"spare":null,"place":{"x":1,"y":0.5},"coins":9007199254740993})");
+}
 
-    Everything copy;
-    ASSERT_TRUE(ReadJson(WriteJson(record), copy));
-    EXPECT_EQ(WriteJson(copy), WriteJson(record));
-    EXPECT_EQ(copy.zName, record.zName);
-    ASSERT_TRUE(ReadJson(WriteReadableJson(record), copy));
-    EXPECT_EQ(WriteJson(copy), WriteJson(record));
+TEST(Json, ReadsWhatItWrites) {
+    const Everything record = Filled();
+    Everything copy; // the second text replaces what it has from the first
+    for (const std::string& text : {WriteJson(record), WriteReadableJson(record)}) {
+        ASSERT_TRUE(ReadJson(text, copy));
+        EXPECT_EQ(copy.zName, record.zName);
+        EXPECT_EQ(WriteJson(copy), WriteJson(record));
+    }
 }
 
 TEST(Json, WritesForPeopleWithIndentAndUtf8) {
@@ -83,14 +91,16 @@ TEST(Json, MissingKeysAndNullsKeepTheDefault) {
     EXPECT_EQ(parts[1].id, 7);
     EXPECT_EQ(parts[2].id, 2);
     EXPECT_EQ(parts[2].note, "");
+}
 
+TEST(Json, NullsInAListAreItemsWithoutAValue) {
     std::vector<std::optional<int>> numbers;
     ASSERT_TRUE(ReadJson("[1,null,3]", numbers));
     EXPECT_EQ(numbers, (std::vector<std::optional<int>>{1, std::nullopt, 3}));
 }
 
 TEST(Json, NamesThePlaceOfABadValueAndKeepsTheRecord) {
-    const std::pair<const char*, const char*> cases[] = {
+    const std::pair<const char*, const char*> cases[] = { // the text, and what it says of it
         {R"({"parts":[{"id":1},{"id":2147483648}]})", "parts[1].id: 2147483648 is out of range"},
         {R"({"coins":9223372036854775808})", "coins: 9223372036854775808 is out of range"},
         {R"({"quality":1e12})", "quality: "},
@@ -102,11 +112,10 @@ TEST(Json, NamesThePlaceOfABadValueAndKeepsTheRecord) {
         {R"({"coins":1)", "parse error"},
         {"", "parse error"},
     };
-    for (auto [text, error] : cases) {
+    for (const auto& [text, error] : cases) {
         Everything record;
         record.coins = 5;
-        JsonResult result = ReadJson(text, record);
-        EXPECT_THAT(result.error, HasSubstr(error)) << text;
+        EXPECT_THAT(ReadJson(text, record).error, HasSubstr(error)) << text;
         EXPECT_EQ(record.coins, 5) << text;
     }
 }
@@ -121,6 +130,7 @@ TEST(Json, BoundsWhatStrangersSend) {
     EXPECT_EQ(ReadJson(R"({"parts":[{},{}]})", record, {.list = 1}).error, "parts: the list is too long");
 }
 
+// Other programs write a character beyond U+FFFF as two halves, and may cut between them.
 TEST(Json, ReadsTextsCutWithinACharacter) {
     std::vector<std::string> texts;
     ASSERT_TRUE(ReadJson(R"(["a\ud83d","\\ud83d\ud83d\ude00","\ude00\ud83dx"])", texts));

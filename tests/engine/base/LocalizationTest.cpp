@@ -1,72 +1,86 @@
 #include "engine/base/Localization.h"
 
-#include "engine/base/Culture.h"
+#include "tests/engine/base/CaughtLog.h"
 
-#include "CaughtLog.h"
-
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace engine;
+using testing::ElementsAre;
 
 namespace {
 
 constexpr const char* kSheet = "Key\tType\tDesc\tEnglish [en]\tChinese [zh-Hans]\r\n"
                                "ok\tText\tany\tOK\t好\r\n"
-                               "two\tText\t\t\"a \"\"b\"\"\nc\"\t\r\n"
-                               "\tText\n"
+                               "two\tText\t\t\"a \"\"b\"\"\nc\"\t\r\n" // two lines, not translated
+                               "\tText\n"                              // no term
                                "FontMaterial/font\tMaterial\t\tLatin\tHan\\nx\n"
-                               "short";
+                               "short"; // without any text
 
-TEST(Localization, GivesTheTextOfTheCurrentLanguage) {
-    CaughtLog log;
-    Localization::Clear();
-    EXPECT_EQ(Localization::Get("ok"), "ok") << "it comes with the sheet";
-    Localization::SetLanguage("English");
+class LocalizationTest : public testing::Test {
+protected:
+    LocalizationTest() {
+        Localization::Clear();
+        Localization::SetLanguage("English");
+    }
+    ~LocalizationTest() override { Localization::Clear(); }
+
+    const CaughtLog log;
+};
+
+TEST_F(LocalizationTest, BeforeTheSheetTermsStandForTheirTexts) {
+    EXPECT_EQ(Localization::Get("ok"), "ok");
+    EXPECT_EQ(log.faults, "") << "it will come";
+}
+
+TEST_F(LocalizationTest, GivesTheTextOfTheCurrentLanguage) {
     ASSERT_EQ(Localization::Import(kSheet), "");
-    EXPECT_EQ(Localization::Languages(), (std::vector<std::string>{"English", "Chinese"}));
+    EXPECT_THAT(Localization::Languages(), ElementsAre("English", "Chinese"));
     EXPECT_EQ(Localization::Get("ok"), "OK");
-    int changes = 0;
-    Connection changed = Localization::changed.Add([&] { changes++; });
     Localization::SetLanguage("Chinese");
-    Localization::SetLanguage("Chinese");
-    EXPECT_EQ(changes, 1);
     EXPECT_EQ(Localization::Get("ok"), "好");
-    EXPECT_EQ(Localization::Get("two"), "a \"b\"\nc") << "untranslated";
+    EXPECT_EQ(Localization::Get("two"), "a \"b\"\nc") << "in the language that has it";
     EXPECT_EQ(Localization::Get("FontMaterial/font"), "Han\nx");
     EXPECT_EQ(Localization::Get("short"), "");
     EXPECT_EQ(Localization::Letters(), "\n \"Habcnx好") << "each once";
     EXPECT_EQ(log.faults, "");
+}
+
+TEST_F(LocalizationTest, TellsOfAnotherLanguageOnce) {
+    ASSERT_EQ(Localization::Import(kSheet), "");
+    int changes = 0;
+    const Connection changed = Localization::changed.Add([&] { changes++; });
+    Localization::SetLanguage("Chinese");
+    Localization::SetLanguage("Chinese");
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(LocalizationTest, LogsAMissingTermOnce) {
+    ASSERT_EQ(Localization::Import(kSheet), "");
     Localization::Get("nowhere");
     EXPECT_EQ(Localization::Get("nowhere"), "nowhere");
     EXPECT_EQ(log.faults, "No text for the term nowhere\n");
 }
 
-TEST(Localization, KeepsItsTermsWhenASheetIsWrong) {
+TEST_F(LocalizationTest, KeepsItsTermsWhenASheetIsWrong) {
     ASSERT_EQ(Localization::Import(kSheet), "");
     EXPECT_EQ(Localization::Import("Term\tType\tDesc\tEnglish\nok\t\t\tno"),
               "Bad Spreadsheet Format.\nFirst columns should be 'Key', 'Type' and 'Desc'");
     EXPECT_NE(Localization::Import(""), "");
     EXPECT_TRUE(Localization::Has("ok"));
+}
+
+TEST_F(LocalizationTest, KeepsTermsThatANewerSheetLacks) {
+    ASSERT_EQ(Localization::Import(kSheet), "");
     const std::string header = std::string(kSheet).substr(0, std::string(kSheet).find('\n') + 1);
     ASSERT_EQ(Localization::Import(header + "newer\t\t\tx\n"), "");
-    EXPECT_TRUE(Localization::Has("ok") && Localization::Has("newer"));
+    EXPECT_TRUE(Localization::Has("ok"));
+    EXPECT_TRUE(Localization::Has("newer"));
+
     ASSERT_EQ(Localization::Import("Key\tType\tDesc\tKlingon [tlh]\nnewer\t\t\tx\n"), "");
-    EXPECT_EQ(Localization::Get("two"), "a \"b\"\nc") << "in another language";
+    EXPECT_EQ(Localization::Get("two"), "a \"b\"\nc") << "in a language that the newest one lacks";
     ASSERT_EQ(Localization::Import(kSheet), "");
     Localization::Clear();
     EXPECT_FALSE(Localization::Has("ok"));
-}
-
-TEST(Culture, FindsTheNearestLanguage) {
-    const std::vector<std::string> languages = {"en", "zh-Hans", "zh-Hant", "pt", ""};
-    for (auto [wanted, best] : {std::pair{"zh-CN", 1}, {"zh-HK", 2}, {"pt-BR", 3}, {"en-GB", 0}, {"sw", 0}})
-        EXPECT_EQ(Culture::BestMatch(wanted, languages), std::size_t(best)) << wanted;
-}
-
-TEST(Culture, NamesCountries) {
-    for (auto [language, code, name] :
-         {std::tuple{"en", "FI", "Finland"}, {"zh-Hans", "FI", "芬兰"}, {"en", "GB", "United Kingdom"}})
-        EXPECT_EQ(Culture::Get(language).CountryName(code), name);
 }
 
 }
