@@ -10,8 +10,11 @@ namespace {
 
 TEST(Culture, FindsTheNearestLanguage) {
     const std::vector<std::string> languages = {"en", "zh-Hans", "zh-Hant", "pt", ""};
-    for (const auto& [wanted, best] :
-         {std::pair{"zh-CN", "zh-Hans"}, {"zh-HK", "zh-Hant"}, {"pt-BR", "pt"}, {"en-GB", "en"}, {"sw", "en"}})
+    for (const auto& [wanted, best] : {std::pair{"zh-CN", "zh-Hans"},
+                                       {"zh-HK", "zh-Hant"},
+                                       {"pt-BR", "pt"},
+                                       {"en-GB", "en"},
+                                       {"sw", "en"}})
         EXPECT_EQ(languages.at(Culture::BestMatch(wanted, languages)), best) << wanted;
 }
 
@@ -41,12 +44,11 @@ TEST(Culture, WritesDatesAsTheDevicesCountry) {
     const std::int64_t seconds = std::mktime(&evening);
     const ChangedVariable all("LC_ALL", nullptr); // it would count before LC_TIME
     ChangedVariable device("LC_TIME", nullptr);
-    for (const auto& [country, language, text] :
-         {std::tuple{"en_US.UTF-8", "en", "12/28/26 9:49\u00a0PM"},
-          {"de_DE.UTF-8", "en", "28.12.26 21:49"},
-          {"fr_FR.UTF-8", "en", "28/12/2026 21:49"},
-          {"zh_CN.UTF-8", "en", "2026/12/28 21:49"},
-          {"en_US.UTF-8", "zh-Hans", "12/28/26 下午9:49"}}) {
+    for (const auto& [country, language, text] : {std::tuple{"en_US.UTF-8", "en", "12/28/26 9:49\u00a0PM"},
+                                                  {"de_DE.UTF-8", "en", "28.12.26 21:49"},
+                                                  {"fr_FR.UTF-8", "en", "28/12/2026 21:49"},
+                                                  {"zh_CN.UTF-8", "en", "2026/12/28 21:49"},
+                                                  {"en_US.UTF-8", "zh-Hans", "12/28/26 下午9:49"}}) {
         device.Set(country);
         EXPECT_EQ(Culture::DateAndTime(seconds, language), text) << country << ' ' << language;
     }

@@ -100,7 +100,8 @@ TEST(Json, NullsInAListAreItemsWithoutAValue) {
 }
 
 TEST(Json, NamesThePlaceOfABadValueAndKeepsTheRecord) {
-    const std::pair<const char*, const char*> cases[] = { // the text, and what it says of it
+    const std::pair<const char*, const char*> cases[] = {
+        // the text, and what it says of it
         {R"({"parts":[{"id":1},{"id":2147483648}]})", "parts[1].id: 2147483648 is out of range"},
         {R"({"coins":9223372036854775808})", "coins: 9223372036854775808 is out of range"},
         {R"({"quality":1e12})", "quality: "},
