@@ -1,9 +1,9 @@
-#include "engine/render/Texture.h"
+// The popup in which players choose their picture: from those of the game, of which some are only for
+// subscribers, and their own from the social network.
 #include "game/api/ProfileRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/social/ChooseAvatarItemView.h"
@@ -14,27 +14,6 @@ using namespace engine;
 
 namespace game {
 
-REGISTER_COMPONENT(ChooseAvatarItemView)
-
-namespace {
-
-bool IsLocked(int id) { return Module<PerttyManager>::Instance()->IsCanNotUseSpecialAvatar(id); }
-
-}
-
-void ChooseAvatarItemView::SetAvatarId(int id) {
-    constexpr Color kLocked{0.49f, 0.47f, 0.53f, 1};
-    if (id == kSocialPicture)
-        picture->SetTexture(Player().facebookAvatar);
-    else
-        picture->SetSprite(GameResManager::GetAvatarSprite(id));
-    picture->color = IsLocked(id) ? kLocked : Color{1, 1, 1, 1};
-    if (lock) lock->SetActive(IsLocked(id));
-}
-
-void ChooseAvatarItemView::SetEmblem(int id) { picture->SetSprite(GameResManager::GetClubSprite(id)); }
-
-// The game's pictures, those for subscribers first, and the player's own from the social network.
 class ChooseAvatarWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Profile;
@@ -46,15 +25,16 @@ public:
 private:
     static constexpr int kInRow = 4;
 
+    // The player's picture now. Any negative id means the one from the social network.
     static int InUse() { return std::max(Player().avatarId, ChooseAvatarItemView::kSocialPicture); }
 
     void OnEnterBegin(const std::any&) override {
-        arrival.Clear();
-        arrival.Add<EGameEvent::OnGetPlayerFacebookAvatar>(this, &ChooseAvatarWindow::RefreshView);
+        subscriptions.Clear();
+        subscriptions.Add<EGameEvent::OnGetPlayerFacebookAvatar>(this, &ChooseAvatarWindow::RefreshView);
         selected = InUse();
         RefreshView();
     }
-    void OnLeaveBegin() override { arrival.Clear(); }
+    void OnLeaveBegin() override { subscriptions.Clear(); }
 
     void RefreshView() {
         ids = PerttyManager::ResetAvatarDatas();
@@ -67,18 +47,21 @@ private:
     void ShowRow(Object& row, int index) {
         std::size_t place = std::size_t(index * kInRow);
         for (auto* cell : row.AllInChildren<ChooseAvatarItemView>()) {
-            cell->Owner().SetActive(place < ids.size());
-            if (place >= ids.size()) continue;
-            const int id = ids[place++];
-            cell->SetAvatarId(id);
-            cell->SetSelect(id == selected);
-            cell->SetUse(id == InUse());
-            cell->onChoose = [this, id] { OnChooseAvatar(id); };
+            const bool isUsed = place < ids.size();
+            cell->Owner().SetActive(isUsed);
+            if (isUsed) ShowPicture(*cell, ids[place]);
+            place++;
         }
+    }
+    void ShowPicture(ChooseAvatarItemView& cell, int id) {
+        cell.SetAvatarId(id);
+        cell.SetSelect(id == selected);
+        cell.SetUse(id == InUse());
+        cell.onChoose = [this, id] { OnChooseAvatar(id); };
     }
 
     void OnChooseAvatar(int id) {
-        if (IsLocked(id)) return TipTerm("subscription_not");
+        if (Perks().IsCanNotUseSpecialAvatar(id)) return TipTerm("subscription_not");
         selected = id;
         RefreshView();
     }
@@ -92,9 +75,9 @@ private:
         RefreshView();
     }
 
-    std::vector<int> ids;
-    int selected = 0;
-    Subscriptions arrival; // of the social picture
+    std::vector<int> ids; // of the pictures, in the order in which they are shown
+    int selected = 0;     // the id that the player has tapped
+    Subscriptions subscriptions;
     Part<ListView> list{this, "list"};
     Part<Button> change{this, "change", &ChooseAvatarWindow::OnChangeAvatar};
 };

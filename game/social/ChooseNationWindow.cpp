@@ -1,3 +1,5 @@
+// The popup in which players choose their flag. The first one, at the end of the tutorial, is free and has
+// to be chosen; to change it later costs cash.
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
 #include "engine/base/Culture.h"
@@ -23,7 +25,6 @@ using namespace engine;
 
 namespace game {
 
-// One flag.
 class ChooseNationItemView final : public View {
 public:
     void SetData(const NationConfigData& nation) {
@@ -37,7 +38,9 @@ public:
     std::function<void()> onChoose;
 
 private:
-    void OnChooseNation() { onChoose(); }
+    void OnChooseNation() {
+        if (onChoose) onChoose();
+    }
 
     Part<Image> flag{this, "flag"};
     Part<> outline{this, "selected"}, shade{this, "shade"}, use{this, "inUse"};
@@ -45,15 +48,12 @@ private:
 };
 REGISTER_COMPONENT(ChooseNationItemView)
 
-// All flags, that of the player's country first. Another one costs cash; the first one, at the end of the
-// tutorial, is free and has to be chosen.
 class ChooseNationWindow final : public WindowBase {
 public:
     void OnCreate() override {
         for (const NationConfigData& nation : Module<GameDataHub>::Instance()->GetAllData<NationConfigData>())
             nations.push_back(&nation);
-        const auto own = std::find_if(nations.rbegin(), nations.rend(), IsOwnCountry);
-        if (own != nations.rend()) std::rotate(nations.begin(), own.base() - 1, own.base());
+        PutOwnCountryFirst();
         list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) { ShowRow(row, index); });
     }
     bool MayLeave() const override { return !GuideManager::guiding() && WindowBase::MayLeave(); }
@@ -63,16 +63,23 @@ private:
 
     static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
     static int Cost() { return Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost; }
-    static bool IsFirst() { return IsGameState(EGameState::Toturial); }
+    static bool IsInTutorial() { return IsGameState(EGameState::Toturial); }
     static bool IsOwnCountry(const NationConfigData* nation) { return nation->code == SysInfo::country; }
+
+    void PutOwnCountryFirst() {
+        const auto fromBack = std::find_if(nations.rbegin(), nations.rend(), IsOwnCountry);
+        if (fromBack == nations.rend()) return;
+        const auto own = fromBack.base() - 1; // the same, as seen from the front
+        std::rotate(nations.begin(), own, own + 1);
+    }
 
     void OnEnterBegin(const std::any&) override {
         choose->Sell({CostType::Cash, Cost()}, LocalizeKey::Get("change"), [this] { OnChooseNation(); });
-        choose->Owner().SetActive(!IsFirst());
-        close->SetActive(!IsFirst());
-        freeChoose->Owner().SetActive(IsFirst());
+        choose->Owner().SetActive(!IsInTutorial());
+        close->SetActive(!IsInTutorial());
+        freeChoose->Owner().SetActive(IsInTutorial());
         selected = Player().nationId;
-        if (IsFirst() && !nations.empty() && IsOwnCountry(nations[0])) selected = nations[0]->id;
+        if (IsInTutorial() && !nations.empty() && IsOwnCountry(nations[0])) selected = nations[0]->id;
         Refresh(ListView::Place::Top);
         const auto chosen = std::ranges::find(nations, selected, &NationConfigData::id);
         if (chosen != nations.end()) list->JumpTo(int(chosen - nations.begin()) / kInRow);
@@ -91,33 +98,36 @@ private:
     void ShowRow(Object& row, int index) {
         std::size_t place = std::size_t(index * kInRow);
         for (ChooseNationItemView* cell : row.AllInChildren<ChooseNationItemView>(false)) {
-            cell->Owner().SetActive(place < nations.size());
-            if (place >= nations.size()) continue;
-            const NationConfigData& nation = *nations[place++];
-            cell->SetData(nation);
-            cell->SetSelect(nation.id == selected);
-            cell->SetInUse(nation.id == (IsFirst() ? selected : Player().nationId));
-            cell->onChoose = [this, id = nation.id] {
-                selected = id;
-                Refresh(ListView::Place::Kept);
-            };
+            const bool isUsed = place < nations.size();
+            cell->Owner().SetActive(isUsed);
+            if (isUsed) ShowNation(*cell, *nations[place]);
+            place++;
         }
+    }
+    void ShowNation(ChooseNationItemView& cell, const NationConfigData& nation) {
+        cell.SetData(nation);
+        cell.SetSelect(nation.id == selected);
+        cell.SetInUse(nation.id == (IsInTutorial() ? selected : Player().nationId));
+        cell.onChoose = [this, id = nation.id] {
+            selected = id;
+            Refresh(ListView::Place::Kept);
+        };
     }
 
     void OnChooseNation() {
-        if (!IsFirst() && Player().cash < Cost()) return UIManager::Instance().ShowLackCashPopup();
+        if (!IsInTutorial() && Player().cash < Cost()) return UIManager::Instance().ShowLackCashPopup();
         RequestFailure failure;
-        if (IsFirst()) { // he isn't kept here by a bad connection
+        if (IsInTutorial()) { // a bad connection doesn't keep new players here: they can go on without a flag
             failure.no = LocalizeKey::noNeed();
             failure.noHandler = WhileShown(&ChooseNationWindow::FinishTutorial);
         }
         Request([this](auto reply) { return NetworkManager::ChangeNationRequest(selected, reply); },
                 &ChooseNationWindow::OnChanged, std::move(failure));
-        if (IsFirst()) GAHelper::TutorialLog("fte_15");
+        if (IsInTutorial()) GAHelper::TutorialLog("fte_15");
     }
 
     void OnChanged() {
-        if (IsFirst()) return FinishTutorial();
+        if (IsInTutorial()) return FinishTutorial();
         UIManager::Instance().ShowTip(LocalizeKey::changeNationSuccess(), true);
         Refresh(ListView::Place::Kept);
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
@@ -128,8 +138,8 @@ private:
         GameFramework::FinishTutorial();
     }
 
-    std::vector<const NationConfigData*> nations; // in their order here
-    int selected = 0;
+    std::vector<const NationConfigData*> nations; // in the order in which they are shown
+    int selected = 0;                             // the id of the one that the player has tapped
     Part<ListView> list{this, "list"};
     Part<> close{this, "close"};
     Part<engine::Text> name{this, "name"}; // of the chosen one

@@ -19,15 +19,19 @@ const ClubConfigData& ClubConfig() {
     return config ? *config : kNone;
 }
 
+static std::string NoticeOf(const ClubDetail& club) {
+    if (!club.clubAnnouncement.empty()) return club.clubAnnouncement;
+    if (!club.clubIntroduce.empty()) return club.clubIntroduce;
+    return LocalizeKey::Get("club_no_announcement");
+}
+
 void ShowClubHead(const ClubDetail& club, engine::Image& emblem, engine::Text& name, engine::Text& president,
                   engine::Text& notice) {
     const ClubMember* leader = Module<ClubManager>::Instance()->GetClubLeader();
     emblem.SetSprite(GameResManager::GetClubSprite(club.clubIcon));
     name.SetText(club.clubName);
     president.SetText(leader ? PlayerName(*leader) : "");
-    notice.SetText(!club.clubAnnouncement.empty() ? club.clubAnnouncement
-                   : !club.clubIntroduce.empty()  ? club.clubIntroduce
-                                                  : LocalizeKey::Get("club_no_announcement"));
+    notice.SetText(NoticeOf(club));
 }
 
 void Tip(const std::string& text) { UIManager::Instance().ShowTip(text, true); }

@@ -1,4 +1,4 @@
-// What the clubs' tab and its windows do alike.
+// What the tabs of SocialWindow and the windows about clubs have in common.
 #pragma once
 #include "common/records/ClubRecords.h"
 #include "game/ui/framework/RequestWithRetry.h"
@@ -13,12 +13,13 @@ namespace game {
 
 struct ClubConfigData;
 
-const ClubConfigData& ClubConfig();
+const ClubConfigData& ClubConfig(); // the only row of its table
+// Fills what stands above the player's club on each of its pages.
 void ShowClubHead(const ClubDetail& club, engine::Image& emblem, engine::Text& name, engine::Text& president,
                   engine::Text& notice);
-void Tip(const std::string& text);
+void Tip(const std::string& text); // a short notice, at once
 
-// For requests of a page, which hears nothing of them once it is hidden.
+// Like WindowBase::Request, for a page of a window: `done` isn't called once the page is hidden.
 template <class View, class Send, class Done>
 void RequestFor(View& view, Send send, Done done, RequestFailure failure = {}) {
     SendWithRetry([page = engine::Handle<View>(view)] { return page && page->IsActive(); }, std::move(send),

@@ -1,3 +1,5 @@
+// The popup in which a club's emblem is chosen, for the form in ClubManagerWnd. The server only hears of it
+// when that form is saved.
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/social/ChooseAvatarItemView.h"
@@ -7,7 +9,6 @@ using namespace engine;
 
 namespace game {
 
-// The emblems. Whoever edits the club hears which one was chosen; the server only when that is saved.
 class ClubAvatarWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::ClubManagerWnd;
@@ -16,13 +17,14 @@ public:
 private:
     void OnEnterBegin(const std::any& data) override {
         const int* opened = OpenedWith<int>(data);
-        selected = inUse = opened ? *opened : 0;
+        inUse = opened ? *opened : 0;
+        selected = inUse;
         RefreshView();
     }
 
     void RefreshView() {
         change->SetInteractable(selected != inUse);
-        int id = 0;
+        int id = 0; // the layout has a cell for each emblem, in their order
         for (auto* cell : emblems->AllInChildren<ChooseAvatarItemView>()) {
             cell->SetEmblem(id);
             cell->SetSelect(id == selected);
@@ -36,12 +38,13 @@ private:
     }
 
     void OnChangeAvatar() {
-        SignalMgr::Raise<EGameEvent::ClubChangeIcon>(selected);
+        SignalMgr::Raise<EGameEvent::ClubChangeIcon>(selected); // tells the form
         Tip(LocalizeKey::Get("Change_avatar_success"));
         Close();
     }
 
-    int selected = 0, inUse = 0;
+    int selected = 0; // the emblem that the player has tapped
+    int inUse = 0;    // the one in the form
     Part<> emblems{this, "emblems"};
     Part<Button> change{this, "change", &ClubAvatarWnd::OnChangeAvatar};
 };

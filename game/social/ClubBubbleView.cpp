@@ -21,15 +21,16 @@ namespace game {
 REGISTER_COMPONENT(ClubBubbleView)
 
 namespace {
-bool Always() { return true; } // the bubble closes with the tap
+// For SendWithRetry: any tap closes the bubble, and the replies are heard all the same.
+bool Always() { return true; }
 }
 
 void ClubBubbleView::RefreshView(const ClubMember& shown, Object& row) {
     member = shown;
     ShowButtons();
     const auto isSeen = [](auto& button) { return button->Owner().IsActiveSelf(); };
-    if (!isSeen(view) && !isSeen(transfer) && !isSeen(exit)) return;
-    ShowBesideRow(*this, row);
+    const bool hasButtons = isSeen(view) || isSeen(transfer) || isSeen(exit); // others only come beside these
+    if (hasButtons) ShowBesideRow(*this, row);
 }
 
 void ClubBubbleView::ShowButtons() {
@@ -37,6 +38,7 @@ void ClubBubbleView::ShowButtons() {
     const ClubMember* me = Clubs().GetCurMember();
     const EClubPosition mine = me ? me->position : None;
     const bool isMe = me && me->userId == member.userId;
+    // A president can't leave the others without one.
     const bool handsOver = isMe && mine == Preside && !Clubs().GetOtherMembers().empty();
     const bool isAbove = !isMe && mine > member.position;
     const auto show = [](auto& button, bool isSeen) { button->Owner().SetActive(isSeen); };
@@ -61,7 +63,7 @@ void ClubBubbleView::OnViewPlayer() { ShowProfile(member.userId); }
 void ClubBubbleView::OnTransfer() { UIManager::Instance().ShowPopupWindow(EWindow::ClubTransferWnd); }
 
 void ClubBubbleView::OnRemove() {
-    const ClubMember asked = member;
+    const ClubMember asked = member; // until the answer, the bubble may have opened for somebody else
     UIManager::Instance().Confirm(LocalizeKey::Format("club_kick_out_hint", EscapeMarkup(PlayerName(asked))),
                                   LocalizeKey::yes(), LocalizeKey::no(), Guarded(this, [this, asked] {
                                       member = asked;
@@ -70,8 +72,8 @@ void ClubBubbleView::OnRemove() {
 }
 
 void ClubBubbleView::OnExit() {
-    const int hours = (ClubConfig().exitClubCD + 3599) / 3600;
-    const bool isAlone = Clubs().GetOtherMembers().empty();
+    const int hours = (ClubConfig().exitClubCD + 3599) / 3600; // until the player may join again, rounded up
+    const bool isAlone = Clubs().GetOtherMembers().empty();    // then the club ends
     const auto quit = [] {
         SendWithRetry(
             Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
@@ -85,6 +87,7 @@ void ClubBubbleView::OnExit() {
          .okString = LocalizeKey::yes(),
          .noString = LocalizeKey::no(),
          .okHandler = quit,
+         // What was asked isn't so any more.
          .isOver = [isAlone] { return Clubs().GetOtherMembers().empty() != isAlone; }});
 }
 

@@ -1,3 +1,5 @@
+// The popup that explains what a club's rank does for its members, such as a bonus for their balls, and how
+// it rises.
 #include "common/rules/ClubConditions.h"
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Slider.h"
@@ -16,7 +18,6 @@ using namespace engine;
 
 namespace game {
 
-// What the club's rank does for its members, and how it rises.
 class ClubBuffWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Social;
@@ -29,33 +30,45 @@ private:
         RefreshView();
     }
     void OnLeaveBegin() override { changes.Clear(); }
-    void OnClubs() { Clubs().CurClubInfo ? RefreshView() : Close(); }
+    void OnClubs() {
+        if (Clubs().CurClubInfo)
+            RefreshView();
+        else
+            Close(); // the player has left the club
+    }
 
     void RefreshView() {
-        const ClubManager& clubs = *Module<ClubManager>::Instance();
-        if (!clubs.CurClubInfo) return;
-        const ClubDetail& club = *clubs.CurClubInfo;
-        const int now = clubs.GetBuffLevel(club.rankLevel), top = clubs.GetTotalBuffLevel();
+        if (!Clubs().CurClubInfo) return;
+        const ClubDetail& club = *Clubs().CurClubInfo;
         bonusLevel->SetText(LocalizeKey::Format("club_buff_level", club.buffLevel));
         attributes->SetText(
-            LocalizeKey::Format("club_ball_attribute", clubs.GetBuffLevelAttributeAdd(club.buffLevel)));
+            LocalizeKey::Format("club_ball_attribute", Clubs().GetBuffLevelAttributeAdd(club.buffLevel)));
         rank->SetText(LocalizeKey::Format("club_ranking", club.rankLevel));
+        ShowProgress(club);
+        points->SetText(LocalizeKey::Format("club_benefits_introduce_1", RangeText(ClubConfig().winNormal),
+                                            RangeText(ClubConfig().winClub)));
+        levels->SetText(LocalizeKey::Get("club_benefits_introduce_2"));
+        ShowSteps(Clubs().BuffDataList(), club.buffLevel);
+        ShowGoldChest();
+    }
+
+    // How far the club is from the next level of its bonus.
+    void ShowProgress(const ClubDetail& club) {
+        const int now = Clubs().GetBuffLevel(club.rankLevel), top = Clubs().GetTotalBuffLevel();
         level->SetText(GameUtil::GetLevelString(now));
         next->SetText(GameUtil::GetLevelString(std::max(1, std::min(now + 1, top))));
-
-        const int total = clubs.GetTotalProgress(club.rankLevel),
-                  reached = clubs.GetCurProgress(club.rankLevel);
-        progress->Set(total > 0 ? float(reached) / float(total) : 1);
+        const int needed = Clubs().GetTotalProgress(club.rankLevel); // 0 at the top
+        const int reached = Clubs().GetCurProgress(club.rankLevel);
+        progress->Set(needed > 0 ? float(reached) / float(needed) : 1);
         const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>();
         const auto goal = std::ranges::find(rows, now + 1, &ClubBuffData::buffLevel);
         progressText->SetText(goal == rows.end()
                                   ? LocalizeKey::Get("club_level_max")
-                                  : LocalizeKey::Format("club_bonus_needs", reached, total, goal->place));
+                                  : LocalizeKey::Format("club_bonus_needs", reached, needed, goal->place));
+    }
 
-        points->SetText(LocalizeKey::Format("club_benefits_introduce_1", Span(ClubConfig().winNormal),
-                                            Span(ClubConfig().winClub)));
-        levels->SetText(LocalizeKey::Get("club_benefits_introduce_2"));
-        ShowSteps(clubs.BuffDataList(), club.buffLevel);
+    // The chest that a member can buy for all, where there is a store.
+    void ShowGoldChest() {
         const bool isSold = CanBeHad(CostType::CP);
         ApplyStyle(Owner(), isSold ? "gold-sold" : "gold-none");
         if (!isSold) return;
@@ -64,15 +77,17 @@ private:
                                            kGoldChestPoints, kSharedChestPoints));
     }
 
-    static std::string Span(const std::vector<int>& range) {
-        return range.empty() ? "0" : LocalizeKey::Format("amount_range", range.front(), range.back());
+    static std::string RangeText(const std::vector<int>& leastAndMost) {
+        if (leastAndMost.empty()) return "0";
+        return LocalizeKey::Format("amount_range", leastAndMost.front(), leastAndMost.back());
     }
 
-    // As many as the table has: the lowest first.
+    // The levels of the bonus, the lowest first. The layout has places for more than the table has.
     void ShowSteps(const std::vector<ClubBuffConfigData>& rows, int reached) {
         int number = 0;
         for (const auto& step : steps->Children()) {
-            const auto row = std::ranges::find(rows, ++number, &ClubBuffConfigData::buffLevel);
+            number++;
+            const auto row = std::ranges::find(rows, number, &ClubBuffConfigData::buffLevel);
             step->SetActive(row != rows.end());
             if (row == rows.end()) continue;
             const int add = row->attributeAdd; // each text has its own place for it

@@ -29,9 +29,18 @@ REGISTER_COMPONENT(ClubChatView)
 
 namespace {
 
-constexpr float kSeconds = 0.2f;
+constexpr float kChatFadeSeconds = 0.2f;
 
-// In clubs all pictures are counted first, then the phrases.
+enum class ChatRow { News, Other, Own }; // in the order in which OnCreate adds these kinds to the list
+
+ChatRow KindOf(const ChatMsg& message) {
+    if (message.type != EChatMsgType::Emoji) return ChatRow::News;
+    return IsFromPlayer(message) ? ChatRow::Own : ChatRow::Other;
+}
+
+const ChatMsg& MessageAt(int row) { return Clubs().ChatStack[std::size_t(row)]; }
+
+// Messages name a stamp by its place in this list: all pictures, then the phrases.
 std::vector<const EmojiData*> Stamps() {
     std::vector<const EmojiData*> stamps;
     for (const EmojiData& emoji : Module<GameDataHub>::Instance()->GetAllData<EmojiData>())
@@ -40,9 +49,9 @@ std::vector<const EmojiData*> Stamps() {
     return stamps;
 }
 
-const EmojiData* FindStamp(int id) {
+const EmojiData* FindStamp(int place) {
     const auto stamps = Stamps();
-    return id >= 0 && id < int(stamps.size()) ? stamps[std::size_t(id)] : nullptr;
+    return place >= 0 && place < int(stamps.size()) ? stamps[std::size_t(place)] : nullptr;
 }
 
 }
@@ -59,10 +68,10 @@ std::string NewsText(const ChatMsg& message) {
     if (message.type == EChatMsgType::ShareBox) {
         news = LocalizeKey::Format("club_player_shared", name(message.playerInfo));
     } else if (message.challengeMsg) {
-        auto first = message.challengeMsg->promoterUser.value_or(ClubChallengeUser{}),
-             second = message.challengeMsg->receiverUser.value_or(ClubChallengeUser{});
+        auto first = message.challengeMsg->promoterUser.value_or(ClubChallengeUser{});
+        auto second = message.challengeMsg->receiverUser.value_or(ClubChallengeUser{});
         const bool isResult = message.type == EChatMsgType::ChallengeResule;
-        if (isResult && !first.isWin) std::swap(first, second);
+        if (isResult && !first.isWin) std::swap(first, second); // the winner is named first
         news = LocalizeKey::Format(isResult ? "club_challenge_result" : "club_challenge_info",
                                    name(first.playerInfo), name(second.playerInfo));
     }
@@ -79,11 +88,14 @@ void ClubChatItem::RefreshItem(const ChatMsg& message) {
     stamp->Owner().SetActive(isPicture);
     if (isPicture && motion) motion->Show(shown->id, shown->resource);
     if (isPicture && !motion) stamp->SetSprite(shown->resource);
+    // Wording calls this again when the language changes.
     Wording::Say(*words, [message, phrase = shown && !isPicture ? shown->resource : ""] {
         return phrase.empty() ? NewsText(message) : LocalizeKey::Get(phrase);
     });
-    if (name) name->SetText(isNews || !message.playerInfo ? "" : PlayerName(*message.playerInfo));
-    if (name) name->Owner().SetActive(!name->Shown().empty());
+    if (name) {
+        name->SetText(isNews || !message.playerInfo ? "" : PlayerName(*message.playerInfo));
+        name->Owner().SetActive(!name->Shown().empty());
+    }
     sender = message.playerInfo ? message.playerInfo->userId : "";
     if (avatar && message.playerInfo)
         AvatarCacher::Instance().GetPlayerAvatar(*message.playerInfo, Guarded(this, &ClubChatItem::OnAvatar));
@@ -96,24 +108,24 @@ void ClubChatItem::OnAvatar(const std::string& whose, const AvatarPicture& pictu
 // ---- all of them
 
 void ClubChatView::OnCreate() {
-    const auto message = [](int row) -> const ChatMsg& { return Clubs().ChatStack[std::size_t(row)]; };
-    const auto showSaid = [message](ClubChatItem& item, int row) {
-        const EmojiData* shown = FindStamp(message(row).emojiId);
-        const bool isPhrase = shown && shown->type != EEmojiType::Emoji;
-        const bool isOwn = IsFromPlayer(message(row));
-        ApplyStyle(item.Owner(), isOwn ? (isPhrase ? "own-phrase" : "own-stamp")
-                                       : (isPhrase ? "other-phrase" : "other-stamp"));
-        item.RefreshItem(message(row));
-    };
-    messages->AddKind<Object>("Cell/ChatNews", [message](Object& text, int row) {
-        Wording::Say(text.Need<engine::Text>(), [said = message(row)] { return NewsText(said); });
+    const auto showSaid = [](ClubChatItem& item, int row) { ShowSaid(item, MessageAt(row)); };
+    messages->AddKind<Object>("Cell/ChatNews", [](Object& text, int row) {
+        Wording::Say(text.Need<engine::Text>(), [news = MessageAt(row)] { return NewsText(news); });
     });
     messages->AddKind<ClubChatItem>("Cell/ChatOther", showSaid);
     messages->AddKind<ClubChatItem>("Cell/ChatOwn", showSaid);
-    messages->kindOf = [message](int row) {
-        return message(row).type != EChatMsgType::Emoji ? 0 : IsFromPlayer(message(row)) ? 2 : 1;
-    };
+    messages->kindOf = [](int row) { return int(KindOf(MessageAt(row))); };
     stamps->chosen.Connect(this, &ClubChatView::OnStamp);
+}
+
+void ClubChatView::ShowSaid(ClubChatItem& item, const ChatMsg& message) {
+    const EmojiData* shown = FindStamp(message.emojiId);
+    const bool isPhrase = shown && shown->type != EEmojiType::Emoji;
+    if (IsFromPlayer(message))
+        ApplyStyle(item.Owner(), isPhrase ? "own-phrase" : "own-stamp");
+    else
+        ApplyStyle(item.Owner(), isPhrase ? "other-phrase" : "other-stamp");
+    item.RefreshItem(message);
 }
 
 void ClubChatView::RefreshView() {
@@ -121,8 +133,9 @@ void ClubChatView::RefreshView() {
     const int count = int(Clubs().ChatStack.size());
     silence->SetActive(count == 0);
     messages->Show(count, ListView::Place::Kept);
-    const int last = Clubs().NewestChatId();
-    if (std::exchange(newest, last) != last) messages->JumpTo(count - 1); // else former ones may be read
+    const bool isNew = newest != Clubs().NewestChatId();
+    newest = Clubs().NewestChatId();
+    if (isNew) messages->JumpTo(count - 1); // otherwise the player may be reading older ones
     stamps->RefreshEmoji();
 }
 
@@ -140,9 +153,9 @@ void ClubChatView::ShowChatView() {
     panel.SetLocalScale({0, 0, 1});
     group.alpha = 0;
     group.interactable = true;
-    Tween::Scale(panel, {1, 1, 1}, kSeconds).SetEase(Ease::OutBack);
-    Tween::Number(group, 0, 1, kSeconds, [&group](float alpha) { group.alpha = alpha; });
-    newest = 0;
+    Tween::Scale(panel, {1, 1, 1}, kChatFadeSeconds).SetEase(Ease::OutBack);
+    Tween::Number(group, 0, 1, kChatFadeSeconds, [&group](float alpha) { group.alpha = alpha; });
+    newest = 0; // so that it begins with the newest
     RefreshView();
 }
 
@@ -151,8 +164,8 @@ void ClubChatView::HideChatView() {
     CanvasGroup& group = CanvasGroup::Of(panel);
     Tween::KillAll(panel);
     group.interactable = false;
-    Tween::Scale(panel, {0, 0, 1}, kSeconds);
-    Tween::Number(group, group.alpha, 0, kSeconds, [&group](float alpha) {
+    Tween::Scale(panel, {0, 0, 1}, kChatFadeSeconds);
+    Tween::Number(group, group.alpha, 0, kChatFadeSeconds, [&group](float alpha) {
         group.alpha = alpha;
     }).OnComplete(Guarded(this, [this] { Owner().SetActive(false); }));
 }
@@ -168,8 +181,9 @@ void ClubChatView::OnStamp(int emojiId) {
     constexpr std::size_t kMostWaiting = 5;
     std::erase_if(sending, [](auto& sent) { return !sent->Requesting(); });
     if (sending.size() >= kMostWaiting) return Tip(LocalizeKey::sendFrequently());
-    auto& said = *sending.emplace_back(BattleRequests::SendMessage(
-        Clubs().NewestChatId(), EChatMsgType::Emoji, std::to_string(stamp - all.begin())));
+    const auto place = stamp - all.begin();
+    auto& said = *sending.emplace_back(
+        BattleRequests::SendMessage(Clubs().NewestChatId(), EChatMsgType::Emoji, std::to_string(place)));
     said.OnResponse(
         Guarded(this, [this](EErrorCode code, const std::optional<SendMessageResponse>&) { OnSent(code); }));
     said.SendIgnoreResponse(); // it goes out once there is a line

@@ -1,4 +1,5 @@
-// What the members of a club say, newest at the bottom, and the stamps to say it with.
+// The chat of the player's club. Members say something by "stamps": pictures and ready-made phrases. Between
+// these stand news that the club itself tells, such as the result of a match between members.
 #pragma once
 #include "common/records/ChatFrames.h"
 #include "game/api/BattleRequests.h"
@@ -14,10 +15,10 @@ class Button;
 
 namespace game {
 
-std::string NewsText(const ChatMsg& message); // what the club itself tells; markup
+std::string NewsText(const ChatMsg& message); // with markup; empty for a stamp
 bool IsFromPlayer(const ChatMsg& message);
 
-// One message: in the chat, or short on the strip that leads there.
+// A message: in the chat, or in short on the strip that leads there.
 class ClubChatItem final : public View {
 public:
     void RefreshItem(const ChatMsg& message);
@@ -25,12 +26,13 @@ public:
 private:
     void OnAvatar(const std::string& whose, const AvatarPicture& picture);
 
-    std::string sender;
+    std::string sender; // the player's id: the row may show another message when a picture arrives
     Part<engine::Image> avatar{this, "avatar", Optional}, stamp{this, "stamp"};
     Part<EmojiMotion> motion{this, "stamp", Optional}; // not on the strip
     Part<engine::Text> name{this, "name", Optional}, words{this, "words"};
 };
 
+// The panel with all messages, the newest at the bottom. It opens above ClubHomeView.
 class ClubChatView final : public BaseView {
 public:
     void ShowChatView();
@@ -41,8 +43,9 @@ public:
     void Dispose() override;
 
 private:
-    void OnSend();
-    void OnStamp(int emojiId);
+    static void ShowSaid(ClubChatItem& item, const ChatMsg& message);
+    void OnSend();             // opens the stamps to choose from
+    void OnStamp(int emojiId); // says it
     void OnSent(EErrorCode code);
 
     int newest = 0; // chat id of the last message that was shown

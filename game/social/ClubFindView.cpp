@@ -22,33 +22,33 @@ namespace game {
 
 REGISTER_COMPONENT(ClubFindView)
 
-namespace {
-
-constexpr float kPullHeight = 144.5f;
-
-}
-
 void ClubFindView::OnCreate() {
     search->validate = GameUtil::WithoutSurrogates;
     search->submitted.Connect(this, &ClubFindView::OnSearch);
     search->changed.Connect(this, [this](const std::string& wanted) {
-        if (Trim(wanted).empty() && Clubs().areSearched) Recommend({});
+        const bool wasCleared = Trim(wanted).empty() && Clubs().areSearched;
+        if (wasCleared) Recommend({});
     });
     list->AddKind<ClubItem>("Cell/ClubRow", [this](ClubItem& row, int index) {
         const OtherClubDetail& club = Clubs().ClubList[std::size_t(index)];
         row.RefreshItem(club, &club == Selected());
-        row.tell = [this, id = club.clubId] {
-            if (std::exchange(selected, id) != id) RefreshView();
-        };
+        row.tell = [this, id = club.clubId] { Select(id); };
     });
     scroll->dragEnded.Connect(this, &ClubFindView::OnPullEnd);
     pull = Instantiate("Cell/ClubPull", &scroll->Content()->Owner());
 }
 
+void ClubFindView::Select(int clubId) {
+    if (selected == clubId) return;
+    selected = clubId;
+    RefreshView();
+}
+
 const OtherClubDetail* ClubFindView::Selected() const {
     const auto& clubs = Clubs().ClubList;
+    if (clubs.empty()) return nullptr;
     const auto chosen = std::ranges::find(clubs, selected, &OtherClubDetail::clubId);
-    return chosen != clubs.end() ? &*chosen : clubs.empty() ? nullptr : &clubs[0];
+    return chosen != clubs.end() ? &*chosen : &clubs[0];
 }
 
 void ClubFindView::RefreshView() {
@@ -67,13 +67,15 @@ void ClubFindView::ShowHead(const OtherClubDetail* club) {
     name->SetText(club ? club->clubName : "--");
     leader->SetActive(club);
     president->SetText(club ? PlayerName(club->clubPreside) : "");
-    introduction->SetText(!club                         ? ""
-                          : club->clubIntroduce.empty() ? LocalizeKey::Get("club_no_introduce")
-                                                        : club->clubIntroduce);
+    std::string text = club ? club->clubIntroduce : "";
+    if (club && text.empty()) text = LocalizeKey::Get("club_no_introduce");
+    introduction->SetText(text);
     join->Owner().SetActive(club);
 }
 
-// ---- pulled down for new ones
+// ---- pulling the list down brings other clubs
+
+static constexpr float kPullHeight = 144.5f; // how far it has to be pulled, and where it waits
 
 void ClubFindView::ShowPull(PullTipState state) {
     pullState = state;
@@ -89,8 +91,8 @@ void ClubFindView::OnUpdate() {
     if (pullState == PullTipState::WaitLoad)
         return content.SetAnchoredPosition({content.AnchoredPosition().x, -kPullHeight});
     const bool isPulled = scroll->IsDragged() && content.AnchoredPosition().y < -kPullHeight;
-    if (isPulled != (pullState == PullTipState::WaitRelease))
-        ShowPull(isPulled ? PullTipState::WaitRelease : PullTipState::None);
+    const PullTipState state = isPulled ? PullTipState::WaitRelease : PullTipState::None;
+    if (state != pullState) ShowPull(state);
 }
 
 void ClubFindView::OnPullEnd() {
@@ -103,7 +105,8 @@ void ClubFindView::Recommend(std::function<void()> done) {
     RequestFailure failure;
     failure.answer = [this](EErrorCode code) {
         ShowPull(PullTipState::None);
-        return code == EErrorCode::ClubPlayerJoined; // the club is on its way
+        // Then the player needn't be told anything: their new club is about to be shown.
+        return code == EErrorCode::ClubPlayerJoined;
     };
     RequestFor(
         *this, [](auto reply) { return NetworkManager::RecommendClubRequest(std::move(reply)); },
@@ -121,12 +124,13 @@ void ClubFindView::OnSearch() {
         *this, [wanted](auto reply) { return NetworkManager::SearchClubRequest(wanted, std::move(reply)); },
         [this] { OnFound(); });
 }
+
 void ClubFindView::OnFound() {
     selected = 0;
     RefreshView();
 }
 
-// ---- a club of one's own, or that of others
+// ---- founding a club, or joining one
 
 void ClubFindView::OnCreateClub() {
     if (Player().cash < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
@@ -147,11 +151,13 @@ void ClubFindView::OnJoin() {
             return;
         }
     }
-    SendWithRetry([] { return true; }, // this page hides as soon as the player is in
-                  [id = club->clubId](auto reply) {
-                      return NetworkManager::JoinApplyRequest(id, "", std::move(reply));
-                  },
-                  [] { Tip(LocalizeKey::Get("club_join_success")); });
+    const auto always = [] { return true; }; // this page hides as soon as the player is in the club
+    SendWithRetry(
+        always,
+        [id = club->clubId](auto reply) {
+            return NetworkManager::JoinApplyRequest(id, "", std::move(reply));
+        },
+        [] { Tip(LocalizeKey::Get("club_join_success")); });
 }
 
 }

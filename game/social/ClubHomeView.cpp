@@ -29,8 +29,36 @@ REGISTER_COMPONENT(ClubHomeView)
 
 namespace {
 
+// The daily chest, and those that other members have bought for all.
 int FreeChests(const ClubDetail& club) { return club.freeBoxCount + club.inviteBoxCount; }
-bool IsGoldSold(const ClubDetail& club) { return club.payBoxCount > 0 && CanBeHad(CostType::CP); }
+
+// What the chest on this page is: free, or else the gold one that a member buys for all, or else one to wait
+// for.
+enum class ClubChest { Free, Gold, Later };
+
+ClubChest ChestOf(const ClubDetail& club) {
+    if (FreeChests(club) > 0) return ClubChest::Free;
+    const bool isGoldSold = club.payBoxCount > 0 && CanBeHad(CostType::CP);
+    return isGoldSold ? ClubChest::Gold : ClubChest::Later;
+}
+
+const char* ChestStyleOf(ClubChest chest) {
+    switch (chest) {
+    case ClubChest::Free:
+        return "chest-free";
+    case ClubChest::Gold:
+        return "chest-sold";
+    case ClubChest::Later:
+        break;
+    }
+    return "chest-later";
+}
+
+std::string ExplainChest(const ClubDetail& club) {
+    if (club.inviteBoxCount > 0 && club.freeBoxCount == 0) return LocalizeKey::Get("club_chest_shared");
+    if (ChestOf(club) == ClubChest::Gold) return LocalizeKey::Get("club_all_share");
+    return LocalizeKey::Format("club_daily_free", 1);
+}
 
 PlayerInfo PlayerOf(const ClubMember& member) {
     return {.name = member.name,
@@ -81,46 +109,45 @@ void ClubHomeView::ShowLatest() {
     }
 }
 
-// ---- the chest
-
-void ClubHomeView::ShowChest() {
-    const ClubDetail& club = *Clubs().CurClubInfo;
-    const int free = FreeChests(club);
-    const bool isSold = free == 0 && IsGoldSold(club);
-    ApplyStyle(*chestWell, free > 0 ? "chest-free" : isSold ? "chest-sold" : "chest-later");
-    const auto* box = FindRow<BoxData>(isSold ? ClubConfig().clubChestPurchase : ClubConfig().clubChest);
-    if (box) chest->SetSprite(GameResManager::GetChestIcon(box->resource));
-    auto& hops = chest->Owner().Need<Animator>();
-    if (hops.IsIn("hop") != (free > 0)) hops.Play(free > 0 ? "hop" : "rest");
-    const int there = isSold ? club.payBoxCount : free;
-    chests->SetText(there > 0 ? Concat('x', there) : "");
-    chestText->SetText(club.inviteBoxCount > 0 && club.freeBoxCount == 0
-                           ? LocalizeKey::Get("club_chest_shared")
-                       : isSold ? LocalizeKey::Get("club_all_share")
-                                : LocalizeKey::Format("club_daily_free", 1));
-    openText->SetText(
-        isSold ? LocalizeKey::Format("club_open", GameUtil::GetCpPrice(ClubConfig().clubChestPurchasePoint))
-               : LocalizeKey::freeOpen());
-    openChest->SetInteractable(free > 0 || isSold);
-    free > 0 ? freeDot->Show() : freeDot->Hide();
-    time->CountDown(Clubs().BoxCD);
-}
-
 void ClubHomeView::OnUpdate() {
-    // Makes way for the chat.
+    // As the chat fades in, the page below fades out.
     content->alpha = chat->IsActive() ? 1 - CanvasGroup::Of(chat->Owner()).alpha : 1;
     content->interactable = !chat->IsActive();
     CheckChestTime();
 }
 
-// Once the time is over, the server says what there is.
+// ---- the chest
+
+void ClubHomeView::ShowChest() {
+    const ClubDetail& club = *Clubs().CurClubInfo; // RefreshView has looked whether there is one
+    const ClubChest kind = ChestOf(club);
+    const bool isFree = kind == ClubChest::Free, isGold = kind == ClubChest::Gold;
+    ApplyStyle(*chestWell, ChestStyleOf(kind));
+    const auto* box = FindRow<BoxData>(isGold ? ClubConfig().clubChestPurchase : ClubConfig().clubChest);
+    if (box) chest->SetSprite(GameResManager::GetChestIcon(box->resource));
+    auto& hops = chest->Owner().Need<Animator>();
+    if (hops.IsIn("hop") != isFree) hops.Play(isFree ? "hop" : "rest");
+    const int count = isGold ? club.payBoxCount : FreeChests(club);
+    chests->SetText(count > 0 ? Concat('x', count) : "");
+    chestText->SetText(ExplainChest(club));
+    openText->SetText(
+        isGold ? LocalizeKey::Format("club_open", GameUtil::GetCpPrice(ClubConfig().clubChestPurchasePoint))
+               : LocalizeKey::freeOpen());
+    openChest->SetInteractable(isFree || isGold);
+    if (isFree)
+        freeDot->Show();
+    else
+        freeDot->Hide();
+    time->CountDown(Clubs().BoxCD);
+}
+
+// Once the time until the next free chest is over, asks the server for it.
 void ClubHomeView::CheckChestTime() {
-    constexpr double kPause = 5; // seconds
+    constexpr double kSecondsBetweenQuestions = 5;
     if (!Clubs().CurClubInfo || FreeChests(*Clubs().CurClubInfo) > 0 || !Clubs().BoxCD.IsOver()) return;
-    if (!isAsking && Clock::RealTime() >= asksAgainAt) {
-        asksAgainAt = Clock::RealTime() + kPause;
-        AskAgain();
-    }
+    if (isAsking || Clock::RealTime() < asksAgainAt) return;
+    asksAgainAt = Clock::RealTime() + kSecondsBetweenQuestions;
+    AskAgain();
 }
 
 void ClubHomeView::AskAgain() {
@@ -129,13 +156,13 @@ void ClubHomeView::AskAgain() {
 }
 
 void ClubHomeView::OnChest() {
+    if (!Clubs().CurClubInfo) return;
     const ClubDetail& club = *Clubs().CurClubInfo;
-    if (FreeChests(club) == 0) {
-        if (IsGoldSold(club))
-            IAPManager::Instance().PurchaseClubBoxCash(ClubConfig().clubChestPurchasePoint,
-                                                       Guarded(this, &ClubHomeView::OnPurchase));
-        return;
-    }
+    const ClubChest kind = ChestOf(club);
+    if (kind == ClubChest::Later) return;
+    if (kind == ClubChest::Gold)
+        return IAPManager::Instance().PurchaseClubBoxCash(ClubConfig().clubChestPurchasePoint,
+                                                          Guarded(this, &ClubHomeView::OnPurchase));
     RequestFor(
         *this,
         [isFree = club.freeBoxCount > 0](auto reply) {

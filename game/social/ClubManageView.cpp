@@ -15,6 +15,7 @@ REGISTER_COMPONENT(ClubManageView)
 
 namespace {
 
+// What the club asks of new members.
 std::string ConditionText(const ClubInfo& club) {
     if (club.conditionNone) return LocalizeKey::Get("club_no_restrictions");
     std::string text = club.conditionVerify ? LocalizeKey::Get("club_verifiction") : "";

@@ -1,4 +1,5 @@
-// What the tab of clubs shows, one at a time.
+// The three pages of the tab of clubs. ClubView shows one of them at a time. Each is defined in a .cpp of
+// its own name.
 #pragma once
 #include "common/records/ClubRecords.h"
 #include "engine/base/Event.h"
@@ -19,7 +20,8 @@ namespace game {
 
 struct PurchaseVerifyResponse;
 
-// Clubs that can be joined: recommended ones, or those of a name.
+// For players without a club: a list of clubs that they can join, at first recommended ones, then those that
+// they have searched for. The chosen one is shown above the list.
 class ClubFindView final : public BaseView {
 public:
     void OnCreate() override;
@@ -31,21 +33,26 @@ public:
     void RefreshView() override;
 
 private:
-    enum class PullTipState { None, WaitRelease, WaitLoad };
+    enum class PullTipState { // the list can be pulled down, for other recommended clubs
+        None,
+        WaitRelease, // it is pulled far enough, and the finger is still down
+        WaitLoad,    // the clubs are on their way
+    };
 
-    const OtherClubDetail* Selected() const; // null without any
+    void Select(int clubId);
+    const OtherClubDetail* Selected() const; // null while there are no clubs
     void ShowHead(const OtherClubDetail* club);
     void ShowPull(PullTipState state);
     void OnPullEnd();
-    void Recommend(std::function<void()> done); // in place of those that are listed
+    void Recommend(std::function<void()> done); // asks for other clubs in place of those that are listed
     void OnSearch();
     void OnFound();
     void OnCreateClub();
     void OnJoin();
 
-    int selected = 0; // its id; while it isn't listed, the first one is
+    int selected = 0; // the id of the chosen club; while that isn't listed, the first one is chosen
     PullTipState pullState = PullTipState::None;
-    engine::Handle<engine::Object> pull;
+    engine::Handle<engine::Object> pull; // what is seen above the list when it is pulled
     Part<ListView> list{this, "list"};
     Part<engine::ScrollView> scroll{this, "list"};
     Part<engine::Image> emblem{this, "emblem"};
@@ -58,10 +65,10 @@ private:
         find{this, "find", &ClubFindView::OnSearch};
 };
 
-// The player's club.
+// The player's club: its members, its chest, and the way to its chat.
 class ClubHomeView final : public BaseView {
 public:
-    engine::Event<> manages; // the player wants to look after it
+    engine::Event<> manages; // a leader wants to see ClubManageView
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -70,12 +77,12 @@ public:
 
 private:
     void ShowChest();
-    void ShowLatest();
+    void ShowLatest(); // messages of the chat
     void CheckChestTime();
-    void OnChest();
+    void OnChest(); // opens it, or buys it
     void OnChestOpened(const std::vector<BoxItem>& boxes);
     void OnPurchase(EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply);
-    void AskAgain(); // how the club is now
+    void AskAgain(); // the server, how the club is now
     void OnManage() { manages.Raise(); }
     void OnBenefits();
     void OnChat() { chat->ShowChatView(); }
@@ -99,10 +106,10 @@ private:
         openChat{this, "openChat", &ClubHomeView::OnChat};
 };
 
-// What its leaders look after.
+// For the club's leaders: who would like to join, and the way to ClubManagerWnd, where they edit the club.
 class ClubManageView final : public BaseView {
 public:
-    engine::Event<> leaves;
+    engine::Event<> leaves; // back to ClubHomeView
 
     void OnCreate() override;
     void RefreshView() override;

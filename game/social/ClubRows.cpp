@@ -29,24 +29,28 @@ void ClubItem::RefreshItem(const OtherClubDetail& club, bool isSelected) {
     members->SetText(Concat(club.membersCount, '/', club.maxMembers));
     ApplyStyle(Owner(), club.membersCount < club.maxMembers ? "club-open" : "club-full");
 
-    const bool asks = !club.conditionNone && club.conditionVerify,
-               rates = !club.conditionNone && club.conditionEloScore > 0;
-    limit->Owner().SetActive(asks || !rates);
-    limit->SetText(LocalizeKey::Get(asks ? "club_verifiction" : "club_no_restrictions"));
-    rating->Owner().SetActive(rates);
+    const bool chooses = !club.conditionNone && club.conditionVerify; // its leaders decide who joins
+    const bool needsRating = !club.conditionNone && club.conditionEloScore > 0;
+    limit->Owner().SetActive(chooses || !needsRating);
+    limit->SetText(LocalizeKey::Get(chooses ? "club_verifiction" : "club_no_restrictions"));
+    rating->Owner().SetActive(needsRating);
     rating->SetText(RatingText(club.conditionEloScore));
     selected->SetActive(isSelected);
 }
 
 // ---- members
 
-std::string ClubMemberItem::LastSeen(int secondsAgo) {
+// Minutes are exact enough, and days after the first one.
+static int RoundedTime(int seconds) {
     constexpr int kMinute = 60, kDay = 24 * 3600, kMostDays = 30;
+    if (seconds < kMinute) return seconds;
+    if (seconds < kDay) return seconds / kMinute * kMinute;
+    return std::min(seconds / kDay, kMostDays) * kDay;
+}
+
+std::string ClubMemberItem::LastSeen(int secondsAgo) {
     if (secondsAgo <= 0) return LocalizeKey::Get("club_online");
-    const int told = secondsAgo < kMinute ? secondsAgo
-                     : secondsAgo < kDay  ? secondsAgo / kMinute * kMinute
-                                          : std::min(secondsAgo / kDay, kMostDays) * kDay;
-    return LocalizeKey::Format("club_seen", GameUtil::GetDurationString(told));
+    return LocalizeKey::Format("club_seen", GameUtil::GetDurationString(RoundedTime(secondsAgo)));
 }
 
 void ClubMemberItem::Show(const ClubMember& shown) {
@@ -54,15 +58,21 @@ void ClubMemberItem::Show(const ClubMember& shown) {
     badge->SetPlayer(member);
     score->SetText(GameUtil::FormatCurrency(member.integral));
     time->SetText(LastSeen(member.outLineTime));
-    static constexpr struct {
-        const char *style, *term;
-    } kPositions[] = {{"position-member", "club_member_one"},
-                      {"position-manager", "club_administrator"},
-                      {"position-president", "club_president"}};
-    const auto& [style, term] = kPositions[std::clamp(int(member.position), 0, 2)];
+    ShowPosition();
+    ApplyStyle(Owner(), member.outLineTime == 0 ? "member-online" : "member-away");
+}
+
+void ClubMemberItem::ShowPosition() {
+    const char *style = "position-member", *term = "club_member_one";
+    if (member.position == EClubPosition::Manager) {
+        style = "position-manager";
+        term = "club_administrator";
+    } else if (member.position == EClubPosition::Preside) {
+        style = "position-president";
+        term = "club_president";
+    }
     ApplyStyle(Owner(), style);
     position->SetText(LocalizeKey::Get(term));
-    ApplyStyle(Owner(), member.outLineTime == 0 ? "member-online" : "member-away");
 }
 
 void ClubMemberItem::RefreshItem(const ClubMember& shown) {

@@ -1,4 +1,5 @@
-// Rows of the clubs' tab and its windows.
+// The rows of lists in ClubPages.h and ClubTransferWnd. ListView sets `tell`, or whoever fills the row,
+// before it can be pressed.
 #pragma once
 #include "common/records/ClubRecords.h"
 #include "engine/canvas/Button.h"
@@ -8,7 +9,7 @@ namespace game {
 
 std::string RatingText(int atLeast); // "Rating 1400+"
 
-// A club that can be joined. Its own button is the whole row.
+// A club that can be joined. The whole row is a button.
 class ClubItem final : public View {
 public:
     void RefreshItem(const OtherClubDetail& club, bool isSelected);
@@ -30,15 +31,16 @@ enum class MemberAction { Tap, Challenge };
 class ClubMemberItem final : public View {
 public:
     void RefreshItem(const ClubMember& member);
-    void RefreshTransferItem(const ClubMember& member, bool isSelected); // where one of them is chosen
+    void RefreshTransferItem(const ClubMember& member, bool isSelected); // where the next president is chosen
     const ClubMember& Member() const { return member; }
-    const std::string& About() const { return member.userId; }
+    const std::string& About() const { return member.userId; } // see ListView
     std::function<void(MemberAction)> tell;
 
-    static std::string LastSeen(int secondsAgo);
+    static std::string LastSeen(int secondsAgo); // "3h 12m ago"; 0: is online
 
 private:
-    void Show(const ClubMember& shown);
+    void Show(const ClubMember& shown); // what both have in common
+    void ShowPosition();
     void OnClickItem() { tell(MemberAction::Tap); }
     void OnChallenge() { tell(MemberAction::Challenge); }
 
@@ -55,8 +57,8 @@ class ClubApplyItem final : public View {
 public:
     void RefreshItem(const ClubApply& apply);
     const ClubApply& ApplyInfo() const { return apply; }
-    const std::string& About() const { return apply.userId; }
-    std::function<void(EClubOperationType)> tell;
+    const std::string& About() const { return apply.userId; } // see ListView
+    std::function<void(EClubOperationType)> tell;             // the answer
 
 private:
     void OnAccept() { tell(EClubOperationType::AllowApply); }

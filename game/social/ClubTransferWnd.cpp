@@ -1,3 +1,4 @@
+// The popup in which the president of a club chooses a member to follow.
 #include "engine/text/Markup.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
@@ -14,7 +15,6 @@ using namespace engine;
 
 namespace game {
 
-// The president chooses who follows.
 class ClubTransferWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Social;
@@ -39,7 +39,11 @@ private:
     void OnLeaveBegin() override { changes.Clear(); }
     void OnClubs() {
         const ClubMember* me = Clubs().GetCurMember();
-        me && me->position == EClubPosition::Preside ? Fill() : Close(); // it may be theirs no longer
+        const bool isPresident = me && me->position == EClubPosition::Preside;
+        if (isPresident)
+            Fill();
+        else
+            Close();
     }
     void Fill() {
         members = Module<ClubManager>::Instance()->GetOtherMembers();
@@ -64,7 +68,7 @@ private:
     void TransferTo(const std::string& id) {
         const auto answer = [this](EErrorCode code) {
             if (code == EErrorCode::ClubPlayerNoLeader || code == EErrorCode::ClubPlayerNoJoin) Close();
-            return false;
+            return false; // the player is told as always
         };
         Request(
             [id](auto reply) {
@@ -78,8 +82,8 @@ private:
         Close();
     }
 
-    std::vector<ClubMember> members;
-    std::string selected;
+    std::vector<ClubMember> members; // without the player
+    std::string selected;            // the id of the one who is to follow
     Subscriptions changes;
     Part<ListView> list{this, "list"};
     Part<Button> transfer{this, "transfer", &ClubTransferWnd::OnTransferClick};

@@ -1,3 +1,5 @@
+// The popup in which a player asks to join a club that doesn't take everybody, with a few words to its
+// leaders.
 #include "common/rules/ClubConditions.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -16,7 +18,6 @@ using namespace engine;
 
 namespace game {
 
-// A few words to the leaders of a club that doesn't take everybody.
 class ClubVerificationWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Social;
@@ -32,8 +33,8 @@ private:
         accepted = SignalMgr::Subscribe<EGameEvent::ClubDataRefresh>(this, &ClubVerificationWnd::OnClubs);
     }
     void OnLeaveBegin() override { accepted.Reset(); }
-    void OnClubs() { // one may have accepted them meanwhile
-        if (Clubs().CurClubInfo) Close();
+    void OnClubs() {
+        if (Clubs().CurClubInfo) Close(); // a club has accepted the player meanwhile
     }
 
     std::size_t Length() const { return CountCharacters(Trim(message->Value())); }
@@ -45,10 +46,10 @@ private:
         if (Length() > kLongestGreeting)
             return Tip(LocalizeKey::Format("club_verification_length", kLongestGreeting));
         const auto answer = [this](EErrorCode code) {
-            if (code == EErrorCode::ClubLeaderAudit) Close(); // the club has it now
-            return false;
+            if (code == EErrorCode::ClubLeaderAudit) Close(); // it isn't a failure: the leaders have it now
+            return false;                                     // the player is told as always
         };
-        // Whoever reads it has the usual greeting in another language.
+        // The usual greeting is sent as an empty text, so that its readers see it in their own language.
         const bool isUsual = message->Value() == LocalizeKey::Get("club_default_verify");
         Request([id = clubId, text = isUsual ? "" : message->Value()](
                     auto reply) { return NetworkManager::JoinApplyRequest(id, text, std::move(reply)); },

@@ -1,4 +1,5 @@
-// The tab of clubs: those that there are, the player's own or, for its leaders, what they look after.
+// The tab of clubs in SocialWindow. It shows one of the pages in ClubPages.h, and keeps the club's chat up
+// to date.
 #include "game/api/BattleRequests.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
@@ -16,8 +17,8 @@ namespace game {
 class ClubView final : public BaseView {
 public:
     void OnCreate() override {
-        home->manages.Connect(this, std::function([this] { Manage(true); }));
-        manage->leaves.Connect(this, std::function([this] { Manage(false); }));
+        home->manages.Connect(this, [this] { Manage(true); });
+        manage->leaves.Connect(this, [this] { Manage(false); });
     }
     void InitView() override {
         connections.Clear();
@@ -32,10 +33,11 @@ public:
         home->Owner().SetActive(clubs.CurClubInfo && !manages);
         manage->Owner().SetActive(manages);
         if (!clubs.CurClubInfo) home->Dispose();
-        for (BaseView* page : {static_cast<BaseView*>(find.Get()), static_cast<BaseView*>(home.Get()),
-                               static_cast<BaseView*>(manage.Get())})
-            if (page->Owner().IsActiveSelf()) page->RefreshView();
-        if (clubs.CurClubInfo ? syncedClub != clubs.CurClubInfo->clubId : syncedClub != 0) Connect();
+        RefreshIfSeen(*find);
+        RefreshIfSeen(*home);
+        RefreshIfSeen(*manage);
+        const int clubId = clubs.CurClubInfo ? clubs.CurClubInfo->clubId : 0;
+        if (syncedClub != clubId) Connect();
     }
     void Dispose() override {
         connections.Clear();
@@ -44,7 +46,9 @@ public:
     }
 
 private:
-    static ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
+    static void RefreshIfSeen(BaseView& page) {
+        if (page.Owner().IsActiveSelf()) page.RefreshView();
+    }
 
     void Manage(bool isOn) {
         isManaging = isOn;
@@ -62,28 +66,30 @@ private:
         }));
     }
     void SyncChat() {
-        constexpr float kInterval = 300; // seconds; messages come by themselves meanwhile
+        constexpr float kSecondsBetween = 300; // new messages come by themselves: this finds what was lost
         if (!syncedClub) return;
         if (sync) sync->Abort();
         sync = BattleRequests::SyncChatList(Clubs().CompleteUpTo);
         sync->OnResponse([](EErrorCode code, const std::optional<SyncChatListResponse>&) {
             if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::ClubDashboardRequest({});
         });
-        sync->OnTimeout([](IBattleRequest&) { // the line is dead; a new one begins the chat anew
+        sync->OnTimeout([](IBattleRequest&) { // the line is dead; once there is a new one, SyncChat is called
             if (MatchConnection().IsConnectOpen()) MatchConnection().Reconnect();
         });
-        sync->SendUntilManualAbort(kInterval);
+        sync->SendUntilManualAbort(kSecondsBetween);
     }
-    // A chest for everybody, a match that brought points, words of a new member.
+    // Some messages mean that the club has changed, so that it is asked for anew: a chest for everybody, a
+    // match that has brought points, or the words of a new member.
     void OnNews() {
-        if (!Clubs().CurClubInfo) return;
+        if (!Clubs().CurClubInfo || Clubs().ChatStack.empty()) return;
         const ChatMsg& last = Clubs().ChatStack.back();
         const auto& members = Clubs().CurClubInfo->membersList;
-        const bool isKnown =
-            !last.playerInfo || std::ranges::count(members, last.playerInfo->userId, &ClubMember::userId) > 0;
+        const bool isFromNewMember =
+            last.playerInfo && std::ranges::count(members, last.playerInfo->userId, &ClubMember::userId) == 0;
         const bool isNews = last.type == EChatMsgType::ShareBox || last.type == EChatMsgType::ChallengeResule;
-        if ((isNews || !isKnown) && std::exchange(lastNews, last.chatId) != last.chatId)
-            NetworkManager::ClubDashboardRequest({});
+        if ((!isNews && !isFromNewMember) || last.chatId == lastNews) return;
+        lastNews = last.chatId;
+        NetworkManager::ClubDashboardRequest({});
     }
     void StopSync() {
         if (sync) sync->Abort();
@@ -91,9 +97,9 @@ private:
         syncedClub = 0;
     }
 
-    bool isManaging = false;
-    int syncedClub = 0; // whose chat it is
-    int lastNews = 0;   // its chat id
+    bool isManaging = false; // a leader has opened ClubManageView
+    int syncedClub = 0;      // the id of the club whose chat is kept up to date; 0: none
+    int lastNews = 0;        // the chat id of the last message that meant a change
     BattleRequests::Request<SyncChatListResponse> sync;
     Subscriptions connections;
     Part<ClubFindView> find{this, "findClub"};

@@ -1,9 +1,9 @@
-// What the clubs' windows are opened with. ClubVerificationWnd takes the OtherClubDetail of the club,
-// ClubAvatarWnd the number of the emblem.
+// What the windows about clubs are opened with: ClubManagerWnd with this enum, ClubVerificationWnd with the
+// OtherClubDetail of the club, and ClubAvatarWnd with the number of the emblem.
 #pragma once
 
 namespace game {
 
-enum class EClubEditUIType { Create, Edit }; // ClubManagerWnd
+enum class EClubEditUIType { Create, Edit }; // a new club, or the player's own
 
 }

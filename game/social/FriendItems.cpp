@@ -36,7 +36,7 @@ void PlayerItemView::ShowOutsideName(const std::string& name) {
 
 void FriendInfoItemView::Refresh() {
     id->SetText("ID: " + Player().userId);
-    const InviteManager& gifts = *Module<InviteManager>::Instance();
+    const InviteManager& gifts = *Module<InviteManager>::Instance(); // also knows of friends' gifts
     give->SetInteractable(!gifts.HasPresented(Player().userId));
     receive->SetInteractable(gifts.HasReceiveAward(Player().userId, InviteManager::kWaits));
 }
@@ -62,14 +62,17 @@ void RequestFriendItemView::OnRefuse() {
 }
 
 void SearchFriendItemView::Refresh() {
-    const bool isFriend = Module<FriendDataKeeper>::Instance()->IsFriend(Player().userId);
+    const FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
+    const bool isFriend = friends.IsFriend(Player().userId);
     add->Owner().SetActive(!isFriend);
-    add->SetInteractable(Module<FriendDataKeeper>::Instance()->CanAsk(Player().userId));
+    add->SetInteractable(friends.CanAsk(Player().userId));
     add->Owner().GetInChildren<engine::Text>(true)->SetKey(add->IsInteractable() ? "add_friend"
                                                                                  : "friend_asked");
     friendSign->SetActive(isFriend);
     if (!Player().facebookId.empty()) AskForName();
 }
+
+// The social network knows the name by which the player's friends know them.
 void SearchFriendItemView::AskForName() {
     const auto show = [this, id = Player().facebookId](const std::string& name) {
         if (!name.empty() && Player().facebookId == id) ShowOutsideName(name);

@@ -1,4 +1,5 @@
-// The rows of the friends' page.
+// The rows of FriendView, and the bubble that a tap on a friend's row opens. ListView sets `tell` before a
+// row can be pressed.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/canvas/Button.h"
@@ -7,15 +8,15 @@
 
 namespace game {
 
-// A player in a row. Its own button is the whole row.
+// What all rows have in common: a player, with their name, picture and number.
 class PlayerItemView : public View {
 public:
     void SetData(const PlayerInfo& player);
     const PlayerInfo& Player() const { return player; }
-    const std::string& About() const { return player.userId; }
+    const std::string& About() const { return player.userId; } // see ListView
 
 protected:
-    virtual void Refresh() {}
+    virtual void Refresh() {}                      // shows the rest of the row
     void ShowOutsideName(const std::string& name); // of the player's social network
 
 private:
@@ -23,8 +24,9 @@ private:
     Part<PlayerBadge> badge{this, "player"};
 };
 
-enum class FriendAction { Menu, Give, Receive };
+enum class FriendAction { Menu, Give, Receive }; // the last two are gifts
 
+// A friend, with buttons for a challenge and for gifts.
 class FriendInfoItemView final : public PlayerItemView {
 public:
     std::function<void(FriendAction action)> tell;

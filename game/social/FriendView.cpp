@@ -1,3 +1,5 @@
+// The tab of friends in SocialWindow: who asks to become a friend, the player's friends, the best first, and
+// a search for other players. Friends can send each other a gift a day.
 #include "common/records/InviteRecords.h"
 #include "engine/canvas/InputField.h"
 #include "engine/text/Markup.h"
@@ -23,48 +25,46 @@ namespace game {
 
 namespace {
 
-// So that friends stay in reach, most of a long list of requests lies below them.
+// What is in a row of the list: first some requests, then all friends, then the other requests. So friends
+// stay in reach, however many requests there are.
 struct FriendRow {
-    explicit FriendRow(int row) {
-        constexpr std::size_t kMostAbove = 3;
-        const auto at = std::size_t(row), above = std::min(Friends().requestPlayerList.size(), kMostAbove),
-                   friends = Friends().friendList.size();
-        isRequest = at < above || at >= above + friends;
-        index = isRequest ? at < above ? at : at - friends : at - above;
-    }
+    bool isRequest = false;
+    std::size_t index = 0; // in the list of requests or of friends
+
     const PlayerInfo& Player() const {
         return (isRequest ? Friends().requestPlayerList : Friends().friendList)[index];
     }
-
-    bool isRequest;
-    std::size_t index;
 };
 
+FriendRow FriendRowAt(int row) {
+    constexpr std::size_t kMostRequestsAbove = 3;
+    const auto place = std::size_t(row);
+    const std::size_t above = std::min(Friends().requestPlayerList.size(), kMostRequestsAbove);
+    const std::size_t friends = Friends().friendList.size();
+    if (place < above) return {true, place};
+    if (place < above + friends) return {false, place - above};
+    return {true, place - friends};
+}
+
+// For RequestFailure::answer. Whoever isn't a friend any more leaves the list.
 bool AnswerGift(EErrorCode code) {
     if (code == EErrorCode::Unfriended) NetworkManager::FriendListRequest({});
-    return false;
+    return false; // the player is told as always
 }
 
 }
 
-// Who asks to become a friend, and the player's friends, the best first; and a search for others.
 class FriendView final : public BaseView {
 public:
     void OnCreate() override {
         search->validate = GameUtil::WithoutSurrogates;
         search->submitted.Connect(this, &FriendView::OnSearch);
-        list->AddKind<RequestFriendItemView>(
-            "Cell/FriendRequest", [](auto& row, int index) { row.SetData(FriendRow(index).Player()); });
-        const auto showFriend = [](FriendInfoItemView& row, int index) {
-            row.SetData(FriendRow(index).Player());
-        };
-        list->AddKind<FriendInfoItemView>("Cell/Friend", showFriend, [this](auto& row, FriendAction action) {
-            if (action == FriendAction::Menu) return OpenMenu(row);
-            SendGift(action == FriendAction::Give ? EFrendAwardType::Present : EFrendAwardType::Receive,
-                     row.Player().userId);
-        });
         network->linked.Connect(this, &FriendView::RefreshView);
-        list->kindOf = [](int row) { return FriendRow(row).isRequest ? 0 : 1; };
+        const auto show = [](PlayerItemView& row, int index) { row.SetData(FriendRowAt(index).Player()); };
+        const auto hear = [this](FriendInfoItemView& row, FriendAction action) { OnFriend(row, action); };
+        list->AddKind<RequestFriendItemView>("Cell/FriendRequest", show);
+        list->AddKind<FriendInfoItemView>("Cell/Friend", show, hear);
+        list->kindOf = [](int row) { return FriendRowAt(row).isRequest ? 0 : 1; };
         results->AddKind<SearchFriendItemView>(
             "Cell/FoundPlayer", [this](auto& row, int index) { row.SetData(found[std::size_t(index)]); });
     }
@@ -74,36 +74,52 @@ public:
         std::ranges::sort(friends, [](const PlayerInfo& a, const PlayerInfo& b) {
             return std::pair(-a.eloScore, a.userId) < std::pair(-b.eloScore, b.userId);
         });
-        const InviteManager& gifts = *Module<InviteManager>::Instance();
         const int rows = int(friends.size() + Friends().requestPlayerList.size());
         list->Show(rows, ListView::Place::Kept);
         empty->SetActive(rows == 0 && Friends().areKnown);
         network->Refresh();
-        summary->SetActive(!resultPanel->IsActiveSelf() && (rows > 0 || gifts.WaitingGifts() > 0));
-        number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
-        giftsLeft->SetText(LocalizeKey::Format("club_gift_available", gifts.WaitingGifts()));
-        giveAll->Owner().SetActive(!friends.empty() || gifts.WaitingGifts() > 0);
-        const bool isAllDone = gifts.IsAllPresented(friends);
-        giveAll->SetInteractable(!isAllDone);
-        giveAll->Owner().GetInChildren<engine::Text>()->SetKey(isAllDone ? "friend_gifts_done"
-                                                                         : "friend_gifts_all");
+        ShowSummary(rows > 0);
         results->Show(int(found.size()), ListView::Place::Kept);
     }
     void Dispose() override { resultPanel->SetActive(false); }
 
 private:
-    template <class Send, class Done> void Request(Send send, Done done, RequestFailure failure) {
-        auto isSeen = [page = Handle<FriendView>(*this)] { return page && page->IsActive(); };
-        SendWithRetry(isSeen, std::move(send), std::move(done), std::move(failure));
+    // Above the list: how many friends there are, and the button that gives and takes all gifts at once.
+    void ShowSummary(bool hasRows) {
+        const auto& friends = Friends().friendList;
+        const InviteManager& gifts = *Module<InviteManager>::Instance();
+        const bool hasGifts = gifts.WaitingGifts() > 0;
+        summary->SetActive(!resultPanel->IsActiveSelf() && (hasRows || hasGifts));
+        number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
+        giftsLeft->SetText(LocalizeKey::Format("club_gift_available", gifts.WaitingGifts()));
+        giveAll->Owner().SetActive(!friends.empty() || hasGifts);
+        const bool isAllDone = gifts.IsAllPresented(friends);
+        giveAll->SetInteractable(!isAllDone);
+        giveAll->Owner().GetInChildren<engine::Text>()->SetKey(isAllDone ? "friend_gifts_done"
+                                                                         : "friend_gifts_all");
     }
 
-    void OpenMenu(FriendInfoItemView& row) {
+    // ---- a friend's row was pressed
+
+    void OnFriend(const FriendInfoItemView& row, FriendAction action) {
+        switch (action) {
+        case FriendAction::Menu:
+            return OpenMenu(row);
+        case FriendAction::Give:
+            return SendGift(EFrendAwardType::Present, row.Player().userId);
+        case FriendAction::Receive:
+            return SendGift(EFrendAwardType::Receive, row.Player().userId);
+        }
+    }
+
+    // Beside the friend's name, but not below the page.
+    void OpenMenu(const FriendInfoItemView& row) {
         menu->SetData(row.Player());
         UIManager::Instance().ShowBubblePopupWindow(*menu, [&] {
+            constexpr float kBesideName = 250;
             Object& bubble = menu->Owner();
             const Object& page = *bubble.Parent();
             const float y = std::max(page.ToLocal(row.Owner().Position()).y, page.rect->LocalRect().Min().y);
-            constexpr float kBesideName = 250;
             bubble.SetLocalPosition({kBesideName, y, 0});
         });
     }
@@ -111,14 +127,15 @@ private:
     // ---- gifts
 
     void SendGift(EFrendAwardType type, const std::string& userId) {
-        Request([=](auto reply) { return NetworkManager::SendInviteInfoRequest(type, userId, reply); },
-                [this, type](const std::vector<RewardItem>& items) { OnGift(type, items); },
-                {.answer = AnswerGift});
+        RequestFor(
+            *this, [=](auto reply) { return NetworkManager::SendInviteInfoRequest(type, userId, reply); },
+            [this, type](const std::vector<RewardItem>& items) { OnGift(type, items); },
+            {.answer = AnswerGift});
     }
     void OnGiveAll() { SendGift(EFrendAwardType::All, ""); }
     void OnGift(EFrendAwardType type, const std::vector<RewardItem>& items) {
         if (!items.empty()) {
-            UIManager::Instance().ShowReward(items, {}); // says it all
+            UIManager::Instance().ShowReward(items, {});
             RaiseMoneyChanged();
         } else {
             const bool isSent = type == EFrendAwardType::Present || type == EFrendAwardType::All;
@@ -132,9 +149,10 @@ private:
     void OnSearch() {
         const std::string name(Trim(search->Value()));
         if (name.empty()) return Tip(LocalizeKey::invalidPlayerInput());
-        Request([=](auto reply) { return NetworkManager::SearchPlayer(name, reply); },
-                [=, this](const std::vector<PlayerInfo>& players) { OnFound(name, players); },
-                {.isVital = false});
+        RequestFor(
+            *this, [=](auto reply) { return NetworkManager::SearchPlayer(name, reply); },
+            [=, this](const std::vector<PlayerInfo>& players) { OnFound(name, players); },
+            {.isVital = false});
     }
     void OnFound(const std::string& name, const std::vector<PlayerInfo>& players) {
         if (players.empty()) return Tip(LocalizeKey::playerDontExist());
@@ -149,7 +167,7 @@ private:
         RefreshView();
     }
 
-    std::vector<PlayerInfo> found;
+    std::vector<PlayerInfo> found; // by the last search
     Part<ListView> list{this, "list"}, results{this, "found"};
     Part<> empty{this, "empty"}, summary{this, "summary"}, resultPanel{this, "results"};
     Part<engine::Text> number{this, "number"}, giftsLeft{this, "gifts"}, searched{this, "searched"};

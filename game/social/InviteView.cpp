@@ -1,3 +1,5 @@
+// The tab of invitations in SocialWindow: ways to bring others into the game, and the rewards for those who
+// came.
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
@@ -18,6 +20,7 @@
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/WeChatManager.h"
 #include "game/net/Session.h"
+#include "game/social/ClubActions.h"
 #include "game/social/NetworkView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
@@ -34,19 +37,20 @@ namespace {
 
 bool IsSignedIn(ELoginType type) { return Player().loginType == type; }
 
-// A name for a text that is pasted into terminals: signs that mean something there become wide ones.
+// The player's name for an invitation that is pasted into a terminal: signs that could mean something there
+// are replaced by wide ones, which look alike. Unicode has these in the same order.
 std::string Harmless(const std::string& name) {
-    constexpr std::u16string_view kPlain = u".-_";
+    constexpr std::u16string_view kHarmlessSigns = u".-_";
     std::u16string signs = ToUtf16(name);
-    for (char16_t& sign : signs)
-        if (sign < 0x80 && std::ispunct(sign) && kPlain.find(sign) == kPlain.npos)
-            sign = char16_t(sign - u'!' + u'！');
+    for (char16_t& sign : signs) {
+        const bool isSign = sign < 0x80 && std::ispunct(sign);
+        if (isSign && kHarmlessSigns.find(sign) == kHarmlessSigns.npos) sign = char16_t(sign - u'!' + u'！');
+    }
     return ToUtf8(signs);
 }
 
 }
 
-// Ways to bring others into the game, and the rewards for those who came.
 class InviteView final : public BaseView {
 public:
     void OnCreate() override { account->linked.Connect(this, &InviteView::RefreshView); }
@@ -64,7 +68,7 @@ public:
     }
 
 private:
-    // For guests, who can still link their account.
+    // Guests get a chest for linking their account to a social network.
     void ShowLinkingChest() {
         const bool isGuest = !IsSignedIn(ELoginType::Facebook) && !IsSignedIn(ELoginType::WeChat);
         const auto* box = FindRow<BoxData>(Module<GameDataHub>::Instance()->GlobalConfig()->bindFbBoxId);
@@ -81,30 +85,39 @@ private:
     void OnInvite() {
         if (IsSignedIn(ELoginType::Facebook)) return FacebookHelper::ShareFriends();
         if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
-        const InviteData& invitations = Module<InviteManager>::Instance()->data;
-        const std::string code = Module<InviteManager>::Instance()->Code();
-        if (!Session::named.empty())
-            return GameUtil::ShareLink(LocalizeKey::Format("share_invite_server", Session::named,
-                                                           Harmless(PlayerName(Player().GetPlayerInfo())),
-                                                           InviteManager::IfPlain(Player().userId), code),
-                                       "");
+        if (Session::named.empty())
+            ShareInvitation();
+        else
+            ShareInvitationToServer();
+    }
+    void ShareInvitation() {
         std::string text = LocalizeKey::Get("share_invite");
-        if (invitations.inviteCodeSwith) text += ' ' + LocalizeKey::Format("friend_invite_code", code);
+        const InviteManager& invitations = *Module<InviteManager>::Instance();
+        if (invitations.data.inviteCodeSwith)
+            text += ' ' + LocalizeKey::Format("friend_invite_code", invitations.Code());
         GameUtil::ShareLink(text, WebAddresses::deepLink.empty() ? "" : FacebookHelper::FriendLink());
+    }
+    // The player has named a server by its address. Friends have to do the same, and the text says how.
+    void ShareInvitationToServer() {
+        const std::string name = Harmless(PlayerName(Player().GetPlayerInfo()));
+        const std::string id = InviteManager::IfPlain(Player().userId);
+        GameUtil::ShareLink(LocalizeKey::Format("share_invite_server", Session::named, name, id,
+                                                Module<InviteManager>::Instance()->Code()),
+                            "");
     }
 
     void OnExplain() { UIManager::Instance().ShowBubblePopupWindow(*explanation); }
 
     void OnCollect() {
-        SendWithRetry([view = Handle<InviteView>(*this)] { return view && view->IsActive(); },
-                      [](auto reply) { return NetworkManager::GetInviteAwardRequest(std::move(reply)); },
-                      [this](const std::vector<RewardItem>& items) { OnCollected(items); },
-                      {.answer = GameUtil::IfRefused([] { NetworkManager::InviteRefreshRequest({}); })});
+        RequestFor(
+            *this, [](auto reply) { return NetworkManager::GetInviteAwardRequest(std::move(reply)); },
+            [this](const std::vector<RewardItem>& items) { OnCollected(items); },
+            {.answer = GameUtil::IfRefused([] { NetworkManager::InviteRefreshRequest({}); })});
     }
     void OnCollected(const std::vector<RewardItem>& items) {
         UIManager::Instance().ShowReward(items, {});
         RaiseMoneyChanged();
-        SignalMgr::Raise<EGameEvent::InviteRefresh>(); // the dots
+        SignalMgr::Raise<EGameEvent::InviteRefresh>(); // red dots count the rewards
     }
 
     Part<NetworkView> account{this, "account"};

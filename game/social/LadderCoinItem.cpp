@@ -17,40 +17,55 @@ namespace game {
 
 REGISTER_COMPONENT(LadderCoinItem)
 
-SeasonRewards SeasonRewardsOf(int league, int place) {
-    const GameDataHub& tables = *Module<GameDataHub>::Instance();
-    SeasonRewards rewards{.chest = FindRow<BoxData>(SeasonChest(place))};
-    std::vector<Item>& items = rewards.items;
-    const auto add = [&](EItemType type, int id, int num) {
-        if (type == EItemType::FragmentCard) {
-            const auto& rows = tables.GetAllData<FragmentData>();
-            const auto common = std::ranges::find_if(
-                rows, [id](const FragmentData& row) { return row.isCommon && int(row.equipQuality) == id; });
-            if (common == rows.end()) return;
-            type = EItemType::Fragment;
-            id = common->id;
-        }
-        AddTo(items, {id, type, num});
-    };
-    const auto& leagues = tables.GetAllData<EloSeasonRewardData>();
-    const auto own = std::ranges::find(leagues, league, &EloSeasonRewardData::eloId);
-    if (own != leagues.end()) add(EItemType::Coin, 0, own->seasonRewardCoin);
-    const auto& rows = tables.GetAllData<LadderRewardData>();
-    if (const auto row = std::ranges::find(rows, league + 1, &LadderRewardData::levelId); row != rows.end())
-        for (std::size_t i = 0; i < row->reward_type.size(); i++)
-            if (row->reward_type[i] != EItemType::Coin) // which both tables have
-                add(row->reward_type[i], row->reward_id[i], row->reward_count[i]);
-    if (own == leagues.end()) return rewards;
-    const bool areBalls = GameUtil::GetSystemItemType(ESystemType::Season) == ESystemItemType::Ball;
-    for (std::size_t i = 0; i < std::min(own->rewardQuality.size(), own->rewardNum.size()); i++) {
-        const int quality = int(own->rewardQuality[i]);
-        if (areBalls)
-            add(EItemType::Card, quality, own->rewardNum[i]);
-        else
-            add(EItemType::FragmentCard, std::max(quality, int(EquipQuality::C)), own->rewardNum[i]);
+// ---- what a league brings: two tables have a part of it each
+
+// Adds so many of a kind. A FragmentCard of a class stands for its common shards.
+static void AddReward(std::vector<Item>& items, EItemType type, int id, int num) {
+    if (type == EItemType::FragmentCard) {
+        const auto& rows = Module<GameDataHub>::Instance()->GetAllData<FragmentData>();
+        const auto common = std::ranges::find_if(
+            rows, [id](const FragmentData& row) { return row.isCommon && int(row.equipQuality) == id; });
+        if (common == rows.end()) return;
+        type = EItemType::Fragment;
+        id = common->id;
     }
+    AddTo(items, {id, type, num});
+}
+
+static void AddLadderRewards(std::vector<Item>& items, int league) {
+    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<LadderRewardData>();
+    const auto row = std::ranges::find(rows, league + 1, &LadderRewardData::levelId);
+    if (row == rows.end()) return;
+    for (std::size_t i = 0; i < row->reward_type.size(); i++) {
+        const bool isInBoth = row->reward_type[i] == EItemType::Coin; // the other table counts
+        if (!isInBoth) AddReward(items, row->reward_type[i], row->reward_id[i], row->reward_count[i]);
+    }
+}
+
+// Balls or shards of some classes; GlobalConfigData says which of them.
+static void AddClassRewards(std::vector<Item>& items, const EloSeasonRewardData& row) {
+    const bool areBalls = GameUtil::GetSystemItemType(ESystemType::Season) == ESystemItemType::Ball;
+    for (std::size_t i = 0; i < std::min(row.rewardQuality.size(), row.rewardNum.size()); i++) {
+        const int quality = int(row.rewardQuality[i]);
+        if (areBalls)
+            AddReward(items, EItemType::Card, quality, row.rewardNum[i]);
+        else // there are no common shards below class C
+            AddReward(items, EItemType::FragmentCard, std::max(quality, int(EquipQuality::C)),
+                      row.rewardNum[i]);
+    }
+}
+
+SeasonRewards SeasonRewardsOf(int league, int place) {
+    SeasonRewards rewards{.chest = FindRow<BoxData>(SeasonChest(place))};
+    const auto& leagues = Module<GameDataHub>::Instance()->GetAllData<EloSeasonRewardData>();
+    const auto own = std::ranges::find(leagues, league, &EloSeasonRewardData::eloId);
+    if (own != leagues.end()) AddReward(rewards.items, EItemType::Coin, 0, own->seasonRewardCoin);
+    AddLadderRewards(rewards.items, league);
+    if (own != leagues.end()) AddClassRewards(rewards.items, *own);
     return rewards;
 }
+
+// ---- how it is shown
 
 void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, Vec2 size, const char* coins,
                      const BoxData* chest) {
@@ -94,14 +109,16 @@ void ShowRewardPictures(Object& parent, const SeasonRewards& rewards, const char
 
 std::string SeasonText(int season) { return LocalizeKey::Format("leaderboard_season", season); }
 
+// ---- a league's page
+
 void LadderCoinItem::SetData(const LadderRewardData& row) {
     levelId = row.levelId;
     std::vector<RewardItem> rewards;
     const SeasonRewards all = SeasonRewardsOf(levelId - 1);
     for (const Item& item : all.items)
         if (item.type != EItemType::Card) rewards.push_back(GameUtil::ItemToRewardItem(item));
-    constexpr float kHeight = 80; // of six
-    ShowRewardLines(*lines, rewards, {lines->rect->Size().x, kHeight}, "season_coins", all.chest);
+    constexpr float kLineHeight = 80; // so that six have room
+    ShowRewardLines(*lines, rewards, {lines->rect->Size().x, kLineHeight}, "season_coins", all.chest);
     if (const auto* band = FindRow<EloData>(levelId - 1))
         badge->SetSprite(GameResManager::GetEloIconById(band->id));
     RefreshText();

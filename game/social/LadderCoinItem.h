@@ -1,4 +1,5 @@
-// What leagues bring at the end of a season.
+// What the leagues of the ladder bring at the end of a season, and how windows show that: as lines of text,
+// or as pictures.
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/tables/MatchTables.h"
@@ -9,32 +10,34 @@
 
 namespace game {
 
-// All that a place in a league brings, the coins first. The best places get more of them.
 struct SeasonRewards {
-    std::vector<Item> items;
-    const BoxData* chest = nullptr;
+    std::vector<Item> items;        // the coins first
+    const BoxData* chest = nullptr; // may be missing in the tables
 };
-inline constexpr int kAnyPlace = 100;
-SeasonRewards SeasonRewardsOf(int league, int place = kAnyPlace); // an EloData row
+inline constexpr int kAnyPlace = 100; // one without a special chest
+// What a place in a league brings. `league` is the id of an EloData.
+SeasonRewards SeasonRewardsOf(int league, int place = kAnyPlace);
 
-// A line for the chest and for each reward: first the shards, the last ones first, then all others.
+// Replaces the children of `parent` by lines: for the chest, then for shards, the last ones first, then for
+// all other rewards. `coins` is the term by which coins are called.
 void ShowRewardLines(engine::Object& parent, const std::vector<RewardItem>& rewards, engine::Vec2 size,
                      const char* coins = "coin", const BoxData* chest = nullptr);
 
-// Each of them as a picture with its number, without the coins.
+// Replaces the children of `parent` by pictures, each with its number: for the chest, and for all rewards
+// but coins. `cell` is the layout of a picture.
 void ShowRewardPictures(engine::Object& parent, const SeasonRewards& rewards, const char* cell);
 std::string SeasonText(int season); // "Season 6"
 
-// A league, as a page.
+// A page of LadderCoinWnd: a league with its rewards.
 class LadderCoinItem final : public View {
 public:
     void SetData(const LadderRewardData& row);
     void RefreshText();
-    void SetTipEnabled(bool isOn); // that it is the player's
+    void SetTipEnabled(bool isOn); // shows that this is the player's league
     engine::Object& Tip() const { return *here; }
 
 private:
-    int levelId = 1;
+    int levelId = 1; // 1 is the lowest league, whose EloData has the id 0
     Part<engine::Image> badge{this, "badge"};
     Part<engine::Text> league{this, "league"};
     Part<> lines{this, "lines"}, here{this, "here"};

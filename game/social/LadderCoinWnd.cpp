@@ -1,5 +1,5 @@
-// The leagues side by side. After a season that has moved the player, it leads from the old one to the new
-// one.
+// The popup with all leagues side by side, and what they bring. After a season that has moved the player to
+// another league, it leads from the old one to the new one.
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
@@ -25,7 +25,7 @@ public:
     static std::vector<int> Sample() { return {3}; }
 
 private:
-    // The places of the player's league, and of the one before.
+    // Opens with the player's league and, if that has changed, the one before. 0 is the lowest.
     void OnEnterBegin(const std::any& data) override {
         changeLanguage = SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &LadderCoinWnd::RefreshTexts);
         Fill();
@@ -33,17 +33,18 @@ private:
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
         topBar->UpdateMailDot();
-        const auto* levels = OpenedWith<std::vector<int>>(data);
+        const auto* given = OpenedWith<std::vector<int>>(data);
         if (items.empty()) return;
-        const auto place = [&](std::size_t index) {
-            const int given = levels && index < levels->size() ? (*levels)[index] : 0;
-            return std::clamp(given, 0, int(items.size()) - 1);
-        };
-        const bool hasChanged = levels && levels->size() > 1;
+        const std::vector<int> places = given ? *given : std::vector<int>();
+        const int now = PageOf(places.empty() ? 0 : places[0]);
+        const bool hasChanged = places.size() > 1;
         SetControl(!hasChanged);
-        Show(place(hasChanged ? 1 : 0));
-        if (hasChanged) change = StartTask(*this, Change(place(1), place(0)));
+        if (!hasChanged) return Show(now);
+        const int before = PageOf(places[1]);
+        Show(before);
+        change = StartTask(*this, Change(before, now));
     }
+    int PageOf(int league) const { return std::clamp(league, 0, int(items.size()) - 1); }
     void OnLeaveBegin() override {
         change.Stop();
         changeLanguage.Reset();
@@ -54,10 +55,11 @@ private:
         DestroyChildren(content);
         items.clear();
         const auto& rows = Module<GameDataHub>::Instance()->GetAllData<LadderRewardData>();
-        for (int level = 1;; level++) {
+        for (int level = 1;; level++) { // until the table has no further one
             const auto row = std::ranges::find(rows, level, &LadderRewardData::levelId);
-            Object* page = row == rows.end() ? nullptr : Instantiate("Cell/LeaguePage", &content);
-            if (!page) break;
+            if (row == rows.end()) return;
+            Object* page = Instantiate("Cell/LeaguePage", &content);
+            if (!page) return;
             items.emplace_back(page->Need<LadderCoinItem>());
             items.back()->SetData(*row);
         }
@@ -71,8 +73,9 @@ private:
         leagues->ChangeTo(place, false);
         items[std::size_t(place)]->SetTipEnabled(true);
     }
+    // The mark leaves the old league, and pops up on the new one.
     Task Change(int from, int to) {
-        constexpr float kPops = 0.3f;
+        constexpr float kPopSeconds = 0.3f;
         co_await Seconds(1);
         items[std::size_t(from)]->SetTipEnabled(false);
         co_await Seconds(0.5);
@@ -81,12 +84,12 @@ private:
         LadderCoinItem& reached = *items[std::size_t(to)];
         reached.SetTipEnabled(true);
         reached.Tip().SetLocalScale({0, 0, 1});
-        Tween::Scale(reached.Tip(), {1, 1, 1}, kPops).SetEase(Ease::OutBack);
+        Tween::Scale(reached.Tip(), {1, 1, 1}, kPopSeconds).SetEase(Ease::OutBack);
         SetControl(true);
     }
     void SetControl(bool isOn) { CanvasGroup::Of(leagues->Owner()).interactable = isOn; }
 
-    std::vector<Handle<LadderCoinItem>> items;
+    std::vector<Handle<LadderCoinItem>> items; // the pages, the lowest league first
     TaskHandle change;
     Connection changeLanguage;
     Part<Carousel> leagues{this, "leagues"};

@@ -38,10 +38,10 @@ void LadderTourItemView::RefreshTexts() {
 }
 
 void LadderTourItemView::ShowBalls() {
-    constexpr std::size_t kMost = 4; // that have room
+    constexpr std::size_t kRoom = 4;
     DestroyChildren(*ballRow);
     const auto rows = BallsOfLeague(Module<GameDataHub>::Instance()->GetAllData<EquipmentData>(), tier->id);
-    for (const EquipmentData* row : rows | std::views::take(kMost))
+    for (const EquipmentData* row : rows | std::views::take(kRoom))
         if (Object* ball = Instantiate("Cell/LadderBall", &*ballRow))
             ball->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row->id));
     balls->SetActive(!rows.empty());

@@ -1,3 +1,5 @@
+// A row of LadderTourWindow: a league with its lane, what a season there brings, and the balls that are new
+// there.
 #pragma once
 #include "common/tables/MatchTables.h"
 #include "engine/canvas/Image.h"
@@ -6,18 +8,17 @@
 
 namespace game {
 
-// A league on the way up: its lane, the end of a season there, and new balls.
 class LadderTourItemView final : public View {
 public:
     void SetData(const EloSeasonRewardData& config);
     void RefreshTexts();
-    void Select(bool isOn) { selected->SetActive(isOn); }
+    void Select(bool isOn) { selected->SetActive(isOn); } // it is the player's league
 
 private:
     void ShowBalls();
 
-    const EloData* tier = nullptr;
-    const SceneConfigData* lane = nullptr;
+    const EloData* tier = nullptr;         // the league
+    const SceneConfigData* lane = nullptr; // null if the tables lack it: then there is nothing to show
     Part<engine::Image> miniMap{this, "miniMap"};
     Part<engine::Text> alley{this, "alley"}, scene{this, "scene"}, coins{this, "coins"};
     Part<> selected{this, "selected"}, shapes{this, "shapes"}, cards{this, "cards"}, balls{this, "balls"},

@@ -1,4 +1,5 @@
-// The way up through the leagues, and how far the player has come.
+// The way up through the leagues of the ladder: a row for each, the lowest at the bottom, and beside them a
+// bar that shows how far the player has come.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
@@ -16,24 +17,27 @@
 #include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/openings/LadderTourWindowData.h"
 
+#include <ranges>
+
 using namespace engine;
 
 namespace game {
 
 namespace {
 
-constexpr float kAround = 40; // above and below the leagues
+constexpr float kMargin = 40; // above and below the leagues
 
 class LadderTourWindow final : public WindowBase {
 public:
     void OnCreate() override {
         Instantiate("Cell/LadderEnd", &*leagues);
-        const auto& rows = Tables().GetAllData<EloSeasonRewardData>();
-        for (auto row = rows.rbegin(); row != rows.rend(); ++row) // the lowest is at the bottom
-            if (Object* cell = Instantiate("Cell/LadderRow", &*leagues)) {
-                items.insert(items.begin(), cell->Need<LadderTourItemView>());
-                items.front()->SetData(*row);
-            }
+        for (const EloSeasonRewardData& row :
+             Tables().GetAllData<EloSeasonRewardData>() | std::views::reverse) {
+            Object* cell = Instantiate("Cell/LadderRow", &*leagues);
+            if (!cell) continue;
+            items.insert(items.begin(), cell->Need<LadderTourItemView>());
+            items.front()->SetData(row);
+        }
         time->ended.Connect(this, &LadderTourWindow::RequestSeasonInfo);
     }
 
@@ -48,21 +52,21 @@ private:
         ShowTime();
         if (Player().seasonUpdateRemain.IsOver()) RequestSeasonInfo();
         if (items.empty()) return;
-        Arrange();
-
+        PlaceBar();
         ShowOwn();
         const auto* wanted = OpenedWith<LadderTourWindowData>(data);
         const int league = wanted ? wanted->eloId : OwnLeague();
-        ShowLeague(std::clamp(Tables().GetEloDataIndexById(league), 0, Last()));
-    }
-    void ShowOwn() {
-        const int mine = Tables().GetEloDataIndexById(OwnLeague());
-        for (int i = 0; i <= Last(); i++) items[std::size_t(i)]->Select(i == mine);
-        ShowScore(mine);
+        ScrollTo(std::clamp(Tables().GetEloDataIndexById(league), 0, Last()));
     }
     void OnLeaveBegin() override {
         subscriptions.Clear();
         Tween::KillAll(*score);
+    }
+
+    void ShowOwn() {
+        const int mine = Tables().GetEloDataIndexById(OwnLeague());
+        for (int i = 0; i <= Last(); i++) items[std::size_t(i)]->Select(i == mine);
+        ShowScore(mine);
     }
     int Last() const { return int(items.size()) - 1; }
 
@@ -72,16 +76,20 @@ private:
 
     // ---- the bar runs from the middle of the lowest league to that of the highest
 
-    float Pitch() const {
+    float RowHeight() const { // with the gap to the next row
         return Last() < 1 ? 0 : items[1]->Owner().LocalPosition().y - items[0]->Owner().LocalPosition().y;
     }
-    void Arrange() {
+    void PlaceBar() {
         leagues->rect->Rebuild();
-        way->rect->SetSize({way->rect->Size().x, leagues->rect->Size().y + 2 * kAround});
+        way->rect->SetSize({way->rect->Size().x, leagues->rect->Size().y + 2 * kMargin});
         list->Content()->Rebuild();
         const float half = items[0]->Owner().rect->Size().y / 2;
-        bar->rect->SetAnchoredPosition({bar->rect->AnchoredPosition().x, kAround + half});
-        bar->rect->SetSize({bar->rect->Size().x, Pitch() * float(Last())});
+        bar->rect->SetAnchoredPosition({bar->rect->AnchoredPosition().x, kMargin + half});
+        bar->rect->SetSize({bar->rect->Size().x, RowHeight() * float(Last())});
+        PlaceBadges();
+    }
+    // A badge on the bar for each league, with the rating that it takes.
+    void PlaceBadges() {
         DestroyChildren(*badges);
         const auto& rows = Tables().GetAllData<EloSeasonRewardData>();
         for (std::size_t i = 0; i < rows.size(); i++) {
@@ -90,30 +98,37 @@ private:
             if (!badge) continue;
             badge->Need<Image>().SetSprite(GameResManager::GetEloIconById(tier->id));
             badge->GetInChildren<Text>()->SetText(std::to_string(tier->scoreMin));
-            badge->rect->SetAnchoredPosition({0, Pitch() * float(i)});
+            badge->rect->SetAnchoredPosition({0, RowHeight() * float(i)});
         }
     }
-    void ShowScore(int mine) {
-        constexpr float kBob = 8, kSeconds = 0.7f, kEdge = 14;
+
+    // Where the player is on the way: 2.5 is halfway from the third league to the fourth.
+    float PlaceOnWay(int mine) const {
         const auto& tiers = Tables().EloDataList();
-        float place = float(Last());
-        if (mine < std::min(int(tiers.size()) - 1, Last())) {
-            const int from = tiers[std::size_t(mine)].scoreMin, to = tiers[std::size_t(mine) + 1].scoreMin;
-            place = float(mine) + std::clamp(float(Player().eloScore - from) / float(to - from), 0.0f, 1.0f);
-        }
-        const float height = Pitch() * place;
+        const bool isAtTop = mine >= std::min(int(tiers.size()) - 1, Last());
+        if (isAtTop) return float(Last());
+        const int from = tiers[std::size_t(mine)].scoreMin, to = tiers[std::size_t(mine) + 1].scoreMin;
+        return float(mine) + std::clamp(float(Player().eloScore - from) / float(to - from), 0.0f, 1.0f);
+    }
+    // Fills the bar that far. A bubble with the rating points at the place, and bobs up and down.
+    void ShowScore(int mine) {
+        constexpr float kBob = 8, kBobSeconds = 0.7f;
+        constexpr float kEdge = 14; // of the bar
+        constexpr float kTail = 64; // from the middle of the bubble to its tip
+        const float height = RowHeight() * PlaceOnWay(mine);
         fill->rect->SetSize({fill->rect->Size().x, std::max(height - kEdge, 0.0f)});
         rating->SetText(std::to_string(Player().eloScore));
         Tween::KillAll(*score);
-        constexpr float kTail = 64; // from the middle of the bubble to its tip
         score->rect->SetAnchoredPosition({0, height + kTail});
-        Tween::Anchored(*score->rect, {0, height + kTail + kBob}, kSeconds)
+        Tween::Anchored(*score->rect, {0, height + kTail + kBob}, kBobSeconds)
             .SetCycles(Tween::kEndless, CycleMode::Yoyo);
     }
-    void ShowLeague(int target) {
-        const Object& item = items[std::size_t(target)]->Owner();
+
+    // Brings a league to the middle of the screen, as far as the list reaches.
+    void ScrollTo(int league) {
+        const Object& item = items[std::size_t(league)]->Owner();
         const float seen = list->Owner().rect->Size().y, hidden = list->Content()->Size().y - seen;
-        const float fromTop = kAround - item.LocalPosition().y; // its middle
+        const float fromTop = kMargin - item.LocalPosition().y; // to the middle of its row
         if (hidden > 0) list->SetPosition({0, 1 - std::clamp((fromTop - seen / 2) / hidden, 0.0f, 1.0f)});
     }
 
@@ -126,18 +141,11 @@ private:
     }
     void RequestSeasonInfo() {
         timePanel->SetActive(false);
-        NetworkManager::GetSeasonInfo(
-            [isOpen = ThisOpening(), this](EErrorCode code, std::int64_t, const std::string& text) {
-                if (!isOpen()) return;
-                if (code != EErrorCode::None)
-                    return AnswerFailure(
-                        {.isVital = false}, code,
-                        [=, this] {
-                            if (isOpen()) RequestSeasonInfo();
-                        },
-                        text);
-                ShowTime();
-            });
+        NetworkManager::GetSeasonInfo(WhileShown(&LadderTourWindow::OnSeasonInfo));
+    }
+    void OnSeasonInfo(EErrorCode code, std::int64_t, const std::string& info) {
+        if (code == EErrorCode::None) return ShowTime();
+        AnswerFailure({.isVital = false}, code, WhileShown(&LadderTourWindow::RequestSeasonInfo), info);
     }
     void OnTip() { UIManager::Instance().ShowBubblePopupWindow(*tipBubble); }
 

@@ -18,8 +18,8 @@ void LeagueBoardView::OnCreate() {
     };
 }
 
-void LeagueBoardView::Show(const RankData& ranking, double timeLeft, bool walks) {
-    time->CountDown(Countdown(timeLeft));
+void LeagueBoardView::Show(const RankData& ranking, double secondsLeft, bool walks) {
+    time->CountDown(Countdown(secondsLeft));
     walking.Kill();
     Fill(ranking);
     empty->SetActive(ranking.rankList.empty());
@@ -30,9 +30,9 @@ void LeagueBoardView::Show(const RankData& ranking, double timeLeft, bool walks)
     selfNewRankItemView->SetData(mine, true);
     ShowName();
     const int count = int(rows.size());
-    if (mine.rankPos < 1 || mine.rankPos > count) return list->SetPosition({0, 1}); // the best
-    const bool hasMoved = walks && mine.lastRankPos >= 1;
-    Walk(hasMoved ? std::min(mine.lastRankPos, count) : mine.rankPos, mine.rankPos);
+    if (mine.rankPos < 1 || mine.rankPos > count) return list->SetPosition({0, 1}); // to the top
+    const bool hadPlace = mine.lastRankPos >= 1;
+    Walk(walks && hadPlace ? std::min(mine.lastRankPos, count) : mine.rankPos, mine.rankPos);
 }
 
 void LeagueBoardView::ShowName() {
@@ -59,14 +59,14 @@ void LeagueBoardView::Fill(const RankData& ranking) {
         view.tell = [this, row](const PlayerRankData& pressed) { tapped(pressed, *row); };
         rows.emplace_back(*row);
         if (i + 1 == ranking.rankList.size()) break;
-        const auto way = EPromotionType(data.promotionType),
-                   next = EPromotionType(ranking.rankList[i + 1].promotionType);
-        if (way == Promote && next != Promote) AddBorder("border-up");
-        if (way != Demote && next == Demote) AddBorder("border-down");
+        const auto way = EPromotionType(data.promotionType);
+        const auto nextWay = EPromotionType(ranking.rankList[i + 1].promotionType);
+        if (way == Promote && nextWay != Promote) AddBorder("border-up");
+        if (way != Demote && nextWay == Demote) AddBorder("border-down");
     }
     content.rect->Rebuild();
-    places.clear();
-    for (const auto& row : rows) places.push_back(row->LocalPosition().y);
+    heights.clear();
+    for (const auto& row : rows) heights.push_back(row->LocalPosition().y);
 }
 
 void LeagueBoardView::AddBorder(const char* style) {
@@ -74,47 +74,54 @@ void LeagueBoardView::AddBorder(const char* style) {
         ApplyStyle(*border, style);
 }
 
-// ---- the way to a new place: rows change places with the player's own, what lies between them stays
+// ---- the player's row walks to its new place. The list has the new order from the beginning: the player's
+// row begins at its old place, and those between the two places lie one place aside until it has passed them.
 
 void LeagueBoardView::Walk(int from, int to) {
-    constexpr float kWaits = 0.4f, kSeconds = 1, kLarger = 1.05f;
+    constexpr float kWaitSeconds = 0.4f, kWalkSeconds = 1, kLarger = 1.05f;
     PutRows(float(from), from, to);
     if (from == to) return;
     Object& mine = *rows[std::size_t(to) - 1];
     mine.SetLocalScale({kLarger, kLarger, 1});
-    walking = Tween::Number(*this, -kWaits, kSeconds, kWaits + kSeconds, [this, from, to](float time) {
-        PutRows(std::lerp(float(from), float(to), std::max(time, 0.0f) / kSeconds), from, to);
-    });
+    const auto putRowsAt = [this, from, to](float seconds) { // below 0, it still waits
+        PutRows(std::lerp(float(from), float(to), std::max(seconds, 0.0f) / kWalkSeconds), from, to);
+    };
+    walking = Tween::Number(*this, -kWaitSeconds, kWalkSeconds, kWaitSeconds + kWalkSeconds, putRowsAt);
     walking.SetEase(Ease::Linear).OnComplete([row = Handle(mine)] {
         if (row) row->SetLocalScale({1, 1, 1});
     });
 }
 
-// The top of a rank's row; between two ranks, it is interpolated.
-float LeagueBoardView::TopOf(float place) const {
-    const float at = std::clamp(place - 1, 0.0f, float(places.size() - 1));
-    const auto before = std::size_t(at), after = std::min(before + 1, places.size() - 1);
-    return std::lerp(places[before], places[after], at - float(before));
-}
-
-void LeagueBoardView::PutRows(float own, int from, int to) {
+void LeagueBoardView::PutRows(float ownPlace, int from, int to) {
     const auto put = [&](int row, float place) {
         Object& object = *rows[std::size_t(row) - 1];
         const Vec3 now = object.LocalPosition();
-        object.SetLocalPosition({now.x, TopOf(place), now.z});
+        object.SetLocalPosition({now.x, HeightOf(place), now.z});
     };
-    // Those who are passed give way by one place.
+    const bool goesUp = to < from;
     for (int row = std::min(from, to); row <= std::max(from, to); row++) {
         if (row == to) continue;
-        const float passed = std::clamp(to < from ? float(row) - own : own - float(row), 0.0f, 1.0f);
-        put(row, to < from ? float(row) - 1 + passed : float(row) + 1 - passed);
+        // 0 before the player's row has come, 1 once it has passed
+        const float passed = std::clamp(goesUp ? float(row) - ownPlace : ownPlace - float(row), 0.0f, 1.0f);
+        put(row, goesUp ? float(row) - 1 + passed : float(row) + 1 - passed);
     }
-    put(to, own);
+    put(to, ownPlace);
+    ScrollTo(ownPlace);
+}
 
-    constexpr float kRow = 150; // no further than it takes to see the player's
+// Only as far down as it takes to see the row.
+void LeagueBoardView::ScrollTo(float place) {
+    constexpr float kRow = 150;
     const float seen = list->Owner().rect->Size().y, hidden = list->Content()->Size().y - seen;
-    const float distance = places.front() - TopOf(own) + kRow - seen;
+    const float distance = heights.front() - HeightOf(place) + kRow - seen;
     if (hidden > 0) list->SetPosition({0, 1 - std::clamp(distance / hidden, 0.0f, 1.0f)});
+}
+
+// Between two places, it is interpolated.
+float LeagueBoardView::HeightOf(float place) const {
+    const float index = std::clamp(place - 1, 0.0f, float(heights.size() - 1));
+    const auto before = std::size_t(index), after = std::min(before + 1, heights.size() - 1);
+    return std::lerp(heights[before], heights[after], index - float(before));
 }
 
 void LeagueBoardView::OnLevels() {

@@ -1,3 +1,4 @@
+// The window with one mail. Its button first collects what is enclosed, and then deletes the mail.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
@@ -18,7 +19,6 @@ using namespace engine;
 
 namespace game {
 
-// One mail. Its button collects what is enclosed and then deletes it.
 class MailInfoWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::MailList;
@@ -27,10 +27,12 @@ public:
         return mails.empty() ? "" : mails.front().uuid;
     }
     void OnCreate() override {
+        // A link in the text leads to another window.
         links->leaving.Connect(this, [] { UIManager::Instance().CloseAllPopupWindow(); });
     }
 
 private:
+    // Null once it was deleted, which can happen on another device.
     const Mail* Shown() const { return Module<MailDataKeeper>::Instance()->GetMail(mailId); }
 
     void OnEnterBegin(const std::any& data) override {
@@ -43,20 +45,24 @@ private:
 
     void RefreshView() {
         const Mail* found = Shown();
-        const Mail mail = found ? *found : Mail(); // it may be gone meanwhile
+        const Mail mail = found ? *found : Mail();
         writer->Show({mail.title, mail.content, mail.sender}, *title, *content);
         date->SetText(found ? Util::GetUnixDateString(mail.sendTime) : "");
-        DestroyChildren(*rewards);
-        for (const Item& item : mail.reward)
-            if (Object* cell = Instantiate("Cell/EquipItem", rewards.Get())) {
-                cell->SetLocalScale({0.82f, 0.82f, 1});
-                auto& view = cell->Need<EquipItemView>();
-                view.SetNewItem(item);
-                view.SetChecked(!mail.CanGetReward()); // the player has it
-            }
+        ShowRewards(mail);
         ApplyStyle(Owner(), mail.reward.empty() ? "mail-plain" : "mail-enclosing");
         collects = mail.CanGetReward();
         ApplyStyle(button->Owner(), collects ? "mail-collect" : "mail-delete");
+    }
+    void ShowRewards(const Mail& mail) {
+        DestroyChildren(*rewards);
+        for (const Item& item : mail.reward) {
+            Object* cell = Instantiate("Cell/EquipItem", rewards.Get());
+            if (!cell) continue;
+            cell->SetLocalScale({0.82f, 0.82f, 1});
+            auto& view = cell->Need<EquipItemView>();
+            view.SetNewItem(item);
+            view.SetChecked(!mail.CanGetReward()); // the player has it already
+        }
     }
 
     void OnClickMailButton() {
@@ -70,13 +76,13 @@ private:
                     &MailInfoWindow::Close);
     }
     void OnGotReward(const std::vector<RewardItem>& items) {
-        if (!items.empty()) UIManager::Instance().ShowReward(items, {}); // else it was taken before
+        if (!items.empty()) UIManager::Instance().ShowReward(items, {}); // none: they were taken before
         RefreshView();
         RaiseMoneyChanged();
     }
 
     std::string mailId;
-    bool collects = false; // what the button says; the mail may have changed since
+    bool collects = false; // what the button says, and so does, even if the mail has changed since
     Part<engine::Text> title{this, "title"}, date{this, "date"}, content{this, "content"};
     Part<Writer> writer{this, "paper"};
     Part<TextSelector> links{this, "content"};

@@ -13,11 +13,13 @@ REGISTER_COMPONENT(MailItemView)
 
 void MailItemView::SetData(const Mail& mail) {
     uuid = mail.uuid;
-    unread = mail.status == EMailStatus::Unread;
-    engine::ApplyStyle(Owner(), unread ? "mail-unread" : "mail-read");
+    isUnread = mail.status == EMailStatus::Unread;
+    engine::ApplyStyle(Owner(), isUnread ? "mail-unread" : "mail-read");
     title->SetText(mail.title);
+    // What another server sends is its word and not the makers': it lacks their seal, and the row names the
+    // server.
     const std::string sent = Util::GetUnixDateString(mail.sendTime), stranger = Session::Stranger();
-    if (unread && !stranger.empty()) envelope->SetSprite("mail-unsealed");
+    if (isUnread && !stranger.empty()) envelope->SetSprite("mail-unsealed");
     date->SetText(stranger.empty() ? sent : engine::Concat(sent, "\u00a0· ", stranger));
     dot->SetActive(mail.IsWaiting());
     gift->SetActive(mail.CanGetReward());
@@ -25,7 +27,7 @@ void MailItemView::SetData(const Mail& mail) {
 }
 
 void MailItemView::OnClickMail() {
-    if (unread) Module<MailDataKeeper>::Instance()->MarkMailRead(uuid);
+    if (isUnread) Module<MailDataKeeper>::Instance()->MarkMailRead(uuid);
     UIManager::Instance().ShowPopupWindow(EWindow::MailInfo, ShowOption::Data(uuid));
 }
 

@@ -1,4 +1,4 @@
-// A row in the list of mail. A tap opens it.
+// A row of MailListWindow. A tap opens the mail, which then counts as read.
 #pragma once
 #include "common/records/MailRecords.h"
 #include "engine/canvas/Button.h"
@@ -11,13 +11,13 @@ namespace game {
 class MailItemView final : public View {
 public:
     void SetData(const Mail& mail);
-    const std::string& About() const { return uuid; }
+    const std::string& About() const { return uuid; } // see ListView
 
 private:
     void OnClickMail();
 
     std::string uuid;
-    bool unread = false;
+    bool isUnread = false;
     Part<engine::Button> button{this, ".", &MailItemView::OnClickMail};
     Part<engine::Text> title{this, "title"}, date{this, "date"};
     Part<engine::Image> envelope{this, "envelope"};

@@ -1,8 +1,8 @@
+// The mail as a page of the lobby: MailListWindow, and the mails that open above it, on a stack of their own.
 #include "game/ui/framework/StackWindowController.h"
 
 namespace game {
 
-// The list of mail as a window of its own, on a stack of its own.
 class MailWindow final : public WindowBase {
 public:
     void OnCreate() override { windows->closeWindowNotifier.Connect(this, &MailWindow::OnCloseWindow); }
@@ -11,7 +11,7 @@ private:
     void OnEnterBegin(const std::any&) override {
         if (!windows->GetWindow(EWindow::MailList)) windows->ShowWindow(EWindow::MailList);
     }
-    void OnCloseWindow() {
+    void OnCloseWindow() { // also of a mail, while the list stays open
         if (!windows->GetTop()) Close();
     }
 

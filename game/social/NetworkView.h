@@ -1,5 +1,5 @@
-// What the player's social network is good for just now: linking the account, signing in there, or inviting
-// friends. Hidden where there is none.
+// A button for the player's social network. It does what is of use now: links the account, signs in there,
+// or invites friends. It is hidden where the game knows no social network.
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
@@ -10,7 +10,7 @@ namespace game {
 class NetworkView final : public View {
 public:
     void Refresh();
-    engine::Event<> linked;
+    engine::Event<> linked; // the account was linked
 
 private:
     void OnClick();

@@ -1,3 +1,5 @@
+// The popup about a player: their career, their ratings, and the balls and pins that they use. On their own
+// profile, players change their name, picture and flag; on another one they can make friends.
 #include "common/records/FriendRecords.h"
 #include "common/tables/RewardTables.h"
 #include "engine/base/Culture.h"
@@ -30,12 +32,6 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-constexpr double kCareerKept = 60; // seconds
-constexpr float kAboveBall = 190;
-}
-
-// A player, how good he is and what he plays with: the player himself, or another who can become a friend.
 class ProfileWindow final : public WindowBase {
 public:
     static constexpr bool kIsForLane = true;
@@ -54,7 +50,7 @@ public:
         return data;
     }
     void OnCreate() override {
-        if (Player().tag == 1) ApplyStyle(*ratings, "profile-league");
+        if (Player().tag == 1) ApplyStyle(*ratings, "profile-league"); // plays in a league
         nameField->validate = [](const std::u16string& text, std::size_t at, char16_t unit) {
             const bool isFull =
                 int(text.size()) >= Module<GameDataHub>::Instance()->ClubConfig()->clubNameLength;
@@ -64,12 +60,13 @@ public:
     }
 
 private:
+    // Without data, it is the player's own profile.
     void OnEnterBegin(const std::any& data) override {
         const auto* opened = OpenedWith<ProfileWindowData>(data);
         const bool isMe =
             !opened || !opened->player.playerInfo || opened->player.playerInfo->userId == Player().userId;
         other = isMe ? std::nullopt : std::optional(opened->player);
-        hasAsked = false;
+        hasBeenAsked = false;
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::FriendListRefresh>(this, &ProfileWindow::ShowActions);
         subscriptions.Add<EGameEvent::OnGetFriendList>(this, &ProfileWindow::ShowActions);
@@ -82,14 +79,15 @@ private:
     void OnLeaveBegin() override { subscriptions.Clear(); }
     void AskForCareer() { NetworkManager::GetCareerData(WhileShown(&ProfileWindow::OnCareer)); }
     void OnCareer(EErrorCode code, const std::string& info) {
+        constexpr double kSecondsKept = 60;
         if (code != EErrorCode::None)
             return AnswerFailure({}, code, WhileShown(&ProfileWindow::AskForCareer), info);
-        careerKept = Countdown(kCareerKept);
+        careerKept = Countdown(kSecondsKept);
         CareerInfoSetup(Player().careerData.get());
     }
 
+    // Shows everything.
     void InfoSetup() {
-        const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
         const PlayerInfo player = other ? *other->playerInfo : Player().GetPlayerInfo();
         auto& badge = Owner().Need<PlayerBadge>();
         badge.SetPlayer(player);
@@ -97,14 +95,18 @@ private:
         ShowFlagPlace(!other && player.nationId <= 0);
         for (auto* chooser : {&chooseAvatar, &chooseNation}) (*chooser)->Owner().SetActive(!other);
         ShowNameField(false);
-        ShowEquipment(other ? other->ball : equipment.useEquipBallList,
-                      other ? (other->pin ? &*other->pin : nullptr) : equipment.currentPin());
-        const CareerData* theirs = other && other->careerData ? &*other->careerData : nullptr;
-        CareerInfoSetup(other ? theirs : Player().careerData.get());
+        if (other) {
+            ShowEquipment(other->ball, other->pin ? &*other->pin : nullptr);
+            CareerInfoSetup(other->careerData ? &*other->careerData : nullptr);
+        } else {
+            ShowEquipment(Equipment().useEquipBallList, Equipment().currentPin());
+            CareerInfoSetup(Player().careerData.get());
+        }
         ShowActions();
     }
 
-    // Where the player may still choose a flag, its place is seen.
+    // As long as the player has no flag, an empty place invites them to choose one, and the rating stands
+    // beside it.
     void ShowFlagPlace(bool isFree) {
         constexpr float kGap = 60;
         noFlag->SetActive(isFree);
@@ -114,26 +116,28 @@ private:
             {place.AnchoredPosition().x + place.Size().x + kGap, rank->rect->AnchoredPosition().y});
     }
 
-    // ---- the player's own name, as long as no other service knows one
+    // ---- the player's own name. Who has signed in to a social network has the name from there.
 
     void OnRename() {
         nameField->Set(PlayerName(Player().GetPlayerInfo()), false);
         ShowNameField(true);
         nameField->Focus();
     }
+    // Shows the field in place of the name, or the name with a pencil behind it.
     void ShowNameField(bool isWriting) {
         nameField->Owner().SetActive(isWriting);
         name->SetActive(!isWriting);
         rename->Owner().SetActive(!isWriting && !other && Player().facebookId.empty());
         constexpr float kGap = 20;
         RectTransform& pencil = *rename->Owner().rect;
-        pencil.SetAnchoredPosition(
-            {name->rect->AnchoredPosition().x + name->Need<engine::Text>().AreaOfLines().Max().x + kGap,
-             pencil.AnchoredPosition().y});
+        Text& text = name->Need<Text>();
+        const float endOfName = name->rect->AnchoredPosition().x + text.AreaOfLines().Max().x;
+        pencil.SetAnchoredPosition({endOfName + kGap, pencil.AnchoredPosition().y});
     }
     void OnNamed(const std::string& written) {
         ShowNameField(false);
-        if (nameField->IsGivenUp() || !IsShown()) return; // a match may take the window away
+        const bool isMeant = !nameField->IsGivenUp() && IsShown(); // a match may take the window away
+        if (!isMeant) return;
         const std::string wanted = OneLine(written);
         if (wanted == PlayerName(Player().GetPlayerInfo())) return;
         const bool hasHidden = HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted;
@@ -142,30 +146,44 @@ private:
                 LocalizeKey::Get(hasHidden ? "name_with_hidden_words" : "club_name_null"), true);
         Rename(wanted);
     }
-    // Also without the window: the same touch may close it, and so the screen isn't covered.
+    // Goes on without the window, since the touch that ends the writing may also close it. For the same
+    // reason, the screen isn't covered meanwhile.
     static void Rename(const std::string& name) {
         const auto answer = [name](EErrorCode code, const std::string& info) {
-            if (!Module<UserInfoKeeper>::Instance()) return;
+            if (!Module<UserInfoKeeper>::Instance()) return; // the game has begun anew
             if (code != EErrorCode::None) return AnswerFailure({}, code, [name] { Rename(name); }, info);
-            Player().guestName = Player().facebookName = name;
-            SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
+            Player().guestName = name;
+            Player().facebookName = name;
+            SignalMgr::Raise<EGameEvent::OnChangeNation>(); // whoever shows the flag shows the name, too
         };
         UIManager::Instance().TellOfWaiting(NetworkManager::UploadFacebookInfo(name, answer));
     }
 
+    // ---- making friends
+
+    // For strangers: a button to ask them or, if they have asked the player, two for the answer.
     void ShowActions() {
         const FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
         const std::string id = other ? other->playerInfo->userId : "";
-        const bool isStranger = other && !friends.IsFriend(id),
-                   asks = isStranger && friends.IsRequestPlayer(id);
+        const bool isStranger = other && !friends.IsFriend(id);
+        const bool asks = isStranger && friends.IsRequestPlayer(id);
         ApplyStyle(Owner(), isStranger ? "profile-stranger" : "profile-known");
-        hasAsked |= asks;
-        add->Owner().Need<DeliberateClick>().SetEnabled(hasAsked); // it comes where "Decline" was
+        if (asks) hasBeenAsked = true;
+        // After an answer, "Add friend" takes the place of "Decline": a second tap there mustn't press it.
+        add->Owner().Need<DeliberateClick>().SetEnabled(hasBeenAsked);
         add->Owner().SetActive(isStranger && !asks);
         add->SetInteractable(friends.CanAsk(id));
         add->Owner().GetInChildren<Text>(true)->SetKey(add->IsInteractable() ? "add_friend" : "friend_asked");
         for (auto* answer : {&accept, &refuse}) (*answer)->Owner().SetActive(asks);
     }
+    void Operate(FriendOperation operation) {
+        if (other) OperateFriend(operation, other->playerInfo->userId);
+    }
+    void OnAddFriend() { Operate(FriendOperation::AddFriend); }
+    void OnAcceptFriend() { Operate(FriendOperation::AcceptFriendRequest); }
+    void OnRefuseFriend() { Operate(FriendOperation::RefuseFriendRequest); }
+
+    // ---- balls and pins
 
     void ShowEquipment(const std::vector<EquipItem>& balls, const EquipItem* pin) {
         const auto& cells = ballCells->Children();
@@ -185,29 +203,26 @@ private:
     }
 
     void OnClickBall(EquipItemBase& cell) {
-        if (!cell.equipConfig) return;
-        const EquipmentData& ball = *cell.equipConfig;
-        ballText->SetText(LocalizeKey::Format("profile_item", LocalizeKey::Get(ball.name),
-                                              LocalizeKey::Get(GameUtil::BallIntroKey(ball.ballType))));
-        ShowTipAbove(cell);
+        if (cell.equipConfig) Explain(cell, GameUtil::BallIntroKey(cell.equipConfig->ballType));
     }
-
     void OnClickPin(EquipItemBase& cell) {
-        if (!cell.equipConfig) return;
-        const EquipmentData& pin = *cell.equipConfig;
-        ballText->SetText(LocalizeKey::Format("profile_item", LocalizeKey::Get(pin.name),
-                                              LocalizeKey::Get(GameUtil::PinIntroKey(pin))));
-        ShowTipAbove(cell);
+        if (cell.equipConfig) Explain(cell, GameUtil::PinIntroKey(*cell.equipConfig));
     }
-    void ShowTipAbove(const EquipItemBase& cell) {
+    // Opens a bubble above the cell, with the name of what it shows, and a text about it.
+    void Explain(const EquipItemBase& cell, const std::string& term) {
+        ballText->SetText(LocalizeKey::Format("profile_item", LocalizeKey::Get(cell.equipConfig->name),
+                                              LocalizeKey::Get(term)));
         UIManager::Instance().ShowBubblePopupWindow(*ballTip, [&] {
+            constexpr float kAboveCell = 190;
             Object& bubble = ballTip->Owner();
             const float y = bubble.Parent()->ToLocal(cell.Owner().Position()).y;
-            bubble.SetLocalPosition({bubble.LocalPosition().x, y + kAboveBall, 0});
+            bubble.SetLocalPosition({bubble.LocalPosition().x, y + kAboveCell, 0});
         });
     }
 
-    void CareerInfoSetup(const CareerData* data) {
+    // ---- the career
+
+    void CareerInfoSetup(const CareerData* data) { // null: nothing is known of it
         const CareerData known = data ? *data : CareerData{};
         best->SetRating(known.bestScore);
         last->SetRating(known.lastSeasonScore);
@@ -221,18 +236,12 @@ private:
             career->FindDeep(name)->FindDeep("value")->Need<engine::Text>().SetText(data ? text : "-");
     }
 
-    void Operate(FriendOperation operation) {
-        if (other) OperateFriend(operation, other->playerInfo->userId);
-    }
-    void OnAddFriend() { Operate(FriendOperation::AddFriend); }
-    void OnAcceptFriend() { Operate(FriendOperation::AcceptFriendRequest); }
-    void OnRefuseFriend() { Operate(FriendOperation::RefuseFriendRequest); }
     void OnChangeAvatar() { UIManager::Instance().ShowPopupWindow(EWindow::ChooseAvatar); }
     void OnChangeNation() { UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation); }
 
-    std::optional<ViewPlayerInfoResponse> other; // null: the player himself
-    bool hasAsked = false;                       // to become a friend, since the window has opened
-    Countdown careerKept;                        // until it should be asked for again
+    std::optional<ViewPlayerInfoResponse> other; // has a playerInfo; empty on the player's own profile
+    bool hasBeenAsked = false;                   // by the other player to become a friend, while this is open
+    Countdown careerKept;                        // until the player's own career is asked for again
     Subscriptions subscriptions;
 
     Part<InputField> nameField{this, "nameField"};

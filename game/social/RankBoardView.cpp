@@ -24,11 +24,18 @@ void RankBoardView::OnCreate() {
         };
 }
 
-void RankBoardView::Show(const RankData& ranking, double timeLeft) {
+void RankBoardView::Show(const RankData& ranking, double secondsLeft) {
     shown = ranking;
-    time->CountDown(Countdown(timeLeft));
+    time->CountDown(Countdown(secondsLeft));
     list->Show(int(shown.rankList.size()));
     empty->SetActive(shown.rankList.empty());
+    ShowOwn();
+    ShowWinners();
+}
+
+// Below the list: the place of the player, or of their club or nation. A reward waits there even if the
+// player has left the club since.
+void RankBoardView::ShowOwn() {
     const bool hasAward = shown.type == ERankType::Club && shown.awardStatus == 1;
     own->SetActive(shown.selfData || hasAward);
     selfRankItemView->Owner().SetActive(shown.selfData.has_value());
@@ -36,7 +43,9 @@ void RankBoardView::Show(const RankData& ranking, double timeLeft) {
     if (shown.selfData) selfRankItemView->SetData(shown.type, *shown.selfData, true);
     award->Owner().SetActive(hasAward);
     ApplyStyle(selfRankItemView->Owner(), hasAward ? "award-waits" : "award-none");
+}
 
+void RankBoardView::ShowWinners() {
     const auto& best = shown.lastTopThreeList;
     const bool isOfNations = shown.type == ERankType::HitPin;
     LastTopPlayerItemView* const winners[] = {first.Get(), second.Get(), third.Get()};
@@ -52,10 +61,10 @@ void RankBoardView::Show(const RankData& ranking, double timeLeft) {
 }
 
 void RankBoardView::OnTip() {
-    tipBubble->Owner().GetInChildren<Text>()->SetText(
-        LocalizeKey::Get(shown.type == ERankType::Club     ? "rank_info_tip2"
-                         : shown.type == ERankType::Ladder ? "rank_info_tip"
-                                                           : "rank_info_tip3"));
+    const char* term = "rank_info_tip3";
+    if (shown.type == ERankType::Club) term = "rank_info_tip2";
+    if (shown.type == ERankType::Ladder) term = "rank_info_tip";
+    tipBubble->Owner().GetInChildren<Text>()->SetText(LocalizeKey::Get(term));
     UIManager::Instance().ShowBubblePopupWindow(*tipBubble);
 }
 

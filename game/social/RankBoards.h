@@ -1,4 +1,4 @@
-// The two faces of the page of rankings. Both tell which player was tapped.
+// The two boards of RankWindow, of which one is seen: the player's league, or any other ranking.
 #pragma once
 #include "engine/canvas/ScrollView.h"
 #include "engine/tween/Tween.h"
@@ -10,27 +10,33 @@ namespace game {
 
 using RankTap = std::function<void(const PlayerRankData& data, engine::Object& row)>;
 
-// The player's league: who goes up, stays and goes down. The player's own row walks to a new place.
+// The player's league: who goes up after this season, who stays and who goes down. When the player has
+// another place than the last time, their row walks there, past the others.
 class LeagueBoardView final : public View {
 public:
-    RankTap tapped;
+    RankTap tapped; // a player's row; set it before Show
     engine::Event<> timeOver;
 
     void OnCreate() override;
-    void Show(const RankData& ranking, double timeLeft, bool walks);
+    void Show(const RankData& ranking, double secondsLeft,
+              bool walks); // without `walks`, the row is there at once
 
 private:
     void Fill(const RankData& ranking);
+    void AddBorder(const char* style); // between those who go up, stay and go down
     void ShowName();
-    void AddBorder(const char* style);
-    void Walk(int from, int to);
-    void PutRows(float own, int from, int to);
-    float TopOf(float place) const;
-    void OnLevels();
 
-    int level = 1;
-    std::vector<engine::Handle<engine::Object>> rows; // without what lies between them
-    std::vector<float> places;                        // where they come to rest
+    // Places are those of the ranking, from 1 on.
+    void Walk(int from, int to);
+    void PutRows(float ownPlace, int from, int to);
+    void ScrollTo(float place);
+    float HeightOf(float place) const;
+
+    void OnLevels(); // opens the popup with all leagues
+
+    int level = 1;                                    // of the league; 1 is the lowest
+    std::vector<engine::Handle<engine::Object>> rows; // by place, without the borders between them
+    std::vector<float> heights;                       // where each of them lies in the list
     engine::Tween walking;
     Part<engine::Image> badge{this, "badge"};
     Part<engine::Text> name{this, "name"};
@@ -41,17 +47,21 @@ private:
     Part<RankNewItemView> selfNewRankItemView{this, "ownRow"};
 };
 
-// Players by their rating or cups, clubs or nations, below last season's first three.
+// A ranking of players by their rating or cups, of clubs, or of nations. Above it stand last season's first
+// three.
 class RankBoardView final : public View {
 public:
-    RankTap tapped;
-    engine::Event<> timeOver, claims;
+    RankTap tapped; // a player's row; set it before Show
+    engine::Event<> timeOver;
+    engine::Event<> claims; // the player wants the reward for their club's place last season
 
     void OnCreate() override;
-    void Show(const RankData& ranking, double timeLeft);
+    void Show(const RankData& ranking, double secondsLeft);
 
 private:
-    void OnTip();
+    void ShowOwn();
+    void ShowWinners();
+    void OnTip(); // explains the ranking
     void OnAward() { claims.Raise(); }
 
     RankData shown;

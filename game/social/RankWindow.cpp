@@ -1,4 +1,4 @@
-// The page of rankings: the player's league, cups and clubs.
+// The window of rankings, with three tabs: the player's league, players by their cups, and clubs.
 #include "game/api/ClubRoutes.h"
 #include "game/api/RankRoutes.h"
 #include "game/core/service/Module.h"
@@ -9,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/RankBoards.h"
 #include "game/social/RowBubble.h"
+#include "game/social/SocialSamples.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
@@ -19,60 +20,14 @@ namespace game {
 
 namespace {
 
-constexpr const char* kNames[] = {"Ladder", "HitPin", "NormalTournament", "Club"};
 constexpr ERankType kTabs[] = {ERankType::Ladder, ERankType::NormalTournament, ERankType::Club};
+constexpr int kClubTab = 2;
+static_assert(kTabs[kClubTab] == ERankType::Club);
 
-std::vector<RankData> SampleRankings() {
-    struct Person {
-        const char* name;
-        int nation, avatar;
-    };
-    static constexpr Person kPeople[] = {{"Keiko T.", 115, 5},
-                                         {"Oyelaran", 165, 11},
-                                         {"Sindre", 168, 17},
-                                         {"Marlow", 71, 1},
-                                         {"Mateo", 10, 8},
-                                         {"Wren", 38, 3},
-                                         {"Bartholomew the Unbeatable", 78, 12}};
-    RankData league{
-        .type = ERankType::Ladder, .timeRemain = 2 * 24 * 3600 + 4 * 3600 + 60, .isRiseAble = true};
-    for (const Person& person : kPeople) {
-        const int place = int(league.rankList.size()) + 1;
-        league.rankList.push_back(
-            {.rankPos = place,
-             .playerInfo = PlayerInfo{.name = person.name,
-                                      .userId = place == 4 ? "204118" : std::to_string(place),
-                                      .nationId = person.nation,
-                                      .avatarId = person.avatar},
-             .value = 1800 - 60 * place,
-             .promotionType = place <= 3   ? 0
-                              : place >= 6 ? 2
-                                           : 1,
-             .eloCoin = 19000 - 1200 * place,
-             .level = 4});
-    }
-    league.selfData = league.rankList[3];
-    RankData cups = league;
-    cups.type = ERankType::NormalTournament;
-    for (PlayerRankData& entry : cups.rankList) entry.value = 12 - entry.rankPos;
-    cups.selfData->value = 8;
-    cups.lastTopThreeList.assign(cups.rankList.begin(), cups.rankList.begin() + 3);
-
-    RankData clubs{.type = ERankType::Club, .timeRemain = league.timeRemain, .awardStatus = 1};
-    const auto club = [](int place, const char* name, int icon, int nation, int members, int points) {
-        PlayerRankData entry{.rankPos = place, .clubInfo = OtherClubDetail(), .value = points};
-        entry.clubInfo->clubName = name;
-        entry.clubInfo->clubIcon = icon;
-        entry.clubInfo->presideCountry = nation;
-        entry.clubInfo->membersCount = members;
-        entry.clubInfo->maxMembers = 30;
-        return entry;
-    };
-    clubs.rankList = {club(1, "Kingpins", 7, 123, 30, 18220), club(2, "Gutter Gang", 1, 57, 21, 16904),
-                      club(3, "Green Lane", 3, 103, 29, 15377), club(4, "Los Bolos", 2, 158, 17, 14015)};
-    clubs.lastTopThreeList = {clubs.rankList[0], clubs.rankList[2], clubs.rankList[1]};
-    clubs.selfData = club(12, "Night Owls", 6, 71, 24, 12480);
-    return {league, cups, clubs};
+const char* RankNameOf(ERankType type) { // for the log
+    constexpr const char* kNames[] = {"Ladder", "HitPin", "NormalTournament", "Club"};
+    static_assert(int(ERankType::Ladder) == 0 && int(ERankType::Club) == std::ssize(kNames) - 1);
+    return kNames[int(type)];
 }
 
 }
@@ -89,8 +44,9 @@ public:
             currentRankType = kTabs[std::size_t(tab)];
             RefreshView();
         });
-        league->tapped =
-            board->tapped = [this](const PlayerRankData& data, Object& row) { OnTapped(data, row); };
+        const RankTap tapped = [this](const PlayerRankData& data, Object& row) { OnTapped(data, row); };
+        league->tapped = tapped;
+        board->tapped = tapped;
         league->timeOver.Connect(this, &RankWindow::Ask);
         board->timeOver.Connect(this, &RankWindow::Ask);
         board->claims.Connect(this, &RankWindow::Claim);
@@ -103,48 +59,59 @@ private:
         subscriptions.Add<EGameEvent::OnChangeNation>(this, &RankWindow::OnChangeNation);
         subscriptions.Add<EGameEvent::ChangeLanguage>(this, &RankWindow::RefreshView);
         subscriptions.Add<EGameEvent::ServerChangedLanguage>(this, &RankWindow::Ask);
-        RefreshView();
-        Ask(); // nobody has to wait here for it
+        RefreshView(); // with what is known, until the server has answered
+        Ask();
     }
     void OnLeaveBegin() override { subscriptions.Clear(); }
 
-    IRequest* Send() {
-        constexpr float kPause = 3; // seconds after a failure, while there is nothing new to show
+    // ---- the server's rankings
+
+    void Ask() {
         if (Player().seasonUpdateRemain.IsOver())
-            NetworkManager::GetSeasonInfo({}); // which may bring a reward
-        return NetworkManager::GetRankDataRequest(
-            [isOpen = ThisOpening(), this](EErrorCode code, const std::string&) {
-                if (!isOpen()) return;
-                again.Stop();
-                if (code == EErrorCode::None) return ShowRanking(true);
-                LogError("get rank data error: ", int(code));
-                if (Ranks().GetRankRemainTime(currentRankType) <= 0)
-                    again = CallAfter(*this, kPause, [isOpen, this] {
-                        if (isOpen()) Ask();
-                    });
-            });
+            NetworkManager::GetSeasonInfo({}); // may bring the reward for the season that has ended
+        NetworkManager::GetRankDataRequest(WhileShown(&RankWindow::OnAnswer));
     }
-    void Ask() { Send(); }
+    void OnAnswer(EErrorCode code, const std::string&) {
+        constexpr float kSecondsAfterFailure = 3;
+        again.Stop();
+        if (code == EErrorCode::None) return ShowRanking(true);
+        LogError("get rank data error: ", int(code));
+        const bool isOutOfDate = Ranks().GetRankRemainTime(currentRankType) <= 0;
+        if (isOutOfDate) again = CallAfter(*this, kSecondsAfterFailure, WhileShown(&RankWindow::Ask));
+    }
     void OnChangeNation() {
         RefreshView();
         Ask();
     }
 
+    // ---- what is shown
+
     void RefreshView() { ShowRanking(false); }
-    void ShowRanking(bool isNew) {
-        const bool isLeague = currentRankType == ERankType::Ladder && Player().tag == 1;
+    void ShowRanking(bool isNew) { // `isNew`: it has just come from the server
+        ShowClubDot();
+        const bool isLeague = currentRankType == ERankType::Ladder && Player().tag == 1; // 1: is in a league
         const RankData* shown = Ranks().GetRankData(currentRankType);
-        const RankData* clubs = Ranks().GetRankData(ERankType::Club);
-        clubs && clubs->awardStatus == 1 ? tabs->ShowDot(2) : tabs->HideDot(2);
         league->Owner().SetActive(shown && isLeague);
         board->Owner().SetActive(shown && !isLeague);
         waiting->SetActive(!shown);
-        if (!shown) { // the answer is on its way, or lacks it
-            if (isNew) LogError("Get rank data ", kNames[int(currentRankType)], " error");
+        if (!shown) {
+            if (isNew)
+                LogError("Get rank data ", RankNameOf(currentRankType), " error"); // the answer lacks it
             return;
         }
-        const double left = Ranks().GetRankRemainTime(currentRankType);
-        isLeague ? league->Show(*shown, left, isNew) : board->Show(*shown, left);
+        const double secondsLeft = Ranks().GetRankRemainTime(currentRankType);
+        if (isLeague)
+            league->Show(*shown, secondsLeft, isNew);
+        else
+            board->Show(*shown, secondsLeft);
+    }
+    void ShowClubDot() {
+        const RankData* clubs = Ranks().GetRankData(ERankType::Club);
+        const bool hasAward = clubs && clubs->awardStatus == 1;
+        if (hasAward)
+            tabs->ShowDot(kClubTab);
+        else
+            tabs->HideDot(kClubTab);
     }
 
     void OnTapped(const PlayerRankData& data, Object& row) {
@@ -153,6 +120,7 @@ private:
         ShowBesideRow(*bubble, row);
     }
 
+    // Collects the reward for the place of the player's club last season.
     void Claim() {
         Request([](auto reply) { return NetworkManager::ClubRankAwardRequest(std::move(reply)); },
                 &RankWindow::OnClaimed, {.answer = GameUtil::IfRefused([this] { Ask(); })});
@@ -170,7 +138,7 @@ private:
     Part<RankPlayerBubble> bubble{this, "bubble"};
     Part<> waiting{this, "waiting"};
     Subscriptions subscriptions;
-    TaskHandle again;
+    TaskHandle again; // asks once more after a failure
 };
 REGISTER_WINDOW(Rank, RankWindow, Page, "Rank", "排行榜界面")
 

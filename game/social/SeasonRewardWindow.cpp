@@ -1,4 +1,6 @@
-// What the last season has brought. The server has given it already.
+// The popup that shows what the last season has brought; the server has given it already. Players in a
+// league see their place and open a chest. All others see their rating of last season and cards, and then
+// their new rating.
 #include "common/rules/SeasonChests.h"
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
@@ -50,7 +52,7 @@ public:
     }
 
     static constexpr bool kShowsGains = true;
-    std::any Unseen() const override { // in the league, its chest is opened in any case
+    std::any Unseen() const override { // in a league, the chest opens however the window is left
         return IsLeague() || isAtNewScore ? std::any() : info;
     }
 
@@ -69,7 +71,10 @@ private:
         oldPanel->SetActive(!IsLeague());
         ApplyStyle(Owner(), IsLeague() ? "season-league" : "season-score");
         RefreshTexts();
-        IsLeague() ? ShowLeague() : ShowScore();
+        if (IsLeague())
+            ShowLeague();
+        else
+            ShowScore();
     }
     void OnEnterEnd(const std::any&) override {
         if (!IsLeague()) RevealCards();
@@ -84,19 +89,19 @@ private:
     void OnBack() override { (IsLeague() ? get : ok)->Click(); }
 
     void RefreshTexts() {
-        // The league's chest names its season: the one before this, if the server doesn't tell.
         if (!IsLeague())
             return season->SetText(LocalizeKey::Get(isAtNewScore ? "season_new" : "profile_last_season"));
-        season->SetText(SeasonText(info.season.value_or(std::max(1, Player().eloSeason - 1))));
+        const int seasonBefore = std::max(1, Player().eloSeason - 1);
+        season->SetText(SeasonText(info.season.value_or(seasonBefore))); // older servers don't tell it
         if (const auto* band = FindRow<EloData>(info.level - 1))
             league->SetText(LocalizeKey::Get(band->nameKey));
-        const char* moved = info.level > info.lastLevel   ? "season_up"
-                            : info.level < info.lastLevel ? "season_down"
-                                                          : "season_stay";
+        const char* moved = "season_stay";
+        if (info.level > info.lastLevel) moved = "season_up";
+        if (info.level < info.lastLevel) moved = "season_down";
         way->SetText(LocalizeKey::Format(moved, info.rankPos));
     }
 
-    // ---- in the league
+    // ---- in a league
 
     static constexpr const char* kCups[] = {"cup_gold", "cup_silver", "cup_bronze"};
     bool HasCup() const { return info.rankPos >= 1 && info.rankPos <= int(std::size(kCups)); }
@@ -111,38 +116,49 @@ private:
         ShowLines();
         Appear();
     }
-    // As many as a season brings are seen at once: the sheet grows with them, mostly down.
+
+    // A line for each reward. The layout has room for four. When there are more, the lines are narrower, and
+    // the sheet grows, mostly down, until eight of them are seen.
     void ShowLines() {
-        constexpr std::size_t kUsual = 4, kMost = 8;
-        constexpr float kHeight = 116, kNarrow = 88, kUp = 0.4f, kBelow = 20;
+        constexpr std::size_t kUsual = 4, kMostSeen = 8;
+        constexpr float kHeight = 116, kNarrowHeight = 88;
+        constexpr float kBelow = 20; // more space below many lines
+        constexpr float kUp = 0.4f;  // this part of the growth goes up
         Object& lines = rewards->Content()->Owner();
         const Vec2 room = rewards->Owner().rect->Size();
         const bool areMany = info.rewardList.size() > kUsual;
-        ShowRewardLines(lines, info.rewardList, {room.x, areMany ? kNarrow : kHeight});
+        ShowRewardLines(lines, info.rewardList, {room.x, areMany ? kNarrowHeight : kHeight});
         const float gap = lines.Need<LayoutGroup>().spacing.y;
-        const auto seen = float(std::min(lines.Children().size(), kMost));
-        const float more = areMany ? std::max(seen * (kNarrow + gap) - gap - room.y, 0.f) : 0;
+        const auto seen = float(std::min(lines.Children().size(), kMostSeen));
+        const float more = areMany ? std::max(seen * (kNarrowHeight + gap) - gap - room.y, 0.f) : 0;
         rewards->Owner().rect->SetSize(room + Vec2{0, more});
         sheet->rect->SetSize(sheet->rect->Size() + Vec2{0, more + (areMany ? kBelow : 0)});
         sheet->rect->SetAnchoredPosition(sheet->rect->AnchoredPosition() - Vec2{0, more * (0.5f - kUp)});
     }
-    // The cup drops, then the lines come one by one, and the chest can hardly wait.
+
+    // The cup drops, then the lines come one by one. The chest shakes all the time.
     void Appear() {
-        constexpr float kDrop = 0.4f, kHeight = 700, kLine = 0.12f, kShake = 6;
+        constexpr float kDropSeconds = 0.4f, kDropHeight = 700;
+        constexpr float kSecondsBetweenLines = 0.12f;
+        constexpr float kShakeSeconds = 0.12f, kShakeAngle = 6; // degrees
         Tween::KillAll(cup->Owner(), true);
         const Vec2 place = cup->Owner().rect->AnchoredPosition();
-        cup->Owner().rect->SetAnchoredPosition(place + Vec2{0, kHeight});
-        Tween::Anchored(*cup->Owner().rect, place, kDrop).SetEase(Ease::OutBounce);
-        float delay = kDrop;
+        cup->Owner().rect->SetAnchoredPosition(place + Vec2{0, kDropHeight});
+        Tween::Anchored(*cup->Owner().rect, place, kDropSeconds).SetEase(Ease::OutBounce);
+        float delay = kDropSeconds;
         for (auto& line : rewards->Content()->Owner().Children()) {
+            delay += kSecondsBetweenLines;
             line->SetLocalScale({0, 0, 1});
-            Tween::Scale(*line, {1, 1, 1}, 2 * kLine).SetDelay(delay += kLine).SetEase(Ease::OutBack);
+            Tween::Scale(*line, {1, 1, 1}, 2 * kSecondsBetweenLines).SetDelay(delay).SetEase(Ease::OutBack);
         }
         Tween::KillAll(chest->Owner());
-        chest->Owner().SetLocalRotation(Quat::Euler({0, 0, -kShake}));
-        Tween::Rotate(chest->Owner(), {0, 0, kShake}, 0.12f).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+        chest->Owner().SetLocalRotation(Quat::Euler({0, 0, -kShakeAngle}));
+        Tween::Rotate(chest->Owner(), {0, 0, kShakeAngle}, kShakeSeconds)
+            .SetCycles(Tween::kEndless, CycleMode::Yoyo);
     }
-    // ---- outside it
+
+    // ---- outside of leagues: the first page has last season's rating and the cards, the second the new
+    // rating
 
     void ShowScore() {
         first->SetActive(true);
@@ -158,27 +174,29 @@ private:
         coins->SetText(GameUtil::FormatCurrency(info.rewardCoin));
         Object& content = cards->Content()->Owner();
         DestroyChildren(content);
-        for (const RewardItem& item : info.rewardList)
-            if (Object* card = Instantiate("Cell/EquipItem", &content)) {
-                card->Need<EquipItemView>().SetNewRewardItem(item);
-                CanvasGroup::Of(*card).alpha = 0;
-            }
+        for (const RewardItem& item : info.rewardList) {
+            Object* card = Instantiate("Cell/EquipItem", &content);
+            if (!card) continue;
+            card->Need<EquipItemView>().SetNewRewardItem(item);
+            CanvasGroup::Of(*card).alpha = 0; // until RevealCards
+        }
     }
     void RevealCards() {
-        constexpr float kEach = 0.1f, kFades = 0.3f;
+        constexpr float kSecondsBetweenCards = 0.1f, kFadeSeconds = 0.3f;
         float delay = 0;
         for (auto& card : cards->Content()->Owner().Children()) {
-            Tween::Fade(CanvasGroup::Of(*card), 1, kFades)
+            Tween::Fade(CanvasGroup::Of(*card), 1, kFadeSeconds)
                 .SetDelay(delay)
                 .OnStart([] { AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardItem); })
                 .OnComplete([card = Handle(*card)] {
                     if (card) Instantiate("Prefab/UI/CardShine", &*card);
                 });
-            delay += kEach;
+            delay += kSecondsBetweenCards;
         }
     }
+    // From the first page to the second, and then out.
     void OnOk() {
-        constexpr float kFades = 0.5f, kWaits = 2, kRolls = 3;
+        constexpr float kFadeSeconds = 0.5f, kWaitSeconds = 2, kRollSeconds = 3;
         if (isAtNewScore) return Close();
         isAtNewScore = true;
         RefreshTexts();
@@ -187,13 +205,14 @@ private:
         second->SetActive(true);
         CanvasGroup& group = CanvasGroup::Of(*second);
         group.alpha = 0;
-        Tween::Fade(group, 1, kFades);
+        Tween::Fade(group, 1, kFadeSeconds);
         Tween::KillAll(*score);
-        Tween::Scramble(*score, GameUtil::GetEloScoreString(Player().eloScore), kRolls).SetDelay(kWaits);
+        Tween::Scramble(*score, GameUtil::GetEloScoreString(Player().eloScore), kRollSeconds)
+            .SetDelay(kWaitSeconds);
     }
 
     SeasonRewardInfo info;
-    bool isAtNewScore = false;
+    bool isAtNewScore = false; // outside of leagues, the second page is seen
     Connection changeLanguage;
     Part<> sheet{this, "sheet"}, newPanel{this, "newPanel"}, oldPanel{this, "oldPanel"}, party{this, "party"},
         first{this, "first"}, second{this, "second"};
