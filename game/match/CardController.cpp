@@ -37,15 +37,17 @@ namespace {
 const std::optional<MatchResultResponse>& Result() {
     return Module<MatchInfoKeeper>::Instance()->matchResult;
 }
+// How many the player may still open today. Below 0, there are none.
 int FreeCards() { return Player().MaxFreeAwardCount - Player().UsedNormalCardCount; }
 int VideoCards() { return Player().MatchAdAwardMaxCount - Player().MatchAdAwardCount; }
-EquipQuality ClassInRow() {
+
+EquipQuality BestClassInRow() {
     const auto& won = Result()->soloRewardInfo;
     return won ? BestClass(won->cardItems, Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
                : EquipQuality::D;
 }
 
-// All that the row holds: each gold card brings one of them.
+// All that lies under the cards: "500 coins, Comet and 3 shards".
 std::string NamesOf(const std::vector<Item>& items) {
     std::vector<std::string> names;
     for (const Item& item : items) {
@@ -72,61 +74,84 @@ void CardController::OnCreate() {
     }
 }
 
+void CardController::OnUpdate() {
+    if (goldAt > 0 && Clock::GameTime() >= goldAt) {
+        ShowGoldCard();
+        TellReady();
+    }
+    const bool hasFreeCards = matchType == EMatchType::Solo && Result() && Result()->win;
+    if (hasFreeCards && Player().NormalCardColdTime.IsOver()) RenewFreeCards();
+}
+
+// ---- which part is shown
+
 void CardController::SetupByMatchType(EMatchType type, const std::string& whyLost) {
     matchType = type;
+    Reset();
+    if (!Result()) return;
+    const auto& won = Result()->soloRewardInfo;
+    const bool isPaid = type == EMatchType::Solo || type == EMatchType::BigWin;
+    // Without cards, the victory has only brought back what the player had put in.
+    const bool hasNoCards = Result()->win && isPaid && won && won->cardItems.empty();
+    if (!Result()->counts || hasNoCards) {
+        ShowTip(WhyNotCounted());
+        ready.Raise();
+    } else if (type == EMatchType::FriendChallenge) {
+        ShowTip(Result()->isShort ? "result_gone" : "result_friend");
+    } else if (!Result()->win && !whyLost.empty()) {
+        friendTip->SetActive(true);
+        friendTipText->SetText(whyLost);
+    } else if (!Result()->win) {
+        if (type != EMatchType::Tournament || !OffersRestart()) ShowLosePanel();
+    } else if (type == EMatchType::Tournament) {
+        ShowTournamentRewards();
+    } else {
+        ShowRows();
+    }
+}
+
+void CardController::Reset() {
     unanswered.reset();
     firstOpenCard = wentStraightToGold = hasGuided = false;
     currentOpenIndex = 0;
     goldAt = 0;
-    for (Object* hidden : {cardPanel.Get(), losePanel.Get(), friendTip.Get(), contains.Get()})
-        hidden->SetActive(false);
-    if (!Result()) return;
-    const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-    const auto& won = Result()->soloRewardInfo;
-    const bool isPaid = type == EMatchType::Solo || type == EMatchType::BigWin;
-    const bool isEmpty = Result()->win && isPaid && won && won->cardItems.empty();
-    if (!Result()->counts || isEmpty) {
-        TellWhyNotCounted();
-    } else if (type == EMatchType::FriendChallenge) {
-        friendTip->SetActive(true);
-        friendTipText->SetKey(Result()->isShort ? "result_gone" : "result_friend");
-    } else if (!Result()->win && !whyLost.empty()) {
-        friendTip->SetActive(true);
-        friendTipText->SetText(whyLost);
-    } else if (!Result()->win)
-        losePanel->SetActive(type != EMatchType::Tournament || !cup || !cup->canWatchAd ||
-                             !RewardVideo::AreThere());
-    else if (type == EMatchType::Tournament)
-        ShowTournamentRewards();
-    else
-        ShowRows();
-    if (losePanel->IsActiveSelf()) ShowLosePanel();
+    for (Object* part : {cardPanel.Get(), losePanel.Get(), friendTip.Get(), contains.Get()})
+        part->SetActive(false);
 }
 
-void CardController::TellWhyNotCounted() {
-    const bool isShort = Result()->isShort;
+void CardController::ShowTip(const char* key) {
     friendTip->SetActive(true);
+    friendTipText->SetKey(key);
+}
+
+// The key of a text: somebody has left too early for a victory, or nothing is won or lost.
+const char* CardController::WhyNotCounted() const {
+    const bool isShort = Result()->isShort;
     switch (matchType) {
     case EMatchType::Tournament:
-        friendTipText->SetKey(isShort ? "result_short_cup" : "result_void_cup");
-        break;
+        return isShort ? "result_short_cup" : "result_void_cup";
     case EMatchType::FriendChallenge:
-        friendTipText->SetKey(isShort ? "result_short_friend" : "result_void_friend");
-        break;
+        return isShort ? "result_short_friend" : "result_void_friend";
     case EMatchType::BigWin:
-        friendTipText->SetKey(isShort ? "result_short_bet" : "result_void_bet");
-        break;
+        return isShort ? "result_short_bet" : "result_void_bet";
     default:
-        friendTipText->SetKey(isShort ? "result_short" : "result_void_fee");
+        return isShort ? "result_short" : "result_void_fee";
     }
-    ready.Raise();
+}
+
+// After a defeat in a cup, the result's window may offer to play that match once more, for a video.
+bool CardController::OffersRestart() {
+    const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    return cup && cup->canWatchAd && RewardVideo::AreThere();
 }
 
 void CardController::Refresh() {
     if (cardPanel->IsActiveSelf() && matchType != EMatchType::Tournament) RefresRemainCountTxt();
 }
 
-// ---- after a win
+// ---- after a victory
+
+// In a cup, the prizes are known: their cards lie open.
 
 void CardController::ShowTournamentRewards() {
     const auto& rewards = Result()->tourRewardList;
@@ -148,17 +173,19 @@ void CardController::ShowTournamentRewards() {
 void CardController::ShowRows() {
     cardPanel->SetActive(true);
     hintText->SetKey("tap_to_turn_card");
-    const EquipQuality best = ClassInRow();
+    const EquipQuality best = BestClassInRow();
     holdsGood = best >= EquipQuality::B;
     const auto& won = Result()->soloRewardInfo;
     containsText->SetText(won ? LocalizeKey::Format("card_contains", NamesOf(won->cardItems)) : "");
     containsCrest->SetSprite(GameResManager::GetQualityBackgroundBar(int(best)));
     containsLetter->SetText(GameUtil::GetQualityLetter(int(best)));
-    if (matchType == EMatchType::BigWin || FreeCards() <= 0) {
-        wentStraightToGold = true;
-        ShowGoldCard();
-        return TellReady();
-    }
+    wentStraightToGold = matchType == EMatchType::BigWin || FreeCards() <= 0;
+    if (!wentStraightToGold) return ShowBlueCards();
+    ShowGoldCard();
+    TellReady();
+}
+
+void CardController::ShowBlueCards() {
     firstOpenCard = true;
     ApplyStyle(*cardPanel, "cards-blue");
     for (std::size_t i = 0; i < cards.size(); i++) {
@@ -177,9 +204,10 @@ bool CardController::OpenByVideo() const {
     return price && price->canWatchAd && RewardVideo::AreThere();
 }
 
-// What opens a gold card. `byVideo`: where a tap on it does.
+// The key of a text that says what opens a gold card. `byVideo` is the one for videos.
 const char* CardController::GoldHint(const char* byVideo) const {
-    return Player().FirstFreeOpenCard ? "card_one_free" : OpenByVideo() ? byVideo : "card_tap_price";
+    if (Player().FirstFreeOpenCard) return "card_one_free";
+    return OpenByVideo() ? byVideo : "card_tap_price";
 }
 
 void CardController::ShowGoldCard() {
@@ -199,7 +227,7 @@ void CardController::ShowGoldCard() {
     if (OpenByVideo()) RewardVideo::Offer(EVideoChannel::arena_video);
 }
 
-// On all that are closed.
+// On all closed cards.
 void CardController::ShowPrices() {
     const bool hasPrice = !firstOpenCard && !Player().FirstFreeOpenCard;
     const MatchRewardCostData* price = hasPrice ? Price() : nullptr;
@@ -207,38 +235,37 @@ void CardController::ShowPrices() {
         if (!card->IsOpen()) card->SetOpenMethod(price);
 }
 
+// How many cards of this kind the player may still open today. When there are none, this is said in place
+// of the row.
 void CardController::RefresRemainCountTxt() {
-    const bool isLimited = Player().IsAdCountLimit && OpenByVideo(),
-               isOver = !firstOpenCard && isLimited && VideoCards() <= 0;
-    over->SetText(isOver ? LocalizeKey::Get(FreeCards() > 0 ? "card_ad_count_over" : "card_count_over") : "");
+    const bool isLimited = Player().IsAdCountLimit && OpenByVideo();
+    const bool isOver = !firstOpenCard && isLimited && VideoCards() <= 0;
+    if (isOver)
+        over->SetText(LocalizeKey::Get(FreeCards() > 0 ? "card_ad_count_over" : "card_count_over"));
+    else
+        over->SetText("");
     row->SetActive(!isOver);
     hint->SetActive(!isOver);
     plate->SetActive(!isOver && (firstOpenCard || isLimited));
     if (!firstOpenCard)
         count->SetText(LocalizeKey::Format("left_card_ad_count", std::max(VideoCards(), 0)));
-    else if (Module<PerttyManager>::Instance()->IsSubscription()) // one of them is theirs
+    else if (Module<PerttyManager>::Instance()->IsSubscription()) // one of the cards is only for subscribers
         count->SetText(LocalizeKey::Format(
             "free_flops_time", Concat(std::max(FreeCards() - 1, 0), "<color=#48F138>+1</color>")));
     else
         count->SetText(LocalizeKey::Format("free_flops_time", std::max(FreeCards(), 0)));
 }
 
-// Nobody leaves a free card behind.
 void CardController::TellReady() {
     const bool isOneFree = (firstOpenCard && currentOpenIndex == 0) || Player().FirstFreeOpenCard;
     if (!isOneFree || !row->IsActive()) ready.Raise();
 }
 
-void CardController::OnUpdate() {
-    if (goldAt > 0 && Clock::GameTime() >= goldAt) {
-        ShowGoldCard();
-        TellReady();
-    }
-    if (matchType != EMatchType::Solo || !Result() || !Result()->win) return;
-    if (!Player().NormalCardColdTime.IsOver()) return;
-    constexpr double kDay = 24 * 3600;
+// A new day brings new free cards, also to players who look at a result.
+void CardController::RenewFreeCards() {
+    constexpr double kDaySeconds = 24 * 3600;
     Player().UsedNormalCardCount = 0;
-    Player().NormalCardColdTime = Countdown(kDay);
+    Player().NormalCardColdTime = Countdown(kDaySeconds);
     if (wentStraightToGold && currentOpenIndex == 0)
         SetupByMatchType(matchType);
     else
@@ -249,13 +276,14 @@ void CardController::OnUpdate() {
 
 void CardController::TryGuideOpenCard() {
     if (!Player().guideOpenCard || !Result() || !Result()->win || !cardPanel->IsActive()) return;
-    if (!firstOpenCard && !Player().FirstFreeOpenCard) return; // nobody is led to a price
+    const bool isOneFree = firstOpenCard || Player().FirstFreeOpenCard;
+    if (!isOneFree) return;
     hasGuided = true;
     GuideManager::StartGuideOpenCard();
     GuideManager::guideOpenCardStage = GuideManager::GUIDE_OPEN_CARD_1;
     GuideManager::GuideRect(row->rect, true);
     GuideManager::SetGuidePop(EFrameType::Up, row->rect, "guide_open_card");
-    hint->SetActive(false); // the guide says it, and stands there
+    hint->SetActive(false); // the guide stands there, and says the same
     GAHelper::TutorialLog("fte_19");
 }
 
@@ -268,31 +296,17 @@ void CardController::FinishGuideOpenCard() {
 
 // ---- opening
 
-void CardController::Open(UICardItemView& card, const CardOpening::Try& attempt) {
-    const auto opened = [this, &card](const RewardItem& reward) {
-        unanswered.reset();
-        OnOpenCardFinish(card, reward);
-    };
-    const auto failed = [this, &card, attempt](EErrorCode code) {
-        // It may be open on the server.
-        const bool isUnclear = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
-                               code == EErrorCode::DeserializeFailed;
-        unanswered = isUnclear ? std::optional(Unanswered{&card, attempt}) : std::nullopt;
-        FinishGuideOpenCard(); // the player may go on without it
-        ready.Raise();
-    };
-    CardOpening::Open(attempt, Guarded(this, opened), Guarded(this, failed));
-}
-
 void CardController::OnClickCard(UICardItemView& card) {
-    constexpr int kAnyCard = -1;
+    constexpr int kAnyCard = -1; // under the blue cards, it makes no difference which one is opened
     static constexpr const char* kSteps[] = {"fte_20", "fte_21", "fte_22", "fte_23"};
     if (hasGuided && currentOpenIndex < std::ssize(kSteps)) GAHelper::TutorialLog(kSteps[currentOpenIndex]);
     if (unanswered) return Open(*unanswered->card, unanswered->attempt);
-    if (firstOpenCard) {
-        GAHelper::DesignEvent("first_click_card");
-        return Open(card, {kAnyCard});
-    }
+    if (!firstOpenCard) return OnClickGoldCard(card);
+    GAHelper::DesignEvent("first_click_card");
+    Open(card, {kAnyCard});
+}
+
+void CardController::OnClickGoldCard(UICardItemView& card) {
     if (Player().FirstFreeOpenCard)
         Open(card, {card.cardIndex});
     else if (!OpenByVideo())
@@ -305,24 +319,41 @@ void CardController::OnClickCard(UICardItemView& card) {
     RewardVideo::ReportClick(EVideoChannel::arena_video);
 }
 
-// Each card that is opened changes the price of the others.
+// Each card that is opened changes the price of the others: only the one that the player has seen is paid.
 void CardController::OnCostOpenCard(UICardItemView& card, int seen) {
     if (unanswered) return Open(*unanswered->card, unanswered->attempt);
     const MatchRewardCostData* price = Price();
     if (price && price->openCost == seen && CardOpening::CanPay(*price)) Open(card, {card.cardIndex});
 }
 
+void CardController::Open(UICardItemView& card, const CardOpening::Try& attempt) {
+    const auto opened = [this, &card](const RewardItem& reward) { // the cards are there as long as this
+        unanswered.reset();
+        OnOpenCardFinish(card, reward);
+    };
+    const auto failed = [this, &card, attempt](EErrorCode code) {
+        const bool mayBeOpen = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
+                               code == EErrorCode::DeserializeFailed; // on the server
+        unanswered.reset();
+        if (mayBeOpen) unanswered = Unanswered{&card, attempt};
+        FinishGuideOpenCard(); // the player may go on without the card
+        ready.Raise();
+    };
+    CardOpening::Open(attempt, Guarded(this, opened), Guarded(this, failed));
+}
+
 void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& reward) {
-    constexpr double kSeen = 2;
-    constexpr int kHints = 4;
+    constexpr double kSecondsUntilGold = 2; // in which the player sees the reward
+    constexpr int kHints = 4;               // after so many cards, players know how it goes
     card.DisplayCardItem(reward, false);
     if (hasGuided && currentOpenIndex == 0) NetworkManager::FinishTutorial(ETutorialType::OpenCard);
     FinishGuideOpenCard();
     currentOpenIndex++;
     if (firstOpenCard) {
         for (UICardItemView* other : cards) other->SetInteractable(false);
-        goldAt = Clock::GameTime() + kSeen;
-    } else if (std::exchange(Player().FirstFreeOpenCard, false)) {
+        goldAt = Clock::GameTime() + kSecondsUntilGold;
+    } else if (Player().FirstFreeOpenCard) {
+        Player().FirstFreeOpenCard = false;
         for (UICardItemView* other : cards)
             if (other != &card && !other->IsOpen()) other->SetGoldCard(OpenByVideo());
     }
@@ -346,7 +377,9 @@ static bool HasAllBalls() {
         });
 }
 
+// Leads to a ball that can be made better or, without any, to new ones in the shop.
 void CardController::ShowLosePanel() {
+    losePanel->SetActive(true);
     const EquipItem* item = Module<EquipDataKeeper>::Instance()->GetBallUpgradeItem();
     const auto* row = item ? FindRow<EquipmentData>(item->id) : nullptr;
     ballPart->SetActive(row);
@@ -361,18 +394,16 @@ void CardController::ShowLosePanel() {
     advice->SetText(LocalizeKey::Format("result_level_up", name));
 }
 
-namespace {
-void GetStronger(const char* event, const MainLobbyWindowData& where, EMatchType type) {
+static void GetStronger(const char* event, const MainLobbyWindowData& where, EMatchType type) {
     NetworkManager::EventLog(LogEventType::BreezeUp, event);
     GAHelper::DesignEvent(event);
     UIManager::Instance().BackToMainPage(ShowOption::Data(where));
-    if (type == EMatchType::Tournament) NetworkManager::GetTournamentInfo({});
-}
+    if (type == EMatchType::Tournament) NetworkManager::GetTournamentInfo({}); // the defeat has changed it
 }
 
 void CardController::OnEquipLevelup() {
     if (const EquipItem* item = Module<EquipDataKeeper>::Instance()->GetBallUpgradeItem())
-        Module<EquipDataKeeper>::Instance()->CaCheBall = *item;
+        Module<EquipDataKeeper>::Instance()->CaCheBall = *item; // the page with balls shows this one
     GetStronger("click_strong_upgrade", {.page = ELobbyPage::Equip}, matchType);
 }
 void CardController::OnGetEquip() {

@@ -1,5 +1,6 @@
-// What a match leaves besides its score: reward cards to open after a win, and ways to get stronger after a
-// defeat.
+// The lower part of a match's result (MatchResultWindow.cpp). After a victory, the player opens reward
+// cards there. A blue row comes first, of which one card is free, as often as the day allows. Then comes a
+// gold row, whose cards cost a video or money. After a defeat, it shows how to get stronger.
 #pragma once
 #include "game/match/CardOpening.h"
 #include "game/match/UICardItemView.h"
@@ -8,12 +9,13 @@ namespace game {
 
 class CardController final : public View {
 public:
-    engine::Event<> ready; // the player has opened a card, couldn't, or has no free one
+    engine::Event<> ready; // the player may go on: no free card is left closed, or it can't be opened
 
-    // Anew, for the result that MatchInfoKeeper holds. Stronger balls are no help against `whyLost`.
+    // Shows what belongs to the result that MatchInfoKeeper holds. `whyLost`: why else than by the score,
+    // such as by a lost connection. Then this is said, since stronger balls would be no help.
     void SetupByMatchType(EMatchType type, const std::string& whyLost = {});
     void Refresh();          // what a subscription changes
-    void TryGuideOpenCard(); // to those who haven't opened one yet
+    void TryGuideOpenCard(); // leads players to their first card, if there is a free one
     void FinishGuideOpenCard();
     bool HasGuided() const { return hasGuided; } // on this result
 
@@ -21,37 +23,49 @@ public:
     void OnUpdate() override;
 
 private:
-    void TellWhyNotCounted();
+    // ---- which part is shown
+    void Reset();
+    void ShowTip(const char* key);
+    const char* WhyNotCounted() const;
+    static bool OffersRestart();
+
+    // ---- after a victory
     void ShowTournamentRewards();
     void ShowRows();
+    void ShowBlueCards();
     void ShowGoldCard();
-    void TellReady(); // unless a free card is still closed
-    void ShowLosePanel();
-    void RefresRemainCountTxt();
     void ShowPrices();
+    void RefresRemainCountTxt();
+    void TellReady(); // raises `ready`, unless a free card is still closed
+    void RenewFreeCards();
 
     const MatchRewardCostData* Price() const; // of the next gold card; null: there is none
-    bool OpenByVideo() const;
+    bool OpenByVideo() const;                 // a tap on the next gold card shows a video
     const char* GoldHint(const char* byVideo) const;
 
+    // ---- opening
     void OnClickCard(UICardItemView& card);
+    void OnClickGoldCard(UICardItemView& card);
     void OnCostOpenCard(UICardItemView& card, int seen);
-    void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward);
     void Open(UICardItemView& card, const CardOpening::Try& attempt);
+    void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward);
 
+    // ---- after a defeat
+    void ShowLosePanel();
     void OnEquipLevelup();
     void OnGetEquip();
 
     EMatchType matchType{};
-    bool firstOpenCard = false; // the row is blue, and one of its cards is free
-    bool wentStraightToGold = false, hasGuided = false;
-    bool holdsGood = false; // a card of class B or better is among them
+    bool firstOpenCard = false;      // the row is blue; else it is gold
+    bool wentStraightToGold = false; // no free card was left for today
+    bool hasGuided = false;
+    bool holdsGood = false; // a ball of class B or better is among the cards
     struct Unanswered {
         UICardItemView* card;
         CardOpening::Try attempt;
     };
-    std::optional<Unanswered> unanswered; // made again before any other
-    int currentOpenIndex = 0;             // cards opened so far
+    std::optional<Unanswered> unanswered; // perhaps open on the server: it is asked again before any other card
+    int currentOpenIndex = 0;             // how many cards are open
     double goldAt = 0;                    // when the gold row comes, on the game's clock; 0: not by itself
 
     Part<> cardPanel{this, "cardPanel"}, row{this, "cards"}, plate{this, "plate"}, hint{this, "hint"},
@@ -63,7 +77,7 @@ private:
     Part<engine::Image> containsCrest{this, "containsCrest"}, ball{this, "ball"};
     Part<engine::Button> levelUp{this, "levelUp", &CardController::OnEquipLevelup},
         getEquip{this, "getEquip", &CardController::OnGetEquip};
-    std::vector<UICardItemView*> cards;
+    std::vector<UICardItemView*> cards; // child objects, which stay
 };
 
 }

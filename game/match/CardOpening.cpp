@@ -42,7 +42,7 @@ bool CanPay(const MatchRewardCostData& cost) {
 
 void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
           std::function<void(EErrorCode)> failed) {
-    constexpr double kTurn = 0.9; // the card is seen turning first
+    constexpr double kSecondsOfTurn = 0.9; // the player sees the card turn before the reward covers it
     auto send = [attempt](auto reply) {
         return NetworkManager::OpenCard(attempt.cardIndex, attempt.isWatchAd, reply);
     };
@@ -54,9 +54,10 @@ void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
     auto done = [opened = std::move(opened)](const std::optional<RewardItem>& reward) {
         if (!reward) return;
         if (opened) opened(*reward);
-        CallAfter(UIManager::Instance(), kTurn, [reward] { UIManager::Instance().ShowReward(*reward); });
+        CallAfter(UIManager::Instance(), kSecondsOfTurn,
+                  [reward] { UIManager::Instance().ShowReward(*reward); });
     };
-    // Whoever signed in anew would come back without the cards.
+    // After a failure, "no" does nothing: a new sign-in, as usual, would lose the cards.
     SendWithRetry([] { return true; }, send, done,
                   {.answer = answer, .no = LocalizeKey::Get("cancel"), .noHandler = [] {}}, attempt.number);
 }

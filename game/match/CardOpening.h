@@ -1,4 +1,5 @@
-// What a reward card costs, and how it is opened.
+// What a reward card of the last match costs, and how it is opened. Two windows use this: the result of a
+// match (CardController) and OpenCardPopupWindow.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/records/ErrorCode.h"
@@ -11,20 +12,21 @@ class UICostButton;
 
 namespace CardOpening {
 
+// Lets the button show the price; `open` is called when the player pays it.
 void Sell(UICostButton& button, const MatchRewardCostData& cost, std::function<void()> open);
-bool CanPay(const MatchRewardCostData& cost); // else the player is told
+bool CanPay(const MatchRewardCostData& cost); // if not, the player is told
 
 struct Try {
     int cardIndex;
-    bool isWatchAd = false;
-    int number = Session::NewNumber(); // one that is made again under the same counts once
+    bool isWatchAd = false;            // paid by a video
+    int number = Session::NewNumber(); // however often it is sent, the server opens one card for it
 };
 
-// Of the last match. A reward is in the player's hands when `opened` hears of it, and shown in full after
-// that. `failed` hears of each failure, after which the player may try again.
+// Asks the server. When `opened` is called, the player has the reward already; some time later it is shown
+// in full. `failed` is called after each failure. The player may try again then.
 void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
           std::function<void(EErrorCode)> failed = {});
-void Watch(std::function<void()> then); // a video; nothing follows when it wasn't watched
+void Watch(std::function<void()> then); // shows a video; `then` is only called if it was watched
 
 }
 

@@ -23,14 +23,14 @@ void TellOfChallenge(std::string text) {
         {.isFinal = true, .content = std::move(text), .okString = LocalizeKey::ok()});
 }
 
-void ChallengeStart::Begin(float seconds, std::function<void(bool)> hears) {
+void ChallengeStart::Begin(float seconds, std::function<void(bool)> onEnd) {
     Stop();
     match = Friends().challengeMatchUuid;
-    until = Clock::GameTime() + double(seconds);
-    isMet = false;
+    givesUpAt = Clock::GameTime() + double(seconds);
+    areBothThere = false;
     quiet = UIManager::Instance().KeepQuiet();
-    awaits = AwaitOpponent();
-    ended = std::move(hears);
+    awaitingOpponent = AwaitOpponent();
+    ended = std::move(onEnd);
     Connect();
 }
 
@@ -38,54 +38,59 @@ void ChallengeStart::Connect() {
     if (IsRunning()) MatchConnection().Reconnect(Guarded(this, &ChallengeStart::OnConnected));
 }
 
-void ChallengeStart::Stop() {
-    if (IsWaiting()) NetworkManager::MatchLeave({}, match); // else the other one would go on waiting
-    ended = nullptr;
-    quiet.reset();
-    awaits.reset();
-    if (ready) ready->Abort();
-    ready.reset();
-}
-
-void ChallengeStart::End(bool starts) {
-    const auto hears = ended;
-    Stop();
-    if (hears) hears(starts);
-}
-
-void ChallengeStart::Fail(const std::string& message) {
-    MatchConnection().Reconnect(); // nobody waits here any more, but a club's chat may go on
-    End(false);
-    TellOfChallenge(message);
-}
-
 void ChallengeStart::OnConnected(bool isOpen) {
+    constexpr double kSecondsBetweenTries = 2;
     if (!IsRunning()) return;
-    constexpr double kAgain = 2;
-    const double left = until - Clock::GameTime();
-    if (!isOpen && left > kAgain) {
-        CallAfter(*this, kAgain, [this] { Connect(); });
+    const double secondsLeft = givesUpAt - Clock::GameTime();
+    if (!isOpen && secondsLeft > kSecondsBetweenTries) {
+        CallAfter(*this, kSecondsBetweenTries, [this] { Connect(); });
         return;
     }
     if (!isOpen) {
         End(false);
         return GameUtil::ConnectionFailed();
     }
+    // The server answers once the other player is there too.
     ready = BattleRequests::FriendChallengeReady();
     const auto nobodyCame = [this](auto&) { Fail(LocalizeKey::requestTimeout()); };
     ready->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { OnReady(code); }))
         .OnTimeout(Guarded(this, nobodyCame))
-        .SendContinously(2, float(left));
+        .SendContinously(2, float(secondsLeft));
 }
 
 void ChallengeStart::OnReady(EErrorCode code) {
     if (!IsRunning()) return;
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
-    isMet = true;
+    areBothThere = true;
     GameUtil::DelayExecute(Guarded(this, [this] {
-        GameUtil::EndBattle(); // the last one
+        GameUtil::EndBattle(); // of the match before, whose result may still be shown
         GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));
     }));
+}
+
+// ---- the end
+
+void ChallengeStart::Fail(const std::string& message) {
+    // The server forgets that this player waits for a match. The connection itself is needed: a club's chat
+    // may use it.
+    MatchConnection().Reconnect();
+    End(false);
+    TellOfChallenge(message);
+}
+
+void ChallengeStart::End(bool starts) {
+    const auto onEnd = ended; // Stop forgets it
+    Stop();
+    if (onEnd) onEnd(starts);
+}
+
+void ChallengeStart::Stop() {
+    if (IsWaiting()) NetworkManager::MatchLeave({}, match); // else the other player would go on waiting
+    ended = nullptr;
+    quiet.reset();
+    awaitingOpponent.reset();
+    if (ready) ready->Abort();
+    ready.reset();
 }
 
 }

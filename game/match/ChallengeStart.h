@@ -1,4 +1,5 @@
-// Two friends have agreed to play: this one reports to the match server, and the match starts once both have.
+// Two players have agreed to play, by a challenge or for another match after one. Each game now reports to
+// the match server. As soon as both have, the match starts.
 #pragma once
 #include "game/api/BattleRequests.h"
 
@@ -7,18 +8,18 @@ namespace game {
 // What ChallengeWait is opened with when the player has accepted a challenge.
 struct AcceptedChallenge {};
 
-// Why nothing comes of a challenge, in place of the window that has waited for it: a tap on what was there
-// doesn't close the message unread.
+// Says why there will be no match. The message takes the place of the window that has waited for it: a tap
+// that was meant for that doesn't close it unread.
 void TellOfChallenge(std::string text);
 
 class ChallengeStart : public engine::Entity {
 public:
-    // `ended` hears whether the match starts, shortly before it does. If not, the other one doesn't wait any
-    // more, and the player is told why right after that.
-    void Begin(float patience, std::function<void(bool starts)> ended);
+    // Waits for the other player for so many seconds. `ended` is called with whether the match starts:
+    // shortly before it does, or else right before the player is told why not.
+    void Begin(float seconds, std::function<void(bool starts)> ended);
     bool IsRunning() const { return ended != nullptr; }
-    bool IsWaiting() const { return IsRunning() && !isMet; } // for the other one: it can still be stopped
-    void Stop();
+    bool IsWaiting() const { return IsRunning() && !areBothThere; } // then it can still be stopped
+    void Stop(); // tells the other player, and doesn't call `ended`
 
 private:
     void Connect();
@@ -28,10 +29,10 @@ private:
     void End(bool starts);
 
     std::string match;
-    double until = 0;                    // it waits for the line and the other one
-    bool isMet = false;                  // both are there
-    std::shared_ptr<void> quiet, awaits; // meanwhile
-    std::function<void(bool)> ended;
+    double givesUpAt = 0; // on the game's clock
+    bool areBothThere = false;
+    std::shared_ptr<void> quiet, awaitingOpponent; // held while this runs; see KeepQuiet and AwaitOpponent
+    std::function<void(bool)> ended;               // empty: it doesn't run
     BattleRequests::Request<FriendChallengeReadyResponseData> ready;
 };
 

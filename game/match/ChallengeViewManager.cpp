@@ -28,13 +28,14 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr float kSlide = 0.5f;  // seconds
-constexpr double kAtHand = 0.6; // what goes by itself leaves nothing under a finger that is on its way there
-constexpr Vec2 kAway{0, 300};   // above its place
+constexpr float kSlideSeconds = 0.5f;
+constexpr double kShieldSeconds = 0.6;
+constexpr Vec2 kAway{0, 300}; // from its place, where nobody sees it
 }
 
-// Challenges from others, one after another, above all that may be open: each is gone in half a minute. Who
-// does something else first finds nothing covered that they need: the banner folds up.
+// The banner with a challenge from another player, which can be accepted or refused for half a minute. It
+// lies above all that may be open, and shows one challenge after another. When the player touches anything
+// else, it folds up, so that it doesn't cover what the player needs.
 class ChallengeViewManager final : public View {
 public:
     void OnCreate() override {
@@ -43,35 +44,32 @@ public:
         isWanted = SignalMgr::Subscribe<EGameEvent::FriendChallenge>(this, &ChallengeViewManager::OnUnfold);
     }
     void OnUpdate() override {
-        shield->SetActive(!atHand.IsOver());
-        const bool isBusy = isRequesting || !FriendDataKeeper::checkChallenge ||
-                            !Module<FriendDataKeeper>::Instance() || UIManager::Instance().IsQuiet();
-        if (isBusy) {
-            if (!challenger || !Module<FriendDataKeeper>::Instance()) return;
-            if (FriendDataKeeper::checkChallenge) return Refuse(NetworkManager::RefuseForNow);
-            Take(); // a new sign-in: it was for the former one
-            return;
-        }
+        shield->SetActive(!shieldLeft.IsOver());
+        if (!Module<FriendDataKeeper>::Instance()) return; // between two sign-ins
+        const bool isSignedIn = FriendDataKeeper::checkChallenge;
+        const bool isBusy = isRequesting || UIManager::Instance().IsQuiet(); // a match begins or goes on
         if (!challenger) {
-            if (Input::Touches().empty()) ShowNext(); // nobody means the banner that comes under the finger
-            return;
+            const bool isTouching = !Input::Touches().empty(); // the banner would come under the finger
+            if (isSignedIn && !isBusy && !isTouching) ShowNext();
+        } else if (!isSignedIn) {
+            Take(); // the challenge was for whoever has signed out
+        } else if (isBusy) {
+            Refuse(NetworkManager::RefuseForNow);
+        } else if (challenger->left.IsOver() || IsWithdrawn()) {
+            LetExpire();
+        } else {
+            ShowTimeLeft();
+            if (full->IsActiveSelf() && IsTouchedElsewhere()) Fold(true);
         }
-        if (challenger->left.IsOver() || IsWithdrawn()) { // nobody has refused it
-            Take();
-            atHand = Countdown(kAtHand);
-            Friends().ForgetChallenges();
-            Friends().AskForChallenges();
-            return;
-        }
-        for (engine::Text* text : {countdown.Get(), left.Get()})
-            text->SetText(FormatCountdown(CountdownFormat::Short, challenger->left.Left()));
-        if (full->IsActiveSelf() && IsTouchedElsewhere()) Fold(true);
     }
 
 private:
     // Whatever was asked before a restart is never answered.
     void Begin() { isRequesting = false; }
 
+    // ---- showing a challenge
+
+    // Those of friends come before those of the club's members.
     void ShowNext() {
         auto& friends = Friends().challengeFriendList;
         auto& members = Friends().challengeClubMemberList;
@@ -91,16 +89,13 @@ private:
         panel->SetActive(true);
         SetInteractable(true);
         panel->rect->SetAnchoredPosition(place + kAway);
-        Tween::Anchored(*panel->rect, place, kSlide).SetEase(Ease::OutBack);
+        Tween::Anchored(*panel->rect, place, kSlideSeconds).SetEase(Ease::OutBack);
+    }
+    void ShowTimeLeft() {
+        for (engine::Text* text : {countdown.Get(), left.Get()})
+            text->SetText(FormatCountdown(CountdownFormat::Short, challenger->left.Left()));
     }
 
-    bool IsWithdrawn() const {
-        const auto isTheirs = [this](const FriendDataKeeper::Challenger& each) {
-            return each.player.userId == challenger->player.userId;
-        };
-        return std::ranges::none_of(Friends().challengeFriendList, isTheirs) &&
-               std::ranges::none_of(Friends().challengeClubMemberList, isTheirs);
-    }
     bool IsTouchedElsewhere() const {
         return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
             return touch.phase == TouchPhase::Began &&
@@ -113,26 +108,46 @@ private:
     }
     void OnUnfold() {
         Fold(false);
-        Owner().Need<ComesUnasked>().SetEnabled(false); // who asks for it knows what it says
+        Owner().Need<ComesUnasked>().SetEnabled(false); // the player has asked for it, and may tap at once
     }
 
     void SetInteractable(bool reacts) {
         for (Button* button : {accept.Get(), refuse.Get(), folded.Get()}) button->SetInteractable(reacts);
-        CanvasGroup::Of(*panel).tone = reacts ? 0 : 1; // with what is written beside them
+        CanvasGroup::Of(*panel).tone = reacts ? 0 : 1; // grey, with all that is written there
     }
 
-    // Takes the challenge off the screen and out of the list.
+    // ---- its end
+
+    // Takes the challenge off the screen and out of the list, and returns who has made it. There must be
+    // one.
     PlayerInfo Take() {
-        const PlayerInfo taken = std::exchange(challenger, {})->player;
+        const PlayerInfo taken = challenger->player;
+        challenger.reset();
         Friends().RefuseFriendChallenge(taken);
         SetInteractable(false);
         Tween::KillAll(*panel);
-        Tween::Anchored(*panel->rect, place + kAway, kSlide)
+        Tween::Anchored(*panel->rect, place + kAway, kSlideSeconds)
             .SetEase(Ease::InBack)
             .OnComplete(Guarded(this, [this] { panel->SetActive(false); }));
         return taken;
     }
 
+    bool IsWithdrawn() const {
+        const auto isTheirs = [this](const FriendDataKeeper::Challenger& each) {
+            return each.player.userId == challenger->player.userId;
+        };
+        return std::ranges::none_of(Friends().challengeFriendList, isTheirs) &&
+               std::ranges::none_of(Friends().challengeClubMemberList, isTheirs);
+    }
+    // The player hasn't answered in time, or the other one has thought better of it.
+    void LetExpire() {
+        Take();
+        shieldLeft = Countdown(kShieldSeconds);
+        Friends().ForgetChallenges();
+        Friends().AskForChallenges();
+    }
+
+    // `send` tells the server, in one of two ways: for good, or only for now.
     template <class Send> void Refuse(Send send) {
         const ChallengeType type = Friends().challengeType;
         const std::string by = Take().userId;
@@ -169,10 +184,10 @@ private:
         UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait, ShowOption::Data(AcceptedChallenge{}));
     }
 
-    std::optional<FriendDataKeeper::Challenger> challenger;
-    bool isRequesting = false;
-    Vec2 place; // of the banner
-    Countdown atHand;
+    std::optional<FriendDataKeeper::Challenger> challenger; // whose challenge is shown
+    bool isRequesting = false;                              // the server is being told that it is accepted
+    Vec2 place;                                             // of the banner
+    Countdown shieldLeft; // a finger on its way to the banner must not touch what was below it
     Connection signedIn, isWanted;
 
     Part<> panel{this, "panel"}, full{this, "full"}, shield{this, "shield"};

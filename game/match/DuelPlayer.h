@@ -1,4 +1,5 @@
-// One of the two who are about to play, with their club.
+// One of the two players who are about to meet, in the window that looks for an opponent
+// (MatchSearchWindow.cpp): who it is, and the club with its advantage.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -11,7 +12,7 @@ struct PlayerInfo;
 class DuelPlayer final : public View {
 public:
     void SetPlayer(const PlayerInfo& player);
-    engine::Vec3 Place() const { return avatar->Position(); } // in the world, of the picture
+    engine::Vec3 Place() const { return avatar->Position(); } // where the picture is, in the world
 
 private:
     Part<> avatar{this, "avatar"}, club{this, "club"};

@@ -53,32 +53,38 @@ struct FinalScore {
     std::string local, remote;
 };
 
-constexpr const char* kNone = "-";
+constexpr const char* kNoScore = "-"; // of a player who has left, or was lost, before the end
 
-// Who left before the end has none. Who was away hasn't seen all of the other's: the server has.
-FinalScore ScoreOf(const NewMatchPlay& match) {
-    using enum NewMatchPlay::EMatchEndType;
-    const std::vector<int> told = Match().matchResult ? Match().matchResult->scores : std::vector<int>();
-    const auto total = [&](EPlayer player, auto lost, auto left) -> std::string {
-        if (match.matchEndType == lost || match.matchEndType == left) return kNone;
-        return std::to_string(told.size() == 2 ? told[std::size_t(player)] : match.GetTotalScore(player));
-    };
-    return {total(EPlayer::LocalPlayer, LocalDisconnect, LocalLeave),
-            total(EPlayer::RemotePlayer, RemoteDisconnect, RemoteLeave)};
+// The server's count comes first: a player who was away for a while hasn't seen all throws of the other
+// one.
+std::string TotalOf(const NewMatchPlay& match, EPlayer player) {
+    const auto& result = Match().matchResult;
+    const bool isCounted = result && result->scores.size() == 2; // in the order of EPlayer
+    return std::to_string(isCounted ? result->scores[std::size_t(player)] : match.GetTotalScore(player));
 }
 
-std::string Signed(std::int64_t amount, bool isGain) {
+FinalScore ScoreOf(const NewMatchPlay& match) {
+    using enum NewMatchPlay::EMatchEndType;
+    const auto end = match.matchEndType;
+    FinalScore score{kNoScore, kNoScore};
+    if (end != LocalDisconnect && end != LocalLeave) score.local = TotalOf(match, EPlayer::LocalPlayer);
+    if (end != RemoteDisconnect && end != RemoteLeave) score.remote = TotalOf(match, EPlayer::RemotePlayer);
+    return score;
+}
+
+std::string Signed(std::int64_t amount, bool isGain) { // "+1,200"
     const std::string number = GameUtil::FormatCurrency(std::abs(amount));
     return amount == 0 ? number : (isGain ? "+" : "-") + number;
 }
 
 }
 
-// The end of every online match: who won, what it brought, and the ways on.
+// The result of an online match: who has won, and what that has brought. Below it are reward cards
+// (CardController), talk with the opponent (OpponentTalk), and the ways on: another match, or back to where
+// it began.
 class MatchResultWindow final : public WindowBase {
 public:
-    // A match that has been won.
-    static void FillSample() {
+    static void FillSample() { // a victory
         MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
         match.opponent = PlayerInfoInMatch{
             .Info = {.name = "Keiko T.",
@@ -110,9 +116,9 @@ public:
     }
     void OnUpdate() override {
         if (tourVideo->Owner().IsActive()) RewardVideo::UpdateButton(*tourVideo);
-        leave->SetInteractable(!start.IsRunning() || start.IsWaiting());
+        leave->SetInteractable(!start.IsRunning() || start.IsWaiting()); // not once the next match begins
     }
-    bool MayLeave() const override { return false; } // but by its buttons, once a card is open
+    bool MayLeave() const override { return false; } // only by its buttons, which appear once a card is open
 
 private:
     static EMatchType Type() { return Match().matchType; }
@@ -134,28 +140,30 @@ private:
         finished = match;
         const auto* sample = OpenedWith<FinalScore>(data);
         isNew = match || sample;
-        if (!isNew) { // it comes back from under another one, as it was
-            if (!rewards->IsActiveSelf()) EndCoinAni();
+        if (!isNew) { // it comes back from under another window, and is as it was
+            if (!rewards->IsActiveSelf()) EndCoinAni(); // that window has interrupted it
             return;
         }
         const FinalScore score = sample ? *sample : ScoreOf(*match);
         matchScore->SetText(score.local + " : " + score.remote);
-        whyLost = score.local == kNone ? match->Notice() : "";
+        whyLost = score.local == kNoScore ? match->Notice() : ""; // a sample has a score
         Setup();
     }
 
     void OnEnterEnd(const std::any&) override {
+        constexpr double kSecondsUntilRatings = 0.75;
         if (finished) GameUtil::EndBattle();
         talk->Begin();
-        if (Type() == EMatchType::FriendChallenge) stays = GameFramework::Hold({.lastWord = &TellOfQuitting});
+        if (Type() == EMatchType::FriendChallenge)
+            tellsOfQuitting = GameFramework::Hold({.lastWord = &TellOfQuitting});
         if (isNew && Type() == EMatchType::Solo) {
             cards->TryGuideOpenCard();
-            CallAfter(*this, 0.75, Guarded(this, &MatchResultWindow::CountRatings));
+            CallAfter(*this, kSecondsUntilRatings, Guarded(this, &MatchResultWindow::CountRatings));
         }
         Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
     }
 
-    // Who may want another match hears of it.
+    // When the player closes the game here, a friend who may want another match hears of it before.
     static bool TellOfQuitting(const std::function<void()>& quit) {
         constexpr float kPatience = 2; // seconds
         NetworkManager::MatchLeave([quit](auto&&...) { quit(); });
@@ -164,11 +172,11 @@ private:
     }
 
     void OnLeaveBegin() override {
-        stays.reset();
+        tellsOfQuitting.reset();
         lucky.Reset();
         subscription.Reset();
         friends.Clear();
-        awaits.reset();
+        awaitingOpponent.reset();
         start.Stop();
         talk->End();
         cards->FinishGuideOpenCard();
@@ -181,13 +189,24 @@ private:
         if (Match().matchResult && Type() == EMatchType::Solo) ShowCurrency();
     }
 
-    // ---- what is seen
+    // ---- what is shown
 
     void Setup() {
+        Clear();
+        const auto& result = Match().matchResult;
+        if (!result) return GameLog::LogError("match result response is null");
+        const bool hasCards = result->win && Type() == EMatchType::Solo; // the buttons come once one is open
+        bottom->SetActive(!hasCards);
+        ShowOutcome(*result);
+        ShowPlayers(*result);
+        SetupByType();
+    }
+
+    void Clear() {
         talk->Reset();
         talk->Refresh();
         start.Stop();
-        awaits.reset();
+        awaitingOpponent.reset();
         wantsAgain = false;
         scene->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         for (Object* hidden :
@@ -198,20 +217,24 @@ private:
         Tween::KillAll(*bottom);
         bottom->SetActive(true);
         bottom->rect->SetAnchoredPosition({});
-        const auto& result = Match().matchResult;
-        if (!result) return GameLog::LogError("match result response is null");
+    }
 
-        bottom->SetActive(!result->win || Type() != EMatchType::Solo); // else once a card is open
+    void ShowOutcome(const MatchResultResponse& result) {
         won->SetActive(HasWon());
         lost->SetActive(!HasWon());
-        const bool isGiven = result->isShort && result->win;
-        title->SetKey(isGiven           ? "result_left"
-                      : !result->counts ? "result_void"
-                      : result->win     ? "result_won"
-                                        : "result_lost");
-        if (result->counts)
-            AudioManager::Instance().PlayEffect(result->win ? AudioEnum::victory : AudioEnum::fail);
+        title->SetKey(TitleOf(result));
+        if (result.counts)
+            AudioManager::Instance().PlayEffect(result.win ? AudioEnum::victory : AudioEnum::fail);
         if (HasWon()) AudioManager::Instance().PlayEffectDelay(AudioEnum::panelEnter, 0.5f);
+    }
+    static const char* TitleOf(const MatchResultResponse& result) {
+        if (result.isShort && result.win) return "result_left"; // the opponent has, too early for a victory
+        if (!result.counts) return "result_void";
+        return result.win ? "result_won" : "result_lost";
+    }
+
+    // As they were before the match. CountRatings then shows what it has changed.
+    void ShowPlayers(const MatchResultResponse& result) {
         PlayerInfo self = Player().GetPlayerInfo();
         self.eloScore = Match().eloScoreBeforeMatch;
         local->SetPlayer(self, HasWon());
@@ -219,13 +242,12 @@ private:
         eloIcon->SetSprite(GameResManager::GetEloIconById(Match().leagueBeforeMatch));
         MoPubAdManager::IsVideoAvailable(true);
         if (Match().opponent) {
-            const PlayerInfo& other = Match().opponent->Info;
-            remote->SetPlayer(other, result->counts && !result->win && !result->isShort);
+            const bool hasOpponentWon = result.counts && !result.win && !result.isShort;
+            remote->SetPlayer(Match().opponent->Info, hasOpponentWon);
             OnFriends();
         } else {
             GameLog::LogError("Null opponent info");
         }
-        SetupByType();
     }
 
     void SetupByType() {
@@ -234,21 +256,27 @@ private:
         leave->Owner().SetActive(!isCup);
         again->Owner().SetActive(!isCup);
         ShowFee();
-        if (isCup && Match().matchResult->counts && !Match().matchResult->win) {
-            tourFail->SetActive(true);
-            const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-            tourLose->SetActive(cup && cup->canWatchAd && RewardVideo::AreThere());
-            if (tourLose->IsActiveSelf()) RewardVideo::Offer(EVideoChannel::tournament_chance_video);
-        }
-        if (Type() == EMatchType::Solo && Player().tag == 1 && Match().matchResult->counts) {
-            rewards->SetActive(false);
+        const MatchResultResponse& result = *Match().matchResult; // Setup has looked
+        if (isCup && result.counts && !result.win) ShowCupLost();
+        const bool isInLeague = Type() == EMatchType::Solo && Player().tag == 1;
+        if (isInLeague && result.counts) {
+            rewards->SetActive(false); // PlayCoinAni ends with them
             StartTask(*this, PlayCoinAni());
         } else {
             ShowRewards();
         }
     }
 
-    // Of the hall that "Again" leads to.
+    // A video may give the player the lost match once more.
+    void ShowCupLost() {
+        tourFail->SetActive(true);
+        const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+        const bool canPlayAgain = cup && cup->canWatchAd && RewardVideo::AreThere();
+        tourLose->SetActive(canPlayAgain);
+        if (canPlayAgain) RewardVideo::Offer(EVideoChannel::tournament_chance_video);
+    }
+
+    // What the next match costs, in the hall that the button "again" leads to.
     void ShowFee() {
         const int scene = Player().tag == 1 ? Match().sceneId : Player().LadderSceneId();
         const auto* hall = Type() == EMatchType::Solo ? FindRow<SceneConfigData>(scene) : nullptr;
@@ -258,33 +286,38 @@ private:
 
     void ShowRewards() {
         rewards->SetActive(true);
-        const bool won = Match().matchResult->win;
         const auto& reward = Match().matchResult->soloRewardInfo;
         if (Type() == EMatchType::Solo && reward) {
-            eloChip->SetActive(Match().matchResult->counts);
-            const int change = reward->winScore;
-            eloChange->SetText(Signed(change, won ? change >= 0 : change > 0));
-            ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
+            ShowRatingChange(reward->winScore);
             if (HasWon()) ShowSeasonPass();
         }
-        if (Type() == EMatchType::FriendChallenge && reward && reward->winScore > 0) { // for the club
-            const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
-            eloChip->SetActive(true);
-            eloIcon->SetSprite(GameResManager::GetClubSprite(club ? club->clubIcon : 0));
-            eloChange->SetText(Signed(reward->winScore, true));
-            ApplyStyle(*eloChip, "change-up");
-        }
+        if (Type() == EMatchType::FriendChallenge && reward && reward->winScore > 0)
+            ShowClubPoints(reward->winScore);
         if (Type() == EMatchType::Solo || Type() == EMatchType::BigWin) ShowCurrency();
         cards->SetupByMatchType(Type(), whyLost);
     }
+    void ShowRatingChange(int change) {
+        eloChip->SetActive(Match().matchResult->counts);
+        eloChange->SetText(Signed(change, change > 0));
+        ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
+    }
+    void ShowClubPoints(int points) {
+        const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
+        eloChip->SetActive(true);
+        eloIcon->SetSprite(GameResManager::GetClubSprite(club ? club->clubIcon : 0));
+        eloChange->SetText(Signed(points, true));
+        ApplyStyle(*eloChip, "change-up");
+    }
 
+    // The coins or the cash that the match has brought or cost.
     void ShowCurrency() {
         const auto& reward = Match().matchResult->soloRewardInfo;
         const bool hasLostBet = Type() == EMatchType::BigWin && !Match().matchResult->win && reward &&
                                 reward->winNum == 0 && Match().betCoin > 0;
-        coinChip->SetActive(reward && (reward->winNum != 0 || hasLostBet));
-        if (!coinChip->IsActiveSelf()) return;
-        if (hasLostBet) { // it was paid when the match began
+        const bool hasChange = reward && (reward->winNum != 0 || hasLostBet);
+        coinChip->SetActive(hasChange);
+        if (!hasChange) return;
+        if (hasLostBet) { // the server doesn't count it here, since it was paid when the match began
             coinIcon->SetSprite(GameResManager::GetCurrencySprite(CurrencyType::Coin));
             ApplyStyle(*coinChip, "change-down");
             return coinChange->SetText(Signed(Match().betCoin, false));
@@ -298,16 +331,15 @@ private:
         coinChange->SetText(text);
     }
 
-    // What subscribers win on top of the others; it is part of the prize.
+    // The part of the prize that only subscribers get. There must be a soloRewardInfo.
     static int SubscriptionBonus() {
         const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
         const auto* benefits = FindRow<SubscriptionData>(0);
-        const bool has =
-            Type() == EMatchType::Solo && Match().matchResult->win && lane && benefits &&
-            Match().matchResult->soloRewardInfo->winNum > 0 &&
-            !Match().matchResult->soloRewardInfo->cardItems.empty() && // else only the fee comes back
-            Module<PerttyManager>::Instance()->IsSubscription();
-        return has ? int((PotOf(*lane) * benefits->ladderWinCoins + 99) / 100) : 0;
+        if (Type() != EMatchType::Solo || !Match().matchResult->win || !lane || !benefits) return 0;
+        const MatchRewardInfo& reward = *Match().matchResult->soloRewardInfo;
+        const bool isPrize = reward.winNum > 0 && !reward.cardItems.empty(); // else only the fee comes back
+        if (!isPrize || !Module<PerttyManager>::Instance()->IsSubscription()) return 0;
+        return int((PotOf(*lane) * benefits->ladderWinCoins + 99) / 100); // a percentage, rounded up
     }
 
     void ShowSeasonPass() {
@@ -321,16 +353,12 @@ private:
         });
     }
 
-    // In the league both have put in coins: the winner takes them.
+    // In the league, both players have put in coins. These fly to the winner; then the rewards appear.
     Task PlayCoinAni() {
+        constexpr double kSecondsToRead = 2.5;
         const MatchResultResponse& result = *Match().matchResult;
-        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
-        const std::int64_t coins = result.win && result.soloRewardInfo
-                                       ? std::abs(result.soloRewardInfo->winNum)
-                                   : lane ? PotOf(*lane)
-                                          : 0;
-        constexpr double kTipIsRead = 2.5;
-        if (!whyLost.empty()) co_await Seconds(kTipIsRead);
+        const std::int64_t coins = CoinsInPot();
+        if (!whyLost.empty()) co_await Seconds(kSecondsToRead); // the tip that says why
         pot->SetActive(true);
         ApplyStyle(*pot, result.win ? "pot-won" : "pot-lost");
         potCoins->Change(0, coins, 0);
@@ -344,23 +372,30 @@ private:
         arriving.alpha = 0;
         Tween::Fade(arriving, 1, 0.2f);
     }
+    static std::int64_t CoinsInPot() {
+        const MatchResultResponse& result = *Match().matchResult;
+        if (result.win && result.soloRewardInfo) return std::abs(result.soloRewardInfo->winNum);
+        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
+        return lane ? PotOf(*lane) : 0;
+    }
     void EndCoinAni() {
         pot->SetActive(false);
         ShowRewards();
         cards->TryGuideOpenCard();
     }
 
+    // Both players' ratings run to what they are after the match.
     void CountRatings() {
-        const auto isElsewhere = [&hub = *Module<GameDataHub>::Instance()](int before, int after) {
+        const auto isOtherLeague = [&hub = *Module<GameDataHub>::Instance()](int before, int after) {
             return hub.GetEloDataId(before) != hub.GetEloDataId(after);
         };
         const int before = Match().eloScoreBeforeMatch, now = Player().eloScore;
-        local->CountRating(before, now, Player().eloChanged && isElsewhere(before, now),
+        local->CountRating(before, now, Player().eloChanged && isOtherLeague(before, now),
                            [this] { eloIcon->SetSprite(GameResManager::GetEloIconById(OwnLeague())); });
-        const int after = Match().matchResult ? Match().matchResult->opponentEloScore : 0;
-        if (after <= 0 || !Match().opponent) return;
-        const int theirs = Match().opponent->Info.eloScore;
-        remote->CountRating(theirs, after, isElsewhere(theirs, after));
+        const int theirsNow = Match().matchResult ? Match().matchResult->opponentEloScore : 0;
+        if (theirsNow <= 0 || !Match().opponent) return; // the server hasn't told it
+        const int theirsBefore = Match().opponent->Info.eloScore;
+        remote->CountRating(theirsBefore, theirsNow, isOtherLeague(theirsBefore, theirsNow));
     }
 
     void ShowBottomPanel() {
@@ -370,7 +405,7 @@ private:
         Tween::Anchored(*bottom->rect, {0, 0}, 0.5f).SetEase(Ease::OutCubic);
     }
 
-    // ---- again
+    // ---- another match
 
     void OnAgain() {
         GameUtil::EndBattle();
@@ -406,26 +441,28 @@ private:
         };
         Request(send, &MatchResultWindow::OnAskedAgain, {.answer = failed, .isVital = false});
     }
-    void OnOpponentLeft() {
-        const bool isAskable = Type() == EMatchType::FriendChallenge;
-        if (isAskable || whyLost.empty())
-            talk->TellLeft(); // who has left the match would take it for a mistake
-        if (!isAskable) return;
-        again->SetInteractable(false);
-        awaits.reset();
-        const auto& result = Match().matchResult;
-        if (result && result->counts)
-            Owner().FindDeep("friendTip")->SetActive(false); // it offers another match
-    }
     void OnAskedAgain() {
         wantsAgain = true;
-        awaits = AwaitOpponent();
+        awaitingOpponent = AwaitOpponent();
         talk->AskAgain();
     }
+    void OnOpponentLeft() {
+        const bool isFriend = Type() == EMatchType::FriendChallenge; // who could be asked for another match
+        const bool wasPlayerGone = !whyLost.empty(); // the match itself: then this would read like a mistake
+        if (isFriend || !wasPlayerGone) talk->TellLeft();
+        if (!isFriend) return;
+        again->SetInteractable(false);
+        awaitingOpponent.reset();
+        const auto& result = Match().matchResult;
+        if (result && result->counts)
+            Owner().FindDeep("friendTip")->SetActive(false); // CardController's tip offers another match
+    }
 
-    // Both have asked; who did so first doesn't matter. Meanwhile the player may have accepted another
-    // challenge: if nothing comes of it, the next answer is in time.
+    // Both players have asked for another match, in whichever order. If the player has accepted somebody
+    // else's challenge meanwhile, that comes first; should nothing come of it, the server's next answer is
+    // in time.
     void OnRematch(const GetOpponentEmojiResponse& match) {
+        constexpr float kSecondsToMeet = 15;
         if (Type() != EMatchType::FriendChallenge || !wantsAgain || UIManager::Instance().IsQuiet()) return;
         talk->End();
         Friends().SetChallengeInfo({.matchUuid = match.matchUuid,
@@ -436,16 +473,17 @@ private:
                                     .pinShape = match.pinShape},
                                    Friends().challengeType);
         Match().InitializeFriendChallenge();
-        start.Begin(15, Guarded(this, [](bool starts) {
-                        if (!starts) UIManager::Instance().BackToMainPage(); // nothing is left to do here
-                    }));
+        const auto onEnd = [](bool starts) {
+            if (!starts) UIManager::Instance().BackToMainPage(); // nothing is left to do here
+        };
+        start.Begin(kSecondsToMeet, Guarded(this, onEnd));
     }
 
-    // ---- out
+    // ---- leaving
 
     void OnLeave() {
         talk->End();
-        if (start.IsRunning()) return UIManager::Instance().BackToMainPage(); // the other one may never come
+        if (start.IsRunning()) return UIManager::Instance().BackToMainPage(); // the opponent may never come
         if (Type() == EMatchType::FriendChallenge) return BackToMainPage();
         AfterLuckyReward(&MatchResultWindow::BackToMainPage);
     }
@@ -454,20 +492,20 @@ private:
         GameUtil::EndBattle();
         if (cards->HasGuided()) GAHelper::TutorialLog("fte_25");
         if (Type() != EMatchType::FriendChallenge) return OnLeft(EErrorCode::None, "");
-        if (leaving && leaving->Requesting()) return OnLeft(EErrorCode::None, ""); // by the back key
+        if (leaving && leaving->Requesting()) return OnLeft(EErrorCode::None, ""); // the player won't wait
         leaving = Handle<IRequest>(NetworkManager::MatchLeave(WhileShown(&MatchResultWindow::OnLeft)));
         WaitFor(leaving.Get());
     }
 
     void OnLeft(EErrorCode code, const std::string&) {
-        if (code == EErrorCode::LeaveMatchFailed) return talk->Begin();
+        if (code == EErrorCode::LeaveMatchFailed) return talk->Begin(); // another match was just agreed on
         if (code != EErrorCode::None && code != EErrorCode::OpponentDisconnected)
             GameLog::LogError("Match leave response error " + NameOf(code));
         if (Player().tag == 1 && Type() == EMatchType::Solo) SignalMgr::Raise<EGameEvent::SoloToMap>();
         UIManager::Instance().BackToMainPage();
     }
 
-    // Some players are offered cash before they go on.
+    // Some players are offered cash for a video first (LuckyRewardPopup). `then` follows in any case.
     void AfterLuckyReward(void (MatchResultWindow::*then)()) {
         next = then;
         if (!RewardVideo::IsReady()) return GoOn();
@@ -482,11 +520,15 @@ private:
         GoOn();
     }
     void GoOn() {
-        if (auto then = std::exchange(next, nullptr)) (this->*then)();
+        const auto then = next;
+        next = nullptr;
+        if (then) (this->*then)();
     }
 
+    // ---- in a cup
+
     void OnConfirm() { BackToCup(Match().matchResult && Match().matchResult->counts); }
-    void BackToCup(bool hasMoved) {
+    void BackToCup(bool hasMoved) { // whether the match has changed how far the player is
         NetworkManager::MatchLeave({});
         GameUtil::LeaveBattleToTournament(hasMoved);
     }
@@ -504,6 +546,8 @@ private:
         BackToCup(false);
     }
 
+    // ---- the opponent as a friend
+
     void OnFriends() {
         if (!Match().opponent) return;
         const std::string& other = Match().opponent->Info.userId;
@@ -515,16 +559,17 @@ private:
     using Self = MatchResultWindow;
     engine::Connection lucky, subscription;
     Subscriptions friends;
-    CardController* cards = nullptr; // on the same object
+    CardController* cards = nullptr; // this and the next one are on the window's own object
     OpponentTalk* talk = nullptr;
-    ChallengeStart start;
+    ChallengeStart start; // of another match with the same opponent
     Handle<IRequest> leaving;
-    Handle<NewMatchPlay> finished;
-    bool isNew = false, wantsAgain = false;
-    std::string whyLost;          // other than by the score
-    std::shared_ptr<void> awaits; // the other one, who may want it too
-    std::shared_ptr<void> stays;  // for another match
-    void (MatchResultWindow::*next)() = nullptr;
+    Handle<NewMatchPlay> finished;               // the match, which ends once the window covers it
+    bool isNew = false;                          // opened for a match; else it comes back
+    bool wantsAgain = false;                     // the player has asked for another match
+    std::string whyLost;                         // if it wasn't by the score, such as by a lost connection
+    std::shared_ptr<void> awaitingOpponent;      // held while the player waits for another match
+    std::shared_ptr<void> tellsOfQuitting;       // held while the opponent may want another match
+    void (MatchResultWindow::*next)() = nullptr; // what follows the offer of cash
 
     Part<Image> scene{this, "scene"}, coinIcon{this, "coinIcon"}, eloIcon{this, "eloIcon"};
     Part<> won{this, "won"}, lost{this, "lost"}, eloChip{this, "eloChip"}, coinChip{this, "coinChip"},

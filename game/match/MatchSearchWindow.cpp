@@ -40,7 +40,8 @@ using namespace engine;
 
 namespace game {
 
-// Looks for an opponent, for the match that MatchInfoKeeper describes, and begins it.
+// Looks for an opponent for the match that MatchInfoKeeper describes, shows both players, and begins the
+// match. The match server is asked again and again until it has found somebody.
 class MatchSearchWindow final : public WindowBase {
 public:
     void OnBack() override { Cancel(); }
@@ -53,9 +54,9 @@ private:
         connectionError =
             SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchSearchWindow::OnConnectionLost);
         quiet = UIManager::Instance().KeepQuiet();
-        awaits = AwaitOpponent();
+        awaitingOpponent = AwaitOpponent();
         bet = Match().betCoin;
-        isTelling = false; // what a match has swept away was never read
+        isTelling = false; // a match may have taken the last message away, unread
         heardAt = Clock::GameTime();
         if (Player().seasonUpdateRemain.IsOver())
             NetworkManager::GetSeasonInfo({}); // its end changes ratings
@@ -72,13 +73,14 @@ private:
     void OnEnterEnd(const std::any&) override { Connect(); }
 
     void OnLeaveBegin() override {
-        // An opponent may have been found all the same. The server gives the stake back when nobody comes.
+        // The server may have found an opponent all the same, and taken the fee. When the player doesn't
+        // come, it gives that back: then the game asks what the player has.
         constexpr float kServerWaits = 50; // seconds
         CallAfter(UIManager::Instance(), kServerWaits, Sync::Ask);
         connectionError.Reset();
-        again.Stop();
+        connectingAgain.Stop();
         quiet.reset();
-        awaits.reset();
+        awaitingOpponent.reset();
         stake.reset();
         searching.End();
         StopSearch();
@@ -103,7 +105,7 @@ private:
         UIManager::Instance().ShowCommonPopupOK("", message, LocalizeKey::ok());
     }
 
-    // ---- what is seen
+    // ---- what is shown
 
     void ShowSearch() {
         const bool isCup = Match().matchType == EMatchType::Tournament;
@@ -117,7 +119,12 @@ private:
         close->SetInteractable(true);
         rack->SetActive(!isCup);
         stars->SetActive(isCup);
-        if (!isCup) return shapes->SetPinAnim();
+        if (isCup)
+            ShowMatchesWon();
+        else
+            shapes->SetPinAnim(); // the racks that may come run past
+    }
+    void ShowMatchesWon() {
         const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
         const int won = cup ? int(cup->stage) - int(EStage::NotStart) : 0;
         for (int i = 0; i < int(stars->Children().size()); i++)
@@ -135,7 +142,7 @@ private:
     void Connect() { MatchConnection().Reconnect(WhileShown(&MatchSearchWindow::OnConnected)); }
     void OnConnected(bool isOpen) {
         if (!isOpen) return OnConnectionLost();
-        if (search) return; // it has gone out again by itself
+        if (search) return; // a request that waits goes out again by itself
         search = BattleRequests::MatchSearch();
         search->OnResponse(WhileShown(&MatchSearchWindow::OnMatchSearchCallback))
             .OnTimeout([isOpen = ThisOpening(), this](auto&) {
@@ -148,7 +155,7 @@ private:
         heardAt = Clock::GameTime();
         switch (code) {
         case EErrorCode::MatchSearching:
-            return;
+            return; // nobody yet
         case EErrorCode::ConfigChanged:
             return Tell(GameUtil::TroubleText(code), &GameFramework::ReloadGame);
         case EErrorCode::ItemLocked:
@@ -157,7 +164,9 @@ private:
             Quit();
             return UIManager::Instance().ShowLackCoinPopup();
         case EErrorCode::None:
-            if (cancel || IsPressed()) return; // the search answers the same again, unless that is in time
+            // While the player tries to leave, the match doesn't begin. If that comes too late, the next
+            // answer says the same again.
+            if (cancel || IsLeavePressed()) return;
             if (found && !found->uuid.empty() && found->opponentInfo) return OnFound(*found);
             return QuitWith(GameUtil::TroubleText(EErrorCode::MatchFailed));
         default:
@@ -165,9 +174,11 @@ private:
         }
     }
 
-    // The search goes on, and answers the same again: the player is told once at a time.
+    // The search goes on meanwhile, and each answer says the same: the next message waits until this one is
+    // read.
     void Tell(const std::string& message, PopupHandler then) {
-        if (std::exchange(isTelling, true)) return;
+        if (isTelling) return;
+        isTelling = true;
         auto read = Guarded(this, [this, then] {
             isTelling = false;
             if (then) then();
@@ -175,7 +186,9 @@ private:
         UIManager::Instance().ShowCommonPopupOK("", message, LocalizeKey::ok(), read, read);
     }
 
-    bool IsPressed() const { // the way out
+    // ---- leaving
+
+    bool IsLeavePressed() const {
         return std::ranges::any_of(Input::Touches(), [this](const Touch& touch) {
             return CanvasInput::TargetAt(touch.position) == close.Get();
         });
@@ -197,12 +210,12 @@ private:
         if (reply && reply->cancelSuccess) Quit(); // else an opponent is on the way
     }
 
-    // The search goes on when the line is soon back, and carries an answer.
+    // Tries to connect again, unless the server hasn't been heard for too long.
     void OnConnectionLost() {
-        constexpr double kPatience = 15, kAgain = 2; // seconds
-        if (again.IsRunning()) return;
-        if (Clock::GameTime() < heardAt + kPatience) {
-            again = CallAfter(*this, kAgain, [this] { Connect(); });
+        constexpr double kPatienceSeconds = 15, kSecondsBetweenTries = 2;
+        if (connectingAgain.IsRunning()) return;
+        if (Clock::GameTime() < heardAt + kPatienceSeconds) {
+            connectingAgain = CallAfter(*this, kSecondsBetweenTries, [this] { Connect(); });
             return;
         }
         connectionError.Reset();
@@ -217,34 +230,41 @@ private:
 
     void OnFound(const MatchSearchResponseData& found) {
         stake = NewMatchPlay::HoldFound();
-        connectionError.Reset(); // the match itself asks what to do then
-        again.Stop();
+        connectionError.Reset(); // from now on, the match itself deals with a lost connection
+        connectingAgain.Stop();
         StopSearch();
         HideCancelButton();
+        NoteBegunMatch(found);
+        StartTask(*this, Meet());
+    }
+
+    // The server has taken the coins that the match costs: the player sees what is left. Analytics hear of
+    // it.
+    void NoteBegunMatch(const MatchSearchResponseData& found) {
         switch (Match().matchType) {
         case EMatchType::BigWin:
             Player().UpdateCurrency(CurrencyType::Coin, found.currentCoin);
             GAHelper::StartBigwinMatch();
-            if (found.betCoin < bet)
+            if (found.betCoin < bet) // the opponent has put in less
                 UIManager::Instance().ShowTip(
                     LocalizeKey::Format("race_lower_bet", GameUtil::FormatCurrency(found.betCoin)), true);
-            break;
+            return;
         case EMatchType::Tournament:
-            GAHelper::StartTournament();
-            break;
+            return GAHelper::StartTournament();
         default:
             if (Pot() > 0) Player().UpdateCurrency(CurrencyType::Coin, found.currentCoin);
             GAHelper::StartEloMatch();
         }
-        StartTask(*this, Meet());
     }
 
-    // What the winner takes, in the league.
+    // The coins that the winner takes in a hall of the league. Other matches have none.
     static std::int64_t Pot() {
-        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
-        return Match().matchType == EMatchType::Solo && Player().tag == 1 && lane ? PotOf(*lane) : 0;
+        const bool isInLeague = Match().matchType == EMatchType::Solo && Player().tag == 1;
+        const auto* hall = FindRow<SceneConfigData>(Match().sceneId);
+        return isInLeague && hall ? PotOf(*hall) : 0;
     }
 
+    // Shows the opponent beside the player, and starts the match. MatchInfoKeeper knows both by now.
     Task Meet() {
         co_await Seconds(faces->StopAt(Match().opponent->Info));
         opponent->SetPlayer(Match().opponent->Info);
@@ -256,7 +276,7 @@ private:
         co_await Seconds(0.5); // both are in their places
         if (Pot() > 0) FillPot();
         co_await Seconds(1.5);
-        GameUtil::EndBattle();           // the last one
+        GameUtil::EndBattle();           // of the match before, if any
         GameFramework::StartChallenge(); // this window leaves once the lane is there
     }
 
@@ -267,16 +287,16 @@ private:
         potCoins->Change(0, Pot(), 1.5);
     }
 
-    std::shared_ptr<void> quiet, awaits;
-    std::shared_ptr<void> stake; // once an opponent is found
+    std::shared_ptr<void> quiet, awaitingOpponent; // held while it is open; see KeepQuiet and AwaitOpponent
+    std::shared_ptr<void> stake; // held once an opponent is found: from then on, leaving costs something
     engine::Connection connectionError;
     SoundLoop searching;
     BattleRequests::Request<MatchSearchResponseData> search;
     BattleRequests::Request<MatchSearchCancelResponseData> cancel;
-    bool isTelling = false;
-    double heardAt = 0; // from the server
-    TaskHandle again;
-    std::int64_t bet = 0; // that the player wants to put in
+    bool isTelling = false;     // a message is open
+    double heardAt = 0;         // when the server has answered last, on the game's clock
+    TaskHandle connectingAgain; // after a pause
+    std::int64_t bet = 0;       // the coins that the player wants to put in
 
     Part<DuelPlayer> self{this, "self"}, opponent{this, "opponent"};
     Part<SearchAnimationControl> faces{this, "faces"};

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace game {
 
-// Offers to open one reward card, for its price or for a video.
+// Offers to open one reward card of the last match, for its price or for a video.
 class OpenCardPopupWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::MatchResult;

@@ -41,7 +41,10 @@ void OpponentTalk::OnGetOpponentEmoji(EErrorCode code, const std::optional<GetOp
         left.Raise();
         return End();
     }
-    if (reply->challengeAgain && !std::exchange(wantsAgain, true)) remote->Keep("player_wants_match_again");
+    if (reply->challengeAgain && !wantsAgain) {
+        wantsAgain = true;
+        remote->Keep("player_wants_match_again");
+    }
     if (!reply->matchUuid.empty()) rematch.Raise(*reply);
 }
 
@@ -59,8 +62,8 @@ void OpponentTalk::OnClickTalk() {
 void OpponentTalk::OnClickEmoji(int id) {
     local->Show(id);
     NetworkManager::SendEmoji(id, [](EErrorCode code, auto&) {
-        const bool isHeard = code != EErrorCode::MatchOver; // else the opponent has just gone
-        if (code != EErrorCode::None && isHeard) GameLog::LogError("Send emoji error: " + NameOf(code));
+        const bool hasJustLeft = code == EErrorCode::MatchOver; // the opponent, which is no error
+        if (code != EErrorCode::None && !hasJustLeft) GameLog::LogError("Send emoji error: " + NameOf(code));
     });
 }
 

@@ -1,4 +1,5 @@
-// One of the two in the result of a match.
+// One of the two players in the result of a match (MatchResultWindow.cpp), with the league's badge and the
+// rating.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -11,10 +12,11 @@ struct PlayerInfo;
 class ResultPlayer final : public View {
 public:
     void SetPlayer(const PlayerInfo& player, bool hasWon);
-    void ShowLeague(int id);
-    // The badge follows at the end, and `then` is called.
+    void ShowLeague(int id); // an EloData
+    // The number of the rating runs from one value to the other. At its end, the badge becomes that of the
+    // new rating, and `then` is called.
     void CountRating(int from, int to, bool isNewLeague, std::function<void()> then = {});
-    engine::Vec3 Place() const { return avatar->Position(); }
+    engine::Vec3 Place() const { return avatar->Position(); } // where the picture is, in the world
 
 private:
     Part<> avatar{this, "avatar"}, crown{this, "crown"}, glow{this, "glow"};

@@ -31,20 +31,25 @@ Image& SearchAnimationControl::Picture(int face) const {
     return *Owner().Children()[face]->GetInChildren<Image>();
 }
 
+void SearchAnimationControl::ShowNextAvatar(int face) {
+    Picture(face).SetSprite(GameResManager::GetAvatarSprite(avatars[next % avatars.size()]));
+    next++;
+}
+
 void SearchAnimationControl::Run() {
     Tween::KillAll(*this);
-    for (int face = 0; face < int(Owner().Children().size()); face++)
-        Picture(face).SetSprite(GameResManager::GetAvatarSprite(avatars[next++ % avatars.size()]));
+    for (int face = 0; face < int(Owner().Children().size()); face++) ShowNextAvatar(face);
     passed = 0;
     isRunning = true;
     Place();
 }
 
-// The face that is out of sight is the opponent's from now on.
+// The third face from now on is still out of sight: it becomes the opponent's.
 float SearchAnimationControl::StopAt(const PlayerInfo& opponent) {
+    constexpr float kFacesUntilStop = 3;
     isRunning = false;
     const int faces = int(Owner().Children().size());
-    const float target = std::floor(passed) + 3;
+    const float target = std::floor(passed) + kFacesUntilStop;
     ShowAvatar(opponent, Picture(int(target) % faces));
     const float seconds = kPi / 2 * (target - passed) / kFacesPerSecond; // from full speed to none
     Tween::Number(*this, passed, target, seconds, [this](float now) {
@@ -59,18 +64,20 @@ void SearchAnimationControl::OnUpdate() {
     const int before = int(passed);
     passed += kFacesPerSecond * Clock::FrameDelta();
     const int faces = int(Owner().Children().size());
-    for (int left = before; left < int(passed); left++) // it comes again as somebody else
-        Picture((left + faces - 1) % faces)
-            .SetSprite(GameResManager::GetAvatarSprite(avatars[next++ % avatars.size()]));
+    for (int middle = before; middle < int(passed); middle++) {
+        const int leaving = (middle + faces - 1) % faces; // the one before: it comes again as somebody else
+        ShowNextAvatar(leaving);
+    }
     Place();
 }
 
 void SearchAnimationControl::Place() {
     const auto faces = float(Owner().Children().size());
     for (int face = 0; face < int(faces); face++) {
-        float place = std::fmod(float(face) - passed, faces); // 0 in the middle
+        float place = std::fmod(float(face) - passed, faces); // 0 is the middle, 1 the next one to the right
         if (place < -faces / 2) place += faces;
-        const float away = std::abs(place), side = std::min(away, 1.f);
+        const float away = std::abs(place);
+        const float side = std::min(away, 1.f); // 1 from the neighbours on
         Object& object = *Owner().Children()[face];
         object.rect->SetAnchoredPosition({place * interval, 0});
         const float scale = Lerp(1, shrink, side);

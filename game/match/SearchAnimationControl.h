@@ -1,5 +1,6 @@
-// Faces that run past while an opponent is being sought, until they slow down on the opponent's.
-// Its five children take turns: three are seen.
+// Faces that run past while the game looks for an opponent, until they slow down on the opponent's. Three
+// of its five child objects are seen; whichever leaves the row comes back at the other end with another
+// face.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/View.h"
@@ -13,7 +14,7 @@ namespace game {
 class SearchAnimationControl final : public View {
 public:
     void Run();
-    float StopAt(const PlayerInfo& opponent); // gives the seconds until that face rests in the middle
+    float StopAt(const PlayerInfo& opponent); // returns the seconds until that face rests in the middle
 
     COMPONENT_FIELDS()
     void OnCreate() override;
@@ -21,12 +22,16 @@ public:
 
 private:
     void Place();
-    engine::Image& Picture(int face) const;
+    void ShowNextAvatar(int face);
+    engine::Image& Picture(int face) const; // `face`: the child object
 
-    float interval = 370, shrink = 0.63f; // from one to the next; the size of those at the sides
-    std::vector<int> avatars;             // shuffled
-    std::size_t next = 0;
-    float passed = 0; // faces that have, since it began to run
+    // ---- set by the layout
+    float interval = 370; // from one face to the next, in canvas units
+    float shrink = 0.63f; // the scale of those at the sides
+
+    std::vector<int> avatars; // all there are, shuffled
+    std::size_t next = 0;     // how many of them were shown, round and round
+    float passed = 0;         // how many faces have passed the middle since Run
     bool isRunning = false;
 };
 

@@ -47,25 +47,27 @@ void UICardItemView::PointAtPrice() {
 }
 
 void UICardItemView::DisplayCardItem(const RewardItem& reward, bool now) {
-    constexpr float kHalfTurn = 0.15f;
+    constexpr float kHalfTurnSeconds = 0.15f;
+    constexpr double kSecondsUntilShine = 0.5;
     isOpen = true;
     SetInteractable(false);
     price->Owner().SetActive(false);
     if (now) return ShowFace(reward);
     AudioManager::Instance().PlayEffect(AudioEnum::cardTurn);
-    Tween::Scale(card->Owner(), {0, 1, 1}, kHalfTurn)
+    Tween::Scale(card->Owner(), {0, 1, 1}, kHalfTurnSeconds)
         .SetEase(Ease::InQuad)
         .OnComplete(Guarded(this, [this, reward] {
             ShowFace(reward);
             const Vec3 full = item->Owner().LocalScale();
             item->Owner().SetLocalScale({0, full.y, 1});
-            Tween::Scale(item->Owner(), full, kHalfTurn).SetEase(Ease::OutBack);
+            Tween::Scale(item->Owner(), full, kHalfTurnSeconds).SetEase(Ease::OutBack);
         }));
-    if (reward.equipItem && reward.equipItem->quality == int(EquipQuality::S))
-        CallAfter(*this, 0.5, [this] {
-            shine->SetActive(true);
-            AudioManager::Instance().PlayEffect(AudioEnum::cardShow);
-        });
+    const bool isOfBestClass = reward.equipItem && reward.equipItem->quality == int(EquipQuality::S);
+    if (!isOfBestClass) return;
+    CallAfter(*this, kSecondsUntilShine, [this] {
+        shine->SetActive(true);
+        AudioManager::Instance().PlayEffect(AudioEnum::cardShow);
+    });
 }
 
 void UICardItemView::ShowFace(const RewardItem& reward) {

@@ -1,4 +1,5 @@
-// A reward card: face down until it is opened.
+// A reward card in the result of a match (CardController): it lies face down until it is opened. It only
+// shows and reports; CardController asks the server.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/MatchTables.h"
@@ -11,16 +12,16 @@ namespace game {
 
 class UICardItemView final : public View {
 public:
-    engine::Event<UICardItemView&> opened;      // a tap on the card
-    engine::Event<UICardItemView&, int> bought; // on its price
+    engine::Event<UICardItemView&> opened;      // the player taps on the card, and wants to open it
+    engine::Event<UICardItemView&, int> bought; // the player pays this price
     int cardIndex = 0;
 
-    void Initialize(int index);                               // face down, blue
-    void SetGoldCard(bool opensByVideo);                      // face down, gold
-    void DisplayCardItem(const RewardItem& reward, bool now); // turned over; `now`: it has been already
+    void Initialize(int index);                               // lays it face down, blue
+    void SetGoldCard(bool opensByVideo);                      // makes it gold after that
+    void DisplayCardItem(const RewardItem& reward, bool now); // turns it over; `now`: without any movement
     void SetInteractable(bool canOpen) { reacts = canOpen; }
-    void SetOpenMethod(const MatchRewardCostData* cost); // what opens it without a video; null: nothing
-    void PointAtPrice();                                 // where nothing else opens it
+    void SetOpenMethod(const MatchRewardCostData* cost); // shows its price; null: it has none
+    void PointAtPrice();                                 // when a tap on the card itself doesn't open it
     bool IsOpen() const { return isOpen; }               // also while it turns
 
 private:
