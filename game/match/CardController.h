@@ -64,9 +64,10 @@ private:
         UICardItemView* card;
         CardOpening::Try attempt;
     };
-    std::optional<Unanswered> unanswered; // perhaps open on the server: it is asked again before any other card
-    int currentOpenIndex = 0;             // how many cards are open
-    double goldAt = 0;                    // when the gold row comes, on the game's clock; 0: not by itself
+    std::optional<Unanswered>
+        unanswered;           // perhaps open on the server: it is asked again before any other card
+    int currentOpenIndex = 0; // how many cards are open
+    double goldAt = 0;        // when the gold row comes, on the game's clock; 0: not by itself
 
     Part<> cardPanel{this, "cardPanel"}, row{this, "cards"}, plate{this, "plate"}, hint{this, "hint"},
         contains{this, "contains"}, losePanel{this, "losePanel"}, ballPart{this, "ballPart"},

@@ -21,7 +21,7 @@ public:
     void End();
     void TellLeft() { remote->Keep("opponent_goes"); }           // shows it beside the opponent
     void AskAgain() { local->Keep("player_wants_match_again"); } // shows it beside the player
-    void Refresh() { choice->RefreshEmoji(); } // what a subscription changes
+    void Refresh() { choice->RefreshEmoji(); }                   // what a subscription changes
 
     void OnCreate() override;
     void OnUpdate() override;
