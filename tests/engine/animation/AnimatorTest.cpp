@@ -7,8 +7,9 @@ namespace engine {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
+// A box at 10 with a word on it. Without a trigger, the word is hidden. "strike" makes the box run by 100
+// units within a second while the word swells; "start" makes it roll for ever.
 class AnimatorTest : public CanvasTest {
 protected:
     Object& box = Build(R"(
@@ -28,12 +29,13 @@ protected:
                 </state>
             </states></Animator>
         </box>)");
-    Object& word = *box.Find("word");
+    Object& word = PartOf(box, "word");
     Animator& animator = box.Need<Animator>();
     std::vector<std::string> events;
     Connection listening = animator.happened.Add([this](const std::string& name) { events.push_back(name); });
 
-    float Alpha() { return word.Need<Graphic>().color.a; }
+    float Alpha() const { return word.Need<Graphic>().color.a; }
+    float Place() const { return box.rect->AnchoredPosition().x; }
 };
 
 TEST_F(AnimatorTest, MovesPartsFromHowTheyStoodAndBack) {
@@ -41,14 +43,20 @@ TEST_F(AnimatorTest, MovesPartsFromHowTheyStoodAndBack) {
     animator.SetTrigger("strike");
     Frame(0.25f);
     EXPECT_NEAR(Alpha(), 0.5f, 0.01f) << "the new state leaves it alone";
-    EXPECT_FLOAT_EQ(box.rect->AnchoredPosition().x, 35);
+    EXPECT_FLOAT_EQ(Place(), 35);
     Frame(0.25f);
-    EXPECT_FLOAT_EQ(word.LocalScale().x, 6);
-    EXPECT_THAT(events, ElementsAre("begins", "middle"));
+    EXPECT_FLOAT_EQ(word.LocalScale().x, 6) << "three times its own";
     for (int i = 0; i < 3; i++) Frame(0.25f);
     EXPECT_TRUE(animator.IsIn("hidden"));
-    EXPECT_EQ(box.rect->AnchoredPosition().x, 10);
+    EXPECT_EQ(Place(), 10);
     EXPECT_EQ(word.LocalScale().x, 2);
+}
+
+TEST_F(AnimatorTest, TellsEachEventOnce) {
+    animator.SetTrigger("strike");
+    for (int i = 0; i < 2; i++) Frame(0.25f);
+    EXPECT_THAT(events, ElementsAre("begins", "middle"));
+    for (int i = 0; i < 3; i++) Frame(0.25f);
     EXPECT_EQ(events.size(), 2u);
 }
 
@@ -66,12 +74,13 @@ TEST_F(AnimatorTest, StandsWhereItIsPut) {
     animator.speed = 0;
     for (float part : {0.2f, 0.7f, 0.1f}) {
         animator.Play("shout", part);
-        EXPECT_FLOAT_EQ(box.rect->AnchoredPosition().x, 10 + 100 * part) << "at once";
+        EXPECT_FLOAT_EQ(Place(), 10 + 100 * part) << "at once";
         Frame(0.1f);
-        EXPECT_FLOAT_EQ(box.rect->AnchoredPosition().x, 10 + 100 * part);
+        EXPECT_FLOAT_EQ(Place(), 10 + 100 * part);
     }
-    EXPECT_EQ(animator.Length("shout"), 1);
 }
+
+TEST_F(AnimatorTest, KnowsHowManySecondsAStateTakes) { EXPECT_EQ(animator.Length("shout"), 1); }
 
 TEST_F(AnimatorTest, BeginsAnewWhenItsObjectAppears) {
     animator.SetTrigger("strike");
@@ -79,11 +88,14 @@ TEST_F(AnimatorTest, BeginsAnewWhenItsObjectAppears) {
     box.SetActive(false);
     box.SetActive(true);
     EXPECT_TRUE(animator.IsIn("hidden"));
-    EXPECT_EQ(box.rect->AnchoredPosition().x, 10);
+    EXPECT_EQ(Place(), 10);
+}
+
+TEST_F(AnimatorTest, GoesOnWhenItIsSwitchedOnAgain) {
     animator.SetEnabled(false);
     animator.Play("shout", 0.5f);
     animator.SetEnabled(true);
-    EXPECT_TRUE(animator.IsIn("shout")) << "only its object's appearing counts";
+    EXPECT_TRUE(animator.IsIn("shout"));
 }
 
 TEST_F(AnimatorTest, LeavesTheOthersAloneWhenAPartIsGone) {
@@ -93,7 +105,7 @@ TEST_F(AnimatorTest, LeavesTheOthersAloneWhenAPartIsGone) {
     Destroy(word);
     Frame(0.25f);
     EXPECT_EQ(box.LocalScale(), size);
-    EXPECT_FLOAT_EQ(box.rect->AnchoredPosition().x, 60);
+    EXPECT_FLOAT_EQ(Place(), 60);
 }
 
 TEST_F(AnimatorTest, ListenersMayEndIt) {

@@ -11,60 +11,34 @@
 
 namespace engine {
 
+class Button;
+
 class CanvasTest : public testing::Test {
 protected:
-    CanvasTest() {
-        Clock::SetStepped(true);
-        Screen::SetSize(1080, 1920);
-        Layout::TakeProblems();
-        root = &Canvas::Main().Owner();
-    }
-    ~CanvasTest() override {
-        EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
-        Input::Cancel(0);
-        Frame();
-        World::Quit();
-        Layout::SetSource({});
-        Screen::SetSize(1080, 1920);
-        Clock::SetStepped(false);
-    }
+    CanvasTest();
+    ~CanvasTest() override;
 
-    void Frame(float seconds = 0.02f) {
-        Input::NextFrame();
-        World::RunFrame(seconds);
-    }
-    // Builds a layout of this text with the game's theme.
-    Object& Build(std::string text) {
-        static int count = 0;
-        std::string path = "Test" + std::to_string(count++);
-        static const std::string theme = ReadTheme();
-        Layout::SetSource([path, text](std::string_view asked) -> std::optional<std::string> {
-            return asked == path ? text : asked == "theme" ? theme : std::optional<std::string>();
-        });
-        Object* built = Instantiate(path, root);
-        Frame();
-        return *built;
-    }
-    static std::string ReadTheme();
+    void Frame(float seconds = 0.02f);
+    void Frames(int count);
 
-    static Vec2 CenterOf(const Object& object) {
-        return Canvas::Main().ToScreen(
-            object.ToWorld({object.rect->LocalRect().Center().x, object.rect->LocalRect().Center().y, 0}));
-    }
-    void Tap(Vec2 place) {
-        Input::Press(0, place);
-        Frame();
-        Input::Release(0, place);
-        Frame();
-    }
-    // From the lower left corner of its parent.
-    static Rect PlaceOf(const Object& object) {
-        Rect inner = object.rect->LocalRect(), outer = object.Parent()->rect->LocalRect();
-        Vec2 corner = object.LocalPosition().XY() + inner.Min() - outer.Min();
-        return {std::round(corner.x), std::round(corner.y), inner.width, inner.height};
-    }
+    // Builds a layout of this text with the game's theme, and runs a frame.
+    Object& Build(const std::string& text);
+    // The part with this name, at any depth. Throws when there is none.
+    static Object& PartOf(const Object& whole, std::string_view name);
+    static Vec2 CenterOf(const Object& object); // on the screen
+    static Rect PlaceOf(const Object& object);  // from the lower left corner of its parent
 
-    Object* root;
+    // ---- what a finger does, each in a frame of its own
+    void Press(Vec2 place, int finger = 0);
+    void Move(Vec2 place, int finger = 0);
+    void Release(Vec2 place, int finger = 0);
+    void Tap(Vec2 place);
+    void Tap(const Object& object) { Tap(CenterOf(object)); }
+
+    void CountClicks(Button& button); // in `clicks`, from now on
+
+    Object* root; // the canvas
+    int clicks = 0;
 };
 
 inline void PrintTo(const Rect& r, std::ostream* out) {

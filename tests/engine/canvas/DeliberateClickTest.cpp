@@ -1,289 +1,327 @@
-#include "CanvasTest.h"
+#include "engine/canvas/DeliberateClick.h"
 
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
-#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
+#include "tests/engine/canvas/CanvasTest.h"
 
 using namespace engine;
 
 namespace {
 
-// A priced button, and others that lead on. A finger taps on them at its own pace.
+// A button with a price, which isn't there yet. In its place is another one, and a third stands far from
+// both.
 class DeliberateClickTest : public CanvasTest {
 protected:
     DeliberateClickTest() {
-        Clock::SetStepped(true);
-        Object& page = Build(
-            "<box anchor='fill'><ComesUnasked/><button name='pay' active='false' text='10'><DeliberateClick/>"
-            "</button><button name='here'/><button name='there' position='0 600'/></box>");
-        for (Object** part : {&pay, &here, &there})
-            *part = page.Find(part == &pay ? "pay" : part == &here ? "here" : "there");
-        pay->Need<Button>().clicked.Connect(&pay->Need<Button>(), [this] { paid++; });
+        price.clicked.Connect(&price, [this] { paid++; });
         Wait(5);
     }
-    ~DeliberateClickTest() override { Clock::SetStepped(false); }
 
     void Wait(double seconds) {
         for (const double end = Clock::RealTime() + seconds - 0.001; Clock::RealTime() < end;) Frame();
     }
     void Show() {
-        here->SetActive(false);
-        pay->SetActive(true);
+        here.SetActive(false);
+        pay.SetActive(true);
     }
-    void SetPrice(const char* price) { pay->GetInChildren<Text>()->SetText(price); }
+    void SetPrice(const std::string& text) { PartOf(pay, "label").Need<Text>().SetText(text); }
+    // What may not be meant is asked from now on, instead of paid or refused.
+    void AskInDoubt() {
+        guard.doubt = [this] { asked++; };
+    }
+    // The window goes behind others for three seconds.
+    void LeaveWindow() {
+        World::Focus(false);
+        Wait(3);
+    }
 
-    struct Heard {
-        int taps;
-        double after; // seconds
-        bool isPaid;  // else it asked
+    struct Answer {
+        int taps;       // until something has come of them
+        double seconds; // the same
+        bool isPaid;    // else it asked
     };
-    // The first tap comes a pause after the last one.
-    Heard TapUntilHeard(float perSecond) {
+    // The first tap comes a pause after whatever was before.
+    Answer TapUntilAnswered(float tapsPerSecond) {
+        constexpr int kMost = 100;
+        constexpr double kTap = 0.04; // the seconds that one takes
         const double begin = Clock::RealTime();
         const int paidBefore = paid, askedBefore = asked;
         int taps = 0;
-        while (paid == paidBefore && asked == askedBefore && taps < 100) {
-            Wait(1 / perSecond - 0.04);
-            Tap(CenterOf(*pay));
+        while (paid == paidBefore && asked == askedBefore && taps < kMost) {
+            Wait(1 / tapsPerSecond - kTap);
+            Tap(pay);
             taps++;
         }
         return {taps, Clock::RealTime() - begin, paid > paidBefore};
     }
 
-    Object *pay, *here, *there;
+    Object& page = Build(
+        "<box anchor='fill'><ComesUnasked/><button name='pay' active='false' text='10'><DeliberateClick/>"
+        "</button><button name='here'/><button name='there' position='0 600'/></box>");
+    Object &pay = PartOf(page, "pay"), &here = PartOf(page, "here"), &there = PartOf(page, "there");
+    Button& price = pay.Need<Button>();
+    DeliberateClick& guard = pay.Need<DeliberateClick>();
     int paid = 0, asked = 0;
 };
 
+// ---- how long the impatient tap until they are heard
+
 TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
-    enum How { Asked, AskedElsewhere, ByItself, ChangesItsPrice, LongThere, Rested };
-    const struct {
-        How how;
-        const char* name;
-        float perSecond;
-        bool pays; // without a question
+    ComesUnasked& offer = page.Need<ComesUnasked>();
+    const auto tapWhileItRests = [this](float) { // as while a wheel turns
+        price.SetInteractable(false);
+        for (int tap = 0; tap < 8; tap++) {
+            Wait(0.2);
+            Tap(pay);
+        }
+        price.SetInteractable(true);
+    };
+    const auto payThenChangeThePrice = [this](float tapsPerSecond) {
+        TapUntilAnswered(tapsPerSecond);
+        SetPrice("500");
+    };
+    struct Expected {
+        float tapsPerSecond;
+        bool isPaid; // without a question
         int mostTaps;
         double soonest, latest; // seconds
-    } cases[] = {
-        {LongThere, "long there", 2, true, 1, 0, 0.6},
-        {LongThere, "long there", 8, true, 1, 0, 0.2},
-        {AskedElsewhere, "asked for elsewhere", 2, true, 1, 0.3, 0.6},
-        {AskedElsewhere, "asked for elsewhere", 4, true, 2, 0.3, 0.6},
-        {AskedElsewhere, "asked for elsewhere", 8, true, 3, 0.3, 0.5},
-        {Asked, "asked for by the same finger", 1, true, 1, 0.9, 1.1},
-        {Asked, "asked for by the same finger", 2, false, 2, 0.9, 1.1},
-        {Asked, "asked for by the same finger", 4, false, 3, 0.7, 0.9},
-        {Asked, "asked for by the same finger", 8, false, 5, 0.5, 0.9},
-        {ByItself, "by itself, and read", 0.2f, true, 1, 4.9, 5.1},
-        {ByItself, "by itself", 0.5f, false, 1, 1.9, 2.1},
-        {ByItself, "by itself", 2, false, 2, 0.9, 1.1},
-        {ByItself, "by itself", 8, false, 5, 0.5, 0.9},
-        {ChangesItsPrice, "another price", 0.4f, true, 1, 2.4, 2.6},
-        {ChangesItsPrice, "another price", 1, false, 1, 0.9, 1.1},
-        {ChangesItsPrice, "another price", 8, false, 5, 0.5, 0.9},
-        {Rested, "after a rest", 1, true, 1, 0.9, 1.1},
-        {Rested, "after a rest", 4, false, 3, 0.4, 0.9},
     };
-    pay->Need<DeliberateClick>().doubt = [this] { asked++; };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(Concat(each.name, ", ", each.perSecond, " taps a second"));
-        SetPrice("10");
-        pay->GetInParents<ComesUnasked>()->SetEnabled(each.how == ByItself);
-        pay->SetActive(each.how == ChangesItsPrice || each.how == LongThere || each.how == Rested);
-        here->SetActive(!pay->IsActive());
-        Wait(5);
-        if (each.how == AskedElsewhere) Tap(CenterOf(*there));
-        if (each.how == Asked) Tap(CenterOf(*here));
-        if (each.how == LongThere) Tap(CenterOf(*there));
-        if (each.how == ChangesItsPrice) {
-            TapUntilHeard(each.perSecond);
-            SetPrice("500");
+    const struct {
+        const char* name;
+        bool isThereBefore;
+        std::function<void(float tapsPerSecond)> happens; // right before the taps
+        std::vector<Expected> expected;
+    } cases[] = {
+        {"long there", true, [&](float) { Tap(there); }, {{2, true, 1, 0, 0.6}, {8, true, 1, 0, 0.2}}},
+        {"asked for elsewhere",
+         false,
+         [&](float) { Tap(there); },
+         {{2, true, 1, 0.3, 0.6}, {4, true, 2, 0.3, 0.6}, {8, true, 3, 0.3, 0.5}}},
+        {"asked for by the same finger",
+         false,
+         [&](float) { Tap(here); },
+         {{1, true, 1, 0.9, 1.1}, {2, false, 2, 0.9, 1.1}, {4, false, 3, 0.7, 0.9}, {8, false, 5, 0.5, 0.9}}},
+        {"by itself",
+         false,
+         [&](float) { offer.SetEnabled(true); },
+         {{0.2f, true, 1, 4.9, 5.1}, // there was time to read it
+          {0.5f, false, 1, 1.9, 2.1},
+          {2, false, 2, 0.9, 1.1},
+          {8, false, 5, 0.5, 0.9}}},
+        {"another price",
+         true,
+         payThenChangeThePrice,
+         {{0.4f, true, 1, 2.4, 2.6}, {1, false, 1, 0.9, 1.1}, {8, false, 5, 0.5, 0.9}}},
+        {"after a rest", true, tapWhileItRests, {{1, true, 1, 0.9, 1.1}, {4, false, 3, 0.4, 0.9}}},
+    };
+    AskInDoubt();
+    for (const auto& each : cases)
+        for (const Expected& expected : each.expected) {
+            SCOPED_TRACE(Concat(each.name, ", ", expected.tapsPerSecond, " taps a second"));
+            SetPrice("10");
+            offer.SetEnabled(false);
+            pay.SetActive(each.isThereBefore);
+            here.SetActive(!each.isThereBefore);
+            Wait(5);
+            each.happens(expected.tapsPerSecond);
+            Show();
+            const Answer answer = TapUntilAnswered(expected.tapsPerSecond);
+            EXPECT_EQ(answer.isPaid, expected.isPaid);
+            EXPECT_LE(answer.taps, expected.mostTaps);
+            EXPECT_GE(answer.seconds, expected.soonest);
+            EXPECT_LE(answer.seconds, expected.latest);
         }
-        if (each.how == Rested) { // as while a wheel turns
-            pay->Need<Button>().SetInteractable(false);
-            for (int tap = 0; tap < 8; tap++) {
-                Wait(0.2);
-                Tap(CenterOf(*pay));
-            }
-            pay->Need<Button>().SetInteractable(true);
-        }
-        Show();
-        const Heard heard = TapUntilHeard(each.perSecond);
-        EXPECT_EQ(heard.isPaid, each.pays);
-        EXPECT_LE(heard.taps, each.mostTaps);
-        EXPECT_GE(heard.after, each.soonest);
-        EXPECT_LE(heard.after, each.latest);
-    }
 }
 
 // Nobody has read by then what a slow frame hides until its end.
 TEST_F(DeliberateClickTest, ATapIsFromWhenTheFingerCameDown) {
-    pay->GetInParents<ComesUnasked>()->SetEnabled(false);
-    for (const double after : {0.1, 0.9}) {
+    page.Need<ComesUnasked>().SetEnabled(false);
+    for (const auto& [secondsIntoTheFrame, isPaid] : {std::pair(0.1, false), {0.9, true}}) {
+        paid = 0;
         Show();
         Wait(0.15);
-        const double now = Clock::RealTime();
-        Input::Press(0, CenterOf(*pay), now + after);
-        Input::Release(0, CenterOf(*pay), now + after);
-        Clock::Advance(1);
+        const double touched = Clock::RealTime() + secondsIntoTheFrame;
+        Input::Press(0, CenterOf(pay), touched);
+        Input::Release(0, CenterOf(pay), touched);
+        Clock::Advance(1); // the slow frame
         Wait(0.1);
-        EXPECT_EQ(paid, after > 0.5);
-        pay->SetActive(false);
+        EXPECT_EQ(paid, isPaid ? 1 : 0) << secondsIntoTheFrame;
+        pay.SetActive(false);
         Wait(5);
     }
 }
 
+TEST_F(DeliberateClickTest, ARunningNumberDoesntKeepItNew) {
+    Show();
+    for (int secondsLeft = 60; secondsLeft > 50; secondsLeft--) {
+        SetPrice(std::to_string(secondsLeft));
+        Wait(1);
+    }
+    SetPrice("50");
+    Wait(0.1);
+    Tap(pay);
+    EXPECT_EQ(paid, 1);
+}
+
+TEST_F(DeliberateClickTest, ShowsThatATapWasFelt) {
+    Show();
+    Input::Hover(CenterOf(pay)); // a mouse, which rests there
+    Tap(pay);
+    EXPECT_EQ(paid, 0);
+    Frame(0.1f);
+    EXPECT_GT(price.Look().scale, 1);
+}
+
+// ---- what pays once only
+
 TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
     Show();
     Wait(5);
-    Tap(CenterOf(*pay));
+    Tap(pay);
     Wait(0.1);
-    Tap(CenterOf(*pay));
+    Tap(pay);
     EXPECT_EQ(paid, 1);
     Wait(0.5);
-    Tap(CenterOf(*pay));
+    Tap(pay);
     EXPECT_EQ(paid, 2);
 }
 
+TEST_F(DeliberateClickTest, TwoFingersPayOnce) {
+    Show();
+    Wait(5);
+    for (const int finger : {0, 1}) {
+        Input::Press(finger, CenterOf(pay));
+        Wait(0.1);
+    }
+    for (const int finger : {0, 1}) {
+        Input::Release(finger, CenterOf(pay));
+        Wait(0.6);
+    }
+    EXPECT_EQ(paid, 1);
+    Tap(pay);
+    EXPECT_EQ(paid, 2);
+}
+
+TEST_F(DeliberateClickTest, WhoStaysWhereHeHasPaidIsAsked) {
+    AskInDoubt();
+    Show();
+    Wait(5);
+    Tap(pay);
+    for (const double pause : {0.5, 1.0, 0.7, 1.0, 0.5}) {
+        Wait(pause);
+        Tap(pay);
+    }
+    EXPECT_EQ(paid, 1);
+    EXPECT_EQ(asked, 5);
+    Wait(2.1); // now he has looked
+    Tap(pay);
+    EXPECT_EQ(paid, 2);
+    Wait(0.5);
+    Tap(there); // and now he was elsewhere
+    Tap(pay);
+    EXPECT_EQ(paid, 3);
+}
+
+TEST_F(DeliberateClickTest, WhatUndoesTapsHearsNoneOfThem) {
+    guard.waitsForPause = true;
+    Tap(here);
+    Show();
+    for (int tap = 0; tap < 20; tap++) {
+        Wait(0.3);
+        Tap(pay);
+    }
+    EXPECT_EQ(paid, 0);
+    Wait(1);
+    Tap(pay);
+    EXPECT_EQ(paid, 1);
+}
+
+// ---- what lies behind something else
+
 TEST_F(DeliberateClickTest, AsksWhereThePriceCantBeSeen) {
-    pay->Need<DeliberateClick>().doubt = [this] { asked++; };
-    pay->SetActive(true);
-    here->rect->SetAnchoredPosition({0, pay->rect->Size().y / 3}); // covers all but the lower third
-    const Vec2 edge = CenterOf(*pay) - Vec2{0, pay->rect->Size().y / 2 - 10};
+    AskInDoubt();
+    pay.SetActive(true);
+    const float height = pay.rect->Size().y;
+    here.rect->SetAnchoredPosition({0, height / 3}); // covers all but the lower third
+    const Vec2 edge = CenterOf(pay) - Vec2{0, height / 2 - 10};
     Wait(5);
     Tap(edge);
     EXPECT_EQ(asked, 1);
-    here->SetActive(false);
+    here.SetActive(false);
     Wait(5);
-    here->SetActive(true);
+    here.SetActive(true);
     Wait(5);
     Tap(edge);
     EXPECT_EQ(asked, 1);
     EXPECT_EQ(paid, 1) << "it was seen before";
 }
 
-TEST_F(DeliberateClickTest, TwoFingersPayOnce) {
+// The window manager tells of the window shortly before the touch, or after it.
+TEST_F(DeliberateClickTest, ATouchThatFetchesTheWindowPaysNothing) {
+    CountClicks(there.Need<Button>()); // which costs nothing
     Show();
     Wait(5);
-    for (int finger : {0, 1}) {
-        Input::Press(finger, CenterOf(*pay));
-        Wait(0.1);
-    }
-    for (int finger : {0, 1}) {
-        Input::Release(finger, CenterOf(*pay));
-        Wait(0.6);
-    }
+    const auto fetchWindowBy = [this](const Object& touched, bool isToldBefore) {
+        LeaveWindow();
+        if (isToldBefore) World::Focus(true);
+        Press(CenterOf(touched));
+        if (!isToldBefore) World::Focus(true);
+        Release(CenterOf(touched));
+    };
+    fetchWindowBy(there, true);
+    fetchWindowBy(pay, true);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(paid, 0);
+    Wait(0.3);
+    Tap(pay);
+    EXPECT_EQ(paid, 1) << "the next one is meant";
+
+    guard.isNeeded = false; // it only leads on now, but still guards against this
+    fetchWindowBy(there, false);
+    fetchWindowBy(pay, false);
+    EXPECT_EQ(clicks, 2);
     EXPECT_EQ(paid, 1);
-    Tap(CenterOf(*pay));
+    Wait(0.3);
+    Tap(pay);
     EXPECT_EQ(paid, 2);
 }
 
-// The window manager tells of the window shortly before the touch, or after it.
-TEST_F(DeliberateClickTest, WhatFetchesTheWindowDoesOnlyThat) {
-    int wentOn = 0;
-    there->Need<Button>().clicked.Connect(&there->Need<Button>(), [&] { wentOn++; });
+TEST_F(DeliberateClickTest, PaysSoonAfterTheWindowCameByAKey) {
+    guard.isNeeded = false;
     Show();
     Wait(5);
-    for (const bool isTold : {true, false}) {
-        pay->Need<DeliberateClick>().isNeeded = isTold; // it may also only lead on
-        for (const Object* touched : {there, pay}) {
-            World::Focus(false);
-            Wait(3);
-            if (isTold) World::Focus(true);
-            Input::Press(0, CenterOf(*touched));
-            Frame();
-            if (!isTold) World::Focus(true);
-            Input::Release(0, CenterOf(*touched));
-            Frame();
-        }
-        EXPECT_EQ(paid, isTold ? 0 : 1);
-        EXPECT_EQ(wentOn, isTold ? 1 : 2);
-        Wait(0.3);
-        Tap(CenterOf(*pay));
-        EXPECT_EQ(paid, isTold ? 1 : 2) << "the next one is meant";
-    }
-    World::Focus(false);
-    Wait(3);
+    LeaveWindow();
     World::Focus(true);
     Wait(0.2);
-    Tap(CenterOf(*pay));
-    EXPECT_EQ(paid, 3) << "it came by a key";
-    pay->Need<DeliberateClick>().ignoresFetching = false;
-    World::Focus(false);
-    Wait(3);
-    World::Focus(true);
-    Tap(CenterOf(*pay));
-    EXPECT_EQ(paid, 4) << "it is free now";
+    Tap(pay);
+    EXPECT_EQ(paid, 1);
 }
 
-TEST_F(DeliberateClickTest, WhoStaysWhereHeHasPaidIsAsked) {
-    pay->Need<DeliberateClick>().doubt = [this] { asked++; };
+TEST_F(DeliberateClickTest, WhatIsFreeMayAlsoFetchTheWindow) {
+    guard.isNeeded = false;
+    guard.ignoresFetching = false;
     Show();
     Wait(5);
-    Tap(CenterOf(*pay));
-    for (double pause : {0.5, 1.0, 0.7, 1.0, 0.5}) {
-        Wait(pause);
-        Tap(CenterOf(*pay));
-    }
-    EXPECT_EQ(paid, 1);
-    EXPECT_EQ(asked, 5);
-    for (bool hasLooked : {true, false}) {
-        hasLooked ? Wait(2.1) : Tap(CenterOf(*there));
-        Tap(CenterOf(*pay));
-        Wait(0.5);
-    }
-    EXPECT_EQ(paid, 3);
-}
-
-TEST_F(DeliberateClickTest, WhatUndoesTapsHearsNoneOfThem) {
-    pay->Need<DeliberateClick>().waitsForPause = true;
-    Tap(CenterOf(*here));
-    Show();
-    for (int tap = 0; tap < 20; tap++) {
-        Wait(0.3);
-        Tap(CenterOf(*pay));
-    }
-    EXPECT_EQ(paid, 0);
-    Wait(1);
-    Tap(CenterOf(*pay));
+    LeaveWindow();
+    World::Focus(true);
+    Tap(pay);
     EXPECT_EQ(paid, 1);
 }
 
-TEST_F(DeliberateClickTest, ShowsThatATapWasFelt) {
-    Show();
-    Input::Hover(CenterOf(*pay)); // a mouse, which rests there
-    Tap(CenterOf(*pay));
-    EXPECT_EQ(paid, 0);
-    Frame(0.1f);
-    EXPECT_GT(pay->Need<Button>().Look().scale, 1);
-}
-
-TEST_F(DeliberateClickTest, ARunningNumberDoesntKeepItNew) {
-    Show();
-    for (int left = 60; left > 50; left--) {
-        SetPrice(std::to_string(left).c_str());
-        Wait(1);
-    }
-    SetPrice("50");
-    Wait(0.1);
-    Tap(CenterOf(*pay));
-    EXPECT_EQ(paid, 1);
-}
+// ---- all else
 
 TEST_F(DeliberateClickTest, WhatLeadsOnAlwaysReacts) {
-    int wentOn = 0;
-    here->Need<Button>().clicked.Connect(&here->Need<Button>(), [&] { wentOn++; });
-    here->SetActive(false);
+    CountClicks(here.Need<Button>());
     Show();
     Wait(5);
-    Tap(CenterOf(*pay));
-    pay->SetActive(false);
-    here->SetActive(true);
+    Tap(pay);
+    pay.SetActive(false);
+    here.SetActive(true);
     Wait(0.4); // a second tap sooner would still mean the price
-    Tap(CenterOf(*here));
-    Tap(CenterOf(*here));
-    EXPECT_EQ(wentOn, 2);
+    Tap(here);
+    Tap(here);
+    EXPECT_EQ(clicks, 2);
 }
 
 }

@@ -1,28 +1,41 @@
 #include "engine/platform/Input.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace engine;
+using testing::ElementsAre;
 
-TEST(Input, GivesEachFingerOnePhaseAFrame) {
+namespace {
+
+class InputTest : public testing::Test {
+protected:
+    ~InputTest() override {
+        Input::CancelAll();
+        for (int frame = 0; frame < 3; frame++) Input::NextFrame(); // until nothing is left for other tests
+    }
+};
+
+TEST_F(InputTest, GivesEachFingerOnePhaseAFrame) {
     Input::Press(3, {10, 10});
     Input::Move(3, {12, 10});
     Input::Move(3, {15, 10});
     Input::Release(3, {16, 10});
-    std::vector<std::pair<TouchPhase, float>> seen;
+    std::vector<std::pair<TouchPhase, float>> seen; // with how far it has moved
     for (int frame = 0; frame < 5; frame++) {
         Input::NextFrame();
-        if (const Touch* touch = Input::FindTouch(3)) seen.push_back({touch->phase, touch->delta.x});
+        if (const Touch* touch = Input::FindTouch(3)) seen.emplace_back(touch->phase, touch->delta.x);
     }
-    std::vector<std::pair<TouchPhase, float>> expected{
-        {TouchPhase::Began, 0}, {TouchPhase::Moved, 5}, {TouchPhase::Ended, 1}};
-    EXPECT_EQ(seen, expected);
-    Input::Release(3, {}); // of a finger that never pressed
+    EXPECT_THAT(seen, ElementsAre(std::pair(TouchPhase::Began, 0.f), std::pair(TouchPhase::Moved, 5.f),
+                                  std::pair(TouchPhase::Ended, 1.f)));
+}
+
+TEST_F(InputTest, KnowsNothingOfAFingerThatNeverPressed) {
+    Input::Release(3, {});
     Input::NextFrame();
     EXPECT_TRUE(Input::Touches().empty());
 }
 
-TEST(Input, KeepsAFingerBehindTheKeysBeforeIt) {
+TEST_F(InputTest, KeepsAFingerBehindTheKeysBeforeIt) {
     Input::Type("a");
     Input::PressKey({Key::Backspace});
     Input::Press(3, {});
@@ -30,24 +43,25 @@ TEST(Input, KeepsAFingerBehindTheKeysBeforeIt) {
     std::string story;
     for (int frame = 0; frame < 3; frame++) {
         Input::NextFrame();
-        for (const Touch& touch : Input::Touches()) story += touch.phase == TouchPhase::Began ? "press " : "";
+        for (const Touch& touch : Input::Touches())
+            if (touch.phase == TouchPhase::Began) story += "press ";
         for (const KeyPress& key : Input::Keys()) story += key.key == Key::Text ? key.text + " " : "key ";
     }
     EXPECT_EQ(story, "a key press b ");
-    Input::Cancel(3);
-    Input::NextFrame();
-    Input::NextFrame();
 }
 
-TEST(Input, LetsGoOfAllFingersAtOnce) {
-    Input::Press(1, {10, 10});
+TEST_F(InputTest, LetsGoOfAllFingersWhereTheyAre) {
+    const Vec2 first{10, 10}, second{20, 10};
+    Input::Press(1, first);
     Input::NextFrame();
-    Input::Press(4, {20, 10}); // not taken in yet
+    Input::Press(4, second); // the next frame would see it
     Input::CancelAll();
     for (int frame = 0; frame < 3; frame++) {
         Input::NextFrame();
         for (const Touch& touch : Input::Touches())
-            EXPECT_EQ(touch.position.x, touch.finger == 1 ? 10 : 20) << "it pulls something along";
+            EXPECT_EQ(touch.position, touch.finger == 1 ? first : second) << "it pulls something along";
     }
     EXPECT_TRUE(Input::Touches().empty());
+}
+
 }

@@ -7,7 +7,11 @@ using engine::Offscreen;
 TEST(Offscreen, ReadsTheSizeOfAPicture) {
     const auto size = Offscreen::ParseSize("1600x900");
     ASSERT_TRUE(size);
-    EXPECT_EQ(std::pair(size->width, size->height), std::pair(1600, 900));
+    EXPECT_EQ(size->width, 1600);
+    EXPECT_EQ(size->height, 900);
+}
+
+TEST(Offscreen, RefusesWhatIsNoSize) {
     for (const char* wrong : {"", "1600", "x900", "1600x", "0x900", "1600x-1", "9000x900", "16x9x3"})
         EXPECT_FALSE(Offscreen::ParseSize(wrong)) << wrong;
 }

@@ -1,10 +1,10 @@
-// Newer systems have SDL 2 as a layer over SDL 3.
+// Newer systems have SDL 2 as a layer over SDL 3, where some things can't be tested.
 #pragma once
 #include <SDL.h>
 
 inline bool IsOverSdl3() {
-    constexpr int kFirst = 50; // of such versions
+    constexpr int kFirstPatch = 50; // 2.32.50, say; SDL 2 itself stays below
     SDL_version version;
     SDL_GetVersion(&version);
-    return version.patch >= kFirst;
+    return version.patch >= kFirstPatch;
 }
