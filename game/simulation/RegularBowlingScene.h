@@ -14,24 +14,27 @@ namespace game {
 
 class RegularBowlingScene : public BowlingSceneBase {
 public:
-    // A lane and its cameras from their layouts, in the active scene.
+    // Makes a lane and its cameras from their layouts, in the active scene.
     static RegularBowlingScene& Build(bool hasSideWalls = false);
     RegularBowlingScene();
-    static RegularBowlingScene* Instance() {
+    static RegularBowlingScene* Instance() { // the loaded lane; null without one
         return dynamic_cast<RegularBowlingScene*>(BowlingSceneBase::Instance());
     }
+    engine::Handle<RegularCameraControl> cameraController; // since Build
 
-    // ---- set by the play
-    engine::Handle<RegularCameraControl> cameraController; // by Build; there from then on
+    // ---- what the play may set before Initialize
     std::optional<int> offeredBall; // the only slot of the line-up that may be tapped; empty: all of them
     // Where each pin stands, if it isn't the usual triangle; gives nothing for a pin that has no place.
     std::function<std::optional<engine::Vec3>(int pin)> parsePinPos;
 
-    // ---- the beginning. Each step calls `onFinish` when it is done, or else `onFault`.
+    // ---- the beginning. Each step calls `onFinish` when it is done, or `onFault` if that fails.
+
+    // Makes balls and pins.
     void Initialize(const LaneSetup& setup, std::function<void()> onFinish,
-                    std::function<void()> onFault = {}); // makes balls and pins
+                    std::function<void()> onFault = {});
     const LaneSetup& Setup() const { return setup; }
-    void EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault = {}); // the intro
+    // Shows the intro.
+    void EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault = {});
 
     // ---- rounds and throws
     void RoundSetup(EPlayer player); // with that player's pins
@@ -66,7 +69,7 @@ public:
     float GetBallHorizonNormalizePos() const { return geometry.Across(bowlingBall().Owner().Position()); }
     void SetBallPositionByHorizonPos(float across);
     static float SlideOfScreen(); // metres that the ball slides for a finger that crosses an upright screen
-    // Slides the ball, by one frame's way at most, towards the place `horizonMove` metres to the right of
+    // Slides the ball by one frame's way towards a place that lies `horizonMove` metres to the right of
     // `from`.
     void HorizonMoveBall(engine::Vec3 from, float horizonMove);
     void PreviewBallArc(const ThrowParam& thrown);

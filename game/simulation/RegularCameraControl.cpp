@@ -47,7 +47,8 @@ float FitChoice(float lens) {
 
 void RegularCameraControl::OnAwake() {
     gutterInitPos = gutterTrackTrans->Position();
-    localPrepareThrowCam->lens = chooseBallCam->lens = Tuning().cameraInitFov;
+    localPrepareThrowCam->lens = Tuning().cameraInitFov;
+    chooseBallCam->lens = Tuning().cameraInitFov;
     localSpareCam2->lens = 90;
 }
 
@@ -102,10 +103,12 @@ void RegularCameraControl::Reset(const Object& startPoint) {
 }
 
 void RegularCameraControl::Init(Object& endPoint) {
-    initCam->lookAt = remoteResultCam->lookAt = endPoint;
+    initCam->lookAt = endPoint;
+    remoteResultCam->lookAt = endPoint;
     initCam->Owner().SetActive(true);
     if (!SeesField()) return;
-    localPrepareThrowCam->lens = chooseBallCam->lens = kFieldLens;
+    localPrepareThrowCam->lens = kFieldLens;
+    chooseBallCam->lens = kFieldLens;
     if (!StartsEarly()) return;
     initCam->Owner().SetPosition(kOverField.position); // between the pins, their rows would flicker
     initCam->lens = kOverField.lens;

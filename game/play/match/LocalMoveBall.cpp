@@ -14,8 +14,8 @@ namespace game {
 class LocalMoveBall final : public MatchState<LocalPrepareThrowState> {
 protected:
     void OnEnter() override {
-        MatchState::OnEnter();
         constexpr int kFirstMatches = 10; // in which players are helped to aim
+        MatchState::OnEnter();
         const auto& keeper = *Module<MatchInfoKeeper>::Instance();
         ballIndex = keeper.GetCurrentBallIndexList().at(keeper.curChooseBallIndex);
         Lane().CameraHorizonFollowBall();
@@ -23,7 +23,7 @@ protected:
         EnableInput();
         if (Module<UserInfoKeeper>::Instance()->matchCount < kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move});
-        if (Play().IsOlder()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
+        if (Play().IsOlderMatch()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
     }
 
     void OnUpdate() override {
@@ -37,7 +37,7 @@ protected:
         }
         const bool wasDragging = isDragging;
         isDragging = IsStickShown();
-        if (wasDragging != isDragging && !Play().IsOlder())
+        if (wasDragging != isDragging && !Play().IsOlderMatch())
             SignalMgr::Raise<EGameEvent::TriggerChatBtn>(!isDragging);
         TellAim();
     }
@@ -51,7 +51,8 @@ protected:
         RoundPlaybackData::Throw& thrown = Play().Thrown();
         thrown.releaseTime = Play().TurnTime();
         thrown.throwPos = Lane().bowlingBall().Owner().Position();
-        thrown.throwParam = Play().throwParam = throwParam;
+        thrown.throwParam = throwParam;
+        Play().throwParam = throwParam;
         Play().ThrowRequest(false, ballIndex);
         GoTo(EBattleState::LocalPullback);
         DisableInput(); // already now, since this state goes on while the match is held up

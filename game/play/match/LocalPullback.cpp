@@ -25,7 +25,7 @@ protected:
 
     void OnUpdate() override {
         if (Play().IsDeclaredLate()) return Timeout(); // the server has ended the turn before
-        if (Play().IsOlder() && Play().IsUploadLate()) return GoTo(EBattleState::ThrowPlayback);
+        if (Play().IsOlderMatch() && Play().IsUploadLate()) return GoTo(EBattleState::ThrowPlayback);
         const bool hasLeftHand = UpdateBall(Play().TurnTime() - Play().Thrown().releaseTime, Pace()) >= 0;
         if (!Play().Thrown().playbackData) Simulate(hasLeftHand);
         if (hasLeftHand) GoTo(EBattleState::ThrowPlayback);

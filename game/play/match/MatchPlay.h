@@ -24,7 +24,7 @@ public:
     void TellEmoji(int id) override;
     void UpdateCountdown() override;
     void BallEnterGutter() override;
-    bool IsOlder() const override { return true; }
+    bool IsOlderMatch() const override { return true; }
     void ShortenNextTurns(float seconds) override;
 
 protected:

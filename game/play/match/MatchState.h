@@ -13,7 +13,7 @@ template <class Base> class MatchState : public Base {
 protected:
     NewMatchPlay& Play() const { return static_cast<NewMatchPlay&>(Base::Play()); }
     // How many times as fast as in truth a throw is shown.
-    float Pace() const { return Play().IsOlder() ? 1 : Tuning().playbackSpeedMultiplier; }
+    float Pace() const { return Play().IsOlderMatch() ? 1 : Tuning().playbackSpeedMultiplier; }
     void GoTo(EBattleState state) { this->changeToState = GetString(state); } // after this frame's updates
 
     // The turn is over without a throw that counts.

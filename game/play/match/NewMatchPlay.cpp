@@ -132,13 +132,13 @@ void NewMatchPlay::UpdateTurn() {
 // The machine was asleep, and when it woke up, the player's time to throw was over.
 bool NewMatchPlay::HasSleptThroughTurn() {
     constexpr float kLongFrame = 2; // seconds
-    return engine::Clock::RealDelta() > kLongFrame && !IsOlder() && currentThrow > 0 && IsLocalTurn() &&
+    return engine::Clock::RealDelta() > kLongFrame && !IsOlderMatch() && currentThrow > 0 && IsLocalTurn() &&
            TurnTime() > Tuning().throwMaxTime && !throwTimeout && Thrown().releaseTime == 0;
 }
 
 // The match was held up while a throw was being shown: that goes on where it was.
 void NewMatchPlay::ResumeShownThrow() {
-    if (isOver || currentThrow == 0 || IsOlder()) return;
+    if (isOver || currentThrow == 0 || IsOlderMatch()) return;
     const float released = Thrown().releaseTime, now = TurnTime();
     if (released > 0 && now >= released) Timer().ResetRoundEnterTime(now);
 }
@@ -249,7 +249,7 @@ void NewMatchPlay::UpdateCountdown() {
     constexpr float kShort = 5; // seconds
     const float longest = Tuning().throwMaxTime, left = longest - TurnTime();
     Window().SetCountdown(currenPlayer, engine::Clamp01(left / longest));
-    const bool warns = IsLocalTurn() || IsOlder(); // the older match warns in the opponent's turn, too
+    const bool warns = IsLocalTurn() || IsOlderMatch(); // the older match warns in the opponent's turn, too
     isTimeShort = warns && left > 0 && left < kShort;
 }
 
@@ -601,7 +601,7 @@ void NewMatchPlay::LeaveMatch() { UIManager::Instance().BackToMainPage(); }
 
 // Leads to the lobby: the window in which the match was found would look for the next one at once.
 void NewMatchPlay::OnLaneFailed() {
-    if (!IsOlder()) TellOfLeavingLater();
+    if (!IsOlderMatch()) TellOfLeavingLater();
     LeaveMatch();
 }
 

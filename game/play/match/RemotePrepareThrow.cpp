@@ -31,10 +31,15 @@ protected:
         if (!hasBegun) return;
         if (stage == Stage::Pullback) return Pullback();
         const float endsAt = Thrown().timeout ? Tuning().throwMaxTime : Thrown().releaseTime;
-        if (Thrown().throwReceived && Play().TurnTime() >= endsAt)
-            return Thrown().timeout ? Timeout() : Release();
-        LayOutRack();
-        Follow();
+        const bool isAimingOver = Thrown().throwReceived && Play().TurnTime() >= endsAt;
+        if (!isAimingOver) {
+            LayOutRack();
+            Follow();
+        } else if (Thrown().timeout) {
+            Timeout();
+        } else {
+            Release();
+        }
     }
 
     void OnExit() override {
@@ -46,11 +51,11 @@ protected:
 
 private:
     enum class Stage {
-        Rack,     // not laid out yet
-        Choose,   // a ball is to be chosen
-        Entering, // and rolls to the start spot
+        Rack,     // the balls to choose from aren't there yet
+        Choose,   // the opponent chooses one
+        Entering, // it rolls to the start spot
         Aim,
-        Pullback
+        Pullback // the swing
     };
 
     static constexpr std::size_t kOffered = 3;
@@ -61,13 +66,19 @@ private:
 
     void OnRemoteRoundEnterResponse(EErrorCode code,
                                     const std::optional<RemoteRoundEnterResponseData>& data) {
-        constexpr float kBehind = 0.5f;
+        constexpr float kBehind = 0.5f; // seconds
         hasBegun = true;
         Thrown().chooseBallIndexList = data ? data->ballIndexList : std::vector<int>();
         if (code != EErrorCode::None || !data) return Play().HandleStatus(code);
         Play().Timer().ResetRoundEnterTime(
             std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn) - kBehind);
-        if (data->isTimeout) Thrown().timeout = Thrown().throwReceived = true;
+        if (data->isTimeout) NoteTimeout();
+    }
+
+    // The opponent hasn't thrown in time.
+    void NoteTimeout() {
+        Thrown().timeout = true;
+        Thrown().throwReceived = true;
     }
 
     // The balls to choose from, by their places in the opponent's list: the first three that they have told,
@@ -79,7 +90,8 @@ private:
         return rack.empty() ? std::vector{0, 1, 2} : rack;
     }
 
-    // While no throw can come, or it should have: until then the player reads what is waited for.
+    // Asks the server when the throw should have come, or can't come since the opponent is away. The player
+    // reads what is waited for.
     void AskAfterThrow() {
         const bool isLate = hasBegun && Play().TurnTime() >= Tuning().throwMaxTime;
         if (Thrown().throwReceived || !(isLate || Play().link.isOpponentAway)) return DropRequest();
@@ -100,8 +112,7 @@ private:
             checkRequest->Abort(); // one answer of this kind is enough
             return Play().HandleStatus(code);
         }
-        if (data && data->isTimeout && !Thrown().throwReceived)
-            Thrown().timeout = Thrown().throwReceived = true;
+        if (data && data->isTimeout && !Thrown().throwReceived) NoteTimeout();
     }
 
     // ---- the ball before the throw
@@ -112,10 +123,11 @@ private:
     }
 
     void LayOutRack() {
-        auto& keeper = *Module<MatchInfoKeeper>::Instance();
-        if (stage == Stage::Rack && Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, keeper, Rack(),
-                                                                     std::exchange(returned, {})))
-            stage = Stage::Choose;
+        if (stage != Stage::Rack) return;
+        const auto putBack = std::exchange(returned, {});
+        const bool isThere =
+            Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, Match(), Rack(), putBack);
+        if (isThere) stage = Stage::Choose;
     }
 
     void ChooseBall(int ballIndex) {
@@ -154,7 +166,7 @@ private:
         across = Lane().GetBallHorizonNormalizePos();
     }
 
-    // The move in force, and the one after it.
+    // What the opponent did last, and what they do next. Either may be null.
     std::pair<const BallMoveData*, const BallMoveData*> CurrentMoves() const {
         const auto& moves = Thrown().ballMoveDataList;
         const auto next = std::ranges::upper_bound(moves, Play().TurnTime(), {}, &BallMoveData::time);
@@ -166,26 +178,31 @@ private:
         if (!move) return;
         if (stage == Stage::Choose && move->type != EBallMoveType::Switch) return ChooseBall(move->ballIndex);
         if (stage != Stage::Aim) return;
-        if (move->type == EBallMoveType::Switch) {
-            HideDrag();
-            stage = Stage::Rack;
-            const BowlingBall& ball = Lane().bowlingBall();
-            returned = {ball.configId, ball.Owner().Position()};
-            return LayOutRack();
-        }
+        if (move->type == EBallMoveType::Switch) return PutBack();
+        // Between two moves of the same kind, the way is filled in.
         const float part =
             next ? engine::Clamp01((Play().TurnTime() - move->time) / (next->time - move->time)) : 0;
         const bool goesOn = next && next->type == move->type;
-        if (move->type == EBallMoveType::Drag)
-            return Drag(engine::Lerp({move->posX, move->posY},
-                                     goesOn ? Vec2{next->posX, next->posY} : Vec2{move->posX, move->posY},
-                                     part));
+        if (move->type == EBallMoveType::Drag) {
+            const Vec2 from{move->posX, move->posY};
+            const Vec2 to = goesOn ? Vec2{next->posX, next->posY} : from;
+            return Drag(engine::Lerp(from, to, part));
+        }
         HideDrag();
         if (move->type == EBallMoveType::Move) Slide(*move, goesOn ? next : nullptr, part);
     }
 
+    // The opponent wants another ball.
+    void PutBack() {
+        HideDrag();
+        stage = Stage::Rack;
+        const BowlingBall& ball = Lane().bowlingBall();
+        returned = {ball.configId, ball.Owner().Position()};
+        LayOutRack();
+    }
+
     void Slide(const BallMoveData& move, const BallMoveData* next, float part) {
-        constexpr float kSpeed = 2;
+        constexpr float kSpeed = 2; // metres a second, to a place whose way isn't known
         const float reach = kSpeed * engine::Clock::FrameDelta();
         across = next ? engine::Lerp(move.posX, next->posX, part)
                       : across + std::clamp(move.posX - across, -reach, reach);
@@ -213,14 +230,14 @@ private:
     }
 
     void Release() {
-        if (stage == Stage::Rack || stage == Stage::Choose) { // what led here was lost
+        if (stage == Stage::Rack || stage == Stage::Choose) { // the messages that led here were lost
             LayOutRack();
             if (stage == Stage::Choose) ChooseBall(LastChosen());
         }
         stage = Stage::Pullback;
         HideDrag();
-        // Seen whole, also when it was told late.
-        if (!Play().IsOlder()) Play().Timer().ResetRoundEnterTime(Thrown().releaseTime);
+        // The swing is seen whole, also when the throw was told late.
+        if (!Play().IsOlderMatch()) Play().Timer().ResetRoundEnterTime(Thrown().releaseTime);
         Play().throwParam = Thrown().throwParam;
         Play().HideCountdown(EPlayer::RemotePlayer);
         throwPos = Thrown().throwPos;
@@ -238,11 +255,11 @@ private:
             GoTo(EBattleState::ThrowPlayback);
     }
 
-    bool hasBegun = false;
+    bool hasBegun = false; // the server has begun the turn
     Stage stage = Stage::Rack;
-    std::optional<ChooseBowlingParam> returned; // the ball that was chosen before
-    float across = 0;                           // where the ball is shown
-    float velocityZMax = GameUtil::GetBallSpeed(0), ballTrailLength = 0;
+    std::optional<ChooseBowlingParam> returned; // a ball that was put back, until it rolls into its slot
+    float across = 0;                           // where the ball is shown: metres to the right of the middle
+    float velocityZMax = GameUtil::GetBallSpeed(0), ballTrailLength = 0; // of the chosen ball
     BattleRequests::Request<RemoteRoundCheckResponseData> checkRequest;
     engine::Connection chosen;
 };

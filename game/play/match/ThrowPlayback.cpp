@@ -289,7 +289,7 @@ private:
         request.reset();
     }
 
-    const bool isOlder = NewMatchPlay::Current()->IsOlder();
+    const bool isOlder = NewMatchPlay::Current()->IsOlderMatch();
     ThrowParam path;
     Vec3 throwPos;
 
