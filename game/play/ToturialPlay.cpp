@@ -74,7 +74,7 @@ void ToturialPlay::BeginPlay() {
         SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(this, &ToturialPlay::OnChooseBallComplete);
     window = static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
     Stage1();
-    GAHelper::TutorialLog("fte_1");
+    GAHelper::TutorialLog("fte_1"); // the names by which analytics know the tutorial's steps
 }
 
 void ToturialPlay::Stage1() {
@@ -152,7 +152,7 @@ void ToturialPlay::ChooseBall(EBallType wanted) {
 }
 
 void ToturialPlay::OnChooseBallComplete() {
-    ballChosen.Reset(); // the ball may still be tapped
+    ballChosen.Reset(); // later taps on the ball choose nothing
     if (stage == EStage::newStage2) return GotoAdvancedStage();
     if (stage != EStage::newStage1) return;
     stage = EStage::stage2;

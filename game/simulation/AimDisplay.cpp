@@ -1,9 +1,9 @@
 #include "game/simulation/AimDisplay.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "common/GameConstDefine.h"
 #include "engine/base/Guard.h"
 #include "engine/scene/Layout.h"
+#include "game/simulation/TuningAssets.h"
 
 namespace game {
 

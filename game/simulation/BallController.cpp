@@ -1,5 +1,4 @@
 #include "game/simulation/BallController.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "engine/base/Log.h"
 #include "engine/canvas/TouchTarget.h"
@@ -17,6 +16,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 
 namespace game {
 

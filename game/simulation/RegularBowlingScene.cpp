@@ -1,5 +1,4 @@
 #include "game/simulation/RegularBowlingScene.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "common/GameConstDefine.h"
 #include "common/lane/LanePhysics.h"
@@ -10,6 +9,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameState.h"
+#include "game/simulation/TuningAssets.h"
 
 namespace game {
 

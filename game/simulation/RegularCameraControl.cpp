@@ -1,11 +1,11 @@
 #include "game/simulation/RegularCameraControl.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 
 namespace game {
 

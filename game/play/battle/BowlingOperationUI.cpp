@@ -1,5 +1,4 @@
 #include "game/play/battle/BowlingOperationUI.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
@@ -14,6 +13,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/play/ToturialPlay.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

@@ -1,10 +1,10 @@
 #include "game/play/throwing/BowlingMovementState.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "engine/base/Clock.h"
 #include "game/play/throwing/RecordedHit.h"
 #include "game/simulation/BallTrail.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 
 namespace game {
 

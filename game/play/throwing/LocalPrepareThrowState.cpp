@@ -1,5 +1,4 @@
 #include "game/play/throwing/LocalPrepareThrowState.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "common/lane/ThrowChance.h"
 #include "engine/base/Clock.h"
@@ -13,6 +12,7 @@
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
