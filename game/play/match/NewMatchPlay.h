@@ -83,7 +83,7 @@ public:
     void LeaveMatch(); // to the lobby, without a word to the server
 
     // ---- for the older match
-    virtual bool IsOlderMatch() const { return false; }      // this is one: it shows throws in its own way
+    virtual bool IsOlderMatch() const { return false; } // this is one: it shows throws in its own way
     virtual void ShortenNextTurns(float /*seconds*/) {} // by the time that this turn took too long
 
 protected:
