@@ -138,66 +138,81 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
         BallSetup(lineUp, balls);
     }
 
-    const LaneGeometry& lane = scene.Geometry();
-    const float gap = scene.Setup().isLongField ? kFieldSlotGap : kSlotGap;
     const float way = player == EPlayer::RemotePlayer ? kOutOfSight : kOutOfOwnSight;
     std::vector<EquipItem> items;
     std::vector<BowlingBall*> balls;
     for (const Slot& slot : lineUp) {
-        BowlingBall& ball = *slot.ball;
-        Object& object = ball.Owner();
         ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);
         if (slot.trail) slot.trail->Owner().SetActive(false);
-        const Vec3 spot = lane.startPoint + lane.axes.right * (float(ball.ballIndex - 1) * gap) +
-                          Vec3::Up() * ball.realRadius() - lane.axes.forward * kBehindStart;
-        Tween::KillAll(object);
-        const bool comesBack = returned && returned->id == ball.configId;
-        ball.ResetPosition(comesBack ? returned->pos : spot - lane.axes.forward * way);
-        object.SetRotation(engine::Quat::Euler(RestingAngles(slot.item.id)));
-        object.SetActive(true);
-        Tween::Move(object, spot, kEnterSeconds);
-        Tween::Rotate(object, lane.axes.right * -360, kEnterSeconds, RotateMode::AddWorld).SetFrom();
+        const Vec3 spot = SpotOf(*slot.ball);
+        const bool comesBack = returned && returned->id == slot.ball->configId;
+        RollIn(slot, comesBack ? returned->pos : spot - scene.Axes().forward * way, spot);
         items.push_back(slot.item);
-        balls.push_back(&ball);
+        balls.push_back(slot.ball.Get());
     }
     if (player == EPlayer::LocalPlayer) SignalMgr::Raise<EGameEvent::ChooseBallEnter>(items, balls);
     return true;
 }
 
-void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper) {
+// Where a ball lies in the line-up.
+Vec3 BallController::SpotOf(const BowlingBall& ball) const {
     const LaneGeometry& lane = scene.Geometry();
+    const float gap = scene.Setup().isLongField ? kFieldSlotGap : kSlotGap;
+    return lane.startPoint + lane.axes.right * (float(ball.ballIndex - 1) * gap) +
+           Vec3::Up() * ball.realRadius() - lane.axes.forward * kBehindStart;
+}
+
+void BallController::RollIn(const Slot& slot, Vec3 from, Vec3 to) {
+    Object& object = slot.ball->Owner();
+    Tween::KillAll(object);
+    slot.ball->ResetPosition(from);
+    object.SetRotation(engine::Quat::Euler(RestingAngles(slot.item.id)));
+    object.SetActive(true);
+    Tween::Move(object, to, kEnterSeconds);
+    Tween::Rotate(object, scene.Axes().right * -360, kEnterSeconds, RotateMode::AddWorld).SetFrom();
+}
+
+void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper) {
     const bool isLocal = player == EPlayer::LocalPlayer;
     for (const Slot& slot : LineUpOf(player)) {
-        BowlingBall& ball = *slot.ball;
-        Object& object = ball.Owner();
-        Tween::KillAll(object);
-        if (ball.ballIndex != index) {
-            const Vec3 away = object.Position() - lane.axes.forward * kOutOfSight;
-            Tween::Rotate(object, lane.axes.right * -720, kChooseSeconds, RotateMode::AddWorld)
-                .SetEase(engine::Ease::InQuad);
-            Tween::Move(object, away, kChooseSeconds).SetEase(engine::Ease::InQuad).OnComplete([&object] {
-                object.SetActive(false);
-            });
+        Tween::KillAll(slot.ball->Owner());
+        if (slot.ball->ballIndex != index) {
+            RollAway(slot.ball->Owner());
             continue;
         }
         if (isLocal) {
             keeper.curChooseBallIndex = index;
             GameLog::LogFormat("chose ball {0}, id {1}", index, slot.item.id);
         }
-        current = ball;
-        ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);
-        rolling.Begin(AudioEnum::ballRollingShort);
-        Tween::Rotate(object, lane.axes.right * 360, kChooseSeconds, RotateMode::AddWorld)
-            .SetEase(engine::Ease::Linear);
-        Tween::Move(object, lane.startPoint + Vec3::Up() * ball.realRadius(), kChooseSeconds)
-            .SetEase(engine::Ease::Linear)
-            .OnComplete(engine::Guarded(&scene, [this, isLocal] {
-                StopRollingSound();
-                if (isLocal) scene.CameraHorizonFollowBall();
-                SignalMgr::Raise<EGameEvent::ChooseBallComplete>();
-            }));
+        current = slot.ball;
+        ApplyBallParam(slot, isLocal ? nullptr : &*keeper.opponent);
+        RollToStart(*slot.ball, isLocal);
     }
     if (isLocal) SignalMgr::Raise<EGameEvent::ChooseBallConfirm>();
+}
+
+void BallController::RollAway(Object& ball) {
+    const LaneAxes& lane = scene.Axes();
+    const Vec3 away = ball.Position() - lane.forward * kOutOfSight;
+    Tween::Rotate(ball, lane.right * -720, kChooseSeconds, RotateMode::AddWorld)
+        .SetEase(engine::Ease::InQuad);
+    Tween::Move(ball, away, kChooseSeconds).SetEase(engine::Ease::InQuad).OnComplete([&ball] {
+        ball.SetActive(false); // the tween ends with the ball
+    });
+}
+
+void BallController::RollToStart(const BowlingBall& ball, bool isLocal) {
+    const LaneGeometry& lane = scene.Geometry();
+    rolling.Begin(AudioEnum::ballRollingShort);
+    Tween::Rotate(ball.Owner(), lane.axes.right * 360, kChooseSeconds, RotateMode::AddWorld)
+        .SetEase(engine::Ease::Linear);
+    Tween::Move(ball.Owner(), lane.startPoint + Vec3::Up() * ball.realRadius(), kChooseSeconds)
+        .SetEase(engine::Ease::Linear)
+        .OnComplete(engine::Guarded(&scene, [this, isLocal] {
+            StopRollingSound();
+            if (isLocal) scene.CameraHorizonFollowBall();
+            SignalMgr::Raise<EGameEvent::ChooseBallComplete>();
+        }));
 }
 
 void BallController::StopRollingSound() { rolling.End(); }

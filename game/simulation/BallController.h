@@ -57,8 +57,12 @@ private:
 
     void BallSetup(LineUp& lineUp, const std::vector<EquipItem>& balls);
     void SetupBallTrail(Slot& slot);
-    // Mass and size; `opponent` if it's theirs.
+    // Gives the ball its mass and size. `opponent`: whose ball it is; null for the player's.
     void ApplyBallParam(const Slot& slot, const PlayerInfoInMatch* opponent = nullptr);
+    engine::Vec3 SpotOf(const BowlingBall& ball) const;
+    void RollIn(const Slot& slot, engine::Vec3 from, engine::Vec3 to);
+    void RollAway(engine::Object& ball);
+    void RollToStart(const BowlingBall& ball, bool isLocal); // `isLocal`: the player's, not the opponent's
     void StopRollingSound();
     void UpdateTaps();
 
