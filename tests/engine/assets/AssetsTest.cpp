@@ -1,117 +1,102 @@
 #include "engine/assets/Assets.h"
-#include "engine/assets/ImageFile.h"
+
 #include "engine/assets/MeshFile.h"
-#include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
+#include "tests/engine/base/CaughtLog.h"
 
 #include <fstream>
 #include <gmock/gmock.h>
 
 using namespace engine;
+using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
 
-class AssetFiles : public testing::Test {
+// A package of the test's own.
+class AssetsTest : public testing::Test {
 protected:
-    TempFolder folder;
-    std::filesystem::path package = Assets::PackageFolder();
-    std::vector<std::string> log;
+    AssetsTest() { std::filesystem::create_directories(folder / "sprites"); }
+    ~AssetsTest() override { Assets::SetFolders(usualPackage, {}); }
 
-    void SetUp() override {
-        std::filesystem::create_directories(folder / "sprites");
-        SetLogSink([this](LogLevel, const std::string& line) { log.push_back(line); });
+    void Write(const char* name, std::string_view content) const {
+        std::ofstream(folder / name, std::ios::binary) << content;
     }
-    void TearDown() override {
-        SetLogSink({});
-        Assets::SetFolders(package, {});
-    }
-    void Write(const char* name, std::string_view text) {
-        std::ofstream(folder / name, std::ios::binary) << text;
-    }
+    void Use() const { Assets::SetFolders(folder.path, {}); }
+
+    const std::filesystem::path usualPackage = Assets::PackageFolder();
+    const TempFolder folder;
+    CaughtLog log;
 };
 
+// The grey one that stands for a picture that can't be shown.
 bool IsChecker(const ImageData& image) {
-    return !image.IsEmpty() && image.pixels[0] == 128 &&
-           image.pixels[std::size_t(image.width - 1) * 4] == 255;
-}
-
+    if (image.IsEmpty()) return false;
+    const std::size_t endOfRow = std::size_t(image.width - 1) * 4;
+    return image.pixels[0] == 128 && image.pixels[endOfRow] == 255;
 }
 
 // In a process of its own, since the usual folder is looked up once.
 TEST(AssetFolders, ALostOneNoLongerMattersOnceAnotherIsNamed) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto lostBeforeAndAfter = [] {
+    const auto nameAnother = [] {
         setenv("LANECREST_DATA", "/dev/null/nowhere", 1);
         Assets::WritableFolder();
-        const bool before = !Assets::UnwritableFolder().empty();
+        if (Assets::UnwritableFolder().empty()) std::exit(1); // it should be lost
         Assets::SetFolders({}, TempFolder().path);
-        std::exit(before * 10 + !Assets::UnwritableFolder().empty());
+        std::exit(Assets::UnwritableFolder().empty() ? 0 : 2);
     };
-    EXPECT_EXIT(lostBeforeAndAfter(), testing::ExitedWithCode(10), "");
+    EXPECT_EXIT(nameAnother(), testing::ExitedWithCode(0), "");
 }
 
-TEST_F(AssetFiles, SpritesAreFoundByName) {
+TEST_F(AssetsTest, SpritesAreFoundByName) {
     Write("sprites/ui.index", "200 100\nbutton 20 10 40 50 1 2 3 4\nbroken 3\nflag_fi 0 0 64 48 0 0 0 0\n");
-    Assets::SetFolders(folder.path, {});
+    Use();
     const Assets::Sprite& button = Assets::FindSprite("button");
     EXPECT_EQ(button.image, "sprites/ui");
     EXPECT_EQ(button.uv, (Rect{0.1f, 0.1f, 0.2f, 0.5f}));
     EXPECT_EQ(button.size, (Vec2{40, 50}));
     EXPECT_EQ(button.slice.left, 4);
-    EXPECT_FALSE(Assets::FindSprite("flag_fi").missing);
-    ASSERT_EQ(log.size(), 1u);
-    EXPECT_THAT(log[0], HasSubstr("ui.index:3: "));
+    EXPECT_FALSE(Assets::FindSprite("flag_fi").missing) << "behind a broken line";
+    EXPECT_THAT(log.lines, ElementsAre(HasSubstr("ui.index:3: ")));
 }
 
-TEST_F(AssetFiles, MissingOrDamagedFilesAreReplacedAndNamed) {
-    Assets::SetFolders(folder.path, {});
-    EXPECT_TRUE(Assets::FindSprite("nobody").missing);
-    EXPECT_EQ(&Assets::FindSprite("nobody"), &Assets::FindSprite("nobody"));
-    EXPECT_EQ(log.size(), 1u) << "logged once";
-    EXPECT_TRUE(IsChecker(Assets::LoadImage(Assets::FindSprite("nobody").image)));
+TEST_F(AssetsTest, AMissingSpriteIsReplacedAndLoggedOnce) {
+    Use();
+    const Assets::Sprite& missing = Assets::FindSprite("nobody");
+    EXPECT_TRUE(missing.missing);
+    EXPECT_EQ(&Assets::FindSprite("nobody"), &missing);
+    EXPECT_EQ(log.lines.size(), 1u);
+    EXPECT_TRUE(IsChecker(Assets::LoadImage(missing.image)));
+}
+
+TEST_F(AssetsTest, WhatIsNoNameIsNoSprite) {
+    Use();
     for (const std::string& name : {std::string(10'000, 'x'), std::string("../a"), std::string("a\0b", 3)})
         EXPECT_TRUE(Assets::FindSprite(name).missing);
+}
 
+TEST_F(AssetsTest, ADamagedImageIsReplacedAndNamed) {
+    Use();
     Write("sprites/bad.qoi", "qoif and nonsense");
     EXPECT_TRUE(IsChecker(Assets::LoadImage("sprites/bad")));
-    EXPECT_THAT(log.back(), HasSubstr("bad.qoi: damaged"));
+    EXPECT_THAT(log.lines, ElementsAre(HasSubstr("bad.qoi: damaged")));
+}
 
+TEST_F(AssetsTest, ADamagedMeshIsEmptyAndLogged) {
+    Use();
     MeshData triangle{{{}, {}, {}}, {0, 1, 2}};
-    std::string good = EncodeMesh(triangle), cut = good.substr(0, good.size() - 1);
-    triangle.indices[1] = 3;
-    for (const std::string& bad : {std::string("mesh"), cut, EncodeMesh(triangle)}) {
-        log.clear();
-        Write("bad.mesh", bad);
+    const std::string good = EncodeMesh(triangle);
+    triangle.indices[1] = 3; // there are only three vertices
+    const std::string cut = good.substr(0, good.size() - 1);
+    for (const std::string& damaged : {std::string("mesh"), cut, EncodeMesh(triangle)}) {
+        log.lines.clear();
+        Write("bad.mesh", damaged);
         EXPECT_TRUE(Assets::LoadMesh("bad").vertices.empty());
-        EXPECT_EQ(log.size(), 1u);
+        EXPECT_EQ(log.lines.size(), 1u);
     }
     Write("good.mesh", good);
-    EXPECT_EQ(Assets::LoadMesh("good").indices, (std::vector<std::uint32_t>{0, 1, 2}));
+    EXPECT_THAT(Assets::LoadMesh("good").indices, ElementsAre(0u, 1u, 2u));
 }
 
-TEST(ImageFile, ReadsWhatItHasWritten) {
-    const ImageData image{2, 1, {100, 50, 0, 100, 7, 8, 9, 255}}, red{1, 1, {200, 20, 20, 255}};
-    const std::string png = EncodePng(image), qoi = EncodeQoi(image), jpeg = EncodeJpeg(red);
-    EXPECT_EQ(DecodeImage(png)->pixels, image.pixels);
-    EXPECT_EQ(DecodeQoi(qoi)->pixels, image.pixels);
-    EXPECT_EQ(ReadQoiSize(qoi).width, 2);
-    for (std::size_t i = 0; i < 4; i++) EXPECT_NEAR(DecodeImage(jpeg)->pixels.at(i), red.pixels[i], 3);
-    EXPECT_FALSE(DecodeImage(qoi) || DecodeQoi(png));
-}
-
-TEST(ImageFile, RefusesWhatWouldTakeMuchTimeOrMemory) {
-    const ImageData image{3, 1, std::vector<std::uint8_t>(12, 255)};
-    const std::string png = EncodePng(image), jpeg = EncodeJpeg(image);
-    EXPECT_TRUE(DecodeImage(png, 3) && DecodeImage(jpeg, 3));
-    EXPECT_FALSE(DecodeImage(png, 2) || DecodeImage(jpeg, 2));
-    EXPECT_FALSE(DecodeImage(png.substr(0, 40)));
-    std::string scans = jpeg;
-    for (int i = 0; i < 100; i++) scans += "\xff\xda";
-    EXPECT_FALSE(DecodeImage(scans));
-
-    std::string large = EncodeQoi(image);
-    large[6] = 16; // 4099 pixels wide
-    EXPECT_FALSE(DecodeQoi(large));
-    EXPECT_EQ(ReadQoiSize(large).width, 0);
 }

@@ -1,53 +1,85 @@
 #include "tests/engine/audio/Tone.h"
 
-#include <gtest/gtest.h>
+#include <stdexcept>
 #include <vorbis/vorbisenc.h>
 
-std::string Tone(double seconds, int channels) {
-    constexpr int kRate = 22050;
-    vorbis_info info;
-    vorbis_comment comment;
-    vorbis_dsp_state dsp;
-    vorbis_block block;
-    ogg_stream_state stream;
-    vorbis_info_init(&info);
-    EXPECT_EQ(vorbis_encode_init_vbr(&info, channels, kRate, 0), 0);
-    vorbis_comment_init(&comment);
-    vorbis_analysis_init(&dsp, &info);
-    vorbis_block_init(&dsp, &block);
-    ogg_stream_init(&stream, 1);
-    ogg_packet packets[3];
-    vorbis_analysis_headerout(&dsp, &comment, &packets[0], &packets[1], &packets[2]);
-    for (ogg_packet& packet : packets) ogg_stream_packetin(&stream, &packet);
+namespace {
 
-    std::string file;
-    ogg_page page;
-    auto write = [&](auto take) {
+constexpr int kToneRate = 22050; // samples a second
+
+// Encodes samples as they come.
+class VorbisWriter {
+public:
+    explicit VorbisWriter(int channels) {
+        vorbis_info_init(&info);
+        if (vorbis_encode_init_vbr(&info, channels, kToneRate, 0) != 0) {
+            vorbis_info_clear(&info);
+            throw std::runtime_error("There is no encoder for this sound");
+        }
+        vorbis_comment_init(&comment);
+        vorbis_analysis_init(&encoder, &info);
+        vorbis_block_init(&encoder, &block);
+        ogg_stream_init(&stream, 1);
+        ogg_packet headers[3];
+        vorbis_analysis_headerout(&encoder, &comment, &headers[0], &headers[1], &headers[2]);
+        for (ogg_packet& header : headers) ogg_stream_packetin(&stream, &header);
+        AddPages(ogg_stream_flush);
+    }
+    ~VorbisWriter() {
+        ogg_stream_clear(&stream);
+        vorbis_block_clear(&block);
+        vorbis_dsp_clear(&encoder);
+        vorbis_comment_clear(&comment);
+        vorbis_info_clear(&info);
+    }
+    VorbisWriter(const VorbisWriter&) = delete;
+
+    // Where the next samples of each channel go, before Add.
+    float** RoomFor(int samples) { return vorbis_analysis_buffer(&encoder, samples); }
+    void Add(int samples) {
+        vorbis_analysis_wrote(&encoder, samples);
+        ogg_packet packet;
+        while (vorbis_analysis_blockout(&encoder, &block) == 1) {
+            vorbis_analysis(&block, nullptr);
+            vorbis_bitrate_addblock(&block);
+            while (vorbis_bitrate_flushpacket(&encoder, &packet)) ogg_stream_packetin(&stream, &packet);
+        }
+        AddPages(ogg_stream_pageout);
+    }
+    std::string Finish() {
+        Add(0); // which means the end
+        return std::move(file);
+    }
+
+private:
+    void AddPages(int (*take)(ogg_stream_state*, ogg_page*)) {
+        ogg_page page;
         while (take(&stream, &page)) {
             file.append(reinterpret_cast<char*>(page.header), std::size_t(page.header_len));
             file.append(reinterpret_cast<char*>(page.body), std::size_t(page.body_len));
         }
-    };
-    write(ogg_stream_flush);
-    int count = int(seconds * kRate);
-    for (int done = 0; done <= count;) {
-        int part = std::min(1024, count - done);
-        float** samples = vorbis_analysis_buffer(&dsp, part);
-        for (int c = 0; c < channels; c++)
-            for (int i = 0; i < part; i++) samples[c][i] = 0.5f * std::sin(float(done + i) * 0.1f);
-        vorbis_analysis_wrote(&dsp, part); // 0 ends the stream
-        while (vorbis_analysis_blockout(&dsp, &block) == 1) {
-            vorbis_analysis(&block, nullptr);
-            vorbis_bitrate_addblock(&block);
-            while (vorbis_bitrate_flushpacket(&dsp, &packets[0])) ogg_stream_packetin(&stream, &packets[0]);
-        }
-        write(ogg_stream_pageout);
-        done += part ? part : 1;
     }
-    ogg_stream_clear(&stream);
-    vorbis_block_clear(&block);
-    vorbis_dsp_clear(&dsp);
-    vorbis_comment_clear(&comment);
-    vorbis_info_clear(&info);
-    return file;
+
+    vorbis_info info;
+    vorbis_comment comment;
+    vorbis_dsp_state encoder;
+    vorbis_block block;
+    ogg_stream_state stream;
+    std::string file;
+};
+
+}
+
+std::string Tone(double seconds, int channels) {
+    constexpr int kPart = 1024; // samples that are encoded at once
+    VorbisWriter writer(channels);
+    const int count = int(seconds * kToneRate);
+    for (int done = 0; done < count; done += kPart) {
+        const int part = std::min(kPart, count - done);
+        float** samples = writer.RoomFor(part);
+        for (int channel = 0; channel < channels; channel++)
+            for (int i = 0; i < part; i++) samples[channel][i] = 0.5f * std::sin(float(done + i) * 0.1f);
+        writer.Add(part);
+    }
+    return writer.Finish();
 }

@@ -1,5 +1,5 @@
 #pragma once
 #include <string>
 
-// An Ogg Vorbis file with a tone of this length.
+// The content of an Ogg Vorbis file with a tone of so many seconds, for tests of sound.
 std::string Tone(double seconds, int channels = 1);

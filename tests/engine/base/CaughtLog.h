@@ -3,20 +3,23 @@
 #include "engine/base/Log.h"
 
 #include <mutex>
+#include <vector>
 
 class CaughtLog {
 public:
     CaughtLog() {
         engine::SetLogSink([this](engine::LogLevel level, const std::string& line) {
             std::lock_guard lock(mutex); // other threads log, too
-            std::string& lines = level == engine::LogLevel::Info ? infos : faults;
-            lines += line + "\n";
+            std::string& text = level == engine::LogLevel::Info ? infos : faults;
+            text += line + "\n";
+            lines.push_back(line);
         });
     }
     ~CaughtLog() { engine::SetLogSink({}); }
     CaughtLog(const CaughtLog&) = delete;
 
-    std::string infos, faults; // a line for each; `faults` are warnings and errors
+    std::vector<std::string> lines; // all of them
+    std::string infos, faults; // the same by kind, each line with its end; `faults` has the warnings, too
 
 private:
     std::mutex mutex;
