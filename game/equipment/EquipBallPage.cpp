@@ -123,8 +123,8 @@ private:
     Part<CardGroups> balls{this, "balls"};
     Part<> back{this, "back"};
     Handle<LineUpView> lineUp; // null until it is first seen
-    std::vector<std::vector<const EquipmentData*>>
-        rows;                            // the balls by group; none while the line-up is alone
+    // The balls by group; none while the line-up is alone.
+    std::vector<std::vector<const EquipmentData*>> rows;
     std::optional<float> scrolledBefore; // how far, before the line-up was alone
     Connection changeBall;
 };

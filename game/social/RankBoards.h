@@ -18,8 +18,8 @@ public:
     engine::Event<> timeOver;
 
     void OnCreate() override;
-    void Show(const RankData& ranking, double secondsLeft,
-              bool walks); // without `walks`, the row is there at once
+    // Without `walks`, the player's row is at its new place at once.
+    void Show(const RankData& ranking, double secondsLeft, bool walks);
 
 private:
     void Fill(const RankData& ranking);
