@@ -118,6 +118,9 @@ private:
         levelUp.Stop();
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     }
+
+    // ---- the older guide leads through this window (EquipGuide)
+
     void GuideToFusing() {
         if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_CHOOSE_FUSE)) return;
         GAHelper::TutorialLog("fte_38");
@@ -126,15 +129,15 @@ private:
     void GuideOut() {
         if (EquipGuide::IsAt(Guides::GUIDE_EXIT_LEVELUP)) Guides::GuideRect(Owner().FindDeep("close")->rect);
     }
+
+    // ---- what is shown
+
     void OnSyncData() {
         const EquipItem* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid);
         if (!mine) return Close();
         ball = *mine;
         EnterSetup();
     }
-
-    // ---- what is shown
-
     void EnterSetup() { // everything, also the balls that can be fused
         fodder->Show(ball);
         RefreshView();
