@@ -45,7 +45,9 @@ public:
     static OpenBoxWindowData Sample();
 
     void OnCreate() override;
+    // If the popup is taken away before the summary, it opens with the same chest again.
     std::any Unseen() const override { return stage == Stage::Summary ? std::any() : chest; }
+    // Before the summary there is no button to close it, but the back key works: see OnBack.
     bool MayLeave() const override { return stage != Stage::Summary || WindowBase::MayLeave(); }
     void OnBack() override;
     std::int64_t Holds(ERewardItemType money) const override;
@@ -145,11 +147,10 @@ void OpenBoxWindow::OnEnterBegin(const std::any& data) {
 
 // Until all rewards have been seen, the back key does the same as a tap.
 void OpenBoxWindow::OnBack() {
-    if (stage == Stage::Summary) {
+    if (stage == Stage::Summary)
         Close();
-    } else {
+    else
         OnClickOpen();
-    }
 }
 
 void OpenBoxWindow::OnLeaveBegin() {
@@ -160,7 +161,7 @@ void OpenBoxWindow::OnLeaveBegin() {
 }
 
 void OpenBoxWindow::OnLeaveEnd() {
-    ShowNextQueued();
+    ShowNextQueued(); // the next window that waits, such as another chest
     SignalMgr::Raise<EGameEvent::OnCloseOpenBox>();
 }
 
