@@ -1,7 +1,7 @@
 // What the daily challenge and the fun modes have in common. They begin a moment after their interface
 // (ActivityBattle) has appeared, can be left at any time, and end with a result that the server counts.
 //
-// Each try costs the player something. A try in which nothing was thrown comes back, whatever ends it.
+// Players only have some tries. One in which nothing was thrown comes back, whatever ends it.
 #pragma once
 #include "game/api/NetworkManager.h"
 #include "game/core/settings/Preferences.h"

@@ -7,7 +7,7 @@ namespace game {
 
 class FunPlay : public ActivityPlay {
 public:
-    void Leave() override; // without a result: the try is lost
+    void Leave() override; // without a result
 
 protected:
     explicit FunPlay(FunPlayType mode) : ActivityPlay(Preferences::isFunUnthrown), mode(mode) {}

@@ -121,7 +121,10 @@ void NewMatchPlay::Update() {
 }
 
 void NewMatchPlay::UpdateTurn() {
-    if (wasPaused) ResumeShownThrow();
+    if (wasPaused) {
+        wasPaused = false;
+        ResumeShownThrow();
+    }
     if (TimerState()) Timer().ReadClock();
     if (HasSleptThroughTurn())
         link.AskForTurn(); // the server may have slept too, and the turn goes on
