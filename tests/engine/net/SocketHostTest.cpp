@@ -1,14 +1,13 @@
 #include "engine/net/SocketHost.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/MainThread.h"
 #include "engine/net/WebSocket.h"
+#include "tests/engine/base/WaitUntil.h"
 
 #include <gmock/gmock.h>
-#include <thread>
 
 using namespace engine;
-using namespace testing;
+using testing::ElementsAre;
 
 namespace {
 
@@ -24,39 +23,50 @@ private:
     SocketHost::SendBytes send;
 };
 
-class SocketHostTest : public Test {
+class SocketHostTest : public testing::Test {
 protected:
-    // What a client hears that connects and then says this.
-    std::vector<std::string> Hear(const std::vector<std::string>& said, std::size_t count,
-                                  const char* path = "/echo", HttpHeaders headers = {}) {
+    struct Call {
+        std::vector<std::string> said; // once it is open
+        std::size_t heard = 1;         // after so many things, the client goes
+        const char* path = "/echo";
+        HttpHeaders headers = {};
+    };
+    // What a client hears, from "open" on.
+    std::vector<std::string> Hear(const Call& call) const {
         std::vector<std::string> heard;
         const auto socket =
-            OpenWebSocket(Concat("ws://127.0.0.1:", host.Port(), path), std::move(headers),
+            OpenWebSocket(Concat("ws://127.0.0.1:", host.Port(), call.path), call.headers,
                           {.opened = [&] { heard.push_back("open"); },
                            .received = [&](std::string text) { heard.push_back(std::move(text)); },
                            .closed = [&](const std::string&) { heard.push_back("closed"); }});
-        while (heard.empty()) Wait();
-        for (const std::string& each : said) socket->SendBytes(each);
-        while (heard.size() < count) Wait();
+        EXPECT_TRUE(WaitUntil([&] { return !heard.empty(); }));
+        for (const std::string& each : call.said) socket->SendBytes(each);
+        EXPECT_TRUE(WaitUntil([&] { return heard.size() >= call.heard; }));
         return heard;
     }
-    static void Wait() {
-        MainThread::RunPosted();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
 
-    SocketHost host{{.path = "/echo", .largestMessage = 100},
-                    [](SocketHost::SendBytes send) { return std::make_shared<Echo>(std::move(send)); }};
+    static constexpr std::size_t kLargest = 100;
+    const SocketHost host{{.path = "/echo", .largestMessage = kLargest},
+                          [](SocketHost::SendBytes send) { return std::make_shared<Echo>(std::move(send)); }};
 };
 
-TEST_F(SocketHostTest, AnswersProgramsOfThisMachine) {
+TEST_F(SocketHostTest, AnswersEachMessageAlsoAfterAFault) {
     const std::string bytes("\0\xff\x80", 3);
-    EXPECT_THAT(Hear({"fault", bytes, "b"}, 3), ElementsAre("open", "echo " + bytes, "echo b"));
-    EXPECT_THAT(Hear({std::string(101, 'x')}, 2), ElementsAre("open", "closed"));
-    EXPECT_THAT(Hear({}, 1, "/other"), ElementsAre("closed"));
-    EXPECT_THAT(Hear({}, 1, "/echo", {{"Origin", "http://a.example"}}), ElementsAre("closed"));
-    EXPECT_THAT(Hear({"still there"}, 2), ElementsAre("open", "echo still there"));
-    EXPECT_ANY_THROW(SocketHost({.port = host.Port()}, {})) << "the port is taken";
+    EXPECT_THAT(Hear({.said = {"fault", bytes, "b"}, .heard = 3}),
+                ElementsAre("open", "echo " + bytes, "echo b"));
 }
+
+TEST_F(SocketHostTest, ClosesWhoSendsTooMuchAndServesTheNext) {
+    EXPECT_THAT(Hear({.said = {std::string(kLargest + 1, 'x')}, .heard = 2}), ElementsAre("open", "closed"));
+    EXPECT_THAT(Hear({.said = {"still there"}, .heard = 2}), ElementsAre("open", "echo still there"));
+}
+
+TEST_F(SocketHostTest, RefusesOtherPathsAndWebPages) {
+    EXPECT_THAT(Hear({.path = "/other"}), ElementsAre("closed"));
+    EXPECT_THAT(Hear({.headers = {{"Origin", "http://a.example"}}}), ElementsAre("closed"));
+    EXPECT_THAT(Hear({.said = {"still there"}, .heard = 2}), ElementsAre("open", "echo still there"));
+}
+
+TEST_F(SocketHostTest, NeedsAFreePort) { EXPECT_ANY_THROW(SocketHost({.port = host.Port()}, {})); }
 
 }

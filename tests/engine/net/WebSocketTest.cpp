@@ -1,6 +1,7 @@
 #include "engine/net/WebSocket.h"
 
 #include "engine/base/MainThread.h"
+#include "tests/engine/base/WaitUntil.h"
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/core.hpp>
@@ -14,84 +15,100 @@ namespace beast = boost::beast;
 
 namespace {
 
-// Echoes, one connection after the other. Closes at the text "bye", drops the connection at "break", and is
-// out of reach from "tunnel" on. At "flood" it says more than anybody reads at once.
+// Serves one connection after the other, and echoes what it hears but for some words:
+//     "bye"     it closes the connection
+//     "break"   it drops the connection without a word
+//     "tunnel"  it is out of reach from then on
+//     "flood"   it says more than anybody reads at once
 class EchoServer {
 public:
     ~EchoServer() {
         isOver = true;
-        net::ip::tcp::socket(io).connect(acceptor.local_endpoint());
+        net::ip::tcp::socket(io).connect(acceptor.local_endpoint()); // so that Serve goes on, and sees it
         thread.join();
     }
     std::string Url() const {
         return "ws://127.0.0.1:" + std::to_string(acceptor.local_endpoint().port()) + "/prod";
     }
-    std::string token; // of the last handshake
-    static constexpr int kFlood = 64;
-    std::atomic<int> sent = 0; // megabytes of the flood
+
+    std::string lastToken, lastPath; // of the last handshake
+    static constexpr int kMegabytesOfFlood = 64;
+    std::atomic<int> megabytesSent = 0; // of the flood
 
 private:
+    using Connection = beast::websocket::stream<net::ip::tcp::socket>;
+
     void Serve() {
         while (true) {
             net::ip::tcp::socket peer = acceptor.accept();
             if (isOver) return;
             try {
-                Talk(std::move(peer));
-            } catch (const std::exception&) {
+                Connection connection = Accept(std::move(peer));
+                while (Answer(connection)) {
+                }
+            } catch (const std::exception&) { // the client has gone: the next one is served
             }
         }
     }
-    void Talk(net::ip::tcp::socket peer) {
+    Connection Accept(net::ip::tcp::socket peer) {
         beast::flat_buffer buffer;
         beast::http::request<beast::http::string_body> request;
         beast::http::read(peer, buffer, request);
-        token = std::string(request["X-Token"]) + std::string(request.target());
-        beast::websocket::stream<net::ip::tcp::socket> socket(std::move(peer));
-        socket.accept(request);
-        while (true) {
-            beast::flat_buffer frame;
-            socket.read(frame);
-            const std::string text = beast::buffers_to_string(frame.data());
-            if (text == "break") return;
-            if (text == "tunnel") {
-                while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                return;
-            }
-            if (text == "flood") {
-                for (const std::string megabyte(1 << 20, 'x'); sent < kFlood; ++sent)
-                    socket.write(net::buffer(megabyte));
-                continue;
-            }
-            if (text == "bye") return socket.close({beast::websocket::close_code::going_away, "good night"});
-            socket.write(net::buffer(text));
+        lastToken = std::string(request["X-Token"]);
+        lastPath = std::string(request.target());
+        Connection connection(std::move(peer));
+        connection.accept(request);
+        return connection;
+    }
+    // Hears one message. False when the connection is to end.
+    bool Answer(Connection& connection) {
+        beast::flat_buffer frame;
+        connection.read(frame);
+        const std::string text = beast::buffers_to_string(frame.data());
+        if (text == "break") return false;
+        if (text == "bye") {
+            connection.close({beast::websocket::close_code::going_away, "good night"});
+            return false;
         }
+        if (text == "tunnel") {
+            while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return false;
+        }
+        if (text == "flood")
+            Flood(connection);
+        else
+            connection.write(net::buffer(text));
+        return true;
+    }
+    void Flood(Connection& connection) {
+        const std::string megabyte(1 << 20, 'x');
+        for (; megabytesSent < kMegabytesOfFlood; ++megabytesSent) connection.write(net::buffer(megabyte));
     }
 
     net::io_context io;
     net::ip::tcp::acceptor acceptor{io, {net::ip::address_v4::loopback(), 0}};
     std::atomic<bool> isOver = false;
-    std::thread thread{[this] { Serve(); }};
+    std::thread thread{[this] { Serve(); }}; // last, since it uses the others
 };
 
 class WebSocketTest : public testing::Test {
 protected:
+    // Writes down what it hears.
     std::unique_ptr<Socket> Open(const std::string& url,
                                  std::chrono::milliseconds patience = std::chrono::seconds(10)) {
         return OpenWebSocket(
             url, {{"X-Token", "secret"}},
-            {.opened = [this] { events.push_back("open"); },
-             .received = [this](std::string text) { events.push_back(std::move(text)); },
-             .closed = [this](const std::string& reason) { events.push_back("closed " + reason); }},
+            {.opened = [this] { heard.push_back("open"); },
+             .received = [this](std::string text) { heard.push_back(std::move(text)); },
+             .closed = [this](const std::string& reason) { heard.push_back("closed " + reason); }},
             patience);
     }
     void WaitFor(std::size_t count) {
-        while (events.size() < count) {
-            MainThread::RunPosted();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        EXPECT_TRUE(WaitUntil([&] { return heard.size() >= count; }));
     }
+
     EchoServer server;
-    std::vector<std::string> events;
+    std::vector<std::string> heard;
 };
 
 TEST_F(WebSocketTest, CarriesFramesInOrder) {
@@ -100,27 +117,31 @@ TEST_F(WebSocketTest, CarriesFramesInOrder) {
     socket->Send("too early");
     WaitFor(1);
     EXPECT_TRUE(socket->IsOpen());
-    EXPECT_EQ(server.token, "secret/prod");
+    EXPECT_EQ(server.lastToken, "secret");
+    EXPECT_EQ(server.lastPath, "/prod");
     const std::string large(2 << 20, 'x');
     for (const std::string& text : {std::string("a"), large, std::string("ä"), std::string("bye")})
         socket->Send(text);
     WaitFor(5);
-    EXPECT_THAT(events, ElementsAre("open", "a", large, "ä", "closed 1001 good night"));
+    EXPECT_THAT(heard, ElementsAre("open", "a", large, "ä", "closed 1001 good night"));
     EXPECT_FALSE(socket->IsOpen());
     socket->Send("too late");
 }
 
-TEST_F(WebSocketTest, TellsThatItBrokeOrNeverOpened) {
+TEST_F(WebSocketTest, TellsThatItBroke) {
     auto socket = Open(server.Url());
     WaitFor(1);
     socket->Send("break");
     WaitFor(2);
-    EXPECT_THAT(events.back(), testing::StartsWith("closed "));
+    EXPECT_THAT(heard, ElementsAre("open", testing::StartsWith("closed ")));
+}
+
+TEST_F(WebSocketTest, TellsThatItNeverOpened) {
     for (const char* url : {"ws://127.0.0.1:1/", "http://127.0.0.1/", "ws://", "ws://a b/"}) {
-        events.clear();
-        auto failing = Open(url);
+        heard.clear();
+        const auto failing = Open(url);
         WaitFor(1);
-        EXPECT_THAT(events, ElementsAre(testing::StartsWith("closed "))) << url;
+        EXPECT_THAT(heard, ElementsAre(testing::StartsWith("closed "))) << url;
     }
 }
 
@@ -134,31 +155,32 @@ TEST_F(WebSocketTest, ClosesWhenNobodyIsThereAnyMore) {
     socket->Send("tunnel");
     WaitFor(2);
     EXPECT_FALSE(socket->IsOpen());
-    EXPECT_THAT(events, ElementsAre("open", testing::StartsWith("closed ")));
+    EXPECT_THAT(heard, ElementsAre("open", testing::StartsWith("closed ")));
 }
 
 TEST_F(WebSocketTest, LetsTheServerWaitWhileNobodyReads) {
     auto socket = Open(server.Url());
     WaitFor(1);
     socket->Send("flood");
-    for (int before = -1; before != server.sent || !before;) {
-        before = server.sent;
+    int before = 0;
+    do { // until it says no more for a while
+        before = server.megabytesSent;
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
-    }
-    EXPECT_LT(server.sent, EchoServer::kFlood / 2);
-    WaitFor(1 + EchoServer::kFlood);
+    } while (before == 0 || before != server.megabytesSent);
+    EXPECT_LT(server.megabytesSent, EchoServer::kMegabytesOfFlood / 2);
+    WaitFor(1 + EchoServer::kMegabytesOfFlood); // now it is read
     EXPECT_TRUE(socket->IsOpen());
 }
 
 TEST_F(WebSocketTest, IsSilentOnceItHasGone) {
-    Open(server.Url()); // before it has connected
+    Open(server.Url()); // and gone before it has connected
     auto socket = Open(server.Url());
     WaitFor(1);
     socket->Send("a");
     socket.reset();
     auto next = Open(server.Url()); // served once the others have closed
     WaitFor(2);
-    EXPECT_THAT(events, ElementsAre("open", "open"));
+    EXPECT_THAT(heard, ElementsAre("open", "open"));
 }
 
 }
