@@ -12,7 +12,7 @@ namespace game {
 namespace {
 // Pins are the loudest thing of a match, and the cheer for a strike; all else leaves them room.
 constexpr float LevelOf(AudioEnum audio) {
-    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f, kLevelLost = 0.7f, kChest = 0.7f;
+    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f, kLevelLost = 0.7f;
     switch (audio) {
     case AudioEnum::strike:
     case AudioEnum::spare:
@@ -24,11 +24,13 @@ constexpr float LevelOf(AudioEnum audio) {
         return kCoin;
     case AudioEnum::ballHitGround:
         return kSetDown;
-    case AudioEnum::chestOpen: // begins anew with each card, over those before
-        return kChest;
     default:
         return audio >= AudioEnum::score0 && audio <= AudioEnum::rematchLastRound ? kCall : 1;
     }
+}
+
+bool ComesByTheDozen(AudioEnum audio) {
+    return IsImpact(audio) || audio == AudioEnum::getCoin || audio == AudioEnum::coinHit;
 }
 
 void PlayByName(std::string_view name) { AudioManager::Instance().PlayEffect(FindAudio(name)); }
@@ -59,9 +61,9 @@ void AudioManager::PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop,
 
 void AudioManager::OnUpdate() {
     std::erase_if(sounds, [](auto& source) { return !source->audio.IsPlaying(); });
-    music.MakeWay(IsSoundOn() && std::ranges::any_of(sounds, [](auto& source) {
-                      return source->isFanfare && source->share > 0;
-                  }));
+    const auto isFanfareHeard = [](auto& source) { return IsFanfare(source->sound) && !source->isHushed; };
+    music.MakeWay(IsSoundOn() && std::ranges::any_of(sounds, isFanfareHeard));
+    music.StepBack(IsSoundOn() && stepsMusicBack);
     constexpr float kMost = 0.05f; // after a long frame, such as a scene takes to load, music must not jump
     music.Update(std::min(engine::Clock::RealDelta(), kMost));
 }
@@ -72,18 +74,15 @@ SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
     return Start(std::move(clip), loop, audio);
 }
 
-// Many impacts or coins together would overload: each is softer for those just before it, so that their sum
-// grows slowly.
+// Each is softer for those just before it, so that their sum grows slowly: many together would overload.
 float AudioManager::ShareOf(AudioEnum audio) {
     constexpr double kTogether = 0.1;
     const float level = LevelOf(audio);
-    if (!IsImpact(audio) && audio != AudioEnum::getCoin && audio != AudioEnum::coinHit &&
-        audio != AudioEnum::find_treasure)
-        return level;
+    if (!ComesByTheDozen(audio)) return level;
     const double now = engine::Clock::RealTime();
-    std::erase_if(impacts, [&](double began) { return now - began > kTogether; });
-    const float share = level / std::pow(1 + float(impacts.size()), 0.35f);
-    impacts.push_back(now);
+    std::erase_if(crowd, [&](double began) { return now - began > kTogether; });
+    const float share = level / std::pow(1 + float(crowd.size()), 0.35f);
+    crowd.push_back(now);
     return share;
 }
 
@@ -95,25 +94,37 @@ SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool lo
     SoundSource& source = *sounds.emplace_back(std::make_unique<SoundSource>());
     if (!first || !first->audio.IsPlaying()) first = source;
     source.frame = engine::Clock::FrameCount();
-    source.isFanfare = IsFanfare(audio);
-    if (source.isFanfare) EndFanfares();
+    source.sound = audio;
+    HushFormer(source);
     source.audio.SetClip(std::move(clip));
     source.audio.SetLoop(loop);
     source.share = ShareOf(audio);
     source.audio.SetPitch(IsImpact(audio) ? 0.94f + 0.01f * float(RandomBelow(13)) : 1); // no two alike
-    source.audio.SetVolume(sound * source.share);
+    ApplyVolume(source);
     source.audio.Play();
     heard.Raise(audio);
     return source;
 }
 
-// Those of one moment are written to go together; earlier ones end for the new one.
-void AudioManager::EndFanfares() {
+// An effect that begins anew takes the place of its own last time: together they would be louder than a
+// strike. So does a fanfare with those before it, but not of the same moment, which are written to go together.
+void AudioManager::HushFormer(const SoundSource& next) {
+    if (next.sound == AudioEnum::None || ComesByTheDozen(next.sound)) return;
     for (auto& source : sounds) {
-        if (!source->isFanfare || source->frame == engine::Clock::FrameCount()) continue;
-        source->share = 0;
-        source->audio.SetVolume(0); // fades, where stopping would click
+        const bool beginsAnew = source->sound == next.sound && !source->audio.Loops();
+        const bool isFormerFanfare =
+            IsFanfare(source->sound) && IsFanfare(next.sound) && source->frame != next.frame;
+        if (source.get() != &next && (beginsAnew || isFormerFanfare)) SetHushed(*source, true);
     }
+}
+
+void AudioManager::SetHushed(SoundSource& source, bool isHushed) {
+    source.isHushed = isHushed;
+    ApplyVolume(source);
+}
+
+void AudioManager::ApplyVolume(SoundSource& source) {
+    source.audio.SetVolume(source.isHushed ? 0 : sound * source.share);
 }
 
 void AudioManager::PlayEffectDelay(AudioEnum audio, float delay) {
@@ -139,7 +150,7 @@ void AudioManager::SetMusicVolume(float volume) {
 void AudioManager::SetSoundVolume(float volume) {
     sound = volume;
     Preferences::soundVolume = volume;
-    for (auto& source : sounds) source->audio.SetVolume(volume * source->share);
+    for (auto& source : sounds) ApplyVolume(*source);
 }
 
 void AudioManager::BindButtonClickSound(engine::Button& button, AudioEnum audio) {

@@ -15,9 +15,10 @@ namespace game {
 class SoundSource : public engine::Entity {
 public:
     engine::AudioSource audio;
-    float share = 1; // of the sound volume
-    bool isFanfare = false;
-    std::int64_t frame = 0; // in which it began
+    AudioEnum sound = AudioEnum::None; // or a clip of its own
+    float share = 1;                   // of the sound volume
+    bool isHushed = false;             // goes on unheard
+    std::int64_t frame = 0;            // in which it began
 };
 using SoundHandle = engine::Handle<SoundSource>;
 
@@ -27,8 +28,8 @@ public:
     void PlayBgm(AudioEnum audio, bool loop, float fadeDuration);
     void PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop, float fadeDuration);
     void StopMusic() { music.Stop(); }
-    // Makes room while a ball rolls and pins fall, if they can be heard.
-    void StepMusicBack(bool isBack) { music.StepBack(isBack && IsSoundOn()); }
+    // While a ball rolls and pins fall. Who has switched sounds off hears the music as ever.
+    void StepMusicBack(bool isBack) { stepsMusicBack = isBack; }
     const MusicPlayer& Music() const { return music; }
     const std::vector<std::unique_ptr<SoundSource>>& Sounds() const { return sounds; }
     AudioEnum CurrentBgm() const { return currentBgm; }
@@ -39,6 +40,7 @@ public:
     void PlayEffectDelay(AudioEnum audio, float delay); // game seconds
     void StopSound(SoundHandle source);        // without one, the sound that began while no other played
     static void EndSound(SoundHandle& source); // lets go of it too; nothing for an empty one
+    void SetHushed(SoundSource& source, bool isHushed); // fades, where stopping would click
     std::shared_ptr<engine::AudioClip> GetAudioClip(AudioEnum audio) const {
         return configuration.GetAudioClip(audio);
     }
@@ -60,16 +62,18 @@ public:
 private:
     SoundHandle Start(std::shared_ptr<engine::AudioClip> clip, bool loop, AudioEnum audio);
     float ShareOf(AudioEnum audio); // of what begins now
-    void EndFanfares();
+    void HushFormer(const SoundSource& next);
+    void ApplyVolume(SoundSource& source);
 
     GameAudioConfiguration configuration;
     MusicPlayer music;
+    bool stepsMusicBack = false;
     AudioEnum currentBgm = AudioEnum::None;
     static constexpr float kSilent = 1e-4f;
     float sound = 1;
     std::vector<std::unique_ptr<SoundSource>> sounds;
-    SoundHandle first;           // began while no other was the first
-    std::vector<double> impacts; // when the latest began
+    SoundHandle first;         // began while no other was the first
+    std::vector<double> crowd; // when the latest began of those that come by the dozen
 };
 
 // A sound that goes on until it is ended, or its owner has gone.
@@ -82,8 +86,8 @@ public:
         End();
         source = AudioManager::Instance().PlayEffectSource(audio, true);
     }
-    void SetVolume(float volume) {
-        if (source) source->audio.SetVolume(volume);
+    void SetHushed(bool isHushed) {
+        if (source) AudioManager::Instance().SetHushed(*source, isHushed);
     }
     void End() { AudioManager::EndSound(source); }
 

@@ -20,7 +20,8 @@ void BowlingMovementState::OnExit() {
 }
 
 void BowlingMovementState::SetPaused(bool paused) {
-    rolling.SetVolume(paused ? 0 : AudioManager::Instance().soundVolume());
+    AudioManager::Instance().StepMusicBack(!paused);
+    rolling.SetHushed(paused);
 }
 
 void BowlingMovementState::StopRollingSound() {

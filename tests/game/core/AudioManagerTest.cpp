@@ -103,10 +103,13 @@ protected:
         engine::WriteFile(folder / "sounds/GameAudioConfiguration.json",
                           R"({"audioConfiguration":[{"audioId":"click","clips":["tone"]},
                                                     {"audioId":"pinHitPin","clips":["tone"]},
+                                                    {"audioId":"chestOpen","clips":["long"]},
+                                                    {"audioId":"coinHit","clips":["long"]},
                                                     {"audioId":"strike","clips":["tone"]},
                                                     {"audioId":"strikeHappy","clips":["tone"]},
                                                     {"audioId":"victory","clips":["tone"]}]})");
         engine::WriteFile(folder / "sounds/tone.ogg", Tone(0.05));
+        engine::WriteFile(folder / "sounds/long.ogg", Tone(5));
         engine::Assets::SetFolders(folder.path, {});
         engine::Settings::Open(folder / "settings.json");
     }
@@ -172,6 +175,39 @@ TEST_F(AudioManagerTest, FanfaresAreHeardAlone) {
     EXPECT_EQ(after(0.3f), 0);
     AudioManager::EndSound(victory);
     EXPECT_EQ(after(1.5f), 1);
+}
+
+TEST_F(AudioManagerTest, WhatBeginsAnewIsHeardOnce) {
+    AudioManager& audio = AudioManager::Instance();
+    const auto countHeard = [&](AudioEnum sound) {
+        audio.PlayEffect(sound);
+        audio.PlayEffect(sound); // at once, as lights that go on together
+        engine::World::RunFrame(0.5f);
+        audio.PlayEffect(sound);
+        audio.SetSoundVolume(1);
+        return std::ranges::count_if(audio.Sounds(), [&](auto& source) {
+            return source->sound == sound && source->audio.Volume() > 0;
+        });
+    };
+    EXPECT_EQ(countHeard(AudioEnum::chestOpen), 1);
+    EXPECT_EQ(countHeard(AudioEnum::coinHit), 3) << "each coin is a thing of its own";
+}
+
+TEST_F(AudioManagerTest, MusicStepsBackForWhatCanBeHeard) {
+    AudioManager& audio = AudioManager::Instance();
+    audio.PlayBgm(AudioEnum::click, true, 0);
+    const auto isBack = [&] {
+        for (int i = 0; i < 30; i++) engine::World::RunFrame(0.05f);
+        return audio.Music().Tracks().back()->audio.Volume() < 1;
+    };
+    audio.StepMusicBack(true);
+    EXPECT_TRUE(isBack());
+    audio.SetSoundVolume(0);
+    EXPECT_FALSE(isBack());
+    audio.SetSoundVolume(1);
+    EXPECT_TRUE(isBack());
+    audio.StepMusicBack(false);
+    EXPECT_FALSE(isBack());
 }
 
 TEST_F(AudioManagerTest, MusicWithoutAClipChangesNothing) {

@@ -13,6 +13,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/SceneManager.h"
@@ -525,6 +526,31 @@ TEST_F(SinglePlayTest, ObstaclesWaitForAPausedBall) {
     Play().Resume();
     Frames(10);
     EXPECT_NE(post.Position(), held);
+}
+
+TEST_F(SinglePlayTest, APausedBallIsNotHeard) {
+    AudioManager& audio = AudioManager::Instance();
+    const auto rolling = [&] {
+        const auto& sounds = audio.Sounds();
+        const auto ball = std::ranges::find(sounds, AudioEnum::ballRolling, [](auto& each) { return each->sound; });
+        return ball == sounds.end() ? 0 : (*ball)->audio.Volume();
+    };
+    const auto music = [&] {
+        Frames(100);
+        return audio.Music().Tracks().back()->audio.Volume();
+    };
+    BeginToAim();
+    for (finger = 1; finger <= 12; Frames(1)) TouchInMatch();
+    Until([&] { return rolling() > 0; });
+    Play().Pause();
+    for (float volume : {1.f, 0.f, 1.f}) { // the switch is at hand
+        audio.SetSoundVolume(volume);
+        EXPECT_EQ(rolling(), 0);
+    }
+    EXPECT_EQ(music(), 1);
+    Play().Resume();
+    EXPECT_EQ(rolling(), 1);
+    EXPECT_LT(music(), 1);
 }
 
 TEST_F(SinglePlayTest, ObstaclesAreHitWhereTheyAreSeen) {
