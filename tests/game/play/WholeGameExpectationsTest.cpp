@@ -15,8 +15,8 @@ using namespace engine;
 using namespace game;
 
 std::unique_ptr<::Expectation> MakeAsksOnce(), MakeClearLane(), MakeLaneShadows(), MakeNothingBoughtUnasked(),
-    MakeRedDots(), MakeSameAfterRestart(), MakeSecondTaps(), MakeThrowSounds(), MakeTrueReasons(),
-    MakeWaysOut();
+    MakeRedDots(), MakeSameAfterRestart(), MakeSecondTaps(), MakeSoundsRingOut(), MakeThrowSounds(),
+    MakeTrueReasons(), MakeWaysOut();
 
 namespace {
 
@@ -149,6 +149,24 @@ TEST_F(WholeGameExpectationsTest, PinsAreHeardWhenTheBallIsThere) {
     Expect(
         MakeThrowSounds(), [] { AudioManager::Instance().PlayEffect(AudioEnum::ballHitPin); },
         "before the ball is there");
+}
+
+TEST_F(WholeGameExpectationsTest, LongSoundsRingOut) {
+    const auto play = [](AudioEnum sound, float pause, bool isTouched = false) {
+        for (int i = 0; i < 6; i++) {
+            if (isTouched) Input::Press(0, {});
+            Input::NextFrame();
+            AudioManager::Instance().PlayEffect(sound);
+            if (isTouched) Input::Release(0, {});
+            World::RunFrame(pause, false);
+        }
+    };
+    std::unique_ptr<::Expectation> expectation = MakeSoundsRingOut();
+    play(AudioEnum::levelUp, 3);
+    play(AudioEnum::coinHit, 0.1f);
+    play(AudioEnum::chestOpen, 0.3f, true);
+    Expect(
+        std::move(expectation), [&] { play(AudioEnum::levelUp, 0.3f); }, "levelUp begins again and again");
 }
 
 TEST_F(WholeGameExpectationsTest, OneDeedSendsOneRequest) {

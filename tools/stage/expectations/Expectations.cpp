@@ -32,6 +32,7 @@ using namespace game;
     EXPECT(ScoresAddUp)                                                                                      \
     EXPECT(SecondTaps)                                                                                       \
     EXPECT(SoundsEnd)                                                                                        \
+    EXPECT(SoundsRingOut)                                                                                    \
     EXPECT(ThrowSounds)                                                                                      \
     EXPECT(ToldRefusals)                                                                                     \
     EXPECT(TrueReasons)                                                                                      \

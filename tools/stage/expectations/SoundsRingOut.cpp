@@ -1,0 +1,73 @@
+// A long effect is heard out. One that begins anew before it is half over, again and again, hammers.
+#include "engine/assets/Assets.h"
+#include "engine/audio/Vorbis.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Files.h"
+#include "engine/platform/Input.h"
+#include "game/core/audio/GameAudioConfiguration.h"
+#include "game/core/audio/Heard.h"
+#include "game/core/util/LoadResource.h"
+#include "tools/stage/expectations/Expectation.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+bool Bounces(AudioEnum sound) { return IsImpact(sound) || sound == AudioEnum::obstacle; }
+
+struct Effect {
+    std::string name;
+    double length = 0;     // seconds, of its longest clip
+    double beganAt = -1e9; // the latest
+    int timesCutShort = 0; // in a row
+};
+
+// Tools play without sound, where each effect is over at once. So the files tell how long it is.
+Effect Measure(AudioEnum sound) {
+    static const auto sounds = LoadResource<GameAudioConfiguration>("sounds/GameAudioConfiguration");
+    const AudioClipSet* set = sounds ? sounds->GetAudioSet(sound) : nullptr;
+    if (!set) return {};
+    Effect effect{.name = set->audioId};
+    for (const std::string& clip : set->clips) {
+        const auto file = ReadFile(Assets::PackageFolder() / Concat("sounds/", clip, ".ogg"));
+        if (file) effect.length = std::max(effect.length, VorbisReader(*file).Seconds());
+    }
+    return effect;
+}
+
+class SoundsRingOut final : public Expectation {
+    void EachFrame() override {
+        LookForTouch();
+        if (!fault.empty()) Tell(std::exchange(fault, {}));
+    }
+
+    void LookForTouch() {
+        if (!Input::Touches().empty() || !Input::Keys().empty()) touchedAt = Clock::RealTime();
+    }
+
+    void OnHeard(AudioEnum sound) {
+        constexpr double kLong = 1; // seconds
+        constexpr int kHammers = 4; // times
+        if (!effects.contains(sound)) effects[sound] = Measure(sound);
+        Effect& effect = effects[sound];
+        if (effect.length < kLong || Bounces(sound)) return;
+        LookForTouch();
+        const double now = Clock::RealTime();
+        const bool isCutShort = now - effect.beganAt < effect.length / 2;
+        const bool isAskedFor = touchedAt > effect.beganAt; // who taps quickly hears each tap
+        effect.timesCutShort = isCutShort && !isAskedFor ? effect.timesCutShort + 1 : 0;
+        effect.beganAt = now;
+        if (effect.timesCutShort == kHammers)
+            fault = Concat(effect.name, " begins again and again before it is half over");
+    }
+
+    std::map<AudioEnum, Effect> effects;
+    double touchedAt = 0;
+    std::string fault; // told in the next frame: a sound may come in the middle of a step of the game
+    Connection sounds = heard.Add([this](AudioEnum sound) { OnHeard(sound); });
+};
+
+}
+
+EXPECTATION(SoundsRingOut)
