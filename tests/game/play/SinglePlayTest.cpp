@@ -532,7 +532,8 @@ TEST_F(SinglePlayTest, APausedBallIsNotHeard) {
     AudioManager& audio = AudioManager::Instance();
     const auto rolling = [&] {
         const auto& sounds = audio.Sounds();
-        const auto ball = std::ranges::find(sounds, AudioEnum::ballRolling, [](auto& each) { return each->sound; });
+        const auto ball =
+            std::ranges::find(sounds, AudioEnum::ballRolling, [](auto& each) { return each->sound; });
         return ball == sounds.end() ? 0 : (*ball)->audio.Volume();
     };
     const auto music = [&] {

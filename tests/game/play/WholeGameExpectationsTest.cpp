@@ -165,8 +165,7 @@ TEST_F(WholeGameExpectationsTest, LongSoundsRingOut) {
     play(AudioEnum::levelUp, 3);
     play(AudioEnum::coinHit, 0.1f);
     play(AudioEnum::chestOpen, 0.3f, true);
-    Expect(
-        std::move(expectation), [&] { play(AudioEnum::levelUp, 0.3f); }, "levelUp begins again and again");
+    Expect(std::move(expectation), [&] { play(AudioEnum::levelUp, 0.3f); }, "levelUp begins again and again");
 }
 
 TEST_F(WholeGameExpectationsTest, OneDeedSendsOneRequest) {
