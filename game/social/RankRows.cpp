@@ -163,7 +163,9 @@ static const char* TermOf(EPromotionType way) {
 
 void RankNewItemView::ShowWay() {
     const bool isRanked = playerRankData.rankPos >= 1;
-    const char* term = isRanked ? TermOf(EPromotionType(playerRankData.promotionType)) : "rank_play_first";
+    const int way = std::clamp(playerRankData.promotionType, int(EPromotionType::Promote),
+                               int(EPromotionType::Demote));
+    const char* term = isRanked ? TermOf(EPromotionType(way)) : "rank_play_first";
     player->SetRank(LocalizeKey::Get(term));
 }
 
