@@ -163,8 +163,8 @@ static const char* TermOf(EPromotionType way) {
 
 void RankNewItemView::ShowWay() {
     const bool isRanked = playerRankData.rankPos >= 1;
-    const int way = std::clamp(playerRankData.promotionType, int(EPromotionType::Promote),
-                               int(EPromotionType::Demote));
+    const int way =
+        std::clamp(playerRankData.promotionType, int(EPromotionType::Promote), int(EPromotionType::Demote));
     const char* term = isRanked ? TermOf(EPromotionType(way)) : "rank_play_first";
     player->SetRank(LocalizeKey::Get(term));
 }
