@@ -111,7 +111,7 @@ void ModeCard::ShowNews() {
 // The host hides while the guide speaks, who is the same person. On the ladder's card, it moves a little
 // against the carousel as that turns.
 void ModeCard::OnLateUpdate() {
-    if (!mode) return;
+    if (!mode) return; // developers look at the card by itself
     const GuideOverlay* guide = GuideOverlay::Current();
     const bool isSpeaking = guide && guide->IsSpeaking();
     host->SetActive(mode->hasHost && !isSpeaking);

@@ -111,7 +111,7 @@ private:
         places->Owner().rect->MarkLayout();
     }
 
-    // Of the player's own code, and of a friend's, which can be entered once.
+    // The player's own code for friends, and the field for a friend's code, which can be entered once.
     void ShowInvitations() {
         const InviteData& invites = Invites().data;
         const bool hasCodes = invites.inviteCodeSwith && Session::IsShared();

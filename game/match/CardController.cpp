@@ -152,7 +152,6 @@ void CardController::Refresh() {
 // ---- after a victory
 
 // In a cup, the prizes are known: their cards lie open.
-
 void CardController::ShowTournamentRewards() {
     const auto& rewards = Result()->tourRewardList;
     if (rewards.empty()) return;
@@ -170,6 +169,7 @@ void CardController::ShowTournamentRewards() {
     }
 }
 
+// The blue row or, when no free card is left for today, the gold one.
 void CardController::ShowRows() {
     cardPanel->SetActive(true);
     hintText->SetKey("tap_to_turn_card");

@@ -64,8 +64,8 @@ private:
         UICardItemView* card;
         CardOpening::Try attempt;
     };
-    std::optional<Unanswered>
-        unanswered;           // perhaps open on the server: it is asked again before any other card
+    // This card may be open on the server, whose answer got lost. It is asked for again before any other.
+    std::optional<Unanswered> unanswered;
     int currentOpenIndex = 0; // how many cards are open
     double goldAt = 0;        // when the gold row comes, on the game's clock; 0: not by itself
 
