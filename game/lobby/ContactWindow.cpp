@@ -16,7 +16,8 @@ namespace game {
 
 namespace {
 
-bool HasOnlyLettersAnd(std::string_view signs, std::string_view text) { // or digits
+// Digits count as letters.
+bool HasOnlyLettersAnd(std::string_view signs, std::string_view text) {
     return std::ranges::all_of(text, [signs](char each) {
         return std::isalnum(static_cast<unsigned char>(each)) || signs.find(each) != signs.npos;
     });

@@ -62,7 +62,7 @@ private:
     void OnLeaveBegin() override {
         NetworkManager::SetLanguage(Preferences::defaultLanguage, [](EErrorCode, const std::string&) {
             NetworkManager::GetMailRequest({}); // the server's letters are in the new language
-            SignalMgr::Raise<EGameEvent::ServerChangedLanguage>(); // and its clubs' names
+            SignalMgr::Raise<EGameEvent::ServerChangedLanguage>(); // so are the names of its clubs
         });
     }
 

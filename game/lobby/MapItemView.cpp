@@ -44,7 +44,7 @@ void MapItemView::SetData(const SceneConfigData& row) {
 }
 
 void MapItemView::ShowBalls() {
-    constexpr std::size_t kMost = 4; // that have room
+    constexpr std::size_t kMost = 4; // there is no room for more
     DestroyChildren(*balls);
     const auto& rows = Module<GameDataHub>::Instance()->GetAllData<EquipmentData>();
     for (const EquipmentData* ball : BallsOfLeague(rows, sceneData->id) | std::views::take(kMost))

@@ -333,7 +333,7 @@ void MatchModeWindow::OnActivityRefresh() {
     activityName->SetKey(isHunt ? "activity_search_treasure" : "activity_treasure");
     if (!swelling.IsAlive()) swelling = SwellName();
     activityTime->CountDown(manager.LeftTime);
-    const auto ball = ParseNumber<int>(current->enterIcon); // else the prize is shown
+    const auto ball = ParseNumber<int>(current->enterIcon); // nothing: the button shows the prize instead
     activityBall->Owner().SetActive(ball.has_value());
     activityIcon->Owner().SetActive(!ball);
     if (ball)
@@ -417,7 +417,8 @@ void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
 
 // On certain days, players are led to the cup or to the super wheel; on all others to an offer.
 void MatchModeWindow::OfferAfterBonus(bool sevenRewarded) {
-    constexpr int kCupDay = 2, kWheelDay = 3; // of the player's visits; of the seven days of gifts, from 0
+    constexpr int kCupDay = 2;   // the second day on which the player is here
+    constexpr int kWheelDay = 3; // the fourth of the seven days with gifts: these count from 0
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     const bool isGuiding = GuideManager::guiding();
     const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;

@@ -337,7 +337,7 @@ private:
         const auto* benefits = FindRow<SubscriptionData>(0);
         if (Type() != EMatchType::Solo || !Match().matchResult->win || !lane || !benefits) return 0;
         const MatchRewardInfo& reward = *Match().matchResult->soloRewardInfo;
-        const bool isPrize = reward.winNum > 0 && !reward.cardItems.empty(); // else only the fee comes back
+        const bool isPrize = reward.winNum > 0 && !reward.cardItems.empty(); // not just the fee, given back
         if (!isPrize || !Module<PerttyManager>::Instance()->IsSubscription()) return 0;
         return int((PotOf(*lane) * benefits->ladderWinCoins + 99) / 100); // a percentage, rounded up
     }

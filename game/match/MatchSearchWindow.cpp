@@ -207,7 +207,7 @@ private:
     void OnCancelled(EErrorCode code, const std::optional<MatchSearchCancelResponseData>& reply) {
         cancel.reset();
         if (code != EErrorCode::None) throw NetworkErrorNotHandleException(code);
-        if (reply && reply->cancelSuccess) Quit(); // else an opponent is on the way
+        if (reply && reply->cancelSuccess) Quit(); // if it is too late, an opponent has been found
     }
 
     // Tries to connect again, unless the server hasn't been heard for too long.
@@ -301,7 +301,7 @@ private:
     Part<DuelPlayer> self{this, "self"}, opponent{this, "opponent"};
     Part<SearchAnimationControl> faces{this, "faces"};
     Part<ScrollViewShape> shapes{this, "shapes"};
-    Part<MonoTransition> meet{this, "meet"}; // from the search to the two opponents
+    Part<MonoTransition> meet{this, "meet"}; // the search makes way for the two opponents
     Part<> rack{this, "rack"}, stars{this, "stars"}, pot{this, "pot"}, bottom{this, "bottom"};
     Part<NumberChange> potCoins{this, "potCoins"};
     Part<Button> close{this, "close"};

@@ -19,7 +19,7 @@ public:
     engine::Event<> outdated; // the window is to ask the server about the wheels
 
     void SetWheelData(const WheelInfo& info); // during a spin it does nothing; WheelSpinFinish follows
-    float Angle() const;                      // of the disc, 0..360; place i is at the pointer at 36 times i
+    float Angle() const; // where the disc stands, 0..360: at 36 times i, place i is at the pointer
 
     COMPONENT_FIELDS()
     void OnCreate() override {
@@ -39,7 +39,7 @@ private:
 
     // ---- turning
     void SetAngle(float degrees);
-    void Turn(float speed); // for this frame
+    void Turn(float speed); // by as much as one frame takes
     void Tick();
 
     // ---- a spin

@@ -223,7 +223,7 @@ private:
         const Answer isAgain = AskAgain(failure, LocalizeKey::relogin(), why);
         co_await isAgain.Given();
         if (!isAgain.IsYes()) GameFramework::ReloadGame();
-        co_await NextFrame(); // which never comes after a restart
+        co_await NextFrame(); // a restart ends this task here
     }
 
     Task AskForUpdate(Util::VersionNumber newest) {
@@ -438,7 +438,7 @@ private:
             co_return false;
         TellLoadedLength("Json");
         if (Module<GameResManager>::Instance()->LoadLocalizationTxt()) TellLoadedLength("Localization.txt");
-        Localization::SetLanguage(Preferences::defaultLanguage.Get()); // which only this server may know
+        Localization::SetLanguage(Preferences::defaultLanguage.Get()); // perhaps only this server has it
         co_await NextFrame();
         GameResManager::LoadPackagePrefab();
         const std::function<bool()> arePinsDown = [fallen] { return Clock::GameTime() >= fallen; };
@@ -502,7 +502,7 @@ private:
     // Says why something has failed, in the usual words or in those of `why`, and asks whether to try
     // again.
     static Answer AskAgain(const LogicException& failure, const std::string& no, std::string why = "") {
-        if (failure.Code == EErrorCode::ConfigChanged) { // which only a restart answers
+        if (failure.Code == EErrorCode::ConfigChanged) { // the message restarts the game: no answer follows
             GameUtil::CommonNetworkErrorOK(failure.Code, {}, failure.what());
             return {};
         }
@@ -532,7 +532,7 @@ private:
         };
     }
 
-    void Show(Object* group) { // or neither
+    void Show(Object* group) { // the buttons, the progress, or (null) neither
         buttons->SetActive(group == buttons.Get());
         progress->SetActive(group == progress.Get());
     }
