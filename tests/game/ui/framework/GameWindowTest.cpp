@@ -139,4 +139,15 @@ std::string GameWindowTest::Tip() {
     return tip.IsActive() ? tip.GetInChildren<engine::Text>()->Shown() : "";
 }
 
+EWindow GameWindowTest::Front() {
+    const WindowBase* front = ui->Front();
+    if (!front) throw Fault("no window is open");
+    return front->WindowId();
+}
+
+void GameWindowTest::ExpectError(std::string_view words) {
+    const auto hasWords = [&](const std::string& line) { return line.find(words) != line.npos; };
+    EXPECT_GT(std::erase_if(errors, hasWords), 0u) << "nobody has logged: " << words;
+}
+
 }

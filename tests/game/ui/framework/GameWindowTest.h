@@ -36,10 +36,17 @@ protected:
     void Tap(engine::Vec2 pixels);
     static engine::Vec2 MiddleOf(const engine::Object& target); // in pixels
     void Tap(std::string_view path) { Tap(Find(path)); }
+    void TapAndWait(auto&& target) { // a second, for what follows
+        Tap(target);
+        Run(1);
+    }
     void Type(std::string_view field, std::string_view text);
     std::string TextOf(std::string_view path);
     bool IsSeen(std::string_view path) { return Find(path).IsActive(); }
     std::string Tip(); // the notice on the screen, or nothing
+    EWindow Front();   // the popup on top or, without one, the window
+    // Forgets the logged errors with these words. Without any, the test fails; as it does for all others.
+    void ExpectError(std::string_view words);
 
     engine::TempFolder folder; // of the player
     std::vector<std::string> errors;
