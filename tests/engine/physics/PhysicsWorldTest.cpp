@@ -1,14 +1,16 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include <gtest/gtest.h>
-
 #include <thread>
 
 using namespace engine;
 
 namespace {
 
-// A ball that rolls into three skittles on a floor.
+constexpr float kStepSeconds = 0.02f;
+
+// A floor on which a ball rolls along z, with three skittles in its way: the first one at 0, the others
+// behind it and beside its path.
 struct Alley {
     PhysicsWorld world;
     PhysicsBody floor{world, {PhysicsShape::Box({4, 1, 8}, {0, -0.5f, 0})}};
@@ -42,54 +44,64 @@ struct Alley {
         for (auto& skittle : skittles) poses.push_back(skittle->Pose());
         return poses;
     }
-    // With `visit`, all are moved elsewhere and back between steps.
-    std::vector<PhysicsPose> Throw(bool visit = false) {
-        for (int step = 0; step < 60; step++) {
-            if (visit) {
-                std::vector<PhysicsPose> kept = Poses();
-                ball.MoveTo({1, 1, 1}, {});
-                for (auto& skittle : skittles) skittle->MoveTo({1, 0, -2}, {});
-                ball.SetPose(kept[0]);
-                for (int i = 0; i < 3; i++) skittles[i]->SetPose(kept[i + 1]);
-            }
-            world.Step(0.02f);
-        }
+    void MoveAllAwayAndBack() {
+        const std::vector<PhysicsPose> before = Poses();
+        ball.MoveTo({1, 1, 1}, {});
+        for (auto& skittle : skittles) skittle->MoveTo({1, 0, -2}, {});
+        ball.SetPose(before[0]);
+        for (int i = 0; i < 3; i++) skittles[i]->SetPose(before[i + 1]);
+    }
+    void Step() { world.Step(kStepSeconds); }
+    // Gives where all lie in the end.
+    std::vector<PhysicsPose> Throw() {
+        for (int step = 0; step < 60; step++) Step();
         return Poses();
     }
 };
 
-}
+// ---- the same throw always ends in the same way
 
 TEST(PhysicsWorld, GivesTheSameBitsForTheSameThrow) {
     Alley alley;
     const std::vector<PhysicsPose> expected = alley.Throw();
     EXPECT_LT(alley.skittles[0]->Rotation().w, 0.9f) << "the first skittle should have fallen";
     alley.Reset();
-    EXPECT_EQ(alley.Throw(), expected) << "after a restart";
-    alley.Reset();
-    EXPECT_EQ(alley.Throw(true), expected) << "when moved away and back between steps";
+    EXPECT_EQ(alley.Throw(), expected);
+}
 
+TEST(PhysicsWorld, MovingBodiesAwayAndBackLeavesNoTrace) {
+    Alley alley;
+    for (int step = 0; step < 60; step++) {
+        alley.MoveAllAwayAndBack();
+        alley.Step();
+    }
+    EXPECT_EQ(alley.Poses(), Alley().Throw());
+}
+
+TEST(PhysicsWorld, EachWorldMayRunOnAThreadOfItsOwn) {
     std::vector<std::vector<PhysicsPose>> results(4);
     std::vector<std::thread> threads;
     for (auto& result : results) threads.emplace_back([&result] { result = Alley().Throw(); });
     for (std::thread& thread : threads) thread.join();
-    for (auto& result : results) EXPECT_EQ(result, expected) << "in a fresh world on another thread";
+    const std::vector<PhysicsPose> expected = Alley().Throw();
+    for (const auto& result : results) EXPECT_EQ(result, expected);
 }
 
-// Where the ball happens to be at each step must not decide where it goes.
+// The ball hits a skittle a little beside its middle. Where it happens to be at each step must not decide how
+// far to the side the skittle flies.
 TEST(PhysicsWorld, NoSpeedAndNoStartIsLuckier) {
-    float least = 180, most = 0; // degrees that the skittle flies to the side
+    float least = 180, most = 0; // degrees
     for (float speed = 5; speed < 8; speed += 0.25f)
-        for (float start = 1; start < 1.1f; start += 0.01f) {
+        for (float distance = 1; distance < 1.1f; distance += 0.01f) {
             PhysicsWorld world;
-            PhysicsBody ball(world, {PhysicsShape::Sphere(0.1f)}, 3),
-                skittle(world, {PhysicsShape::Sphere(0.06f)}, 0.7f);
-            ball.MoveTo({0.08f, 2, -start}, {});
+            PhysicsBody ball(world, {PhysicsShape::Sphere(0.1f)}, 3);
+            PhysicsBody skittle(world, {PhysicsShape::Sphere(0.06f)}, 0.7f);
+            ball.MoveTo({0.08f, 2, -distance}, {});
             ball.SetVelocity({0, 0, speed});
-            skittle.MoveTo({0, 2 - 0.5f * 9.81f * (start / speed) * (start / speed), 0},
-                           {}); // it waits where the ball falls
+            const float fallen = 0.5f * 9.81f * (distance / speed) * (distance / speed); // when it gets there
+            skittle.MoveTo({0, 2 - fallen, 0}, {});
             skittle.Sleep();
-            for (int step = 0; step < 20 && skittle.Velocity().z < 0.5f; step++) world.Step(0.02f);
+            for (int step = 0; step < 20 && skittle.Velocity().z < 0.5f; step++) world.Step(kStepSeconds);
             const float angle = ToDegrees(std::atan2(-skittle.Velocity().x, skittle.Velocity().z));
             least = std::min(least, angle);
             most = std::max(most, angle);
@@ -99,74 +111,80 @@ TEST(PhysicsWorld, NoSpeedAndNoStartIsLuckier) {
 }
 
 TEST(PhysicsWorld, ForgetsHowABodyLayBefore) {
-    const auto struckAtOnce = [](const Quat& before) {
+    const auto poseOnceHit = [](const Quat& before) { // a step after the ball has struck the rod
         PhysicsWorld world;
         PhysicsBody rod(world, {PhysicsShape::Cylinder(0.05f, 0.4f, {0, 0.2f, 0})}, 0.7f);
         PhysicsBody ball(world, {PhysicsShape::Sphere(0.1f)}, 3);
         rod.MoveTo({0, 5, 0}, before);
-        world.Step(0.02f);
+        world.Step(kStepSeconds);
         rod.MoveTo({}, {});
         rod.SetVelocity({});
         rod.Sleep();
         ball.MoveTo({0.02f, 0.35f, -0.14f}, {});
         ball.SetVelocity({0, 0, 5});
         world.Restart();
-        world.Step(0.02f);
+        world.Step(kStepSeconds);
         return rod.Pose();
     };
-    EXPECT_EQ(struckAtOnce({}), struckAtOnce(Quat::Euler({0, 0, 90})));
+    EXPECT_EQ(poseOnceHit({}), poseOnceHit(Quat::Euler({0, 0, 90})));
 }
+
+// ---- contacts
 
 TEST(PhysicsWorld, ReportsContactsBeforeTheStepReturnsAndLetsThemDestroyBodies) {
     Alley alley;
     int hits = 0;
     alley.world.onContact = [&](const PhysicsContact& contact) {
-        PhysicsBody* other = contact.first == &alley.ball ? contact.second : contact.first;
-        if (contact.first != &alley.ball && contact.second != &alley.ball) return;
-        if (other == &alley.floor) return;
+        const bool isBalls = contact.first == &alley.ball || contact.second == &alley.ball;
+        const bool isFloors = contact.first == &alley.floor || contact.second == &alley.floor;
+        if (!isBalls || isFloors) return;
         EXPECT_NEAR(contact.point.z, -0.05f, 0.05f);
         hits++;
         alley.skittles.clear();
     };
-    while (hits == 0 && alley.ball.Position().z < 1) alley.world.Step(0.02f);
+    while (hits == 0 && alley.ball.Position().z < 1) alley.Step();
     EXPECT_EQ(hits, 1);
     EXPECT_LT(alley.ball.Position().z, 0) << "reported a step or more too late";
-    alley.world.Step(0.02f);
+    alley.Step();
 }
 
+// The ball against one skittle, while code moves or holds one of them.
 TEST(PhysicsWorld, SwitchesBodiesWhileItRuns) {
-    struct Case {
+    const struct {
         const char* name;
-        bool ballKinematic, skittleKinematic, trigger;
-        bool reports, skittleMoves, ballPasses;
+        bool isBallDriven, isSkittleHeld, isSkittleTrigger; // what they are
+        bool isReported, movesSkittle, ballPasses;          // what comes of it
+    } cases[] = {
+        {"both free", false, false, false, true, true, false},
+        {"ball driven: heard, but nothing moves", true, false, false, true, false, true},
+        {"both driven", true, true, false, false, false, true},
+        {"skittle held", false, true, false, true, false, false},
+        {"skittle a trigger", false, true, true, true, false, true},
     };
-    for (const Case& c :
-         {Case{"both free", false, false, false, true, true, false},
-          Case{"ball driven: heard, but nothing moves", true, false, false, true, false, true},
-          Case{"both driven", true, true, false, false, false, true},
-          Case{"skittle held", false, true, false, true, false, false},
-          Case{"skittle a trigger", false, true, true, true, false, true}}) {
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
         Alley alley;
         PhysicsBody& skittle = *alley.skittles[0];
         alley.skittles[1]->SetActive(false);
         alley.skittles[2]->SetActive(false);
-        alley.ball.SetKinematic(c.ballKinematic);
-        skittle.SetKinematic(c.skittleKinematic);
-        skittle.SetTrigger(c.trigger);
-        bool reported = false;
+        alley.ball.SetKinematic(each.isBallDriven);
+        skittle.SetKinematic(each.isSkittleHeld);
+        skittle.SetTrigger(each.isSkittleTrigger);
+        bool isReported = false;
         alley.world.onContact = [&](const PhysicsContact& contact) {
             if (contact.first == &alley.floor || contact.second == &alley.floor) return;
-            reported = true;
-            EXPECT_EQ(contact.trigger, c.trigger) << c.name;
+            isReported = true;
+            EXPECT_EQ(contact.trigger, each.isSkittleTrigger);
         };
         const PhysicsPose before = skittle.Pose();
         for (int step = 1; step <= 20; step++) {
-            if (c.ballKinematic) alley.ball.MoveTo({0, 0.1f, -1 + 0.1f * float(step)}, {});
-            alley.world.Step(0.02f);
+            if (each.isBallDriven) alley.ball.MoveTo({0, 0.1f, -1 + 0.1f * float(step)}, {});
+            alley.Step();
         }
-        EXPECT_EQ(reported, c.reports) << c.name;
-        EXPECT_EQ(skittle.Pose() != before, c.skittleMoves) << c.name;
-        EXPECT_EQ(alley.ball.Velocity().z > 4.9f || alley.ball.Position().z > 0.9f, c.ballPasses) << c.name;
+        EXPECT_EQ(isReported, each.isReported);
+        EXPECT_EQ(skittle.Pose() != before, each.movesSkittle);
+        const bool hasFullSpeed = alley.ball.Velocity().z > 4.9f, isBehind = alley.ball.Position().z > 0.9f;
+        EXPECT_EQ(hasFullSpeed || isBehind, each.ballPasses);
     }
 }
 
@@ -182,17 +200,25 @@ TEST(PhysicsWorld, LetsBodiesPassThatIgnoreEachOther) {
     EXPECT_TRUE(alley.skittles[0]->IsAsleep());
 }
 
+// ---- what code moves
+
 TEST(PhysicsWorld, KeepsVelocityAndSleepOfWhatIsMovedByHand) {
     Alley alley;
-    alley.world.Step(0.02f);
+    alley.Step();
     alley.ball.MoveTo({1, 0.1f, -1}, Quat::Euler({0, 40, 0}));
     alley.skittles[0]->MoveTo({1.5f, 0, 2}, {});
     EXPECT_NEAR(alley.ball.Velocity().z, 5, 1e-4);
     EXPECT_TRUE(alley.skittles[0]->IsAsleep());
     EXPECT_NEAR(alley.skittles[0]->Position().x, 1.5f, 1e-5);
-    auto hit = alley.world.Raycast({1.5f, 0.15f, -3}, {1.5f, 0.15f, 3});
-    EXPECT_EQ(hit.body, alley.skittles[0].get()) << "where it stands now";
-    EXPECT_NEAR(hit.point.z, 1.95f, 1e-2);
+}
+
+TEST(PhysicsWorld, RaysMeetABodyWhereItWasMoved) {
+    Alley alley;
+    alley.Step();
+    alley.skittles[0]->MoveTo({1.5f, 0, 2}, {});
+    const PhysicsWorld::Hit hit = alley.world.Raycast({1.5f, 0.15f, -3}, {1.5f, 0.15f, 3});
+    EXPECT_EQ(hit.body, alley.skittles[0].get());
+    EXPECT_NEAR(hit.point.z, 1.95f, 1e-2) << "its front";
 }
 
 TEST(PhysicsWorld, SweepingSurroundingsPushTheBall) {
@@ -203,7 +229,7 @@ TEST(PhysicsWorld, SweepingSurroundingsPushTheBall) {
     bar.MoveTo({-0.5f, 0.2f, -1}, {});
     for (int step = 1; step <= 25; step++) {
         bar.SweepTo({-0.5f + 0.04f * float(step), 0.2f, -1}, {});
-        alley.world.Step(0.02f);
+        alley.Step();
     }
     EXPECT_NEAR(bar.Position().x, 0.5f, 1e-5);
     EXPECT_NEAR(alley.ball.Velocity().x, 2, 0.1f) << "as fast as the bar";
@@ -215,15 +241,18 @@ TEST(PhysicsWorld, WhatLeansRocksBackOrFallsAndThenSleeps) {
     alley.world.SetFriction("", "Floor", 0.3f, 0.003f);
     alley.ball.SetActive(false);
     PhysicsBody& skittle = *alley.skittles[0];
-    auto fallsFrom = [&](float degrees) {
+    const auto fallsFrom = [&](float degrees) {
         alley.Reset();
         skittle.MoveTo({0, 0.05f * std::sin(ToRadians(degrees)), 2}, Quat::Euler({degrees, 0, 0}));
         skittle.Wake();
-        for (int step = 0; step < 250; step++) alley.world.Step(0.02f);
+        for (int step = 0; step < 250; step++) alley.Step();
         EXPECT_TRUE(skittle.IsAsleep());
-        return (skittle.Rotation() * Vec3::Up()).y < 0.9f;
+        const bool isUpright = (skittle.Rotation() * Vec3::Up()).y >= 0.9f;
+        return !isUpright;
     };
     EXPECT_TRUE(fallsFrom(21));
     skittle.SetCenterOfMass(Vec3{0, 0.08f, 0});
     EXPECT_FALSE(fallsFrom(21)) << "with a heavier foot";
+}
+
 }

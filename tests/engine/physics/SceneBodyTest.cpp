@@ -11,10 +11,11 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> heard;
-
+// Writes down what its body touches, and leaves when it enters something.
 class Ear : public Component {
 public:
+    std::vector<std::string> heard;
+
     void OnCollisionEnter(const Collision& collision) override {
         heard.push_back("hits " + collision.other.tag);
     }
@@ -35,40 +36,50 @@ constexpr const char* kAlley = R"(<scene>
 class SceneBodyTest : public testing::Test {
 protected:
     void SetUp() override {
-        heard.clear();
         Layout::SetSource([](std::string_view) { return std::optional<std::string>(kAlley); });
         Layout::Get("Scene/alley")->BuildScene(Scene::Active());
         EXPECT_THAT(Layout::TakeProblems(), ElementsAre());
         Physics::World().SetFriction("Ball", "Floor", 0);
-        ball = Find("ball");
+        ball = &Find("ball");
     }
     void TearDown() override {
         World::Quit();
         Physics::SetAutomatic(true);
         Layout::SetSource({});
     }
-    static Object* Find(std::string_view name) {
-        for (auto& root : Scene::Active().Roots())
-            if (root->name == name) return root.get();
-        return nullptr;
+    static Object& Find(std::string_view name) {
+        for (const auto& root : Scene::Active().Roots())
+            if (root->name == name) return *root;
+        throw std::runtime_error("There is no " + std::string(name));
     }
-    PhysicsBody& Body() { return ball->Need<RigidBody>().Body(); }
+    static void Step(int count) {
+        for (int step = 0; step < count; step++) Physics::Step();
+    }
+    PhysicsBody& Body() const { return ball->Need<RigidBody>().Body(); }
+
     Object* ball = nullptr;
 };
 
+TEST_F(SceneBodyTest, StandsStillWhileNobodySteps) {
+    Physics::SetAutomatic(false);
+    World::RunFrame(1);
+    EXPECT_EQ(ball->Position().y, 0.5f);
 }
 
-TEST_F(SceneBodyTest, TellsComponentsBeforeAHandStepReturns) {
+TEST_F(SceneBodyTest, AScaledBallRestsOnItsScaledRadius) {
     Physics::SetAutomatic(false);
-    ball->Add<Ear>();
-    World::RunFrame(1);
-    EXPECT_EQ(ball->Position().y, 0.5f) << "nothing moves by itself";
-    for (int i = 0; i < 50; i++) Physics::Step();
-    EXPECT_NEAR(ball->Position().y, 0.2f, 1e-3) << "a scaled ball rests on its scaled radius";
-    EXPECT_THAT(heard, ElementsAre("hits Floor"));
+    Step(50);
+    EXPECT_NEAR(ball->Position().y, 0.2f, 1e-3);
+}
+
+TEST_F(SceneBodyTest, TellsComponentsBeforeAStepReturns) {
+    Physics::SetAutomatic(false);
+    const Ear& ear = ball->Add<Ear>();
+    Step(50);
+    EXPECT_THAT(ear.heard, ElementsAre("hits Floor"));
     Body().SetVelocity({0, 0, 5});
     while (ball->IsActive() && ball->Position().z < 5) Physics::Step();
-    EXPECT_THAT(heard, ElementsAre("hits Floor", "enters pit"));
+    EXPECT_THAT(ear.heard, ElementsAre("hits Floor", "enters pit"));
     const float stopped = ball->Position().z;
     Physics::Step();
     EXPECT_EQ(ball->Position().z, stopped) << "switched off by its own callback";
@@ -88,7 +99,7 @@ TEST_F(SceneBodyTest, MovesSmoothlyWhateverTheFrameRate) {
     EXPECT_NEAR(ball->Rotation().ToEuler().y, 29, 0.1f);
 }
 
-TEST_F(SceneBodyTest, FollowsWhatTheGameMoves) {
+TEST_F(SceneBodyTest, GoesOnFromWhereTheGameHasPutIt) {
     Physics::SetAutomatic(false);
     Physics::Step();
     Body().SetVelocity({0, 0, 1});
@@ -96,15 +107,24 @@ TEST_F(SceneBodyTest, FollowsWhatTheGameMoves) {
     Physics::Step();
     EXPECT_NEAR(ball->Position().z, -1.98f, 1e-4);
     EXPECT_NEAR(ball->Position().x, 1, 1e-4);
+}
 
+TEST_F(SceneBodyTest, IsSweptAlongByWhatTheGameMoves) {
+    Physics::SetAutomatic(false);
+    Physics::Step();
+    ball->SetPosition({1, 0.2f, -2});
+    Physics::Step();
     Body().SetVelocity({});
-    Object& bar = *Find("pit"); // a solid bar from now on, which sweeps the ball along
+    Object& bar = Find("pit"); // a solid bar from now on
     bar.Need<BoxCollider>().SetTrigger(false);
     bar.SetPosition({1, 0.1f, -3});
-    for (int i = 0; i < 30; i++) {
+    for (int step = 0; step < 30; step++) {
         Physics::Step();
         bar.SetPosition(bar.Position() + Vec3{0, 0, 0.04f});
     }
     EXPECT_NEAR(Body().Velocity().z, 2, 0.1f);
-    EXPECT_EQ(Physics::Raycast({1, 5, bar.Position().z}, {1, -5, bar.Position().z}), &bar);
+    const Vec3 middle = bar.Position();
+    EXPECT_EQ(Physics::Raycast({1, 5, middle.z}, {1, -5, middle.z}), &bar);
+}
+
 }
