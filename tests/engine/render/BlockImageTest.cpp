@@ -1,8 +1,9 @@
 #include "engine/render/BlockImage.h"
+
 #include "engine/render/Batch.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Texture.h"
-#include "engine/render/Window.h"
+#include "tests/engine/render/HiddenWindow.h"
 
 #include <gtest/gtest.h>
 
@@ -11,19 +12,21 @@ using namespace engine;
 namespace {
 
 // A soft gradient, and a sharp edge across it: what interface art is made of.
-ImageData Art(int width, int height, bool isClear) {
+ImageData MakeArt(int width, int height, bool fadesOut) {
     ImageData image{width, height, {}};
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
-            const int alpha = isClear ? 255 * y / height : 255;
-            const int colors[] = {x < y ? 255 * x / width : 250, 120, x < y ? 40 : 255 * y / height};
-            for (int color : colors) image.pixels.push_back(std::uint8_t(color * alpha / 255));
+            const bool isBelowEdge = x < y;
+            const int red = isBelowEdge ? 255 * x / width : 250, blue = isBelowEdge ? 40 : 255 * y / height;
+            const int alpha = fadesOut ? 255 * y / height : 255;
+            for (const int color : {red, 120, blue})
+                image.pixels.push_back(std::uint8_t(color * alpha / 255));
             image.pixels.push_back(std::uint8_t(alpha));
         }
     return image;
 }
 
-ImageData Draw(Texture& texture, int width, int height) {
+ImageData DrawOn(Texture& texture, int width, int height) {
     RenderTarget target(width, height);
     target.Clear({0, 0, 0, 0});
     Batch batch;
@@ -33,37 +36,50 @@ ImageData Draw(Texture& texture, int width, int height) {
     return target.Read();
 }
 
+// The root of the mean square, for all values of all pixels.
+double DifferenceOf(const ImageData& one, const ImageData& other) {
+    double squares = 0;
+    for (std::size_t i = 0; i < one.pixels.size(); i++)
+        squares += std::pow(double(one.pixels[i]) - other.pixels.at(i), 2);
+    return std::sqrt(squares / double(one.pixels.size()));
 }
 
 TEST(BlockImage, IsDrawnLikeThePictureThatItWasMadeOf) {
-    const std::tuple<int, int, bool, BlockFormat> cases[] = {{128, 96, false, BlockFormat::Bptc},
-                                                             {120, 72, true, BlockFormat::Bptc},
-                                                             {128, 96, false, BlockFormat::Astc},
-                                                             {120, 72, true, BlockFormat::Astc}};
-    for (auto [width, height, isClear, format] : cases) {
-        std::string problem;
-        auto window = Window::Open({.hidden = true, .embedded = format == BlockFormat::Astc}, problem);
-        ASSERT_TRUE(window) << problem;
-        const ImageData art = Art(width, height, isClear);
+    const struct {
+        BlockFormat format;
+        int width, height;
+        bool fadesOut;
+        double most; // by which they may differ, of 255
+    } cases[] = {{BlockFormat::Bptc, 128, 96, false, 2.5},
+                 {BlockFormat::Bptc, 120, 72, true, 2.5},
+                 {BlockFormat::Astc, 128, 96, false, 5},
+                 {BlockFormat::Astc, 120, 72, true, 5}};
+    for (const auto& [format, width, height, fadesOut, most] : cases) {
+        const auto window = OpenHiddenWindow(format == BlockFormat::Astc);
+        const ImageData art = MakeArt(width, height, fadesOut);
         Texture plain(art, {.mipmaps = true}), packed(ImageData{1, 1, {0, 0, 0, 0}}, {.mipmaps = true});
         packed.SetImage(DecodeBlocks(EncodeBlocks(PackBlocks(art, format))).value());
-        for (int part : {1, 2}) { // and from far
-            const ImageData wanted = Draw(plain, width / part, height / part),
-                            drawn = Draw(packed, width / part, height / part);
-            double error = 0;
-            for (std::size_t i = 0; i < wanted.pixels.size(); i++)
-                error += std::pow(double(wanted.pixels[i]) - drawn.pixels[i], 2);
-            EXPECT_LT(std::sqrt(error / double(wanted.pixels.size())), format == BlockFormat::Astc ? 5 : 2.5)
-                << width << ' ' << isClear << ' ' << part;
+        for (const int part : {1, 2}) { // in full size, and from far
+            const ImageData wanted = DrawOn(plain, width / part, height / part);
+            const ImageData drawn = DrawOn(packed, width / part, height / part);
+            EXPECT_LT(DifferenceOf(wanted, drawn), most) << width << ' ' << fadesOut << ' ' << part;
         }
     }
 }
 
 TEST(BlockImage, RefusesDamagedFiles) {
-    const std::string file = EncodeBlocks(PackBlocks(Art(8, 8, false), BlockFormat::Bptc));
+    const std::string file = EncodeBlocks(PackBlocks(MakeArt(8, 8, false), BlockFormat::Bptc));
     EXPECT_TRUE(DecodeBlocks(file));
-    for (const std::string& damaged :
-         {std::string(), file.substr(0, 11), file.substr(0, file.size() - 1), file + "x",
-          "blk0" + file.substr(4), file.substr(0, 4) + std::string(8, '\xff')})
-        EXPECT_FALSE(DecodeBlocks(damaged));
+    const std::string mark = file.substr(0, 4), rest = file.substr(4);
+    const std::pair<const char*, std::string> cases[] = {
+        {"empty", ""},
+        {"only its head", file.substr(0, 11)},
+        {"a byte is missing", file.substr(0, file.size() - 1)},
+        {"a byte too many", file + "x"},
+        {"another mark", "blk0" + rest},
+        {"of a senseless size", mark + std::string(8, '\xff')},
+    };
+    for (const auto& [what, damaged] : cases) EXPECT_FALSE(DecodeBlocks(damaged)) << what;
+}
+
 }

@@ -1,5 +1,3 @@
-#include "LaneScene.h"
-#include "PictureFile.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/HallLight.h"
@@ -7,49 +5,64 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshView.h"
 #include "engine/render/Particles.h"
+#include "engine/render/RenderTarget.h"
 #include "engine/render/Trail.h"
-#include "engine/render/Window.h"
 #include "engine/scene/Scene.h"
+#include "tests/engine/render/HiddenWindow.h"
+#include "tests/engine/render/LaneScene.h"
+#include "tests/engine/render/PictureFile.h"
 
 #include <gtest/gtest.h>
 
 using namespace engine;
 
-// A throw as the player sees it: hall, lane, pins, rolling ball with trail and sparks, aim line.
-TEST(LanePicture, ShowsEffectsOnTheFloor) {
-    std::string error;
-    auto window = Window::Open({.hidden = true}, error);
-    ASSERT_TRUE(window) << error;
-    int scale = KeepsPictures() ? 1 : 6;
-    Screen::SetSize(1080 / scale, 1920 / scale);
-    Camera::SetQuality(KeepsPictures() ? RenderQuality{} : RenderQuality::Plain());
-    {
-        LaneScene scene(KeepsPictures() ? 1 : 8);
-        Object::Create("light").Add<HallLight>().environment = scene.environment;
-        Object* ball = nullptr;
-        for (std::size_t i = 0; i < scene.items.size(); i++) {
-            const MeshItem& item = scene.items[i];
-            Object& object = Object::Create("part");
-            const float* m = item.place.m;
-            object.SetLocalPosition({m[12], m[13], m[14]});
-            object.SetLocalScale({m[0], m[5], m[10]});
-            auto& view = object.Add<MeshView>();
-            view.SetMesh(scene.meshes[i]);
-            view.SetMaterial(scene.materials[i]);
+namespace {
+
+// A throw as the player sees it: the hall, the lane with its pins, a ball that rolls with trail and sparks,
+// and the line along which it was aimed.
+class LanePictureTest : public testing::Test {
+protected:
+    LanePictureTest() {
+        const int smaller = KeepsPictures() ? 1 : 6;
+        Screen::SetSize(1080 / smaller, 1920 / smaller);
+        Camera::SetQuality(KeepsPictures() ? RenderQuality{} : RenderQuality::Plain());
+        scene.emplace(KeepsPictures() ? 1 : 8);
+        BuildLane();
+        AddTrail();
+        AddSparks();
+        AddAimLine();
+    }
+    ~LanePictureTest() override { // while there is still a window
+        World::Quit();
+        scene.reset();
+        Screen::Close();
+    }
+
+    void BuildLane() {
+        Object::Create("light").Add<HallLight>().environment = scene->environment;
+        for (std::size_t i = 0; i < scene->items.size(); i++) {
+            Object& part = i == scene->ball ? ball : Object::Create("part");
+            const MeshItem& item = scene->items[i];
+            const float* place = item.place.m;
+            part.SetLocalPosition({place[12], place[13], place[14]});
+            part.SetLocalScale({place[0], place[5], place[10]});
+            auto& view = part.Add<MeshView>();
+            view.SetMesh(scene->meshes[i]);
+            view.SetMaterial(scene->materials[i]);
             view.castsShadow = item.castsShadow;
             view.reflection = item.reflection;
-            if (i == scene.ball) ball = &object;
         }
-        Object& eye = Object::Create("eye");
-        eye.SetPosition(scene.view.position);
-        eye.SetRotation(scene.view.rotation);
-        eye.Add<Camera>().lens = scene.view.lens;
-
-        Object& foot = Object::Create("foot");
+        eye.SetPosition(scene->view.position);
+        eye.SetRotation(scene->view.rotation);
+        eye.Add<Camera>().lens = scene->view.lens;
+    }
+    void AddTrail() {
         auto& trail = foot.Add<Trail>();
         trail.look = {{0.2f, 0.6f, 1, 0.9f}, {0.4f, 0.2f, 1, 0}, 0.18f, 0.05f, true};
         trail.OwnMaterial().texture = SharedTexture("streak");
         trail.OwnMaterial().glow = 0.8f;
+    }
+    void AddSparks() {
         auto& sparks = foot.Add<Particles>();
         sparks.rate = 90;
         sparks.speed = {0.3f, 1.4f};
@@ -59,41 +72,58 @@ TEST(LanePicture, ShowsEffectsOnTheFloor) {
         sparks.startColor = {1, 0.75f, 0.3f, 1};
         sparks.endColor = {1, 0.3f, 0.1f, 0};
         sparks.OwnMaterial().glow = 1;
-
-        auto& line = Object::Create("aim").Add<LineRenderer>();
+    }
+    void AddAimLine() {
         for (int i = 0; i < 20; i++) {
-            float z = 2.2f + float(i) * 0.18f;
+            const float z = 2.2f + float(i) * 0.18f;
             line.points.push_back({0.012f * (z - 2) * (z - 2), 0.002f, z});
         }
-        line.look = {
-            .startColor = {0.3f, 1, 0.5f, 1}, .endColor = {0.3f, 1, 0.5f, 1}, .lying = true, .fadeOut = 1};
-
-        float start = ball->Position().z;
-        for (int frame = 0; frame < 40; frame++) {
-            ball->SetPosition(ball->Position() + Vec3{0.004f, 0, 0.035f});
-            ball->SetRotation(Quat::AngleAxis(18, Vec3::Right()) * ball->Rotation());
-            foot.SetPosition(ball->Position() - Vec3{0, LaneScene::kBall.y, 0});
-            World::RunFrame(1 / 60.f, frame == 39);
-        }
-        ImageData with = Screen::Picture()->Read();
-        KeepPicture("throw.png", with);
-
-        foot.SetActive(false);
-        line.Owner().SetActive(false);
-        World::RunFrame(0);
-        ImageData without = Screen::Picture()->Read();
-        const auto change = [&](Vec3 place) {
-            Vec3 at = eye.Need<Camera>().WorldToScreen(place);
-            int change = 0, pixel = (with.height - int(at.y)) * with.width + int(at.x);
-            for (int i = pixel * 4; i < pixel * 4 + 3; i++)
-                change += std::abs(with.pixels[i] - without.pixels[i]);
-            return change;
-        };
-        EXPECT_GT(change({0.1f, 0, start + 0.875f}), 40);
-        EXPECT_GT(change(line.points[4]), 40);
-        EXPECT_LT(change(Lerp(line.points[18], line.points[19], 0.5f)), change(line.points[10]) / 2)
-            << "the line fades out";
-        World::Quit();
+        const Color green{0.3f, 1, 0.5f, 1};
+        line.look = {.startColor = green, .endColor = green, .lying = true, .fadeOut = 1};
     }
-    Screen::Close();
+
+    // Draws only the last frame.
+    void Roll() {
+        constexpr int kFrames = 40;
+        for (int frame = 1; frame <= kFrames; frame++) {
+            ball.SetPosition(ball.Position() + Vec3{0.004f, 0, 0.035f});
+            ball.SetRotation(Quat::AngleAxis(18, Vec3::Right()) * ball.Rotation());
+            foot.SetPosition(ball.Position() - Vec3{0, LaneScene::kBall.y, 0});
+            World::RunFrame(1 / 60.f, frame == kFrames);
+        }
+    }
+    // The sum of the differences of red, green and blue at a place of the hall.
+    int Difference(const ImageData& one, const ImageData& other, Vec3 place) const {
+        const Vec3 pixel = eye.Need<Camera>().WorldToScreen(place);
+        const int first = ((one.height - int(pixel.y)) * one.width + int(pixel.x)) * 4;
+        int sum = 0;
+        for (int i = first; i < first + 3; i++)
+            sum += std::abs(one.pixels.at(std::size_t(i)) - other.pixels.at(std::size_t(i)));
+        return sum;
+    }
+
+    const std::unique_ptr<Window> window = OpenHiddenWindow();
+    std::optional<LaneScene> scene;
+    Object &ball = Object::Create("ball"), &eye = Object::Create("eye");
+    Object& foot = Object::Create("foot"); // where the ball touches the lane
+    LineRenderer& line = Object::Create("aim").Add<LineRenderer>();
+};
+
+TEST_F(LanePictureTest, ShowsEffectsOnTheFloor) {
+    const float start = ball.Position().z;
+    Roll();
+    const ImageData with = Screen::Picture()->Read();
+    KeepPicture("throw.png", with);
+    foot.SetActive(false);
+    line.Owner().SetActive(false);
+    World::RunFrame(0);
+    const ImageData without = Screen::Picture()->Read();
+
+    const auto effectAt = [&](Vec3 place) { return Difference(with, without, place); };
+    EXPECT_GT(effectAt({0.1f, 0, start + 0.875f}), 40) << "the trail";
+    EXPECT_GT(effectAt(line.points[4]), 40) << "the line";
+    const Vec3 endOfLine = Lerp(line.points[18], line.points[19], 0.5f);
+    EXPECT_LT(effectAt(endOfLine), effectAt(line.points[10]) / 2) << "it fades out";
+}
+
 }

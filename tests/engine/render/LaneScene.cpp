@@ -1,4 +1,5 @@
-#include "LaneScene.h"
+#include "tests/engine/render/LaneScene.h"
+
 #include "engine/render/Shapes.h"
 #include "engine/render/Texture.h"
 
@@ -6,6 +7,9 @@ using namespace engine;
 
 namespace {
 
+// ---- chance that is always the same
+
+// From 0 to 1.
 float Hash(int x, int y, int z = 0) {
     std::uint32_t h =
         std::uint32_t(x) * 374761393u + std::uint32_t(y) * 668265263u + std::uint32_t(z) * 2147483647u;
@@ -13,6 +17,7 @@ float Hash(int x, int y, int z = 0) {
     return float((h ^ (h >> 16)) & 0xffff) / 65535.f;
 }
 
+// From -1 to 1, and smooth between whole numbers.
 float Noise(Vec3 p) {
     int x = int(std::floor(p.x)), y = int(std::floor(p.y)), z = int(std::floor(p.z));
     auto soft = [](float t) { return t * t * (3 - 2 * t); };
@@ -24,14 +29,20 @@ float Noise(Vec3 p) {
     return Lerp(side(z), side(z + 1), tz) * 2 - 1;
 }
 
+// Noise of several sizes, each half as large as the one before.
 float Turbulence(Vec3 p) {
     float sum = 0, size = 1;
-    for (int i = 0; i < 5; i++, size /= 2, p = p * 2 + Vec3{3.1f, 1.7f, 5.3f})
+    for (int i = 0; i < 5; i++) {
         sum += std::abs(Noise(p)) * size;
+        size /= 2;
+        p = p * 2 + Vec3{3.1f, 1.7f, 5.3f};
+    }
     return sum;
 }
 
-std::shared_ptr<Texture> Paint(int width, int height, auto&& color) {
+// ---- pictures: `color` gives that of a place, from 0 to 1 across and down
+
+std::shared_ptr<Texture> MakeTexture(int width, int height, auto&& color) {
     ImageData image{width, height, {}};
     image.pixels.reserve(std::size_t(width) * height * 4);
     for (int y = 0; y < height; y++)
@@ -43,7 +54,7 @@ std::shared_ptr<Texture> Paint(int width, int height, auto&& color) {
     return std::make_shared<Texture>(std::move(image), Texture::Options{.repeat = true, .mipmaps = true});
 }
 
-// 39 boards across, each with lengths of its own; four metres long.
+// 39 boards side by side, each of three pieces with ends of its own.
 Color Wood(float u, float v) {
     float across = u * 39;
     int board = int(across);
@@ -67,49 +78,15 @@ Color Marble(float u, float v) {
     return Lerp(c, {1, 0.35f, 0.75f}, Clamp01((wave - 0.75f) * 4) * 0.9f);
 }
 
+// White with two red stripes around the neck.
 Color PinPaint(float, float v) {
-    float height = (1 - v) * 17.3f; // along the profile
-    bool red = (height > 11.1f && height < 11.75f) || (height > 12.3f && height < 12.95f);
-    return red ? Color{0.75f, 0.08f, 0.1f} : Color{0.95f, 0.93f, 0.89f};
+    const float height = (1 - v) * 17.3f; // inches along the profile
+    const bool isRed = (height > 11.1f && height < 11.75f) || (height > 12.3f && height < 12.95f);
+    return isRed ? Color{0.75f, 0.08f, 0.1f} : Color{0.95f, 0.93f, 0.89f};
 }
 
-MeshData Pin() {
-    constexpr Vec2 kShape[] = {{1.015f, 0},       {1.414f, 0.75f}, {1.953f, 2.25f},   {2.255f, 3.375f},
-                               {2.383f, 4.5f},    {2.28f, 5.875f}, {1.85f, 7.25f},    {1.235f, 8.625f},
-                               {0.985f, 9.375f},  {0.9f, 10},      {0.935f, 10.875f}, {1.045f, 11.75f},
-                               {1.205f, 12.625f}, {1.273f, 13.5f}};
-    std::vector<Vec2> profile{{0, 0}, {1.015f, 0}};
-    for (Vec2 p : SmoothProfile(kShape, 4)) profile.push_back(p);
-    for (int i = 1; i <= 10; i++) {
-        float angle = float(i) * kPi / 20;
-        profile.push_back({1.273f * std::cos(angle), 13.6f + 1.273f * std::sin(angle)});
-    }
-    for (Vec2& p : profile) p = p * 0.0254f;
-    return Lathe(profile, 40);
-}
-
-MeshData Arrow() { // points down the lane
-    MeshData mesh;
-    for (Vec3 p : {Vec3{-0.03f, 0, -0.08f}, {0, 0, 0.08f}, {0.03f, 0, -0.08f}})
-        mesh.vertices.push_back({p, Vec3::Up(), {}});
-    mesh.indices = {0, 1, 2};
-    return mesh;
-}
-
-Material Paint(Color tint, float smoothness = 0.65f) {
-    Material m;
-    m.tint = tint;
-    m.smoothness = smoothness;
-    return m;
-}
-
-Material Glowing(Color tint) {
-    Material m = Paint(tint);
-    m.unlit = true;
-    return m;
-}
-
-Color Dusk(float u, float v) { // the board over the pins: sun, stars and two ridges
+// The board over the pins: a low sun, stars and two ridges.
+Color Dusk(float u, float v) {
     float x = (u - 0.5f) * 6.4f, y = 1 - v;
     Color sky = Lerp(Color{0.85f, 0.33f, 0.5f}, {0.14f, 0.07f, 0.42f}, Clamp01(y * 1.2f));
     if (Hash(int(u * 300), int(v * 110)) > 0.9994f && y > 0.5f) sky = {1, 1, 1};
@@ -123,6 +100,59 @@ Color Dusk(float u, float v) { // the board over the pins: sun, stars and two ri
     return sky;
 }
 
+// ---- meshes and materials
+
+MeshData Pin() {
+    constexpr float kInch = 0.0254f;
+    constexpr Vec2 kShape[] = {{1.015f, 0},       {1.414f, 0.75f}, {1.953f, 2.25f},   {2.255f, 3.375f},
+                               {2.383f, 4.5f},    {2.28f, 5.875f}, {1.85f, 7.25f},    {1.235f, 8.625f},
+                               {0.985f, 9.375f},  {0.9f, 10},      {0.935f, 10.875f}, {1.045f, 11.75f},
+                               {1.205f, 12.625f}, {1.273f, 13.5f}};
+    std::vector<Vec2> profile{{0, 0}, {1.015f, 0}}; // radius and height in inches
+    for (Vec2 p : SmoothProfile(kShape, 4)) profile.push_back(p);
+    for (int i = 1; i <= 10; i++) { // the round head
+        float angle = float(i) * kPi / 20;
+        profile.push_back({1.273f * std::cos(angle), 13.6f + 1.273f * std::sin(angle)});
+    }
+    for (Vec2& p : profile) p = p * kInch;
+    return Lathe(profile, 40);
+}
+
+MeshData Arrow() { // points down the lane
+    MeshData mesh;
+    for (Vec3 p : {Vec3{-0.03f, 0, -0.08f}, {0, 0, 0.08f}, {0.03f, 0, -0.08f}})
+        mesh.vertices.push_back({p, Vec3::Up(), {}});
+    mesh.indices = {0, 1, 2};
+    return mesh;
+}
+
+Material Paint(Color tint, float smoothness = 0.65f) {
+    Material material;
+    material.tint = tint;
+    material.smoothness = smoothness;
+    return material;
+}
+
+Material Glowing(Color tint) {
+    Material material = Paint(tint);
+    material.unlit = true;
+    return material;
+}
+
+constexpr float kStart = -3, kDeck = 7.1f, kPit = 7.9f; // along the lane: its ends, and that of the pit
+constexpr Color kViolet{0.36f, 0.22f, 0.78f};
+
+}
+
+LaneScene::LaneScene(int coarse) {
+    AddLanes(coarse);
+    AddEnd(coarse);
+    AddArrows();
+    AddPins();
+    AddBall(coarse);
+    view.position = {0, 0.95f, -1.35f};
+    view.rotation = Quat::LookRotation(Vec3{0, 0.22f, 3.6f} - view.position);
+    view.lens = 58;
 }
 
 MeshItem& LaneScene::Add(MeshData mesh, const Material& material, Vec3 position) {
@@ -134,56 +164,64 @@ MeshItem& LaneScene::Add(MeshData mesh, const Material& material, Vec3 position)
                                        .castsShadow = false});
 }
 
-LaneScene::LaneScene(int coarse) {
-    constexpr float kStart = -3, kDeck = 7.1f, kPit = 7.9f;
-    const Color violet{0.36f, 0.22f, 0.78f}, gutter{0.2f, 0.19f, 0.27f}, wall{0.2f, 0.13f, 0.4f};
+// The lane with its gutters, and on either side a ledge and half of the next lane.
+void LaneScene::AddLanes(int coarse) {
     Material lane = Paint({0.95f, 0.86f, 0.76f}, 0.88f);
     lane.mirrors = true;
-    lane.texture = Paint(1024 / coarse, 2048 / coarse, Wood);
+    lane.texture = MakeTexture(1024 / coarse, 2048 / coarse, Wood);
     lane.textureScale = {1 / 1.06f, 0.25f};
     Add(Box({-0.53f, -0.12f, kStart}, {0.53f, 0, kDeck}), lane).reflection = Reflection::Hidden;
+    Material neighbour = lane;
+    neighbour.mirrors = false;
 
-    for (float side : {-1.f, 1.f}) {
-        auto block = [&](float x0, float x1, float y0, float y1, float z0, float z1,
-                         const Material& material) {
-            float a = x0 * side, b = x1 * side;
-            return &Add(Box({std::min(a, b), y0, z0}, {std::max(a, b), y1, z1}), material);
+    for (const float side : {-1.f, 1.f}) {
+        // From x0 to x1 on this side.
+        const auto addBlock = [&](float x0, float x1, float y0, float y1, float z0, float z1,
+                                  const Material& material) {
+            const float a = x0 * side, b = x1 * side;
+            Add(Box({std::min(a, b), y0, z0}, {std::max(a, b), y1, z1}), material);
         };
-        block(0.53f, 0.8f, -0.14f, -0.1f, kStart, kPit, Paint(gutter));
-        block(0.8f, 1.55f, -0.14f, 0.05f, kStart, kDeck - 0.9f, Paint(violet, 0.75f));
-        block(0.8f, 0.825f, 0.05f, 0.062f, kStart, kDeck - 0.9f, Glowing({1.5f, 1.1f, 0.42f}));
-        block(0.84f, 1.55f, -0.14f, 0.95f, kDeck - 0.9f, kPit, Paint(wall));
-        Material neighbour = lane;
-        neighbour.mirrors = false;
-        block(1.55f, 2.6f, -0.12f, 0, kStart, kDeck, neighbour);
-        block(2.6f, 4.5f, -0.12f, 0.04f, kStart, kDeck, Paint(violet, 0.75f));
-        block(1.55f, 4.5f, -0.14f, 0.95f, kDeck, kPit, Paint({0.1f, 0.08f, 0.18f}));
+        const float gate = kDeck - 0.9f; // where the walls beside the pins begin
+        addBlock(0.53f, 0.8f, -0.14f, -0.1f, kStart, kPit, Paint({0.2f, 0.19f, 0.27f}));
+        addBlock(0.8f, 1.55f, -0.14f, 0.05f, kStart, gate, Paint(kViolet, 0.75f));
+        addBlock(0.8f, 0.825f, 0.05f, 0.062f, kStart, gate, Glowing({1.5f, 1.1f, 0.42f}));
+        addBlock(0.84f, 1.55f, -0.14f, 0.95f, gate, kPit, Paint({0.2f, 0.13f, 0.4f}));
+        addBlock(1.55f, 2.6f, -0.12f, 0, kStart, kDeck, neighbour);
+        addBlock(2.6f, 4.5f, -0.12f, 0.04f, kStart, kDeck, Paint(kViolet, 0.75f));
+        addBlock(1.55f, 4.5f, -0.14f, 0.95f, kDeck, kPit, Paint({0.1f, 0.08f, 0.18f}));
     }
+}
+
+// The wall behind the pins, and the picture over them.
+void LaneScene::AddEnd(int coarse) {
     Add(Box({-1, -0.14f, kPit}, {1, 0.95f, kPit + 0.1f}), Paint({0.1f, 0.08f, 0.16f}, 0.4f));
     Material board = Glowing({1, 1, 1});
-    board.texture = Paint(1024 / coarse, 384 / coarse, Dusk);
-    MeshItem& dusk = Add(WallQuad(), board);
-    dusk.place = Matrix::Compose({0, 1.6f, kDeck - 0.95f}, {}, {9, 1.4f, 1});
+    board.texture = MakeTexture(1024 / coarse, 384 / coarse, Dusk);
+    Add(WallQuad(), board).place = Matrix::Compose({0, 1.6f, kDeck - 0.95f}, {}, {9, 1.4f, 1});
     Add(Box({-4.5f, 0.9f, kDeck - 1}, {4.5f, 0.925f, kDeck - 0.94f}), Glowing({1.5f, 1.1f, 0.42f}));
+}
 
-    Material mark = Paint({0.62f, 0.16f, 0.22f}, 0.85f);
+void LaneScene::AddArrows() {
+    const Material mark = Paint({0.62f, 0.16f, 0.22f}, 0.85f);
     for (int i = -3; i <= 3; i++) {
-        MeshItem& arrow = Add(Arrow(), mark, {float(i) * 0.15f, 0.002f, 2 - std::abs(float(i)) * 0.18f});
-        arrow.reflection = Reflection::Hidden;
+        const Vec3 place{float(i) * 0.15f, 0.002f, 2 - std::abs(float(i)) * 0.18f};
+        Add(Arrow(), mark, place).reflection = Reflection::Hidden;
     }
+}
 
+void LaneScene::AddPins() {
     Material pin = Paint({1, 1, 1}, 0.78f);
-    pin.texture = Paint(4, 512, PinPaint);
+    pin.texture = MakeTexture(4, 512, PinPaint);
     for (int row = 0; row < 4; row++)
-        for (int i = 0; i <= row; i++)
-            Add(Pin(), pin, kHeadPin + Vec3{(float(i) - float(row) / 2) * 0.3048f, 0, float(row) * 0.264f})
-                .castsShadow = true;
+        for (int i = 0; i <= row; i++) {
+            const Vec3 fromHeadPin{(float(i) - float(row) / 2) * 0.3048f, 0, float(row) * 0.264f};
+            Add(Pin(), pin, kHeadPin + fromHeadPin).castsShadow = true;
+        }
+}
+
+void LaneScene::AddBall(int coarse) {
     Material marble = Paint({1, 1, 1}, 0.92f);
-    marble.texture = Paint(1024 / coarse, 512 / coarse, Marble);
+    marble.texture = MakeTexture(1024 / coarse, 512 / coarse, Marble);
     ball = items.size();
     Add(Sphere(kBall.y), marble, kBall).castsShadow = true;
-
-    view.position = {0, 0.95f, -1.35f};
-    view.rotation = Quat::LookRotation(Vec3{0, 0.22f, 3.6f} - view.position);
-    view.lens = 58;
 }

@@ -7,17 +7,23 @@
 
 class LaneScene {
 public:
-    explicit LaneScene(int coarse = 1); // textures that many times smaller
+    explicit LaneScene(int coarse = 1); // with textures so many times smaller
 
-    engine::MeshItem& Add(engine::MeshData mesh, const engine::Material& material,
-                          engine::Vec3 position = {});
-
+    static constexpr engine::Vec3 kBall{0, 0.108f, 0.2f}, kHeadPin{0, 0, 6};
     std::vector<engine::MeshItem> items;
+    std::size_t ball = 0; // its place among the items
     engine::Environment environment;
     engine::Viewpoint view; // from behind the ball
-    std::size_t ball = 0;   // its item
-    static constexpr engine::Vec3 kBall{0, 0.108f, 0.2f}, kHeadPin{0, 0, 6};
 
-    std::vector<std::shared_ptr<engine::GpuMesh>> meshes; // of the items
+    std::vector<std::shared_ptr<engine::GpuMesh>> meshes; // of the items, in their order
     std::vector<std::shared_ptr<engine::Material>> materials;
+
+private:
+    void AddLanes(int coarse);
+    void AddEnd(int coarse);
+    void AddArrows();
+    void AddPins();
+    void AddBall(int coarse);
+    engine::MeshItem& Add(engine::MeshData mesh, const engine::Material& material,
+                          engine::Vec3 position = {});
 };

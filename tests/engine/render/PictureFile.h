@@ -5,10 +5,11 @@
 #include <cstdlib>
 #include <fstream>
 
-inline bool KeepsPictures() { return std::getenv("LANECREST_PICTURES"); }
+inline const char* PicturesFolder() { return std::getenv("LANECREST_PICTURES"); }
+inline bool KeepsPictures() { return PicturesFolder() != nullptr; }
 
 inline void KeepPicture(const char* name, const engine::ImageData& image) {
-    if (KeepsPictures())
-        std::ofstream(std::filesystem::path(std::getenv("LANECREST_PICTURES")) / name, std::ios::binary)
-            << engine::EncodePng(image);
+    if (!KeepsPictures()) return;
+    std::ofstream file(std::filesystem::path(PicturesFolder()) / name, std::ios::binary);
+    file << engine::EncodePng(image);
 }
