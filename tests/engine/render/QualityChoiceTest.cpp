@@ -18,7 +18,8 @@ TEST(QualityChoice, FollowsWhatMostFramesTake) {
     for (const auto& each : cases) {
         QualityChoice choice;
         for (const RenderQuality& expected : each.afterSeconds) {
-            for (int frame = 0; frame < 60; frame++) choice.NoteDrawing(frame % 6 ? each.usual : each.everySixth);
+            for (int frame = 0; frame < 60; frame++)
+                choice.NoteDrawing(frame % 6 ? each.usual : each.everySixth);
             EXPECT_EQ(choice.Now(), expected) << each.name;
         }
     }
