@@ -1,4 +1,4 @@
-// Where a player would throw: at the pins that stand, around what is in the way.
+// Where a player would throw: at the pins that stand, around the obstacles of a level.
 #pragma once
 #include "common/lane/ThrowRecords.h"
 
@@ -7,9 +7,11 @@ class RegularBowlingScene;
 }
 
 struct Aim {
-    float across = 0; // where the ball starts, to the right of the middle
-    float stick = 0;  // how far the stick is drawn to the side, as the gesture tells it
+    float across = 0; // where the ball starts: metres to the right of the lane's middle
+    float stick = 0;  // how far the stick is drawn to the side, as a share of BowlingOperationUI::HandWidth
 };
 
+// The straightest throw that meets no obstacle, or a straight one if all do.
 Aim FindAim(const game::RegularBowlingScene& lane);
-game::ThrowParam ThrowWith(float stick); // the chosen ball, with all its power
+// The throw of the ball that is chosen, with all its power.
+game::ThrowParam ThrowWith(float stick);

@@ -20,25 +20,32 @@ Bowler::Bowler(Stage& stage) : stage(stage) {
 }
 
 bool Bowler::IsAsked() const {
+    if (!ball) return false;
     const NewMatchPlay* match = NewMatchPlay::Current();
-    if (!ball || !match) return bool(ball);
+    if (!match) return true;
+    // In a match the server begins the turn first. In the player's own turns, the timer is a
+    // LocalBattleTimer.
     return match->IsLocalTurn() && match->TurnTime() > 0 &&
            static_cast<LocalBattleTimer&>(match->Timer()).enterResponse;
 }
 
 void Bowler::Picture(const char* name) {
-    if (pictures) stage.TakePicture(name);
+    if (takesPictures) stage.TakePicture(name);
 }
 
 bool Bowler::Choose() {
+    constexpr float kRollsIn = 0.6f; // seconds; a ball that was picked before comes by itself meanwhile
+    constexpr int kMostTouches = 5;  // the ball may still be rolling, away from where it is touched
     const auto& camera = RegularBowlingScene::Instance()->cameraController->Owner().Need<Camera>();
-    constexpr float kLooks = 0.6f; // while the balls roll in; one that was picked before comes by itself
-    bool isChosen = stage.RunUntil([&] { return !ball; }, kLooks);
-    if (!isChosen) Picture("choose");
-    for (int tries = 0; !isChosen; tries++) { // it may still roll in
-        if (tries == 5) return false;
-        stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
-        isChosen = stage.RunUntil([&] { return !ball; }, kLooks);
+    const auto isChosen = [this] { return !ball; };
+    if (!stage.RunUntil(isChosen, kRollsIn)) {
+        Picture("choose");
+        int touches = 0;
+        do {
+            if (touches == kMostTouches) return false;
+            touches++;
+            stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
+        } while (!stage.RunUntil(isChosen, kRollsIn));
     }
     stage.Run(0.2f);
     return true;
@@ -46,35 +53,49 @@ bool Bowler::Choose() {
 
 bool Bowler::Throw() {
     if (!Choose()) return false;
-    RegularBowlingScene& lane = *RegularBowlingScene::Instance();
     Picture("ready");
+    const Aim aim = FindAim(*RegularBowlingScene::Instance());
+    // Above this line a finger slides the ball, below it draws the stick.
+    const float lineHeight =
+        BowlingOperationUI::Current()->Owner().rect->AnchorMax().y * float(Screen::Height());
+    Slide(aim.across, lineHeight);
+    DrawStick(aim.stick, lineHeight);
+    Picture("aim");
+    if (!WatchThrow()) return false;
+    takesPictures = false;
+    return true;
+}
 
-    const Aim aim = FindAim(lane);
-    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
-    const auto& gesture = *BowlingOperationUI::Current();
-    const float line = gesture.Owner().rect->AnchorMax().y * screen.y;
-    // Slide the ball with the finger above the line ...
-    const Vec2 hold{screen.x / 2, line + screen.y * 0.1f};
-    const float width = BowlingOperationUI::HandWidth();
-    const float toSide = aim.across / RegularBowlingScene::SlideOfScreen() * width;
-    stage.Pull(hold, hold + Vec2{toSide, 0}, 0.3f);
+void Bowler::Slide(float across, float lineHeight) {
+    const Vec2 from{float(Screen::Width()) / 2, lineHeight + float(Screen::Height()) * 0.1f};
+    const float pixels = across / RegularBowlingScene::SlideOfScreen() * BowlingOperationUI::HandWidth();
+    stage.Pull(from, from + Vec2{pixels, 0}, 0.3f);
     stage.Run(0.2f);
     stage.Release();
-    // ... and draw the stick.
-    stage.Pull({screen.x / 2, line - 10}, {screen.x / 2 + aim.stick * width, line * 0.1f}, 0.5f);
+}
+
+void Bowler::DrawStick(float stick, float lineHeight) {
+    const float middle = float(Screen::Width()) / 2;
+    stage.Pull({middle, lineHeight - 10},
+               {middle + stick * BowlingOperationUI::HandWidth(), lineHeight * 0.1f}, 0.5f);
     stage.Run(0.2f);
-    Picture("aim");
+}
+
+// Lets go, and waits until the throw is counted.
+bool Bowler::WatchThrow() {
     const int before = throws;
+    const auto isCounted = [&] {
+        return throws > before || !RegularBowlingScene::Instance(); // without a lane, the play is over
+    };
+    const auto hasHit = [] {
+        const BowlingBall* rolling = RegularBowlingScene::Instance()->Balls().bowlingBall();
+        return !rolling || rolling->isHitPin();
+    };
     stage.Release();
     stage.Run(1.2f);
     Picture("swing");
     stage.Run(2);
     Picture("roll");
-    const auto isCounted = [&] { return throws > before || !RegularBowlingScene::Instance(); }; // or all over
-    const auto hasHit = [] {
-        const BowlingBall* rolling = RegularBowlingScene::Instance()->Balls().bowlingBall();
-        return !rolling || rolling->isHitPin();
-    };
     stage.RunUntil([&] { return isCounted() || hasHit(); }, 10);
     stage.Run(0.25f);
     Picture("hit");
@@ -85,6 +106,5 @@ bool Bowler::Throw() {
     if (!stage.RunUntil(isCounted, 20)) return false;
     stage.Run(0.4f);
     Picture("result");
-    pictures = false;
     return true;
 }

@@ -20,7 +20,7 @@ void ChangedPackage::Set(const std::string& table, const std::string& field, con
     const std::string name = table + ".json";
     const fs::path file = path / (fs::exists(path / "Json" / name) ? "Json" : "Server") / name;
     const std::string before = ReadFile(file).value();
-    const std::regex known(Concat('"', field, "\":[^,}\\]]+"));
-    if (!std::regex_search(before, known)) throw Fault(Concat(table, " has no ", field));
-    WriteFile(file, std::regex_replace(before, known, Concat('"', field, "\":", value)));
+    const std::regex fieldWithValue(Concat('"', field, "\":[^,}\\]]+"));
+    if (!std::regex_search(before, fieldWithValue)) throw Fault(Concat(table, " has no ", field));
+    WriteFile(file, std::regex_replace(before, fieldWithValue, Concat('"', field, "\":", value)));
 }

@@ -1,4 +1,5 @@
-// A copy of what the server reads, whose tables can be changed: games fetch them when they sign in.
+// A copy of the files that the server reads, in a folder of its own, so that a test can change tables in
+// it. Games fetch them from the server when they sign in.
 #pragma once
 #include "engine/base/TempFolder.h"
 
@@ -7,5 +8,6 @@
 class ChangedPackage : public engine::TempFolder {
 public:
     ChangedPackage();
-    void Set(const std::string& table, const std::string& field, const std::string& value); // in all rows
+    // Gives the field this value, as JSON, in all rows of the table: Set("Elo", "round", "3").
+    void Set(const std::string& table, const std::string& field, const std::string& value);
 };

@@ -1,9 +1,11 @@
-// What the game knows of the player who is signed in: the same as a new sign-in would tell.
+// What the game knows of the player who is signed in: coins, balls, friends and so on, each in a line such
+// as "coins 5". A new sign-in would tell the same, and checks see to that.
 #pragma once
 #include <string>
 #include <vector>
 
-// Sorted. Friends and clubs also change when others do something, which a game hears of a little later.
+// Sorted. `withOthers`: also friends and clubs. These change when others do something, of which a game
+// hears a little later.
 std::vector<std::string> KnownFacts(bool withOthers = true);
-// Names each one that has changed: "coins 5 -> coins 7". Empty: none.
+// The lines that have changed: "coins 5 -> coins 7". Empty when none has.
 std::string Difference(const std::vector<std::string>& before, const std::vector<std::string>& after);

@@ -1,12 +1,14 @@
 #include "tools/stage/FunModes.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Guard.h"
 #include "engine/canvas/ScrollView.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "tools/stage/Bowler.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/Offers.h"
 
 #include <cstdio>
@@ -16,18 +18,29 @@ using namespace game;
 
 namespace {
 
-constexpr float kDay = 24 * 3600, kPatience = 20, kSettled = 1; // seconds
+constexpr float kDay = 24 * 3600, kAnswerComes = 20, kWindowSettles = 1; // seconds
 
-WindowBase* Shown(EWindow id) {
-    WindowBase* front = UIManager::Instance().Front();
-    return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
+// The name of its card in the window where players choose a mode.
+const char* CardOf(FunPlayType mode) {
+    switch (mode) {
+    case FunPlayType::drunkBowling:
+        return "drunk";
+    case FunPlayType::dominoBowling:
+        return "domino";
+    case FunPlayType::strikeMaster:
+        return "strikes";
+    case FunPlayType::BowlingChallenge:
+        break;
+    }
+    throw Fault("this mode has no card");
 }
 
-bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view button) {
-    const bool isThere = stage.RunUntil([&] { return Shown(window); }, kPatience);
-    stage.Run(kSettled);
+// Waits for the window and touches a part of it, or a button inside that part.
+bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view button = "") {
+    const bool isThere = stage.RunUntil([&] { return FrontWindow(window); }, kAnswerComes);
+    stage.Run(kWindowSettles);
     stage.TakePicture(isThere ? NameOf(window) : "lost");
-    Object* control = isThere ? Shown(window)->Owner().FindDeep(part) : nullptr;
+    Object* control = isThere ? FrontWindow(window)->Owner().FindDeep(part) : nullptr;
     if (control && !button.empty()) control = control->FindDeep(button);
     if (!control || !control->IsActive()) {
         std::fprintf(stderr, "%s wasn't reached, or has no %s.\n", NameOf(window), std::string(part).c_str());
@@ -37,21 +50,45 @@ bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view
     return true;
 }
 
-bool IsOpen(FunPlayType mode) {
-    const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);
-    return info && info->isOpen;
-}
-
+// The lobby's cards form a ring, and the fun modes are on the last one. Whoever has played them finds it in
+// front.
 bool ShowCard(Stage& stage) {
-    if (!RefuseOffers(stage) || !stage.RunUntil([] { return Shown(EWindow::MainPage); }, kPatience)) {
+    if (!RefuseOffers(stage) ||
+        !stage.RunUntil([] { return FrontWindow(EWindow::MainPage); }, kAnswerComes)) {
         stage.TakePicture("lost");
         std::fputs("The lobby wasn't reached.\n", stderr);
         return false;
     }
-    const Object& lobby = Shown(EWindow::MainPage)->Owner();
+    const Object& lobby = FrontWindow(EWindow::MainPage)->Owner();
     if (lobby.FindDeep("modes")->Need<Carousel>().Current() == 0) {
-        stage.Tap(*lobby.FindDeep("left")); // to the last one; who has played it finds it again
-        stage.Run(kSettled);
+        stage.Tap(*lobby.FindDeep("left"));
+        stage.Run(kWindowSettles);
+    }
+    return true;
+}
+
+bool WaitUntilOpen(Stage& stage, FunPlayType mode) {
+    const auto isOpen = [mode] {
+        const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);
+        return info && info->isOpen;
+    };
+    if (!isOpen()) Clock::Advance(kDay);
+    return stage.RunUntil(isOpen, kAnswerComes); // the card asks the server by itself
+}
+
+void PressPlayOnCard(Stage& stage) {
+    const Object& cards = *FrontWindow(EWindow::MainPage)->Owner().FindDeep("modes");
+    const Object& last = *cards.Need<ScrollView>().Content()->Owner().Children().back();
+    stage.TakePicture("FunCard");
+    stage.Tap(*last.FindDeep("play"));
+}
+
+bool ThrowUntilResult(Stage& stage) {
+    Bowler bowler(stage);
+    const auto hasEnded = [] { return FrontWindow(EWindow::FunPlayResult) != nullptr; };
+    while (!hasEnded()) {
+        if (!stage.RunUntil([&] { return bowler.IsAsked() || hasEnded(); }, 2 * kAnswerComes)) return false;
+        if (!hasEnded() && !bowler.Throw()) return false;
     }
     return true;
 }
@@ -59,31 +96,11 @@ bool ShowCard(Stage& stage) {
 }
 
 bool PlayFunMode(Stage& stage, FunPlayType mode) {
-    static constexpr const char* kCards[] = {"drunk", "domino", "strikes"};
-    if (!ShowCard(stage)) return false;
-    if (!IsOpen(mode)) Clock::Advance(kDay);
-    if (!stage.RunUntil([&] { return IsOpen(mode); }, kPatience)) return false; // the card asks
-    stage.TakePicture("FunCard");
-    stage.Tap(*Shown(EWindow::MainPage)
-                   ->Owner()
-                   .FindDeep("modes")
-                   ->Need<ScrollView>()
-                   .Content()
-                   ->Owner()
-                   .Children()
-                   .back()
-                   ->FindDeep("play"));
-    if (!Press(stage, EWindow::FunPlayChooseMode, kCards[int(mode)], "play") ||
-        !Press(stage, EWindow::FunPlayStart, "start", ""))
-        return false;
-    Bowler bowler(stage);
-    const auto hasEnded = [] { return Shown(EWindow::FunPlayResult) != nullptr; };
-    while (!hasEnded()) {
-        if (!stage.RunUntil([&] { return bowler.IsAsked() || hasEnded(); }, 2 * kPatience)) return false;
-        if (!hasEnded() && !bowler.Throw()) return false;
-    }
-    return Press(stage, EWindow::FunPlayResult, "collect", "") &&
-           Press(stage, EWindow::FunPlayChooseMode, "close", "") &&
-           stage.RunUntil([] { return UIManager::Instance().GetTop()->WindowId() == EWindow::MainPage; },
-                          kPatience);
+    if (!ShowCard(stage) || !WaitUntilOpen(stage, mode)) return false;
+    PressPlayOnCard(stage);
+    const auto isBack = [] { return UIManager::Instance().GetTop()->WindowId() == EWindow::MainPage; };
+    return Press(stage, EWindow::FunPlayChooseMode, CardOf(mode), "play") &&
+           Press(stage, EWindow::FunPlayStart, "start") && ThrowUntilResult(stage) &&
+           Press(stage, EWindow::FunPlayResult, "collect") &&
+           Press(stage, EWindow::FunPlayChooseMode, "close") && stage.RunUntil(isBack, kAnswerComes);
 }

@@ -1,7 +1,8 @@
-// Plays a fun mode from the lobby, by touches, and comes back there.
+// Plays a fun mode as a player would: by touches, from the lobby to its result and back.
 #pragma once
 #include "common/records/Enums.h"
 #include "tools/stage/Stage.h"
 
-// On the next day that has it. False, and told, when something wasn't there.
+// Each mode is open on some days only. If it is closed, a day passes first. False when something wasn't
+// there, which is told.
 bool PlayFunMode(Stage& stage, game::FunPlayType mode);

@@ -17,78 +17,7 @@
 using namespace engine;
 using namespace game;
 
-std::optional<Vec2> WhereReached(const TouchTarget& target) {
-    if (!target.IsActive() || !target.TakesPress() || !target.Reacts()) return {};
-    const Canvas& canvas = *target.Owner().rect->FindCanvas();
-    const auto corners = target.Owner().rect->WorldCorners();
-    // Something may lie over its middle.
-    for (float part : {0.5f, 0.2f, 0.8f}) {
-        const Vec2 pixels = canvas.ToScreen(Lerp(corners[0], corners[2], part));
-        if (pixels.x >= 0 && pixels.y >= 0 && pixels.x < float(Screen::Width()) &&
-            pixels.y < float(Screen::Height()) && CanvasInput::TargetAt(pixels) == &target)
-            return pixels;
-    }
-    return {};
-}
-
-namespace {
-
-Vec3 MiddleOf(const Object& object) {
-    const auto corners = object.rect->WorldCorners();
-    return Lerp(corners[0], corners[2], 0.5f);
-}
-
-// Where all that is drawn has its middle, which pulsing leaves alone.
-struct Place {
-    std::uint64_t id;
-    Vec2 middle;
-    bool isPicture;
-};
-std::vector<Place> FindPlaces() {
-    std::vector<Place> places;
-    for (const Canvas* canvas : Canvas::All())
-        for (const RectTransform* rect : canvas->Owner().AllInChildren<RectTransform>(false)) {
-            if (!rect->control && !rect->graphic) continue;
-            const EntityId id = rect->Owner().Id();
-            places.push_back({std::uint64_t(id.slot) << 32 | id.generation,
-                              canvas->ToScreen(MiddleOf(rect->Owner())),
-                              !rect->control && !dynamic_cast<Text*>(rect->graphic)});
-        }
-    std::ranges::sort(places, {}, &Place::id);
-    return places;
-}
-
-// What has come, gone or moved.
-std::vector<Place> Moved(const std::vector<Place>& before, const std::vector<Place>& now) {
-    constexpr float kBob = 0.01f; // of the screen's height
-    const auto isSame = [](const Place& one, const Place& other) {
-        return (one.middle - other.middle).Length() < kBob * float(Screen::Height());
-    };
-    std::vector<Place> moved;
-    auto old = before.begin();
-    for (const Place& place : now) {
-        while (old != before.end() && old->id < place.id) moved.push_back(*old++);
-        if (old == before.end() || old->id != place.id)
-            moved.push_back(place);
-        else if (!isSame(*old++, place))
-            moved.push_back(place);
-    }
-    moved.insert(moved.end(), old, before.end());
-    return moved;
-}
-
-bool IsBusy() {
-    const UIManager& ui = UIManager::Instance();
-    const WindowBase* front = ui.Front();
-    if (!front || !front->IsShown() || !front->IsInteractable() || ui.loadingShow()) return true;
-    if (DirectTransport::IsAnswering()) return true;
-    for (const Canvas* canvas : Canvas::All())
-        for (const auto* transition : canvas->Owner().AllInChildren<MonoTransition>(false))
-            if (transition->IsPlaying() && !transition->IsEndless()) return true;
-    return false;
-}
-
-}
+// ---- what is there
 
 std::string NameOf(const Object& object) {
     const auto* window = object.GetInParents<WindowBase>();
@@ -96,6 +25,16 @@ std::string NameOf(const Object& object) {
     for (const Object* part = &object; part && (!window || part != &window->Owner()); part = part->Parent())
         path = Concat('/', part->name.empty() ? std::to_string(part->SiblingIndex()) : part->name, path);
     return Concat(window ? window->Type().name : "", ' ', path);
+}
+
+Vec3 MiddleOf(const Object& object) {
+    const auto corners = object.rect->WorldCorners();
+    return Lerp(corners[0], corners[2], 0.5f);
+}
+
+WindowBase* FrontWindow(EWindow id) {
+    WindowBase* front = UIManager::Instance().Front();
+    return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
 }
 
 std::vector<SeenControl> SeenControls() {
@@ -110,16 +49,112 @@ std::vector<SeenControl> SeenControls() {
     return seen;
 }
 
+std::optional<Vec2> WhereReached(const TouchTarget& target) {
+    if (!target.IsActive() || !target.TakesPress() || !target.Reacts()) return {};
+    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
+    const Canvas& canvas = *target.Owner().rect->FindCanvas();
+    const auto corners = target.Owner().rect->WorldCorners();
+    for (float part : {0.5f, 0.2f, 0.8f}) { // something may lie over its middle
+        const Vec2 pixels = canvas.ToScreen(Lerp(corners[0], corners[2], part));
+        const bool isOnScreen = pixels.x >= 0 && pixels.y >= 0 && pixels.x < screen.x && pixels.y < screen.y;
+        if (isOnScreen && CanvasInput::TargetAt(pixels) == &target) return pixels;
+    }
+    return {};
+}
+
+// ---- time goes on
+
 void Go(float seconds) {
-    constexpr float kFrame = 1 / 60.f;
-    for (long left = std::max(1L, std::lround(seconds / kFrame)); left > 0; left--) {
+    for (long left = std::max(1L, std::lround(seconds / kFrameSeconds)); left > 0; left--) {
         Input::NextFrame();
-        World::RunFrame(kFrame, false);
+        World::RunFrame(kFrameSeconds, false);
     }
 }
 
+namespace {
+
+// Where something that is drawn has its middle. Things that pulse keep that.
+struct Place {
+    std::uint64_t id; // of the object
+    Vec2 middle;      // in pixels
+    bool isPicture;   // rather than a text or a control
+};
+
+std::vector<Place> FindPlaces() {
+    std::vector<Place> places;
+    for (const Canvas* canvas : Canvas::All())
+        for (const RectTransform* rect : canvas->Owner().AllInChildren<RectTransform>(false)) {
+            if (!rect->control && !rect->graphic) continue;
+            const EntityId id = rect->Owner().Id();
+            places.push_back({std::uint64_t(id.slot) << 32 | id.generation,
+                              canvas->ToScreen(MiddleOf(rect->Owner())),
+                              !rect->control && !dynamic_cast<Text*>(rect->graphic)});
+        }
+    std::ranges::sort(places, {}, &Place::id);
+    return places;
+}
+
+// Null when it isn't among them. They are sorted by id.
+const Place* FindPlace(const std::vector<Place>& places, std::uint64_t id) {
+    const auto found = std::ranges::lower_bound(places, id, {}, &Place::id);
+    return found != places.end() && found->id == id ? &*found : nullptr;
+}
+
+// What has come, gone or moved.
+std::vector<Place> Moved(const std::vector<Place>& before, const std::vector<Place>& now) {
+    const float slack = 0.01f * float(Screen::Height()); // some things bob up and down
+    std::vector<Place> moved;
+    for (const Place& place : now) {
+        const Place* old = FindPlace(before, place.id);
+        const bool hasStayed = old && (old->middle - place.middle).Length() < slack;
+        if (!hasStayed) moved.push_back(place);
+    }
+    for (const Place& place : before)
+        if (!FindPlace(now, place.id)) moved.push_back(place);
+    return moved;
+}
+
+// A window opens or closes, an answer is awaited, or something comes or goes.
+bool IsBusy() {
+    const UIManager& ui = UIManager::Instance();
+    const WindowBase* front = ui.Front();
+    if (!front || !front->IsShown() || !front->IsInteractable() || ui.loadingShow()) return true;
+    if (DirectTransport::IsAnswering()) return true;
+    for (const Canvas* canvas : Canvas::All())
+        for (const auto* transition : canvas->Owner().AllInChildren<MonoTransition>(false))
+            if (transition->IsPlaying() && !transition->IsEndless()) return true;
+    return false;
+}
+
+}
+
+// Some pictures never stop moving, such as a light that turns. Where nothing but pictures has moved for a
+// few seconds, these are remembered, and not waited for any more.
+bool ComeToRest(float patienceSeconds) {
+    constexpr float kStep = 0.25f, kStill = 1, kEndless = 3; // seconds
+    static std::set<std::uint64_t> restless;                 // ids of such pictures
+    float allStill = 0, controlsStill = 0;                   // for how many seconds
+    std::vector<Place> before = FindPlaces();
+    for (float time = 0; time < patienceSeconds; time += kStep) {
+        Go(kStep);
+        std::vector<Place> now = FindPlaces();
+        std::vector<Place> moved = Moved(before, now);
+        before = std::move(now);
+        std::erase_if(moved, [](const Place& place) { return restless.contains(place.id); });
+        const bool areControlsStill = !IsBusy() && std::ranges::all_of(moved, &Place::isPicture);
+        controlsStill = areControlsStill ? controlsStill + kStep : 0;
+        if (controlsStill > kEndless)
+            for (const Place& place : moved) restless.insert(place.id);
+        allStill = areControlsStill && moved.empty() ? allStill + kStep : 0;
+        if (allStill >= kStill) return true;
+    }
+    return false;
+}
+
+// ---- touches
+
 void Tap(Vec2 pixels) {
-    constexpr float kHeld = 0.05f;
+    constexpr float kHeld = 0.05f; // seconds
     Input::Press(0, pixels);
     Go(kHeld);
     Input::Release(0, pixels);
@@ -128,60 +163,14 @@ void Tap(Vec2 pixels) {
 
 void Drag(Vec2 from, Vec2 to) {
     constexpr int kFrames = 10;
+    constexpr float kStill = 0.2f; // seconds; without them, a list would roll on
     Input::Press(0, from);
     for (int frame = 1; frame <= kFrames; frame++) {
         Go(0);
         Input::Move(0, Lerp(from, to, float(frame) / kFrames));
     }
-    constexpr float kStill = 0.2f; // or a list would roll on
     Go(kStill);
     Input::Release(0, to);
-    Go(0);
-}
-
-static constexpr float kTremor = 1.5f; // pixels
-
-void Hand::Tap(Vec2 pixels) {
-    constexpr float kBeside = 3;
-    const Vec2 place = Beside(pixels, kBeside);
-    Follow(Way(place, place), 0);
-}
-
-void Hand::Drag(Vec2 from, Vec2 to, float rests) {
-    constexpr float kBeside = 8;
-    Follow(Way(Beside(from, kBeside), to), rests);
-}
-
-void Hand::Follow(const std::vector<Vec2>& way, float rests) {
-    constexpr float kFrame = 1 / 60.f;
-    Input::Press(0, way.front());
-    for (const Vec2 place : way) {
-        Go(0);
-        Input::Move(0, place);
-    }
-    for (float time = 0; time < rests; time += kFrame) {
-        Go(0);
-        Input::Move(0, Beside(way.back(), kTremor));
-    }
-    Go(0);
-    Input::Release(0, way.back());
-    Go(0);
-}
-
-std::vector<Vec2> Hand::Way(Vec2 from, Vec2 to) {
-    constexpr int kLeast = 5, kMost = 30;
-    const int steps = from == to ? kLeast : kLeast + int(random() % unsigned(kMost - kLeast + 1));
-    const Vec2 way = to - from, end = to + Vec2{-way.y, way.x} * Within(slant);
-    std::vector<Vec2> places{from};
-    for (int step = 1; step <= steps; step++) {
-        const float part = Apply(Ease::InOutSine, float(step) / float(steps));
-        places.push_back(Beside(Lerp(from, end, part), kTremor));
-    }
-    return places;
-}
-
-void GoBack() {
-    Input::PressKey({Key::Back});
     Go(0);
 }
 
@@ -194,23 +183,52 @@ void ScrollTo(const Object& object) {
     Drag(canvas.ToScreen(from), canvas.ToScreen(from + from - wanted));
 }
 
-bool ComeToRest(float patience) {
-    constexpr float kStep = 0.25f, kStill = 1, kEndless = 3; // seconds
-    static std::set<std::uint64_t> restless;                 // pictures that always move
-    float still = 0, decorated = 0;
-    auto before = FindPlaces();
-    for (float time = 0; time < patience; time += kStep) {
-        Go(kStep);
-        auto now = FindPlaces();
-        auto moved = Moved(before, now);
-        before = std::move(now);
-        std::erase_if(moved, [](auto& place) { return restless.contains(place.id); });
-        const bool areControlsStill = !IsBusy() && std::ranges::all_of(moved, &Place::isPicture);
-        decorated = areControlsStill ? decorated + kStep : 0;
-        if (decorated > kEndless)
-            for (const Place& place : moved) restless.insert(place.id);
-        still = areControlsStill && moved.empty() ? still + kStep : 0;
-        if (still >= kStill) return true;
+void GoBack() {
+    Input::PressKey({Key::Back});
+    Go(0);
+}
+
+// ---- touches as people do them
+
+static constexpr float kTremor = 1.5f; // pixels
+
+void Hand::Tap(Vec2 pixels) {
+    constexpr float kBeside = 3; // pixels
+    const Vec2 place = Beside(pixels, kBeside);
+    Follow(Way(place, place), 0);
+}
+
+void Hand::Drag(Vec2 from, Vec2 to, float restSeconds) {
+    constexpr float kBeside = 8; // pixels
+    Follow(Way(Beside(from, kBeside), to), restSeconds);
+}
+
+void Hand::Follow(const std::vector<Vec2>& way, float restSeconds) {
+    Input::Press(0, way.front()); // a way has one place at least
+    for (const Vec2 place : way) {
+        Go(0);
+        Input::Move(0, place);
     }
-    return false;
+    for (float time = 0; time < restSeconds; time += kFrameSeconds) {
+        Go(0);
+        Input::Move(0, Beside(way.back(), kTremor));
+    }
+    Go(0);
+    Input::Release(0, way.back());
+    Go(0);
+}
+
+std::vector<Vec2> Hand::Way(Vec2 from, Vec2 to) {
+    constexpr int kLeast = 5, kMost = 30; // frames
+    const bool isTap = from == to;
+    const int steps = isTap ? kLeast : kLeast + int(random() % unsigned(kMost - kLeast + 1));
+    const Vec2 way = to - from;
+    const Vec2 aside{-way.y, way.x};
+    const Vec2 end = to + aside * Within(slant);
+    std::vector<Vec2> places{from};
+    for (int step = 1; step <= steps; step++) {
+        const float part = Apply(Ease::InOutSine, float(step) / float(steps));
+        places.push_back(Beside(Lerp(from, end, part), kTremor));
+    }
+    return places;
 }

@@ -1,6 +1,8 @@
-// What somebody in front of the screen sees and does, for scripted players. Frames aren't drawn.
+// What somebody in front of the screen sees and does, for scripted players and for checks. Unlike Stage,
+// nothing here draws or writes: frames only pass.
 #pragma once
 #include "engine/canvas/TouchTarget.h"
+#include "game/ui/framework/EWindow.h"
 
 #include <random>
 
@@ -8,36 +10,50 @@ namespace game {
 class WindowBase;
 }
 
-// As a fault tells it, by its window and path: "MailWindow /sheet/close".
+// ---- what is there
+
+// The window's and the object's path in it, as faults are told: "MailWindow /sheet/close".
 std::string NameOf(const engine::Object& object);
+engine::Vec3 MiddleOf(const engine::Object& object); // in the world
+
+// The window in front, if it is this one and takes touches; otherwise null.
+game::WindowBase* FrontWindow(game::EWindow id);
 
 struct SeenControl {
     engine::Handle<engine::TouchTarget> target;
     engine::Vec2 pixels;            // where a touch reaches it
     const game::WindowBase* window; // that it is in, or null
-    std::string name;
+    std::string name;               // by NameOf; the rows of a list may share one
 };
 // All that a touch would reach now, from the back to the front.
 std::vector<SeenControl> SeenControls();
-// Where a touch reaches this one now, if it does and something would come of it.
+// Where a touch reaches this one now, in pixels; nothing if it lies under something else or takes no
+// touches.
 std::optional<engine::Vec2> WhereReached(const engine::TouchTarget& target);
 
-void Go(float seconds);
+// ---- what is done
+
+inline constexpr float kFrameSeconds = 1 / 60.f; // each frame takes so long, here and on a Stage
+
+void Go(float seconds); // lets the game run for so long, one frame at least
+// Lets it run until nothing has moved for a second, and no answer is awaited. False when that takes longer.
+bool ComeToRest(float patienceSeconds = 8);
 void Tap(engine::Vec2 pixels);
 void Drag(engine::Vec2 from, engine::Vec2 to);
 void ScrollTo(const engine::Object& object); // unless its list shows it already
-void GoBack();                               // by the key
+void GoBack();                               // by the back key
 
-// Does the same as people do it: begins beside the thing, trembles by a pixel or two, goes aslant, and takes
-// 5 to 30 frames. The same seed moves the same.
+// Touches as people do: beginning beside the thing, trembling by a pixel or two, aslant, and in 5 to 30
+// frames. The same seed moves the same.
 class Hand {
 public:
     explicit Hand(unsigned seed) : random(seed) {}
 
-    float slant = 0.15f; // at most, as a share of the way; who sees where to go has none
+    float slant = 0.15f; // how far beside its aim it ends at most, as a share of the way
 
     void Tap(engine::Vec2 pixels);
-    void Drag(engine::Vec2 from, engine::Vec2 to, float rests = 0.2f); // and lets go after that; 0: a flick
+    // Holds still for so many seconds before it lets go. Without that, a list rolls on.
+    void Drag(engine::Vec2 from, engine::Vec2 to, float restSeconds = 0.2f);
     std::vector<engine::Vec2> Way(engine::Vec2 from, engine::Vec2 to); // its place in each frame
 
 private:
@@ -45,10 +61,7 @@ private:
     engine::Vec2 Beside(engine::Vec2 place, float most) {
         return place + engine::Vec2{Within(most), Within(most)};
     }
-    void Follow(const std::vector<engine::Vec2>& way, float rests);
+    void Follow(const std::vector<engine::Vec2>& way, float restSeconds);
 
     std::mt19937 random;
 };
-
-// True once nothing has moved for a second, and no answer is awaited.
-bool ComeToRest(float patience = 8);

@@ -22,7 +22,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float kSolid = 0.85f; // hides what lies behind
+constexpr float kSolid = 0.85f; // alpha of what hides all that lies behind it
+constexpr float kTouch = 4;     // canvas units: texts that overlap by less only touch
 
 bool Holds(const Rect& outer, const Rect& inner) {
     constexpr float kSlack = 3;
@@ -30,34 +31,72 @@ bool Holds(const Rect& outer, const Rect& inner) {
            inner.Max().x <= outer.Max().x + kSlack && inner.Max().y <= outer.Max().y + kSlack;
 }
 
-// On one line, as a fault tells it.
+bool IsInside(const Object& inner, const Object& outer) { // or the same
+    for (const Object* at = &inner; at; at = at->Parent())
+        if (at == &outer) return true;
+    return false;
+}
+
+// A text with its name, on one line, as a fault tells it.
 std::string Quote(const Seen& seen) {
     return Concat(NameOf(seen.graphic->Owner()), " \"", ReplaceAll(seen.text->Shown(), "\n", " / "), '"');
 }
 
-bool IsReadable(const Seen& seen) {
+bool IsReadable(const Seen& seen) { // and so a text
     constexpr float kFaint = 0.3f;
     return seen.text && seen.alpha > kFaint;
 }
 
-// The picture that something stands on, as far as it belongs to it.
-const Seen* GroundOf(const std::vector<Seen>& sight, const Seen& seen) {
-    for (const Object* at = seen.graphic->Owner().Parent(); at; at = at->Parent())
-        for (const Seen* other = &seen; at->rect && at->rect->graphic && other-- > sight.data();)
-            if (other->graphic == at->rect->graphic && other->image && !other->image->SpriteName().empty())
-                return other;
-    return nullptr;
-}
-
-// What comes and goes above all windows may hide them for a moment.
+// Tips, rewards and the like lie above all windows. They soon pass, and may hide things for so long.
 bool Passes(const Seen& seen) { return !seen.graphic->Owner().GetInParents<game::WindowBase>(); }
 
-// Where its letters are: lines have room above and below.
+// Where a text's letters are. Its lines have room above and below them.
 Rect InkOf(const Seen& seen) {
     constexpr float kRoom = 0.22f; // of a line
     const float room = seen.place.height / float(std::max(seen.text->Layout().LineCount(), 1)) * kRoom;
     return Common(seen.window,
                   {seen.place.x, seen.place.y + room, seen.place.width, seen.place.height - 2 * room});
+}
+
+// Whether something that lies between the two hides the lower one there. Both are from the same list.
+bool IsHiddenBetween(const Seen& lower, const Seen& upper, Vec2 point) {
+    return std::any_of(&lower + 1, &upper,
+                       [&](const Seen& between) { return between.CoverAt(point) > kSolid; });
+}
+
+// The middle of a cell of a square grid, counted in cells.
+Vec2 MiddleOfCell(int cell, int columns) {
+    return {float(cell % columns) + 0.5f, float(cell / columns) + 0.5f};
+}
+
+// ---- cut off
+
+// The picture that a text stands on: the nearest one that has it inside. Null when there is none.
+const Seen* GroundOf(const std::vector<Seen>& sight, const Seen& seen) {
+    for (const Object* at = seen.graphic->Owner().Parent(); at; at = at->Parent()) {
+        const Graphic* graphic = at->rect ? at->rect->graphic : nullptr;
+        if (!graphic) continue;
+        const auto isGround = [graphic](const Seen& other) {
+            return other.graphic == graphic && other.image && !other.image->SpriteName().empty();
+        };
+        const Seen* ground = std::find_if(sight.data(), &seen, isGround); // it lies behind the text
+        if (ground != &seen) return ground;
+    }
+    return nullptr;
+}
+
+// Empty if all of it is seen.
+std::string HowTextIsCutOff(const std::vector<Seen>& sight, const Seen& seen) {
+    const Vec2 room = seen.text->GetRect().Size();
+    const Rect taken = seen.text->Layout().Bounds();
+    const bool isTooWide = room.x > 0 && taken.width > room.x + 1;
+    const bool isTooHigh = room.y > 0 && taken.height > room.y + 1;
+    if (isTooWide || isTooHigh) return " has no room";
+    if (!seen.list && !Holds(seen.window, seen.place)) return " is cut off"; // in a list it can be scrolled
+    const Seen* ground = GroundOf(sight, seen);
+    const bool runsOver = ground && ground->list == seen.list &&
+                          ground->place.Contains(seen.place.Center()) && !Holds(ground->place, seen.place);
+    return runsOver ? " runs over " + NameOf(ground->graphic->Owner()) : "";
 }
 
 }
@@ -66,18 +105,10 @@ Faults CutOff(const std::vector<Seen>& sight) {
     Faults faults;
     for (const Seen& seen : sight) {
         if (!IsReadable(seen) || seen.text->Owner().GetInParents<InputField>()) continue;
-        const Vec2 room = seen.text->GetRect().Size();
-        const Rect taken = seen.text->Layout().Bounds();
-        const Seen* ground = GroundOf(sight, seen);
-        if ((room.x > 0 && taken.width > room.x + 1) || (room.y > 0 && taken.height > room.y + 1))
-            faults.push_back(Quote(seen) + " has no room");
-        else if (!seen.list && !Holds(seen.window, seen.place))
-            faults.push_back(Quote(seen) + " is cut off");
-        else if (ground && ground->list == seen.list && ground->place.Contains(seen.place.Center()) &&
-                 !Holds(ground->place, seen.place))
-            faults.push_back(Concat(Quote(seen), " runs over ", NameOf(ground->graphic->Owner())));
-        if (seen.text->Layout().IsTruncated() && seen.text->Style().markup)
-            faults.push_back(Quote(seen) + " is shortened");
+        const std::string how = HowTextIsCutOff(sight, seen);
+        if (!how.empty()) faults.push_back(Quote(seen) + how);
+        const bool isOurs = seen.text->Style().markup; // what players write has no markup, and may be long
+        if (isOurs && seen.text->Layout().IsTruncated()) faults.push_back(Quote(seen) + " is shortened");
     }
     for (const Seen& seen : sight) {
         const Control* control = seen.graphic->GetRect().control;
@@ -87,15 +118,24 @@ Faults CutOff(const std::vector<Seen>& sight) {
     return faults;
 }
 
+// ---- covered texts
+
 namespace {
 
-// A part of some letters may be.
-bool Covers(const Seen& seen, const Rect& ink) {
+// Whether it covers so much that the text can't be read. A few letters may be hidden in part.
+bool CoversText(const Seen& seen, const Rect& ink) {
     constexpr int kPlaces = 9, kMany = 3;
     int covered = 0;
-    for (int i = 0; i < kPlaces; i++)
-        covered += seen.CoverAt({ink.x + ink.width * (float(i) + 0.5f) / kPlaces, ink.Center().y}) > kSolid;
+    for (int i = 0; i < kPlaces; i++) {
+        const float across = ink.x + ink.width * (float(i) + 0.5f) / kPlaces;
+        if (seen.CoverAt({across, ink.Center().y}) > kSolid) covered++;
+    }
     return covered >= kMany;
+}
+
+bool IsPrintedOver(const Seen& lower, const Seen& upper) {
+    const Rect both = Common(InkOf(lower), InkOf(upper));
+    return both.width > kTouch && both.height > kTouch && !IsHiddenBetween(lower, upper, both.Center());
 }
 
 }
@@ -103,33 +143,68 @@ bool Covers(const Seen& seen, const Rect& ink) {
 Faults CoveredTexts(const std::vector<Seen>& sight) {
     Faults faults;
     for (std::size_t i = 0; i < sight.size(); i++) {
-        const Seen& seen = sight[i];
-        if (!IsReadable(seen)) continue;
-        const Rect ink = InkOf(seen);
-        const auto isStruck = [&](const Seen& by) {
-            return by.graphic->Owner().Parent() == &seen.text->Owner();
-        };
+        const Seen& text = sight[i];
+        if (!IsReadable(text)) continue;
+        const Rect ink = InkOf(text);
         for (std::size_t j = i + 1; j < sight.size(); j++) {
-            const Seen& other = sight[j];
-            if ((seen.list && seen.list != other.list) || isStruck(other))
-                continue; // it may scroll from there
-            if (Passes(other) && other.alpha < kSolid) continue;
-            if (Covers(other, ink)) {
-                if (!Passes(other))
-                    faults.push_back(Concat(Quote(seen), " lies under ", NameOf(other.graphic->Owner())));
-                break;
+            const Seen& above = sight[j];
+            const bool canScrollAway = text.list && text.list != above.list;
+            const bool strikesOut = above.graphic->Owner().Parent() == &text.text->Owner(); // an old price
+            const bool isFading = Passes(above) && above.alpha < kSolid;
+            if (canScrollAway || strikesOut || isFading) continue;
+            if (CoversText(above, ink)) {
+                if (!Passes(above))
+                    faults.push_back(Concat(Quote(text), " lies under ", NameOf(above.graphic->Owner())));
+                break; // the text is hidden anyway, so what lies above that doesn't matter
             }
-            if (!IsReadable(other)) continue;
-            constexpr float kTouch = 4;
-            const Rect both = Common(ink, InkOf(other));
-            const bool isBetween = std::any_of(
-                &seen, &other, [&](const Seen& between) { return between.CoverAt(both.Center()) > kSolid; });
-            if (both.width > kTouch && both.height > kTouch && !isBetween)
-                faults.push_back(Concat(Quote(seen), " lies under ", Quote(other)));
+            if (IsReadable(above) && IsPrintedOver(text, above))
+                faults.push_back(Concat(Quote(text), " lies under ", Quote(above)));
         }
     }
     return faults;
 }
+
+// ---- texts on controls
+
+namespace {
+
+// A text belongs to the control that it is in, or that is alone with it in a part of the window.
+bool BelongsTo(const Object& text, const Object& control) {
+    if (IsInside(text, control)) return true;
+    const Object* shared = &text; // the smallest part with both in it
+    while (shared && !IsInside(control, *shared)) shared = shared->Parent();
+    if (!shared) return true; // they are on different canvases
+    const auto isOther = [&](const Control* other) { return !IsInside(other->Owner(), control); };
+    return std::ranges::none_of(shared->AllInChildren<Control>(false), isOther);
+}
+
+}
+
+Faults TextsOnControls(const std::vector<Seen>& sight) {
+    Faults faults;
+    for (std::size_t i = 0; i < sight.size(); i++) {
+        const Control* control = sight[i].graphic->GetRect().control;
+        if (!control) continue;
+        const Object& object = control->Owner();
+        const bool isField = object.Get<InputField>(), hasLabel = object.GetInChildren<Text>(false);
+        for (std::size_t j = i + 1; j < sight.size(); j++) {
+            const Seen& text = sight[j];
+            if (!IsReadable(text) || text.list != sight[i].list) continue;
+            if (Passes(text) && text.alpha < kSolid) continue;
+            const Rect ink = InkOf(text), both = Common(sight[i].Part(), ink);
+            if (both.width < kTouch || both.height < kTouch) continue;
+            // A picture that can be touched may have a text on it. One all within a button may be its
+            // second label.
+            const bool mayStandThere = !isField && (!hasLabel || Holds(sight[i].place, ink));
+            if (mayStandThere || BelongsTo(text.graphic->Owner(), object)) continue;
+            if (!IsHiddenBetween(sight[i], text, both.Center()))
+                faults.push_back(Concat(Quote(text), " is printed on ", NameOf(object)));
+        }
+    }
+    return faults;
+}
+
+// ---- covered controls
 
 namespace {
 
@@ -144,112 +219,82 @@ bool CanScrollFree(const Object& part, const Object& cover) {
            (list->horizontal && hidden.x > 0 && (way.x > 0 ? at.x < 1 - kEnd : at.x > kEnd));
 }
 
-bool IsInside(const Object& inner, const Object& outer) {
-    for (const Object* at = &inner; at; at = at->Parent())
-        if (at == &outer) return true;
-    return false;
+// What takes the touches on a control, and at how many of the places that are tried.
+std::map<const TouchTarget*, int> TargetsOn(const Control& control, const Canvas& canvas) {
+    constexpr int kGrid = 5;
+    const auto corners = control.Owner().rect->WorldCorners();
+    const Vec2 low = canvas.ToScreen(corners[0]), size = canvas.ToScreen(corners[2]) - low;
+    std::map<const TouchTarget*, int> places;
+    for (int cell = 0; cell < kGrid * kGrid; cell++)
+        places[CanvasInput::TargetAt(low + size * MiddleOfCell(cell, kGrid) / kGrid)]++;
+    return places;
 }
 
+bool MayLieAbove(const Object& cover, const Object& control) {
+    return IsInside(cover, control) || IsInside(control, cover) ||
+           !cover.GetInParents<game::WindowBase>() || // it goes again soon
+           cover.GetInParents<game::BubblePopupWindow>() || CanScrollFree(control, cover);
 }
 
-// A text belongs to the control that it is in, or that is alone with it in a part of the window. One that
-// lies within a button may be another label of it.
-Faults TextsOnControls(const std::vector<Seen>& sight) {
-    constexpr float kTouch = 4;
-    Faults faults;
-    for (std::size_t i = 0; i < sight.size(); i++) {
-        const Control* control = sight[i].graphic->GetRect().control;
-        if (!control) continue;
-        const Object& object = control->Owner();
-        const bool isField = object.Get<InputField>(), hasLabel = object.GetInChildren<Text>(false);
-        for (std::size_t j = i + 1; j < sight.size(); j++) {
-            const Seen& text = sight[j];
-            if (!IsReadable(text) || text.list != sight[i].list) continue;
-            if (Passes(text) && text.alpha < kSolid) continue;
-            const Rect ink = InkOf(text), both = Common(sight[i].Part(), ink);
-            if (both.width < kTouch || both.height < kTouch) continue;
-            if (!isField && (!hasLabel || Holds(sight[i].place, ink))) continue;
-            const Object* shared = &text.graphic->Owner();
-            while (shared && !IsInside(object, *shared)) shared = shared->Parent();
-            if (!shared || IsInside(text.graphic->Owner(), object)) continue;
-            const auto isOther = [&](const Control* other) { return !IsInside(other->Owner(), object); };
-            const bool isBetween = std::any_of(&sight[i] + 1, &text, [&](const Seen& between) {
-                return between.CoverAt(both.Center()) > kSolid;
-            });
-            if (!isBetween && std::ranges::any_of(shared->AllInChildren<Control>(false), isOther))
-                faults.push_back(Concat(Quote(text), " is printed on ", NameOf(object)));
-        }
-    }
-    return faults;
 }
 
 Faults CoveredControls(const std::vector<Seen>&) {
-    constexpr int kGrid = 5, kMany = 5; // places
+    constexpr int kMany = 5; // of the 25 places
     Faults faults;
-    for (Canvas* canvas : Canvas::All())
+    for (const Canvas* canvas : Canvas::All())
         for (const Control* control : canvas->Owner().AllInChildren<Control>(false)) {
             if (!control->IsActive() || !control->IsInteractable()) continue;
-            const Object& object = control->Owner();
-            const auto corners = object.rect->WorldCorners();
-            const Vec2 low = canvas->ToScreen(corners[0]), size = canvas->ToScreen(corners[2]) - low;
-            std::map<const TouchTarget*, int> reached;
-            for (int i = 0; i < kGrid * kGrid; i++)
-                reached[CanvasInput::TargetAt(
-                    low + size * Vec2{float(i % kGrid) + 0.5f, float(i / kGrid) + 0.5f} / kGrid)]++;
-            if (!reached[control]) continue; // it isn't in front
-            for (const auto& [target, places] : reached) {
-                if (places < kMany || !dynamic_cast<const Control*>(target)) continue;
-                const Object& other = target->Owner();
-                if (!IsInside(other, object) && !IsInside(object, other) &&
-                    other.GetInParents<game::WindowBase>() && // else it goes again soon
-                    !other.GetInParents<game::BubblePopupWindow>() && !CanScrollFree(object, other))
-                    faults.push_back(Concat(NameOf(object), " lies under ", NameOf(other)));
+            const std::map<const TouchTarget*, int> targets = TargetsOn(*control, *canvas);
+            if (!targets.contains(control)) continue; // all of it lies behind something, such as a popup
+            for (const auto& [target, places] : targets) {
+                const bool takesTouches = places >= kMany && dynamic_cast<const Control*>(target);
+                if (takesTouches && !MayLieAbove(target->Owner(), control->Owner()))
+                    faults.push_back(
+                        Concat(NameOf(control->Owner()), " lies under ", NameOf(target->Owner())));
             }
         }
     return faults;
 }
 
-Faults PricesUnderGuides(const std::vector<Seen>& sight) {
-    constexpr int kGrid = 7;
-    Faults faults;
-    for (const Canvas* canvas : Canvas::All())
-        for (const auto* price : canvas->Owner().AllInChildren<DeliberateClick>(false)) {
-            const Object& object = price->Owner();
-            Rect place = OnScreen(*canvas, object, object.rect->LocalRect());
-            if (const auto* list = object.GetInParents<ScrollView>())
-                place = Common(place, OnScreen(*canvas, list->Owner(), list->Owner().rect->LocalRect()));
-            const auto hides = [&](const Seen& seen) {
-                if (!seen.graphic->Owner().GetInParents<game::GuideOverlay>()) return false;
-                for (int i = 0; i < kGrid * kGrid; i++) {
-                    const Vec2 part = Vec2{float(i % kGrid) + 0.5f, float(i / kGrid) + 0.5f} / kGrid;
-                    if (seen.CoverAt(place.Min() + place.Size() * part) > kSolid) return true;
-                }
-                return false;
-            };
-            const auto hidden = std::ranges::find_if(sight, hides);
-            if (price->isNeeded && hidden != sight.end())
-                faults.push_back(Concat(NameOf(object), " lies under ", NameOf(hidden->graphic->Owner())));
-        }
-    return faults;
-}
+// ---- prices under guides
 
 namespace {
 
-bool IsChinese(char16_t c) { return c >= 0x3400 && c < 0xa000; }
+Rect PlaceInSight(const Canvas& canvas, const Object& object) {
+    const Rect place = OnScreen(canvas, object, object.rect->LocalRect());
+    const auto* list = object.GetInParents<ScrollView>();
+    return list ? Common(place, OnScreen(canvas, list->Owner(), list->Owner().rect->LocalRect())) : place;
+}
 
-// And no numbers or codes, such as "x12", "Lv3" and "Q4QKWK".
-bool HasWords(std::u16string_view text) {
-    int run = 0;
-    for (char16_t c : text) {
-        run = c >= u'a' && c <= u'z' ? run + 1 : 0;
-        if (run > 2) return true;
+bool HidesPartOf(const Rect& place, const Seen& seen) {
+    constexpr int kGrid = 7;
+    for (int cell = 0; cell < kGrid * kGrid; cell++) {
+        const Vec2 part = MiddleOfCell(cell, kGrid) / kGrid;
+        if (seen.CoverAt(place.Min() + place.Size() * part) > kSolid) return true;
     }
     return false;
 }
 
 }
 
-// ---- whether texts can be read
+Faults PricesUnderGuides(const std::vector<Seen>& sight) {
+    Faults faults;
+    for (const Canvas* canvas : Canvas::All())
+        for (const auto* price : canvas->Owner().AllInChildren<DeliberateClick>(false)) {
+            if (!price->isNeeded) continue;
+            const Rect place = PlaceInSight(*canvas, price->Owner());
+            const auto isGuideAbove = [&](const Seen& seen) {
+                return seen.graphic->Owner().GetInParents<game::GuideOverlay>() && HidesPartOf(place, seen);
+            };
+            const auto guide = std::ranges::find_if(sight, isGuideAbove);
+            if (guide != sight.end())
+                faults.push_back(
+                    Concat(NameOf(price->Owner()), " lies under ", NameOf(guide->graphic->Owner())));
+        }
+    return faults;
+}
+
+// ---- pale and small texts
 
 namespace {
 
@@ -268,11 +313,12 @@ float Contrast(const Color& one, const Color& other) {
 
 // What lies behind a text, unless that is something of the 3D world.
 std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, Vec2 point) {
+    constexpr float kKnown = 0.7f; // alpha from which the world behind it matters little
     Color ground{0, 0, 0, 0};
     for (const Seen* below = sight.data(); below != &text; below++) {
         const Color over = below->ColorAt(point);
         if (over.a <= 0) continue;
-        // One without a name that isn't tinted is a picture of its own, such as a player's.
+        // A picture that isn't a sprite, such as a player's, has colours that nobody knows here.
         if (below->image->SpriteName().empty() && over.WithAlpha(1) == Color()) {
             ground = {0, 0, 0, 0};
             continue;
@@ -280,15 +326,16 @@ std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, 
         const float cover = over.a + ground.a * (1 - over.a);
         ground = Lerp(ground, over, over.a / cover).WithAlpha(cover);
     }
-    constexpr float kKnown = 0.7f;
     return ground.a > kKnown ? std::optional(ground.WithAlpha(1)) : std::nullopt;
 }
 
-// With all around it, such as a carousel's next card.
+// Dimmed with all around it, such as the next card of a carousel: it isn't meant to be read now.
 bool StepsBack(const Seen& seen) {
     constexpr float kClear = 0.95f;
     return seen.alpha < seen.text->color.a * kClear || seen.light < kClear;
 }
+
+bool IsHalfScrolledOut(const Seen& seen) { return seen.list && seen.Part().height < seen.place.height / 2; }
 
 std::vector<Color> ColorsOf(const Seen& seen) {
     const TextStyle& style = seen.text->Style();
@@ -302,12 +349,30 @@ std::vector<Color> ColorsOf(const Seen& seen) {
     return colors;
 }
 
-// Of its letters as they stand there, in canvas units.
+// The least contrast anywhere along the text, or `most` if that is less.
+float ContrastOf(const std::vector<Seen>& sight, const Seen& seen, float most) {
+    constexpr int kPlaces = 5;
+    constexpr float kRing = 2.5f; // an outline as wide as this sets letters off from whatever they stand on
+    const TextStyle& style = seen.text->Style();
+    const Rect ink = InkOf(seen);
+    float least = most;
+    for (int i = 0; i < kPlaces; i++) {
+        const Vec2 at{ink.x + ink.width * (float(i) + 0.5f) / kPlaces, ink.Center().y};
+        const auto ground =
+            style.outline >= kRing ? std::optional(style.outlineColor) : GroundAt(sight, seen, at);
+        if (!ground) continue;
+        for (const Color& letters : ColorsOf(seen))
+            least = std::min(least, Contrast(Lerp(*ground, letters, seen.alpha), *ground));
+    }
+    return least;
+}
+
+// The size of the letters as they stand there, in canvas units.
 float SizeOf(const Seen& seen) {
+    constexpr float kChineseLine = 1.45f; // height of a line: so many times its letters'
+    constexpr float kLegible = 24;        // names that would get smaller are cut instead
     const Rect lines = seen.text->AreaOfLines();
     TextLayout& layout = seen.text->Layout();
-    constexpr float kChineseLine = 1.45f; // of its size, which grows on small screens
-    constexpr float kLegible = 24;        // from where on a name is cut rather than smaller
     const TextStyle& style = seen.text->Style();
     const float size = std::max({style.size * layout.Scale(),
                                  lines.height / float(std::max(layout.LineCount(), 1)) / kChineseLine,
@@ -317,29 +382,15 @@ float SizeOf(const Seen& seen) {
 
 }
 
+// As the rules for accessible texts want it: large ones need less contrast.
 Faults PaleTexts(const std::vector<Seen>& sight) {
-    const auto isScrolledOut = [](const Seen& seen) { // by half or more
-        return seen.list && seen.Part().height < seen.place.height / 2;
-    };
-    // Canvas units. An outline sets letters off from whatever they stand on.
-    constexpr float kLarge = 46, kRing = 2.5f, kEnough = 4.5f, kEnoughIfLarge = 3;
-    constexpr int kPlaces = 5;
+    constexpr float kLarge = 46; // canvas units
+    constexpr float kEnough = 4.5f, kEnoughIfLarge = 3;
     Faults faults;
     for (const Seen& seen : sight) {
-        if (!IsReadable(seen) || StepsBack(seen) || isScrolledOut(seen)) continue;
-        const TextStyle& style = seen.text->Style();
-        float least = kEnough;
-        for (int i = 0; i < kPlaces; i++) {
-            const Rect ink = InkOf(seen);
-            const Vec2 at{ink.x + ink.width * (float(i) + 0.5f) / kPlaces, ink.Center().y};
-            const auto ground =
-                style.outline >= kRing ? std::optional(style.outlineColor) : GroundAt(sight, seen, at);
-            if (!ground) continue;
-            for (const Color& letters : ColorsOf(seen))
-                least = std::min(least, Contrast(Lerp(*ground, letters, seen.alpha), *ground));
-        }
-        if (least < (SizeOf(seen) >= kLarge ? kEnoughIfLarge : kEnough))
-            faults.push_back(Quote(seen) + " is pale");
+        if (!IsReadable(seen) || StepsBack(seen) || IsHalfScrolledOut(seen)) continue;
+        const float needed = SizeOf(seen) >= kLarge ? kEnoughIfLarge : kEnough;
+        if (ContrastOf(sight, seen, kEnough) < needed) faults.push_back(Quote(seen) + " is pale");
     }
     return faults;
 }
@@ -353,31 +404,65 @@ Faults SmallTexts(const std::vector<Seen>& sight) {
     return faults;
 }
 
-Faults RawTexts(const std::vector<Seen>& sight) {
+// ---- raw texts
+
+namespace {
+
+bool IsChinese(char16_t c) { return c >= 0x3400 && c < 0xa000; }
+
+// Whether there is any English word. Numbers and codes such as "x12", "Lv3" and "Q4QKWK" aren't.
+bool HasWords(std::u16string_view text) {
+    int run = 0; // of small letters
+    for (char16_t c : text) {
+        run = c >= u'a' && c <= u'z' ? run + 1 : 0;
+        if (run > 2) return true;
+    }
+    return false;
+}
+
+// A key such as "new_ball", a placeholder such as "{0}", or a tag such as "<b>".
+bool IsRaw(std::u16string_view text) {
+    constexpr char16_t kWordJoiner = u'\u2060'; // stands behind each "<" that a player has written
+    if (text.find(u'_') != text.npos) return true;
+    for (std::size_t i = 0; i + 1 < text.size(); i++) {
+        const char16_t next = text[i + 1];
+        const bool isPlaceholder = text[i] == u'{' && next >= u'0' && next <= u'9';
+        const bool isTag = text[i] == u'<' && next != kWordJoiner && next != u' ';
+        if (isPlaceholder || isTag) return true;
+    }
+    return false;
+}
+
+bool IsInOtherLanguage(std::u16string_view text) {
+    const bool isChinese = std::ranges::any_of(text, IsChinese);
+    const bool shouldBeChinese = Localization::LanguageCode().starts_with("zh");
+    return shouldBeChinese ? !isChinese && HasWords(text) : isChinese;
+}
+
+// Letters from the developers stay as they were written, and in the list of languages each calls itself.
+bool MayBeInOtherLanguage(const Object& text) {
     const auto* languages = game::Windows::KindOf(game::EWindow::LanguageSetting).type;
-    // Letters are as they were written, and languages call themselves.
-    const auto mayDiffer = [languages](const Object& text) {
-        const auto* window = text.GetInParents<game::WindowBase>();
-        return text.Get<TextLinks>() || (window && &window->Type() == languages);
-    };
+    const auto* window = text.GetInParents<game::WindowBase>();
+    return text.Get<TextLinks>() || (window && &window->Type() == languages);
+}
+
+}
+
+Faults RawTexts(const std::vector<Seen>& sight) {
     Faults faults;
     for (const Seen& seen : sight) {
-        if (!IsReadable(seen) || !seen.text->Style().markup) continue; // a player has written it
+        const bool isOurs = IsReadable(seen) && seen.text->Style().markup; // players write without markup
+        if (!isOurs) continue;
         const std::u16string shown = ParseMarkup(seen.text->Shown(), seen.text->Style()).text;
-        const bool isChinese = std::ranges::any_of(shown, IsChinese);
-        constexpr char16_t kWordJoiner = u'\u2060'; // after what a player wrote
-        bool isRaw = shown.find(u'_') != shown.npos;
-        for (std::size_t i = 0; i + 1 < shown.size(); i++)
-            isRaw |= (shown[i] == u'{' && std::isdigit(int(shown[i + 1]))) ||
-                     (shown[i] == u'<' && shown[i + 1] != kWordJoiner && shown[i + 1] != u' ');
-        if (isRaw)
+        if (IsRaw(shown))
             faults.push_back(Quote(seen) + " is raw");
-        else if (!mayDiffer(seen.text->Owner()) &&
-                 (Localization::LanguageCode().starts_with("zh") ? !isChinese && HasWords(shown) : isChinese))
+        else if (!MayBeInOtherLanguage(seen.text->Owner()) && IsInOtherLanguage(shown))
             faults.push_back(Quote(seen) + " isn't translated");
     }
     return faults;
 }
+
+// ---- all rules
 
 Faults LayoutFaults() {
     const std::vector<Seen> sight = LookAtScreen();

@@ -1,5 +1,6 @@
 #include "tools/stage/MakersTools.h"
 
+#include "engine/base/Guard.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Slider.h"
@@ -11,6 +12,7 @@
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Bowler.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/Offers.h"
 
 #include <cstdio>
@@ -22,12 +24,7 @@ using namespace game;
 
 namespace {
 
-constexpr float kPatience = 20, kSettled = 1; // seconds
-
-Object* Front(EWindow id) {
-    WindowBase* front = UIManager::Instance().Front();
-    return front && front->WindowId() == id && front->IsInteractable() ? &front->Owner() : nullptr;
-}
+constexpr float kPatience = 20, kSettled = 1; // seconds: until something is there, and until it is still
 
 bool Fail(Stage& stage, const std::string& what) {
     stage.TakePicture("lost");
@@ -35,12 +32,27 @@ bool Fail(Stage& stage, const std::string& what) {
     return false;
 }
 
+// A part of a window or test scene, by its name. Where it's missing, the tool ends and says so.
+Object& PartOf(const Object& whole, const char* name) {
+    Object* part = whole.FindDeep(name);
+    if (!part) throw Fault(Concat(whole.name, " has no ", name));
+    return *part;
+}
+Object& PartOf(EWindow id, const char* name) {
+    const WindowBase* window = FrontWindow(id);
+    if (!window) throw Fault(Concat(NameOf(id), " isn't in front"));
+    return PartOf(window->Owner(), name);
+}
+
+// ---- the log window, which leads to all others
+
 bool IsInLobby(Stage& stage) {
-    return (RefuseOffers(stage) && stage.RunUntil([] { return Front(EWindow::MainPage); }, kPatience)) ||
+    return (RefuseOffers(stage) &&
+            stage.RunUntil([] { return FrontWindow(EWindow::MainPage); }, kPatience)) ||
            Fail(stage, "The lobby");
 }
 
-// The way to all tools.
+// It opens when a corner of the screen is held for two seconds.
 bool OpenLog(Stage& stage) {
     if (!IsInLobby(stage)) return false;
     const Object& trigger = *UIManager::Instance().Owner().Find("logTrigger");
@@ -49,117 +61,130 @@ bool OpenLog(Stage& stage) {
     stage.Run(2.2f);
     stage.Release();
     stage.Run(kSettled);
-    return Front(EWindow::Log) || Fail(stage, "The log");
+    return FrontWindow(EWindow::Log) || Fail(stage, "The log");
 }
 
 bool OpenTool(Stage& stage, const char* button, EWindow id) {
     if (!OpenLog(stage)) return false;
-    stage.Tap(*Front(EWindow::Log)->FindDeep(button));
-    if (!stage.RunUntil([id] { return Front(id); }, kPatience)) return Fail(stage, button);
+    stage.Tap(PartOf(EWindow::Log, button));
+    if (!stage.RunUntil([id] { return FrontWindow(id); }, kPatience)) return Fail(stage, button);
     stage.Run(kSettled);
     return true;
 }
 
+// ---- test scenes
+
+void LeaveScene(Stage& stage, const Object& scenes) {
+    stage.Tap(PartOf(scenes, "leave"));
+    stage.Run(0.2f);
+}
+
+// Begins one of the scenes, touches all its buttons and keys, and leaves it.
 void TryScene(Stage& stage, const Object& scenes, const Object& button) {
     const std::string name = button.name;
-    button.Need<Button>().Click(); // it may lie below the list's end
+    button.Need<Button>().Click(); // without a touch: it may lie below the list's end
     stage.Run(kSettled);
-    const auto buttons = scenes.FindDeep("stage")->AllInChildren<Button>(false);
-    for (const Handle<Button>& each : std::vector<Handle<Button>>(buttons.begin(), buttons.end())) {
-        if (each && each->Owner().IsActive()) stage.Tap(each->Owner()); // one before it may have ended it
+    const auto inScene = PartOf(scenes, "stage").AllInChildren<Button>(false);
+    // By handles, since a button may end the others.
+    for (const Handle<Button>& each : std::vector<Handle<Button>>(inScene.begin(), inScene.end())) {
+        if (each && each->Owner().IsActive()) stage.Tap(each->Owner());
         std::this_thread::sleep_for(std::chrono::milliseconds(100)); // sockets don't follow the stage's time
         stage.Run(kSettled / 2);
     }
-    for (Button* key : scenes.FindDeep("keys")->AllInChildren<Button>(false)) stage.Tap(key->Owner());
+    for (Button* key : PartOf(scenes, "keys").AllInChildren<Button>(false)) stage.Tap(key->Owner());
     stage.Run(kSettled / 2);
     stage.TakePicture(name);
-    stage.Tap(*scenes.FindDeep("leave"));
-    stage.Run(0.2f);
+    LeaveScene(stage, scenes);
 }
 
-bool Throw(Stage& stage, float across) {
-    const Object& window = *Front(EWindow::TestDataPlay);
-    window.FindDeep("touchX")->Need<Slider>().Set(across);
-    window.FindDeep("touchY")->Need<Slider>().Set(0.8f);
-    stage.Run(2 * kSettled); // the camera comes back
-    stage.TakePicture("aimed");
-    const int before = Module<TestDataPlay>::Instance()->currentThrow;
-    stage.Tap(*window.FindDeep("throw"));
-    stage.Run(3.6f);
-    stage.TakePicture("thrown");
-    return stage.RunUntil([&] { return Module<TestDataPlay>::Instance()->currentThrow != before; },
-                          kPatience);
-}
-
-bool TryScenes(Stage& stage) {
-    static const std::set<std::string> kOnLane{"BallPinModifier", "ImpulseKeyTest", "LevelEditor"},
-        kLeadAway{"ShowSceneTest", "EquipGuideTest"};
-    if (!OpenLog(stage)) return false;
-    stage.TakePicture("log");
-    const Object& log = *Front(EWindow::Log);
-    stage.Tap(*log.FindDeep("tryScenes"));
-    stage.Run(0.2f);
-    stage.TakePicture("scenes");
-    const Object& scenes = *log.FindDeep("scenes");
-    for (auto& button : scenes.FindDeep("names")->Children())
+// Those that stay where they are.
+void TryScenesInLog(Stage& stage, const Object& scenes) {
+    static const std::set<std::string> kOnLane{"BallPinModifier", "ImpulseKeyTest", "LevelEditor"};
+    static const std::set<std::string> kLeadAway{"ShowSceneTest", "EquipGuideTest"};
+    for (auto& button : PartOf(scenes, "names").Children())
         if (!kOnLane.contains(button->name) && !kLeadAway.contains(button->name))
             TryScene(stage, scenes, *button);
+}
 
-    scenes.FindDeep("BallPinModifier")->Need<Button>().Click();
-    if (!stage.RunUntil([] { return Front(EWindow::TestDataPlay); }, kPatience))
+// The first of them begins the test play, and is open there.
+bool TryScenesOnLane(Stage& stage, const Object& scenesInLog) {
+    PartOf(scenesInLog, "BallPinModifier").Need<Button>().Click();
+    if (!stage.RunUntil([] { return FrontWindow(EWindow::TestDataPlay); }, kPatience))
         return Fail(stage, "The test play");
     stage.Run(kSettled);
     stage.TakePicture("BallPinModifier");
-    const Object& play = *Front(EWindow::TestDataPlay);
-    const auto leave = [&] {
-        stage.Tap(*play.FindDeep("leave"));
-        stage.Run(0.2f);
-    };
-    leave();
-    TryScene(stage, *play.FindDeep("scenes"), *play.FindDeep("LevelEditor"));
-    leave();
+    const Object& play = FrontWindow(EWindow::TestDataPlay)->Owner();
+    LeaveScene(stage, play);
+    TryScene(stage, PartOf(play, "scenes"), PartOf(play, "LevelEditor"));
+    LeaveScene(stage, play); // now the list
     return true;
 }
 
-// On the lane that the scenes have led to.
+bool TryScenes(Stage& stage) {
+    if (!OpenLog(stage)) return false;
+    stage.TakePicture("log");
+    stage.Tap(PartOf(EWindow::Log, "tryScenes"));
+    stage.Run(0.2f);
+    stage.TakePicture("scenes");
+    const Object& scenes = PartOf(EWindow::Log, "scenes");
+    TryScenesInLog(stage, scenes);
+    return TryScenesOnLane(stage, scenes);
+}
+
+// ---- the test play, where the scenes have led to
+
+bool ThrowByNumbers(Stage& stage, float across) {
+    const auto throwNumber = [] { return Module<TestDataPlay>::Instance()->currentThrow; };
+    PartOf(EWindow::TestDataPlay, "touchX").Need<Slider>().Set(across);
+    PartOf(EWindow::TestDataPlay, "touchY").Need<Slider>().Set(0.8f);
+    stage.Run(2 * kSettled); // the camera comes back
+    stage.TakePicture("aimed");
+    const int before = throwNumber();
+    stage.Tap(PartOf(EWindow::TestDataPlay, "throw"));
+    stage.Run(3.6f);
+    stage.TakePicture("thrown");
+    return stage.RunUntil([&] { return throwNumber() != before; }, kPatience);
+}
+
 bool TryTestPlay(Stage& stage) {
     if (!stage.RunUntil([] { return Module<TestDataPlay>::Instance()->currentThrow == 1; }, kPatience))
         return Fail(stage, "The first throw");
-    if (!Throw(stage, 0) || !Throw(stage, 0.5f)) return Fail(stage, "The next throw");
-    stage.Tap(*Front(EWindow::TestDataPlay)->FindDeep("shown"));
+    if (!ThrowByNumbers(stage, 0) || !ThrowByNumbers(stage, 0.5f)) return Fail(stage, "The next throw");
+    stage.Tap(PartOf(EWindow::TestDataPlay, "shown"));
     stage.Run(kSettled);
     stage.TakePicture("numbers");
-    stage.Tap(*Front(EWindow::TestDataPlay)->FindDeep("close"));
+    stage.Tap(PartOf(EWindow::TestDataPlay, "close"));
     return true;
 }
 
+// ---- requests by hand
+
 // Each is answered, and the maker stays signed in.
 bool TryRequests(Stage& stage) {
-    constexpr float kHeartbeats = 40; // seconds for some
+    constexpr float kHeartbeats = 40; // seconds in which the game sends some
     if (!OpenTool(stage, "requests", EWindow::TestMessage)) return false;
-    const Object& window = *Front(EWindow::TestMessage);
-    const Text& reply = window.FindDeep("reply")->Need<Text>();
+    const Object& window = FrontWindow(EWindow::TestMessage)->Owner();
+    const Text& reply = PartOf(window, "reply").Need<Text>();
     const auto isAnswered = [&](const std::string& name) {
         return stage.RunUntil([&] { return reply.Shown().starts_with(name + ": None"); }, kPatience) ||
                Fail(stage, "The reply to " + name);
     };
     if (!isAnswered("TestLogin")) return false;
     stage.Run(kHeartbeats);
-    if (!Front(EWindow::TestMessage)) return Fail(stage, "The window of requests");
+    if (!FrontWindow(EWindow::TestMessage)) return Fail(stage, "The window of requests");
     for (const char* name : {"GetMail", "RankData", "GetShopInfo"}) {
-        stage.Tap(*window.FindDeep(name));
+        stage.Tap(PartOf(window, name));
         if (!isAnswered(name)) return false;
     }
     stage.TakePicture("requests");
-    stage.Tap(*window.FindDeep("close"));
+    stage.Tap(PartOf(window, "close"));
     return true;
 }
 
-// A match whose messages can be read.
-bool TryPlainMatch(Stage& stage) {
-    if (!OpenTool(stage, "server", EWindow::SetRoute)) return false;
-    const Object& window = *Front(EWindow::SetRoute);
-    stage.Tap(*window.FindDeep("dropdown"));
+// ---- a match whose messages aren't scrambled, so that they can be read
+
+void ChooseOwnServer(Stage& stage) {
+    stage.Tap(PartOf(EWindow::SetRoute, "dropdown"));
     stage.Run(kSettled);
     stage.TakePicture("servers");
     const std::string own = Session::OwnAddress() + "/prod/Bowling/";
@@ -169,25 +194,44 @@ bool TryPlainMatch(Stage& stage) {
             break;
         }
     stage.Run(kSettled);
-    stage.Tap(*window.FindDeep("battleEncrypt")->FindDeep("switch"));
+}
+
+bool SignInWithoutScrambling(Stage& stage) {
+    if (!OpenTool(stage, "server", EWindow::SetRoute)) return false;
+    ChooseOwnServer(stage);
+    stage.Tap(PartOf(PartOf(EWindow::SetRoute, "battleEncrypt"), "switch"));
     stage.Run(0.2f);
     stage.TakePicture("server");
-    stage.Tap(*window.FindDeep("confirmBtn"));
-    if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, kPatience))
-        return Fail(stage, "The chosen server");
-    if (!IsInLobby(stage)) return false;
-    Bowler bowler(stage);
+    stage.Tap(PartOf(EWindow::SetRoute, "confirmBtn"));
+    return stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, kPatience) ||
+           Fail(stage, "The chosen server");
+}
+
+// From the lobby over the choice of a hall, which not everybody is asked for.
+void SearchMatch(Stage& stage) {
+    constexpr float kPageComes = 5; // seconds
     const auto match = [] { return NewMatchPlay::Current(); };
     for (EWindow page : {EWindow::MainPage, EWindow::MapChooseWnd})
-        if (stage.RunUntil([&] { return match() || Front(page); }, 5) && !match()) {
+        if (stage.RunUntil([&] { return match() || FrontWindow(page); }, kPageComes) && !match()) {
             stage.Run(1); // nobody pays for a match that has only just come into sight
-            stage.Tap(*Front(page)->FindDeep("play"));
+            stage.Tap(PartOf(page, "play"));
         }
-    if (!stage.RunUntil([&] { return bowler.IsAsked(); }, 120)) return Fail(stage, "The opponent");
+}
+
+bool TryPlainMatch(Stage& stage) {
+    constexpr float kOpponentTakes = 120; // seconds
+    if (!SignInWithoutScrambling(stage) || !IsInLobby(stage)) return false;
+    Bowler bowler(stage);
+    SearchMatch(stage);
+    if (!stage.RunUntil([&] { return bowler.IsAsked(); }, kOpponentTakes)) return Fail(stage, "The opponent");
     if (!bowler.Throw()) return Fail(stage, "The throw");
-    const int score = match()->GetTotalScore(EPlayer::RemotePlayer);
-    if (!stage.RunUntil([&] { return match()->GetTotalScore(EPlayer::RemotePlayer) != score; }, 120))
-        return Fail(stage, "The opponent's throw");
+    const auto opponentsScore = []() -> std::optional<int> { // nothing once the match is over
+        const NewMatchPlay* match = NewMatchPlay::Current();
+        return match ? std::optional(match->GetTotalScore(EPlayer::RemotePlayer)) : std::nullopt;
+    };
+    const std::optional<int> before = opponentsScore();
+    const auto hasThrown = [&] { return opponentsScore() && opponentsScore() != before; };
+    if (!stage.RunUntil(hasThrown, kOpponentTakes)) return Fail(stage, "The opponent's throw");
     stage.TakePicture("plain-match");
     return true;
 }

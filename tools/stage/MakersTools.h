@@ -1,6 +1,8 @@
-// Opens the makers' tools by touches: their log, every test scene, and the test play with a throw.
+// Opens the makers' tools inside the game by touches, one after the other: the log window, every test
+// scene, the test play with two throws, requests by hand, and a match whose messages can be read.
 #pragma once
 #include "tools/stage/Stage.h"
 
-// From the lobby, in a game that shows them. False, and told, when something wasn't there.
+// From the lobby, in a game that shows these tools (LANECREST_MAKERS). False when something wasn't there,
+// which is told.
 bool TryMakersTools(Stage& stage);

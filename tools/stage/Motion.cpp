@@ -74,15 +74,16 @@ void Motion::LookAtLane(Things& things) {
     if (!lane || !lane->cameraController) return;
     const auto& camera = lane->cameraController->Owner().Need<Camera>();
     const bool hasJumped = HasViewJumped(camera);
-    if (hasJumped) // and all that it sees with it: nothing of that has come or gone
-        for (auto& [object, thing] : seen) thing.isInFullView &= !thing.isOnLane;
+    if (hasJumped) // all that the camera sees has jumped with it, and nothing has come or gone
+        for (auto& [object, thing] : seen)
+            if (thing.isOnLane) thing.isInFullView = false;
     constexpr float kSmallestArea = 1e-4f, kNearlyAll = 0.99f;
     const Rect screen{0, 0, float(Screen::Width()) / float(Screen::Height()), 1};
     std::vector<MeshItem> meshes;
     Batch quads;
     for (Renderer* renderer : Renderer::Active()) {
         const Object& object = renderer->Owner();
-        const bool isOnLayer = camera.layers >> object.layer & 1;
+        const bool isOnLayer = (camera.layers >> object.layer & 1) != 0; // that this camera shows
         if (!dynamic_cast<MeshView*>(renderer) || !isOnLayer) continue;
         meshes.clear();
         renderer->Show(camera.View(), meshes, quads);

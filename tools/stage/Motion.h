@@ -18,7 +18,7 @@ class Object;
 class Motion {
 public:
     explicit Motion(const std::filesystem::path& file) : list(file) {}
-    void Look(int picture); // call it after each frame; `picture` is the number of the film's last picture
+    void Look(int picture); // call it after each frame, with the number of the film's last picture
 
 private:
     struct Thing {
@@ -53,6 +53,5 @@ private:
     std::int64_t frame = 0; // the last one that was looked at, and what was seen in it
     Things seen;
     View view;
-    std::map<std::pair<std::string, std::string>, Finding>
-        findings; // by what has happened, and in which window
+    std::map<std::pair<std::string, std::string>, Finding> findings; // by what has happened, and the window
 };

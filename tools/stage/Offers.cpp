@@ -1,33 +1,32 @@
 #include "tools/stage/Offers.h"
 
 #include "game/ui/framework/UIManager.h"
+#include "tools/stage/Hands.h"
 
 using namespace game;
 
 namespace {
 
-bool IsOpen(EWindow id) {
-    const WindowBase* front = UIManager::Instance().Front();
-    return front && front->WindowId() == id && front->IsInteractable();
+bool IsOfferInFront() {
+    constexpr EWindow kOffers[] = {EWindow::GiftBag,         EWindow::PackagePopup, EWindow::Quest,
+                                   EWindow::SkyFallPackage,  EWindow::PettyWnd,     EWindow::Bonus,
+                                   EWindow::BowlingChallenge}; // that of a new day
+    return std::ranges::any_of(kOffers, [](EWindow offer) { return FrontWindow(offer) != nullptr; });
 }
 
 }
 
 bool RefuseOffers(Stage& stage) {
-    constexpr float kPatience = 20, kQuiet = 3;
-    const auto isOffer = [] {
-        return IsOpen(EWindow::GiftBag) || IsOpen(EWindow::PackagePopup) || IsOpen(EWindow::Quest) ||
-               IsOpen(EWindow::SkyFallPackage) || IsOpen(EWindow::PettyWnd) || IsOpen(EWindow::Bonus) ||
-               IsOpen(EWindow::BowlingChallenge); // a new day's
-    };
-    if (!stage.RunUntil([&] { return isOffer() || IsOpen(EWindow::MainPage); }, kPatience)) {
+    constexpr float kPatience = 20, kQuiet = 3; // seconds until the first, and between two
+    const auto isThere = [] { return IsOfferInFront() || FrontWindow(EWindow::MainPage); };
+    if (!stage.RunUntil(isThere, kPatience)) {
         stage.TakePicture("lost");
         return false;
     }
-    while (stage.RunUntil(isOffer, kQuiet)) {
+    while (stage.RunUntil(IsOfferInFront, kQuiet)) {
         stage.TakePicture("Offer");
-        const bool isPage = IsOpen(EWindow::BowlingChallenge);
-        stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep(isPage ? "back" : "close"));
+        const char* wayOut = FrontWindow(EWindow::BowlingChallenge) ? "back" : "close"; // the only page
+        stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep(wayOut));
     }
-    return IsOpen(EWindow::MainPage);
+    return FrontWindow(EWindow::MainPage);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "tools/stage/Stage.h"
 
-// Closes what the lobby offers and asks by itself to those who come back. False when that doesn't lead to the
-// lobby.
+// In front of the lobby, windows open by themselves for those who come back: gifts, packages, questions.
+// This closes them all. False when it doesn't come to the lobby.
 bool RefuseOffers(Stage& stage);

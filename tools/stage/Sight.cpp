@@ -14,8 +14,9 @@ using namespace engine;
 
 namespace {
 
+// `part`: from the upper left corner of the sprite, 0 to 1.
 Color PixelOf(const Assets::Sprite& sprite, Vec2 part) {
-    static std::map<std::string, ImageData> pictures;
+    static std::map<std::string, ImageData> pictures; // by file
     if (!pictures.contains(sprite.image)) pictures[sprite.image] = Assets::LoadImage(sprite.image);
     const ImageData& picture = pictures[sprite.image];
     const auto at = [](float length, float place) {
@@ -28,7 +29,8 @@ Color PixelOf(const Assets::Sprite& sprite, Vec2 part) {
     return {float(pixel[0]) / alpha, float(pixel[1]) / alpha, float(pixel[2]) / alpha, float(pixel[3]) / 255};
 }
 
-// As a picture is drawn that keeps its proportions.
+// Where a picture of this size is drawn when it keeps its proportions: all of it within the place or, if it
+// `covers` that, with what stands out cut off.
 Rect Fitted(const Rect& place, Vec2 size, bool covers) {
     const float across = place.width / size.x, down = place.height / size.y;
     const Vec2 grown = size * (covers ? std::max(across, down) : std::min(across, down));
@@ -36,14 +38,18 @@ Rect Fitted(const Rect& place, Vec2 size, bool covers) {
     return {corner.x, corner.y, grown.x, grown.y};
 }
 
+// Adds what is seen on one canvas to `all`.
 class Eye {
 public:
-    explicit Eye(const Canvas& canvas, std::vector<Seen>& all) : canvas(canvas), all(all) {
+    Eye(const Canvas& canvas, std::vector<Seen>& all) : canvas(canvas), all(all) {}
+
+    void LookAtCanvas() const {
         const Vec2 size = canvas.Owner().rect->Size();
         Look(canvas.Owner(), {.window = {0, 0, size.x, size.y}});
     }
 
 private:
+    // `context` has what the objects above this one decide: window, alpha, light and list.
     void Look(const Object& object, Seen context) const {
         const RectTransform& rect = *object.rect;
         const auto isOn = [](auto* part) { return part && part->IsActive(); };
@@ -52,9 +58,9 @@ private:
             context.light *= Clamp01(rect.group->light);
         }
         if (context.alpha <= 0) return;
-        const bool isShape = isOn(rect.mask) && !rect.mask->showsGraphic;
-        if (isOn(rect.graphic) && !isShape) Add(context, *rect.graphic);
-        if (auto* list = object.Get<ScrollView>()) context.list = list; // also one that a guide holds
+        const bool isOnlyMask = isOn(rect.mask) && !rect.mask->showsGraphic;
+        if (isOn(rect.graphic) && !isOnlyMask) Add(context, *rect.graphic);
+        if (auto* list = object.Get<ScrollView>()) context.list = list; // even if a guide has switched it off
         if (isOn(rect.mask))
             context.window = Common(context.window, OnScreen(canvas, object, rect.LocalRect()));
         for (const auto& child : object.Children())
@@ -67,17 +73,19 @@ private:
         seen.image = dynamic_cast<Image*>(&graphic);
         seen.text = dynamic_cast<Text*>(&graphic);
         if (seen.text && seen.text->Shown().empty()) return;
-        seen.place = OnScreen(canvas, graphic.Owner(),
-                              seen.text ? seen.text->AreaOfLines() : graphic.GetRect().LocalRect());
+        const Rect local = seen.text ? seen.text->AreaOfLines() : graphic.GetRect().LocalRect();
+        seen.place = OnScreen(canvas, graphic.Owner(), local);
         const Rect part = seen.Part();
-        constexpr float kFaint = 0.05f;
+        constexpr float kFaint = 0.05f; // alpha that nobody sees
         if (seen.alpha < kFaint || part.width <= 0 || part.height <= 0) return;
         if (HidesAll(seen)) all.clear();
         all.push_back(seen);
     }
 
+    // Looks at the four corners and the middle.
     bool HidesAll(const Seen& seen) const {
-        constexpr float kDim = 0.45f, kEdge = 0.02f;
+        constexpr float kDim = 0.45f;  // alpha of what players take for a new layer
+        constexpr float kEdge = 0.02f; // of the screen's size
         const Vec2 size = canvas.Owner().rect->Size();
         const auto hides = [&](float x, float y) { return seen.CoverAt({x * size.x, y * size.y}) > kDim; };
         return hides(kEdge, kEdge) && hides(kEdge, 1 - kEdge) && hides(1 - kEdge, kEdge) &&
@@ -95,10 +103,10 @@ std::string ScreenNow() {
 }
 
 Rect OnScreen(const Canvas& canvas, const Object& object, const Rect& local) {
-    const Vec2 a = local.Min(), b = local.Max();
+    const Vec2 low = local.Min(), high = local.Max();
     constexpr float kFar = 1e9f;
     Vec2 min{kFar, kFar}, max{-kFar, -kFar};
-    for (Vec2 corner : {a, Vec2{a.x, b.y}, b, Vec2{b.x, a.y}}) {
+    for (Vec2 corner : {low, Vec2{low.x, high.y}, high, Vec2{high.x, low.y}}) { // the object may be turned
         const Vec2 at = canvas.ToScreen(object.ToWorld({corner.x, corner.y, 0})) / canvas.Scale();
         min = {std::min(min.x, at.x), std::min(min.y, at.y)};
         max = {std::max(max.x, at.x), std::max(max.y, at.y)};
@@ -124,8 +132,8 @@ Color Seen::ColorAt(Vec2 point) const {
     const Color tint = image->color.WithAlpha(alpha);
     if (image->SpriteName().empty()) return tint;
     const Assets::Sprite& sprite = Assets::FindSprite(image->SpriteName());
-    if (sprite.slice.left > 0 || sprite.slice.top > 0) // between its edges, which are thin
-        return tint * PixelOf(sprite, {0.5f, 0.5f});
+    // A sprite in nine slices looks everywhere like its middle, but for thin edges.
+    if (sprite.slice.left > 0 || sprite.slice.top > 0) return tint * PixelOf(sprite, {0.5f, 0.5f});
     const Rect drawn = image->whole || image->covers ? Fitted(rect.LocalRect(), sprite.size, image->covers)
                                                      : rect.LocalRect();
     if (!drawn.Contains(local)) return kNothing;
@@ -135,6 +143,6 @@ Color Seen::ColorAt(Vec2 point) const {
 
 std::vector<Seen> LookAtScreen() {
     std::vector<Seen> all;
-    for (const Canvas* canvas : Canvas::All()) Eye(*canvas, all);
+    for (const Canvas* canvas : Canvas::All()) Eye(*canvas, all).LookAtCanvas();
     return all;
 }

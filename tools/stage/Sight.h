@@ -1,5 +1,5 @@
-// What a player sees of the interface, for those who judge it. Lengths are canvas units, and places count
-// from the lower left corner of the screen.
+// What a player sees of the interface, for checks and transcripts. Lengths are canvas units, and places
+// count from the lower left corner of the screen.
 #pragma once
 #include "engine/canvas/Graphic.h"
 
@@ -9,27 +9,29 @@ class ScrollView;
 class Text;
 }
 
+// A text or a picture on the screen.
 struct Seen {
-    engine::Graphic* graphic = nullptr;
-    engine::Text* text = nullptr; // if it is one that says something
-    engine::Image* image = nullptr;
-    engine::Rect place;  // of a text, that of its lines
-    engine::Rect window; // what the screen and masks leave to see
-    float alpha = 1, light = 1;
-    const engine::ScrollView* list = nullptr; // that it is in
+    engine::Graphic* graphic = nullptr;       // always there
+    engine::Text* text = nullptr;             // the same, if it is a text with any letters
+    engine::Image* image = nullptr;           // the same, if it is a picture
+    engine::Rect place;                       // of a text, that of its lines
+    engine::Rect window;                      // where the screen's edge and masks let it be seen
+    float alpha = 1, light = 1;               // with those of all groups that it is in
+    const engine::ScrollView* list = nullptr; // that it is in, if any
 
-    engine::Rect Part() const; // that is seen
-    // How a picture looks there; transparent beside it.
+    engine::Rect Part() const; // what is seen of `place`
+    // The colour of a picture at this point of the screen. Transparent beside it, and for texts.
     engine::Color ColorAt(engine::Vec2 point) const;
-    // How much it hides there.
+    // How much it hides there, from 0 to 1.
     float CoverAt(engine::Vec2 point) const { return ColorAt(point).a; }
 };
 
-// All that is seen, from the back to the front. What lies behind something that hides or dims the whole
-// screen isn't.
+// All that is seen, from the back to the front. Without what lies behind something that hides or dims the
+// whole screen.
 std::vector<Seen> LookAtScreen();
 
-std::string ScreenNow(); // "Chinese, 360x640"
+std::string ScreenNow(); // the language and the size in pixels: "Chinese, 360x640"
 
+// The rectangle around a part of an object; `local` counts from the object's own middle.
 engine::Rect OnScreen(const engine::Canvas& canvas, const engine::Object& object, const engine::Rect& local);
-engine::Rect Common(const engine::Rect& one, const engine::Rect& other); // what lies in both
+engine::Rect Common(const engine::Rect& one, const engine::Rect& other); // what lies in both; may be empty

@@ -15,32 +15,35 @@
 
 using namespace engine;
 
-namespace {
-constexpr float kFrame = 1 / 60.f;
-}
+// Rounded down: a second has 59, since kFrameSeconds is a little more than a 60th. All transcripts count on
+// that.
+static int FramesIn(float seconds) { return int(seconds / kFrameSeconds); }
+
+// ---- time goes on
 
 void Stage::Run(float seconds) {
-    for (int left = std::max(1, int(seconds / kFrame)); left > 0; left--) {
+    for (int left = std::max(1, FramesIn(seconds)); left > 0; left--) {
         Input::NextFrame();
-        const bool isTaken = (filming || motion) && frames++ % framesAPicture == 0;
-        World::RunFrame(kFrame, isTaken);
-        if (isTaken) Save("film");
-        if (motion) motion->Look(taken);
+        bool isTaken = false;
+        if (isFilming || motion) {
+            isTaken = framesFilmed % framesAPicture == 0;
+            framesFilmed++;
+        }
+        World::RunFrame(kFrameSeconds, isTaken);
+        if (isTaken) Save("film", Kind::OfFilm);
+        if (motion) motion->Look(picturesTaken);
     }
 }
 
-void Stage::FilmAll(int newFramesAPicture) {
-    framesAPicture = newFramesAPicture;
-    motion.emplace(folder / "motion.txt");
-}
-
 bool Stage::RunUntil(const std::function<bool()>& reached, float mostSeconds) {
-    for (float time = 0; !reached(); time += kFrame) {
+    for (float time = 0; !reached(); time += kFrameSeconds) {
         if (time > mostSeconds) return false;
         Run(0);
     }
     return true;
 }
+
+// ---- one finger
 
 void Stage::Tap(Vec2 pixels) {
     Pull(pixels, pixels, 0);
@@ -48,10 +51,7 @@ void Stage::Tap(Vec2 pixels) {
     Release();
 }
 
-Vec2 Stage::MiddleOf(const Object& control) {
-    const std::array<Vec3, 4> corners = control.rect->WorldCorners();
-    return Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
-}
+Vec2 Stage::MiddleOf(const Object& control) { return Canvas::Main().ToScreen(::MiddleOf(control)); }
 
 void Stage::Tap(const Object& control) {
     Note("touch " + NameOf(control));
@@ -59,19 +59,25 @@ void Stage::Tap(const Object& control) {
 }
 
 void Stage::Pull(Vec2 from, Vec2 to, float seconds) {
-    Input::Press(0, finger = from);
+    finger = from;
+    Input::Press(0, finger);
     Run(0);
-    const int steps = int(seconds / kFrame);
-    for (int i = 1; i <= steps; i++) {
-        Input::Move(0, finger = Lerp(from, to, float(i) / float(steps)));
-        Run(0);
-    }
+    const int steps = FramesIn(seconds);
+    for (int i = 1; i <= steps; i++) MoveFinger(Lerp(from, to, float(i) / float(steps)));
+}
+
+void Stage::MoveFinger(Vec2 pixels) {
+    finger = pixels;
+    Input::Move(0, finger);
+    Run(0);
 }
 
 void Stage::Release() {
     Input::Release(0, finger);
     Run(0);
 }
+
+// ---- what is seen
 
 ImageData Stage::Picture() {
     screen.Run(0);
@@ -80,36 +86,46 @@ ImageData Stage::Picture() {
 
 void Stage::TakePicture(const std::string& name) {
     screen.Run(0);
-    Save(name);
-    if (motion) motion->Look(taken);
+    Save(name, Kind::Single);
+    if (motion) motion->Look(picturesTaken);
     Note(name);
     if (pictureTaken) pictureTaken();
 }
 
-void Stage::Save(const std::string& name) {
+void Stage::FilmAll(int newFramesAPicture) {
     if (folder.empty()) return;
-    const bool isFilm = name == "film";
-    const std::string number = std::to_string(100000 + ++taken).substr(1);
-    const std::filesystem::path file = folder / Concat(number, '-', name, isFilm ? ".jpg" : ".png");
+    framesAPicture = newFramesAPicture;
+    motion.emplace(folder / "motion.txt");
+}
+
+void Stage::Save(const std::string& name, Kind kind) {
+    if (folder.empty()) return;
+    picturesTaken++;
+    const std::string number = std::to_string(100000 + picturesTaken).substr(1); // "00001"
     const ImageData picture = screen.Picture();
-    if (!WriteFile(file, isFilm ? EncodeJpeg(picture) : EncodePng(picture)))
+    const bool isSmall = kind == Kind::OfFilm; // there are thousands
+    const std::filesystem::path file = folder / Concat(number, '-', name, isSmall ? ".jpg" : ".png");
+    if (!WriteFile(file, isSmall ? EncodeJpeg(picture) : EncodePng(picture)))
         throw Fault("cannot write " + file.string());
 }
 
-void Stage::Note(const std::string& moment) {
-    transcript.Add(moment);
-    if (!chapter.empty()) DrawAnew(moment);
-}
+// ---- runs that are compared
 
 void Stage::BeginChapter(const std::string& name) {
     chapter = name;
     noted.clear();
     transcript.Begin(name);
-    DrawAnew("");
+    SeedChance("");
 }
 
-void Stage::DrawAnew(const std::string& moment) {
-    const std::string place = Concat(chapter, '/', moment, '/', ++noted[moment]);
+void Stage::Note(const std::string& moment) {
+    transcript.Add(moment);
+    if (!chapter.empty()) SeedChance(moment);
+}
+
+void Stage::SeedChance(const std::string& moment) {
+    noted[moment]++;
+    const std::string place = Concat(chapter, '/', moment, '/', noted[moment]);
     std::array<unsigned, 2> seeds{};
     std::seed_seq(place.begin(), place.end()).generate(seeds.begin(), seeds.end());
     game::SeedRandom(seeds[0]);

@@ -1,4 +1,5 @@
-// The game without a display, moved on frame by frame and touched like a phone.
+// The game without a display, for scripted players: it goes on frame by frame, is touched like a phone, and
+// leaves pictures and a transcript of what was seen. StageServers begins the game itself.
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/platform/Offscreen.h"
@@ -14,44 +15,52 @@ class Object;
 
 class Stage {
 public:
-    Stage(std::filesystem::path pictures, engine::Offscreen::Size size) // no folder: none are kept
+    // Pictures and transcript go into the folder. Without one, none are kept.
+    Stage(std::filesystem::path pictures, engine::Offscreen::Size size)
         : folder(std::move(pictures)), screen(size),
           transcript(folder.empty() ? folder : folder / "transcript.txt") {}
 
-    void Run(float seconds);
-    bool RunUntil(const std::function<bool()>& reached, float mostSeconds);
+    // ---- time goes on
+    void Run(float seconds);                                                // one frame at least
+    bool RunUntil(const std::function<bool()>& reached, float mostSeconds); // false: it wasn't reached
 
+    // ---- one finger
     void Tap(engine::Vec2 pixels);
     void Tap(const engine::Object& control);                     // with a line in the transcript
-    static engine::Vec2 MiddleOf(const engine::Object& control); // on the screen
-    // Down, along the way in so many seconds, and still down.
+    static engine::Vec2 MiddleOf(const engine::Object& control); // on the screen, in pixels
+    // Puts the finger down and moves it in so many seconds. It stays down until Release.
     void Pull(engine::Vec2 from, engine::Vec2 to, float seconds);
     void Release();
 
+    // ---- what is seen
     engine::ImageData Picture();               // of the next frame
     void TakePicture(const std::string& name); // numbered in their order, with a line in the transcript
     std::function<void()> pictureTaken;
-    void Film(bool on) { filming = on; } // ten pictures a second while it runs
-    // All of it from now on: a picture each so many frames, and what no eye can follow in motion.txt.
+    void Film(bool on) { isFilming = on; } // ten pictures a second while it runs
+    // Films all of it from now on, a picture each so many frames. What no eye can follow is listed in
+    // motion.txt.
     void FilmAll(int framesAPicture);
 
-    // For runs that are compared with former ones: what the game and its server draw after a moment follows
-    // from the chapter and the moment alone. So a change of one throw leaves the others as they were.
+    // For runs whose transcripts are compared with former ones: from now on, what the game and its server
+    // draw at random after a moment follows from the names of the chapter and the moment alone. So a change
+    // of one throw leaves the others as they were.
     void BeginChapter(const std::string& name);
 
 private:
-    std::filesystem::path folder;
-    void Save(const std::string& name);
+    enum class Kind { Single, OfFilm };
+    void Save(const std::string& name, Kind kind);
+    void MoveFinger(engine::Vec2 pixels);
     void Note(const std::string& moment);
-    void DrawAnew(const std::string& moment);
+    void SeedChance(const std::string& moment);
 
+    const std::filesystem::path folder;
     engine::Offscreen screen;
     Transcript transcript;
-    engine::Vec2 finger;
-    std::string chapter;              // empty: it draws as chance has it
+    engine::Vec2 finger;              // where it was last
+    std::string chapter;              // empty before the first one: chance isn't seeded then
     std::map<std::string, int> noted; // how often each moment has come in this chapter
-    bool filming = false;
-    int framesAPicture = 6; // of a film
-    std::optional<Motion> motion;
-    int frames = 0, taken = 0;
+    bool isFilming = false;
+    int framesAPicture = 6;       // of a film
+    std::optional<Motion> motion; // while all of it is filmed
+    int framesFilmed = 0, picturesTaken = 0;
 };

@@ -26,6 +26,7 @@ namespace {
 // Always the same morning, so that no run meets midnight or a season's end by chance.
 constexpr double kBegin = 1798185600; // 25 December 2026, 8:00
 
+// As a game on that device would. A new device gets a new account.
 LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
     return server::Ask<LoginResponse>(server, "UserLogin", "", Session::NewNumber(),
                                       LoginRequest{.deviceId = deviceId})
@@ -65,20 +66,7 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
     folder = path;
     running = this;
     Session::server = kAddress;
-    Worker::SetSynchronous(true); // frames without a picture would be faster
-}
-
-std::string StageServers::Kept() {
-    // The lobby notes the features that it has told of by itself.
-    static const std::regex kPassing(
-        R"([0-9]{9,}(\.[0-9]+)?|"features":[^\]]*|"remainDuration":[0-9]+|"checksum":[-0-9]+)");
-    server::Store& store = running->Now().store;
-    std::string kept;
-    for (const std::string& topic :
-         store.database.Texts("SELECT topic || ' ' || record FROM state WHERE player = ? ORDER BY topic",
-                              {store.PlayerOf(Session::token)}))
-        kept += std::regex_replace(topic, kPassing, "") + '\n';
-    return kept;
+    Worker::SetSynchronous(true); // frames that aren't drawn would otherwise outrun the work of other threads
 }
 
 StageServers::~StageServers() {
@@ -86,6 +74,8 @@ StageServers::~StageServers() {
     folder.clear();
     running = nullptr;
 }
+
+// ---- to begin the game
 
 void StageServers::StartAsNewPlayer(const std::string& language) {
     Scene::Load("Boot", LoadMode::Single, [language](Scene*) { Preferences::defaultLanguage = language; });
@@ -101,6 +91,7 @@ void StageServers::StartAsKnownGuest(int matches, ETutorialType last) {
     });
 }
 
+// One friend, and a stranger who asks to be one.
 void StageServers::MeetOthers() {
     const auto join = [this](const std::string& device) {
         return Now().store.PlayerOf(SignIn(Now().game, device).token);
@@ -112,48 +103,67 @@ void StageServers::MeetOthers() {
     visit.Save();
 }
 
+// Money, balls, materials, shards, a seat in the league, and levels of the season pass.
 void StageServers::HaveSomeOfAll() {
     const std::string token = SignIn(Now().game, Session::DeviceId()).token;
     server::Visit visit(Now().store, {Now().store.PlayerOf(token)});
     visit.Mine<server::Wallet>() = {.coin = 200'000, .cash = 2'000};
+    constexpr int kIcefloe = 3, kTopLevel = 5;
     const struct {
         EItemType type;
         int id, count;
-    } gifts[] = {{EItemType::Equip, 3, 1},       {EItemType::Equip, 4, 1},     {EItemType::Equip, 4, 9},
-                 {EItemType::Equip, 9, 1},       {EItemType::Equip, 15, 1},    {EItemType::Equip, 42, 9},
-                 {EItemType::Material, 2, 9},    {EItemType::Fragment, 5, 31}, {EItemType::Fragment, 12, 12},
-                 {EItemType::Fragment, 201, 15}, {EItemType::Fragment, 202, 7}};
+    } gifts[] = {{EItemType::Equip, kIcefloe, 1}, {EItemType::Equip, 4, 1},     {EItemType::Equip, 4, 9},
+                 {EItemType::Equip, 9, 1},        {EItemType::Equip, 15, 1},    {EItemType::Equip, 42, 9},
+                 {EItemType::Material, 2, 9},     {EItemType::Fragment, 5, 31}, {EItemType::Fragment, 12, 12},
+                 {EItemType::Fragment, 201, 15},  {EItemType::Fragment, 202, 7}};
     for (const auto& [type, id, count] : gifts) server::Give(visit, type, id, count);
-    constexpr int kIcefloe = 3, kTopLevel = 5;
-    constexpr int kWins = 7;             // levels of the season pass, and an achievement
-    server::NoteRating(visit, visit.me); // a seat in the league
+    server::NoteRating(visit, visit.me); // which brings the seat in the league
+    constexpr int kWins = 7;             // enough for levels of the season pass, and for an achievement
     server::Did(visit, visit.me, server::Deed::Win,
                 kWins - server::CountOf(visit, visit.me, server::Deed::Win));
     auto& owned = server::MyEquipment(visit).owned;
-    std::ranges::find(owned, kIcefloe, &EquipItem::id)->level = kTopLevel;
+    std::ranges::find(owned, kIcefloe, &EquipItem::id)->level = kTopLevel; // it was given above
     visit.Save();
 }
 
+// ---- about the player who is signed in
+
 void StageServers::SignInElsewhere() { SignIn(Now().game, Session::DeviceId()); }
 
+// The server and the game learn it both, as if a reply had told the game.
 void StageServers::PassLevels(int count) {
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(player.userId).value()});
-    player.currentLevel = visit.Mine<server::LevelProgress>().highest = count - 1;
+    server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
+    const int highest = count - 1; // counted from 0
+    visit.Mine<server::LevelProgress>().highest = highest;
+    Player().currentLevel = highest;
     visit.Save();
 }
 
 void StageServers::EarnCoins(int count) {
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(player.userId).value()});
-    player.coin = visit.Mine<server::Wallet>().coin += count;
+    server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
+    server::Wallet& wallet = visit.Mine<server::Wallet>();
+    wallet.coin += count;
+    Player().coin = wallet.coin;
     visit.Save();
 }
 
-std::optional<std::pair<std::int64_t, std::int64_t>> StageServers::Balance() {
+std::optional<StageServers::Money> StageServers::Balance() {
     const server::PlayerId player = Now().store.PlayerOf(Session::token);
     if (!player) return {};
     server::Visit visit(Now().store, {player});
     const server::Wallet& wallet = visit.Mine<server::Wallet>();
-    return std::pair(wallet.coin, wallet.cash);
+    return Money{wallet.coin, wallet.cash};
+}
+
+std::string StageServers::Kept() {
+    // Times, and what the lobby notes by itself: the features that it has told of.
+    static const std::regex kPassing(
+        R"([0-9]{9,}(\.[0-9]+)?|"features":[^\]]*|"remainDuration":[0-9]+|"checksum":[-0-9]+)");
+    server::Store& store = running->Now().store;
+    const std::vector<std::string> topics =
+        store.database.Texts("SELECT topic || ' ' || record FROM state WHERE player = ? ORDER BY topic",
+                             {store.PlayerOf(Session::token)});
+    std::string kept;
+    for (const std::string& topic : topics) kept += std::regex_replace(topic, kPassing, "") + '\n';
+    return kept;
 }

@@ -8,41 +8,47 @@
 #include "engine/base/TempFolder.h"
 #include "server/net/DirectServers.h"
 
-// Loads the game's first scene with settings of somebody who has been here. `then` runs before anything else
-// does; the game's own settings are open by then.
+// Loads the game's first scene with the settings of a guest who has played before, and so signs in without
+// a touch. `then` runs first: the settings are open by then, and nothing has been sent.
 void StartAsKnownGuest(std::function<void()> then);
-// Matches that were played open features. Guides after the last one that was seen are still to come.
+// Lets the device's account have played so many matches, which opens features, and have seen all guides up
+// to the last one. Those after it are still to come.
 void FinishTutorials(game::server::Servers& servers, const std::string& deviceId, int matches = 0,
                      game::ETutorialType last = game::ETutorialType::BallChange);
 
 class StageServers : private engine::TempFolder, public game::server::DirectServers {
 public:
-    // Whom the server believes about accounts and payments elsewhere. A desktop has neither store nor social
-    // network.
+    // Whom the servers believe about accounts and payments outside the game. On a desktop nobody, since it
+    // has neither a store nor a social network. Tests of these let them believe everybody.
     enum class Outside { Nobody, Everybody };
+    struct Money {
+        std::int64_t coins = 0, cash = 0;
+        bool operator==(const Money&) const = default;
+    };
+
     explicit StageServers(Outside trusted = Outside::Nobody,
                           const std::filesystem::path& package = engine::Assets::PackageFolder());
     ~StageServers();
-    static inline std::filesystem::path folder;        // of those that run
-    static StageServers* Running() { return running; } // or null
-    // All that they have stored about the player who is signed in, a line for each topic, without what passes
-    // by itself.
+    static StageServers* Running() { return running; } // null when none run
+    static inline std::filesystem::path folder;        // what they store; empty when none run
+
+    // ---- to begin the game. Both load its first scene
+    // Meets the terms, the sign-in and the tutorial.
+    void StartAsNewPlayer(const std::string& language = "English");
+    // As the two functions above say. Whoever has played matches also has friends, balls and much else.
+    void StartAsKnownGuest(int matches = 0, game::ETutorialType last = game::ETutorialType::BallChange);
+
+    // ---- about the player who is signed in
+    void SignInElsewhere();     // on another device, which ends the game on this one
+    void PassLevels(int count); // so that the next one is open
+    void EarnCoins(int count);
+    std::optional<Money> Balance(); // nothing before the sign-in
+    // All that the servers have stored, a line for each topic. Without times and the like, which change by
+    // themselves.
     static std::string Kept();
 
-    // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest
-    // signs in without a touch and has seen all guides up to the last one.
-    void StartAsNewPlayer(const std::string& language = "English");
-    void StartAsKnownGuest(int matches = 0, // after some, with friends and belongings
-                           game::ETutorialType last = game::ETutorialType::BallChange);
-
-    void SignInElsewhere();     // another device takes the player's account
-    void PassLevels(int count); // for the player who is signed in
-    void EarnCoins(int count);  // the same player
-    // The same player's coins and cash; nothing before the sign-in.
-    std::optional<std::pair<std::int64_t, std::int64_t>> Balance();
-
 private:
-    static inline StageServers* running = nullptr;
+    static inline StageServers* running = nullptr; // there is only one at a time
     void MeetOthers();
     void HaveSomeOfAll();
 };

@@ -31,18 +31,21 @@ std::string Place(Vec2 point, Vec2 screen) {
     return Concat(Percent(point.x / screen.x), ',', Percent(point.y / screen.y));
 }
 
-// Shades would change with each touch-up.
+// Only roughly, or each new shade would change all transcripts. Empty for grey, black and white.
 std::string ColourOf(Color colour) {
     constexpr float kClear = 0.35f;
-    const float most = std::max({colour.r, colour.g, colour.b}),
-                least = std::min({colour.r, colour.g, colour.b});
+    const float most = std::max({colour.r, colour.g, colour.b});
+    const float least = std::min({colour.r, colour.g, colour.b});
     if (most - least < kClear) return "";
-    if (colour.b == least)
-        return colour.g > 0.6f * colour.r ? colour.r > 0.8f * colour.g ? " yellow" : " green" : " red";
-    return colour.b == most ? " blue" : colour.g == most ? " green" : " red";
+    if (colour.b == least) { // from red over yellow to green
+        if (colour.g <= 0.6f * colour.r) return " red";
+        return colour.r > 0.8f * colour.g ? " yellow" : " green";
+    }
+    if (colour.b == most) return " blue";
+    return colour.g == most ? " green" : " red";
 }
 
-// A surface that tells nothing.
+// Whether it is only a surface that other things stand on.
 bool IsBackground(const Image& image) {
     const Object& object = image.Owner();
     if (image.SpriteName().empty()) return true;
@@ -50,8 +53,9 @@ bool IsBackground(const Image& image) {
     return !isTouched && image.fill == 1 && Assets::FindSprite(image.SpriteName()).slice.left > 0;
 }
 
+// A text in quotes, or the name of a picture, with its state. Empty for what says nothing.
 std::string Read(const Seen& seen) {
-    constexpr float kFaint = 0.7f;
+    constexpr float kFaint = 0.7f; // alpha or light of what looks switched off
     std::string read;
     if (seen.text)
         read = Concat('"', ReplaceAll(seen.text->Shown(), "\n", "\\n"), '"', ColourOf(seen.text->color));
@@ -68,11 +72,11 @@ std::string Read(const Seen& seen) {
 
 using Lines = std::vector<std::string>;
 
-// What stands beside each other is one line.
+// What stands beside each other makes one line.
 void ReadInterface(Lines& lines) {
     constexpr float kRow = 0.015f; // of the screen's height
     const Vec2 screen = Canvas::Main().Owner().rect->Size();
-    std::optional<float> row;
+    std::optional<float> row; // the height of the line that was written last
     for (const Seen& seen : LookAtScreen()) {
         const std::string read = Read(seen);
         if (read.empty()) continue;
@@ -86,24 +90,31 @@ void ReadInterface(Lines& lines) {
     }
 }
 
-// Ball and pins, as the camera shows them.
+std::string PlaceSeenBy(const Camera& camera, Vec3 point) {
+    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
+    return Place(camera.WorldToScreen(point).XY(), screen);
+}
+
+std::string ReadBall(const BowlingBall& ball, const Camera& camera) {
+    const Vec3 middle = ball.Owner().Position();
+    const Vec3 edge = middle + (camera.Owner().Rotation() * Vec3::Right()) * ball.realRadius();
+    const float size = (camera.WorldToScreen(edge) - camera.WorldToScreen(middle)).XY().Length() * 2;
+    return Concat(PlaceSeenBy(camera, middle), " ball ", ball.configId, ", ",
+                  Percent(size / float(Screen::Width())), "% wide");
+}
+
+// The ball and the pins that stand, as the camera shows them.
 void ReadLane(Lines& lines) {
     RegularBowlingScene* lane = RegularBowlingScene::Instance();
     if (!lane || !lane->cameraController) return;
     const auto& camera = lane->cameraController->Owner().Need<Camera>();
-    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
-    const auto placeOf = [&](Vec3 point) { return Place(camera.WorldToScreen(point).XY(), screen); };
-    if (const BowlingBall* ball = lane->Balls().bowlingBall(); ball && ball->IsActive()) {
-        const Vec3 middle = ball->Owner().Position();
-        const Vec3 edge = middle + (camera.Owner().Rotation() * Vec3::Right()) * ball->realRadius();
-        const float size = (camera.WorldToScreen(edge) - camera.WorldToScreen(middle)).XY().Length() * 2;
-        lines.push_back(
-            Concat(placeOf(middle), " ball ", ball->configId, ", ", Percent(size / screen.x), "% wide"));
-    }
+    const BowlingBall* ball = lane->Balls().bowlingBall();
+    if (ball && ball->IsActive()) lines.push_back(ReadBall(*ball, camera));
     std::string standing;
     for (const auto& pin : lane->Pins().bowlingPins())
         if (pin->Owner().IsActive() && !lane->IsPinFallen(*pin)) standing += Concat(' ', pin->pinIndex + 1);
-    if (const auto spot = lane->Pins().SpotOf(0)) lines.push_back(Concat(placeOf(*spot), " pins", standing));
+    if (const auto headPin = lane->Pins().SpotOf(0))
+        lines.push_back(Concat(PlaceSeenBy(camera, *headPin), " pins", standing));
 }
 
 }
@@ -129,7 +140,8 @@ void Transcript::Add(const std::string& moment) {
     Lines now;
     ReadLane(now);
     ReadInterface(now);
-    if (!sounds.empty()) file << "  heard" << std::exchange(sounds, {}) << '\n';
+    if (!sounds.empty()) file << "  heard" << sounds << '\n';
+    sounds.clear();
     file << moment << '\n';
     std::size_t same = 0;
     for (const std::string& line : now)

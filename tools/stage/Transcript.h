@@ -1,4 +1,10 @@
-// What a player reads, sees and hears on the way, as a text that can be compared with an earlier one.
+// Writes down what a player reads, sees and hears on the way, so that it can be compared with an earlier
+// run. After each moment come the lines that are new on the screen: where in percent of it, and what stands
+// there.
+//
+//     touch MainPage /modes/play
+//       50,81 "Choose a hall"
+//       and 12 lines as before
 #pragma once
 #include "engine/base/Event.h"
 
@@ -9,13 +15,13 @@
 
 class Transcript {
 public:
-    explicit Transcript(const std::filesystem::path& file); // no path: none is written
-    void Begin(const std::string& chapter);                 // which doesn't build on what was before
-    void Add(const std::string& moment); // what is new on the screen, and what was heard since the last one
+    explicit Transcript(const std::filesystem::path& file); // an empty path: none is written
+    void Begin(const std::string& chapter); // a heading; the next moment tells all that is seen
+    void Add(const std::string& moment);    // with what was heard before it, and what is new on the screen
 
 private:
     std::ofstream file;
-    std::string sounds;
-    std::vector<std::string> before; // what was seen, in lines
+    std::string sounds;              // since the last moment
+    std::vector<std::string> before; // the lines of the last moment
     engine::Connection hears;
 };

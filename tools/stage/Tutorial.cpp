@@ -29,60 +29,94 @@ Vec2 OnScreen(Vec3 place) {
     return camera.WorldToScreen(place).XY();
 }
 
+Vec2 BallOnScreen() { return OnScreen(RegularBowlingScene::Instance()->bowlingBall().Owner().Position()); }
+
+// Above the play; null before it has opened.
+ToturialWindow* Window() {
+    return static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
+}
+
+// Does what the tutorial asks for. Each part is false when the tutorial doesn't go on.
+class Pupil {
+public:
+    Pupil(Stage& stage, bool isFilmed) : stage(stage), isFilmed(isFilmed) {}
+
+    bool Begin() {
+        return stage.RunUntil([] { return Window() && Window()->IsMasked(); }, kPatience) &&
+               Reach(Step::stage1, "hello");
+    }
+
+    // A straight throw, the first time let go too early.
+    bool ThrowStraight() {
+        ChooseBall();
+        if (!Reach(Step::stage2, "pull")) return false;
+        stage.Pull(BallOnScreen(), Lerp(BallOnScreen(), Window()->MiddleTarget(), 0.5f), 0.4f);
+        stage.Release();
+        if (!Reach(Step::errorRelease, "too-early") || !Reach(Step::stage2, "again")) return false;
+        stage.Pull(BallOnScreen(), Window()->MiddleTarget(), 0.6f);
+        if (!Reach(Step::stage3, "let-go")) return false;
+        stage.Release();
+        return Reach(Step::stage1Throw, "throw") && Reach(Step::newStage2, "next");
+    }
+
+    // A curve from further left, the first time slid to the wrong side.
+    bool ThrowCurve() {
+        ChooseBall();
+        if (!Reach(Step::stage4, "slide") || !SlideBall() || !Reach(Step::stage6, "curve")) return false;
+        stage.Pull(BallOnScreen(), Window()->AdvancedTarget(), 0.6f);
+        if (!Reach(Step::stage6WithinArea, "let-go")) return false;
+        stage.Release();
+        return Reach(Step::stage6Throw, "throw") && Reach(Step::stageFinish, "question");
+    }
+
+private:
+    static constexpr float kPatience = 25; // seconds
+
+    void TakePicture(const char* name) {
+        if (!isFilmed) stage.TakePicture(name);
+    }
+
+    bool Reach(Step step, const char* picture) {
+        if (!stage.RunUntil([step] { return IsAt(step); }, kPatience)) return false;
+        stage.Run(1);
+        TakePicture(picture);
+        return true;
+    }
+
+    void ChooseBall() {
+        stage.Tap(Vec2{100, 100}); // past what the tutorial says
+        stage.Run(1.5f);
+        TakePicture("choose");
+        const RegularBowlingScene& lane = *RegularBowlingScene::Instance();
+        stage.Tap(OnScreen(lane.GetBallStartPosition() - lane.Axes().forward * 0.8f + Vec3::Up() * 0.1f));
+    }
+
+    bool SlideBall() {
+        constexpr int kMostSlides = 60;
+        const float width = BowlingOperationUI::HandWidth();
+        const Vec2 from = Vec2{float(Screen::Width()), float(Screen::Height())} * 0.45f;
+        stage.Pull(from, from + Vec2{width * 0.05f, 0}, 0.3f); // to the wrong side
+        stage.Release();
+        if (!Reach(Step::stage5, "slide-again")) return false;
+        const Vec2 left = from - Vec2{width * 0.1f, 0};
+        stage.Pull(from, left, 0.5f);
+        stage.Run(0.3f);
+        TakePicture("sliding");
+        // Further and further, until it is far enough.
+        for (int i = 0; i < kMostSlides && !IsAt(Step::stage6); i++)
+            stage.Pull(left, from - Vec2{width * (0.1f + 0.01f * float(i)), 0}, 0.1f);
+        stage.Release();
+        return true;
+    }
+
+    Stage& stage;
+    const bool isFilmed;
+};
+
 }
 
 bool PlayTutorial(Stage& stage, bool film) {
     stage.Film(film);
-    const auto reaches = [&](Step step, const char* picture) {
-        if (!stage.RunUntil([&] { return IsAt(step); }, 25)) return false;
-        stage.Run(1);
-        if (!film) stage.TakePicture(picture);
-        return true;
-    };
-    const auto chooses = [&] {
-        stage.Tap(Vec2{100, 100});
-        stage.Run(1.5f);
-        if (!film) stage.TakePicture("choose");
-        const RegularBowlingScene& lane = *RegularBowlingScene::Instance();
-        stage.Tap(OnScreen(lane.GetBallStartPosition() - lane.Axes().forward * 0.8f + Vec3::Up() * 0.1f));
-    };
-    const auto& window = [] {
-        return static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
-    };
-
-    if (!stage.RunUntil([&] { return window() && window()->IsMasked(); }, 25)) return false;
-    if (!reaches(Step::stage1, "hello")) return false;
-    chooses();
-    if (!reaches(Step::stage2, "pull")) return false;
-    const auto ball = [] {
-        return OnScreen(RegularBowlingScene::Instance()->bowlingBall().Owner().Position());
-    };
-    stage.Pull(ball(), Lerp(ball(), window()->MiddleTarget(), 0.5f), 0.4f); // too early
-    stage.Release();
-    if (!reaches(Step::errorRelease, "too-early") || !reaches(Step::stage2, "again")) return false;
-    stage.Pull(ball(), window()->MiddleTarget(), 0.6f);
-    if (!reaches(Step::stage3, "let-go")) return false;
-    stage.Release();
-    if (!reaches(Step::stage1Throw, "throw") || !reaches(Step::newStage2, "next")) return false;
-
-    chooses();
-    if (!reaches(Step::stage4, "slide")) return false;
-    const Vec2 size{float(Screen::Width()), float(Screen::Height())};
-    const float width = BowlingOperationUI::HandWidth();
-    const Vec2 from = size * 0.45f;
-    stage.Pull(from, from + Vec2{width * 0.05f, 0}, 0.3f); // the other way
-    stage.Release();
-    if (!reaches(Step::stage5, "slide-again")) return false;
-    stage.Pull(from, from - Vec2{width * 0.1f, 0}, 0.5f);
-    stage.Run(0.3f);
-    if (!film) stage.TakePicture("sliding");
-    for (int i = 0; i < 60 && !IsAt(Step::stage6); i++)
-        stage.Pull(from - Vec2{width * 0.1f, 0}, from - Vec2{width * (0.1f + 0.01f * float(i)), 0}, 0.1f);
-    stage.Release();
-    if (!reaches(Step::stage6, "curve")) return false;
-    stage.Pull(ball(), window()->AdvancedTarget(), 0.6f);
-    if (!reaches(Step::stage6WithinArea, "let-go")) return false;
-    stage.Release();
-    if (!reaches(Step::stage6Throw, "throw") || !reaches(Step::stageFinish, "question")) return false;
-    return true;
+    Pupil pupil(stage, film);
+    return pupil.Begin() && pupil.ThrowStraight() && pupil.ThrowCurve();
 }

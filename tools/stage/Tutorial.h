@@ -1,6 +1,8 @@
-// The first play, as a new player is led through it. The game has begun it.
 #pragma once
 
 class Stage;
 
-bool PlayTutorial(Stage& stage, bool film); // false: it got stuck
+// Plays the tutorial, in which the game teaches new players to throw, with the mistakes that it explains.
+// The game must have begun it. `film`: films all of it, in place of single pictures. False when it doesn't
+// go on.
+bool PlayTutorial(Stage& stage, bool film);

@@ -32,39 +32,42 @@ using namespace game;
 
 namespace {
 
-constexpr Vec2 kSizes[] = {{360, 640}, {360, 800}, {320, 480}, {480, 640}, {800, 450}, {270, 640}};
-constexpr const char* kTexts[] = {"a",
-                                  "Anna Ström",
-                                  "保龄球",
-                                  "🎳👨‍👩‍👧",
-                                  "<b>x</size>",
-                                  "  ",
-                                  "{0}%s\\n",
-                                  "'; --",
-                                  "-1",
-                                  "2147483648",
-                                  "\n",
-                                  "\u202eabc",
-                                  "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
-constexpr Key kKeys[] = {Key::Enter, Key::Tab,  Key::Backspace, Key::Delete, Key::Left, Key::Right,
-                         Key::Up,    Key::Down, Key::Home,      Key::End,    Key::Other};
+constexpr Vec2 kScreenSizes[] = {{360, 640}, {360, 800}, {320, 480}, {480, 640}, {800, 450}, {270, 640}};
+constexpr const char* kTypedTexts[] = {"a",
+                                       "Anna Ström",
+                                       "保龄球",
+                                       "🎳👨‍👩‍👧",
+                                       "<b>x</size>",
+                                       "  ",
+                                       "{0}%s\\n",
+                                       "'; --",
+                                       "-1",
+                                       "2147483648",
+                                       "\n",
+                                       "\u202eabc",
+                                       "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
+constexpr Key kTypedKeys[] = {Key::Enter, Key::Tab,  Key::Backspace, Key::Delete, Key::Left, Key::Right,
+                              Key::Up,    Key::Down, Key::Home,      Key::End,    Key::Other};
 
-template <class> struct Deaf;
-template <class... Args> struct Deaf<void(Args...)> {
-    static std::function<void(Args...)> Hear(std::function<void()> call) {
+// Each signal of the game has listeners of a type of its own, void(Args...). Such a listener calls `call`,
+// and ignores what the signal carries.
+template <class> struct ListenerOf;
+template <class... Args> struct ListenerOf<void(Args...)> {
+    static std::function<void(Args...)> Calling(std::function<void()> call) {
         return [call = std::move(call)](Args...) { call(); };
     }
 };
 
-// Whatever the game tells itself.
-template <int... signal> void HearAll(std::vector<Connection>& all, const std::function<void()>& call,
-                                      std::integer_sequence<int, signal...>) {
-    (all.push_back(SignalMgr::Subscribe<EGameEvent(signal)>(
-         Deaf<typename SignalType<EGameEvent(signal)>::Call>::Hear(call))),
+// Calls `call` at each signal of the game, whichever it is. `signal`: the numbers of all.
+template <int... signal> void ListenToAll(std::vector<Connection>& connections,
+                                          const std::function<void()>& call,
+                                          std::integer_sequence<int, signal...>) {
+    (connections.push_back(SignalMgr::Subscribe<EGameEvent(signal)>(
+         ListenerOf<typename SignalType<EGameEvent(signal)>::Call>::Calling(call))),
      ...);
 }
 
-// Some pages stand before a lane, and others open above it.
+// Whether the page of a play is in front. A lane may also lie behind other pages, or popups above it.
 bool IsPlaying() {
     const WindowBase* top = UIManager::Instance().GetTop();
     return RegularBowlingScene::Instance() && top && top == UIManager::Instance().Front() &&
@@ -80,10 +83,12 @@ struct Monkey::Habit {
 
 Monkey::Monkey(Stage& stage, unsigned seed, std::optional<EWindow> window)
     : stage(stage), random(seed), hand(seed), window(window) {
-    const auto restart = [this] {
-        if (signalsToRestart > 0 && --signalsToRestart == 0) Restart();
+    const auto countDown = [this] {
+        if (signalsToRestart == 0) return;
+        signalsToRestart--;
+        if (signalsToRestart == 0) Restart();
     };
-    HearAll(signals, restart, std::make_integer_sequence<int, int(EGameEvent::Max)>());
+    ListenToAll(signals, countDown, std::make_integer_sequence<int, int(EGameEvent::Max)>());
     signals.push_back(SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(
         [this](const std::vector<EquipItem>&, const std::vector<BowlingBall*>& offered) {
             balls.clear();
@@ -92,22 +97,27 @@ Monkey::Monkey(Stage& stage, unsigned seed, std::optional<EWindow> window)
     signals.push_back(SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { balls.clear(); }));
 }
 
+// ---- what to do next
+
 void Monkey::Act() {
     const int faults = watch.Faults();
-    Choose();
+    ChooseAndAct();
     if (watch.Faults() > faults) ShowFault();
 }
 
-void Monkey::Choose() {
+void Monkey::ChooseAndAct() {
     static constexpr Habit kHasty[] = {
-        {60, &Monkey::Touch},   {6, &Monkey::Hit},   {10, &Monkey::Drag},           {20, &Monkey::Throw},
-        {3, &Monkey::GoBack},   {4, &Monkey::Type},  {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize},
-        {2, &Monkey::LookAway}, {1, &Monkey::Speak}, {1, &Monkey::RestartSometime}, {10, &Monkey::SpoilReply},
+        {60, &Monkey::Touch},          {6, &Monkey::Hit},
+        {10, &Monkey::Drag},           {20, &Monkey::Throw},
+        {3, &Monkey::GoBack},          {4, &Monkey::Type},
+        {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize},
+        {2, &Monkey::LookAway},        {1, &Monkey::ChangeLanguage},
+        {1, &Monkey::RestartSometime}, {10, &Monkey::SpoilReply},
         {3, &Monkey::TapOn},
     };
     static constexpr Habit kPatient[] = {
-        {60, &Monkey::Touch}, {4, &Monkey::Drag},     {20, &Monkey::Throw}, {4, &Monkey::GoBack},
-        {4, &Monkey::Type},   {1, &Monkey::ComeBack}, {2, &Monkey::Count},
+        {60, &Monkey::Touch}, {4, &Monkey::Drag},     {20, &Monkey::Throw},          {4, &Monkey::GoBack},
+        {4, &Monkey::Type},   {1, &Monkey::ComeBack}, {2, &Monkey::CompareBalances},
     };
     if (Clock::RealTime() > moodEnds) {
         isPatient = !isPatient;
@@ -129,14 +139,21 @@ void Monkey::Follow(Habits habits) {
     int all = 0;
     for (const Habit& habit : habits) all += habit.weight;
     int draw = Below(all);
-    for (const Habit& habit : habits)
-        if ((draw -= habit.weight) < 0) return (this->*habit.run)();
+    for (const Habit& habit : habits) {
+        draw -= habit.weight;
+        if (draw < 0) return (this->*habit.run)();
+    }
 }
 
-void Monkey::Run(float seconds) {
-    Go(seconds);
-    if (Below(12) == 0) stage.Picture();
+void Monkey::ShowFault() {
+    const auto file =
+        std::filesystem::temp_directory_path() / Concat("monkey-", getpid(), '-', watch.Faults(), ".png");
+    if (WriteFile(file, EncodePng(stage.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());
 }
+
+Vec2 Monkey::Anywhere() { return {Part() * float(Screen::Width()), Part() * float(Screen::Height())}; }
+
+// ---- what it sees, and what it has learned of that
 
 void Monkey::Look() {
     choices = SeenControls();
@@ -147,10 +164,54 @@ void Monkey::Look() {
     }
     LearnWay();
     watch.Look(seen, !choices.empty());
-    if (std::exchange(watch.isStuck, false)) Restart(); // leads away from it
+    if (watch.isStuck) {
+        watch.isStuck = false;
+        Restart(); // leads away from it
+    }
 }
 
-Vec2 Monkey::Anywhere() { return {Part() * float(Screen::Width()), Part() * float(Screen::Height())}; }
+// 1 for a control that it has never touched, then less and less.
+float Monkey::Novelty(const SeenControl& control) const {
+    constexpr float kElsewhere = 0.002f; // outside the window that it seeks
+    const auto found = known.find(control.name);
+    const float novelty = 1 / float(1 + (found == known.end() ? 0 : found->second.touches));
+    const bool isWanted =
+        !window || (control.window && &control.window->Type() == Windows::KindOf(*window).type);
+    return isWanted ? novelty : novelty * kElsewhere;
+}
+
+// How much a touch is worth, for itself or for what it leads to.
+float Monkey::Promise(const SeenControl& control) const {
+    if (wantsToThrow && control.name.ends_with("/play")) return 1 + Novelty(control);
+    const auto found = known.find(control.name);
+    return std::max(Novelty(control), found == known.end() ? 0 : found->second.promise);
+}
+
+// What it has touched last has led to what is there now, and so promises nearly as much as the best of
+// that.
+void Monkey::LearnWay() {
+    constexpr float kFarther = 0.9f;
+    if (touched.empty()) return;
+    float best = 0;
+    for (const SeenControl& choice : choices) best = std::max(best, Promise(choice));
+    known[touched].promise = best * kFarther;
+    touched.clear();
+}
+
+void Monkey::SeekWindow() {
+    if (!GoHome()) return;
+    for (const std::string& name : FindWay(*window)) {
+        watch.Note("the way leads to " + name);
+        known[name].promise = 1;
+    }
+}
+
+// ---- how it does something
+
+void Monkey::Run(float seconds) {
+    Go(seconds);
+    if (Below(12) == 0) stage.Picture(); // drawing may fail, too
+}
 
 void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
     const std::vector<Vec2> way = hand.Way(from, to);
@@ -163,37 +224,20 @@ void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
     Run(0);
 }
 
-float Monkey::Novelty(const SeenControl& control) const {
-    constexpr float kElsewhere = 0.002f;
-    const auto found = known.find(control.name);
-    const float novelty = 1 / float(1 + (found == known.end() ? 0 : found->second.touches));
-    const bool isWanted =
-        !window || (control.window && &control.window->Type() == Windows::KindOf(*window).type);
-    return isWanted ? novelty : novelty * kElsewhere;
+void Monkey::Do(const Deed& deed, const std::function<void()>& act) {
+    watch.Note(deed.name);
+    expectations.Before(deed);
+    act();
+    expectations.After(deed);
 }
 
-float Monkey::Promise(const SeenControl& control) const {
-    if (wantsToThrow && control.name.ends_with("/play")) return 1 + Novelty(control);
-    const auto found = known.find(control.name);
-    return std::max(Novelty(control), found == known.end() ? 0 : found->second.promise);
+void Monkey::Rest() {
+    watch.Note("rest");
+    signalsToRestart = 0; // a restart would come in the middle of what the expectations try
+    if (ComeToRest()) expectations.AtRest();
 }
 
-// What it has touched last leads to what is there now.
-void Monkey::LearnWay() {
-    constexpr float kFarther = 0.9f;
-    if (touched.empty()) return;
-    float best = 0;
-    for (const SeenControl& choice : choices) best = std::max(best, Promise(choice));
-    known[std::exchange(touched, {})].promise = best * kFarther;
-}
-
-void Monkey::SeekWindow() {
-    if (!GoHome()) return;
-    for (const std::string& name : FindWay(*window)) {
-        watch.Note("the way leads to " + name);
-        known[name].promise = 1;
-    }
-}
+// ---- its habits
 
 // Mostly where it has been least, or what leads there.
 void Monkey::Touch() {
@@ -209,26 +253,13 @@ void Monkey::Touch() {
     Do(touch, [&] { Swipe(0, touch.pixels, touch.pixels, held); });
 }
 
-void Monkey::Do(const Deed& deed, const std::function<void()>& act) {
-    watch.Note(deed.name);
-    expectations.Before(deed);
-    act();
-    expectations.After(deed);
-}
-
-void Monkey::Rest() {
-    watch.Note("rest");
-    signalsToRestart = 0; // it would come in the middle of what is tried
-    if (ComeToRest()) expectations.AtRest();
-}
-
 void Monkey::Hit() {
     const Vec2 place = Anywhere();
     watch.Note(Concat("touch at ", place.x, ' ', place.y));
     Swipe(0, place, place, 0.05f);
 }
 
-// As through rewards, in one rhythm.
+// In one rhythm, as somebody who is tired of rewards.
 void Monkey::TapOn() {
     const Vec2 place = choices.empty() || Below(3) == 0
                            ? Anywhere()
@@ -250,17 +281,11 @@ void Monkey::Drag() {
 
 void Monkey::Throw() {
     if (!IsPlaying()) return Touch();
-    const RegularBowlingScene& lane = *RegularBowlingScene::Instance();
     std::erase_if(balls, [](auto& ball) { return !ball; });
-    if (!balls.empty() && lane.cameraController) {
-        watch.Note("choose a ball");
-        const auto& ball = balls[std::size_t(Below(int(balls.size())))];
-        const Vec2 place =
-            lane.cameraController->Owner().Need<Camera>().WorldToScreen(ball->Owner().Position()).XY();
-        Swipe(0, place, place, 0.05f);
-        constexpr float kTaken = 1.5f; // until it lies ready, unless it was still rolling in
-        if (Below(4)) Run(kTaken);
-        if (!balls.empty()) return;
+    const auto& cameraController = RegularBowlingScene::Instance()->cameraController;
+    if (!balls.empty() && cameraController) {
+        ChooseBall(cameraController->Owner().Need<Camera>());
+        if (!balls.empty()) return; // it was still rolling in, and the touch has missed it
     }
     const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
     const Vec2 from{screen.x / 2, screen.y * 0.25f},
@@ -268,8 +293,17 @@ void Monkey::Throw() {
     watch.Note(Concat("throw to ", to.x, ' ', to.y));
     Swipe(0, from, to, 0.2f + Part());
     Run(Below(2) ? 8 : 0);
-    if (Below(8) == 0) Win(); // or it would see few results
-    if (Below(8) == 0) Win(); // or it would see few results
+    for (int chance = 0; chance < 2; chance++) // otherwise it would see few results
+        if (Below(8) == 0) LetOpponentLeave();
+}
+
+void Monkey::ChooseBall(const Camera& camera) {
+    constexpr float kUntilReady = 1.5f; // seconds
+    watch.Note("choose a ball");
+    const auto& ball = balls[std::size_t(Below(int(balls.size())))];
+    const Vec2 place = camera.WorldToScreen(ball->Owner().Position()).XY();
+    Swipe(0, place, place, 0.05f);
+    if (Below(4)) Run(kUntilReady);
 }
 
 void Monkey::UseManyFingers() {
@@ -284,7 +318,9 @@ void Monkey::UseManyFingers() {
     }
     for (int moves = Below(20); moves > 0; moves--) {
         const int finger = Below(count);
-        Input::Move(finger, places[std::size_t(finger)] = Anywhere());
+        Vec2& place = places[std::size_t(finger)];
+        place = Anywhere();
+        Input::Move(finger, place);
         Run(0);
     }
     for (int finger = 0; finger < count; finger++) {
@@ -306,28 +342,30 @@ void Monkey::GoBack() {
 
 void Monkey::Type() {
     if (!InputField::Focused()) return Touch();
-    const char* text = kTexts[Below(std::size(kTexts))];
+    const char* text = kTypedTexts[Below(std::size(kTypedTexts))];
     watch.Note(Concat("type ", text));
     Input::Type(text);
-    if (Below(2)) Input::PressKey({kKeys[Below(std::size(kKeys))], Below(3) == 0, Below(6) == 0});
+    if (Below(2)) Input::PressKey({kTypedKeys[Below(std::size(kTypedKeys))], Below(3) == 0, Below(6) == 0});
     Run(0);
 }
 
 void Monkey::Resize() {
-    const Vec2 size = kSizes[Below(std::size(kSizes))];
+    const Vec2 size = kScreenSizes[Below(std::size(kScreenSizes))];
     watch.Note(Concat("size ", size.x, ' ', size.y));
     Screen::SetSize(int(size.x), int(size.y));
     Run(0);
 }
 
+// To another window or, as on a phone, to another program: then the game stands still meanwhile.
 void Monkey::LookAway() {
     const float seconds = Below(6) ? Part() * 5 : Part() * 300;
     watch.Note(Concat("look away for ", seconds));
-    if (Below(2)) Input::Press(Below(3), Anywhere());
+    if (Below(2)) Input::Press(Below(3), Anywhere()); // with a finger still on the screen
     Run(0);
     Input::CancelAll();
     World::Focus(false);
-    if (Below(2)) {
+    const bool standsStill = Below(2);
+    if (standsStill) {
         World::Pause(true);
         Clock::Advance(seconds);
         World::Pause(false);
@@ -336,8 +374,8 @@ void Monkey::LookAway() {
     Run(0);
 }
 
-// The settings, which have the languages, open from a top bar.
-void Monkey::Speak() {
+// Where players can come to it: the settings, which have the languages, open from a top bar.
+void Monkey::ChangeLanguage() {
     UIManager& ui = UIManager::Instance();
     if (!ui.Front() || !ui.Front()->Owner().GetInChildren<TopBar>()) return Touch();
     watch.Note("look at the languages");
@@ -356,6 +394,7 @@ void Monkey::Restart() {
     GameFramework::ReloadGame();
 }
 
+// At once, or amid one of the next signals, when the game least expects it.
 void Monkey::RestartSometime() {
     if (watch.Doubts() || Below(3)) return;
     if (Below(2)) return Restart();
@@ -371,7 +410,7 @@ void Monkey::ComeBack() {
     Restart();
 }
 
-void Monkey::Win() {
+void Monkey::LetOpponentLeave() {
     watch.Note("the opponent leaves");
     opponentLeaves();
 }
@@ -398,44 +437,49 @@ void Monkey::MeetOthers() {
     watch.Note(others());
 }
 
-// What the lobby shows, what the game knows and what the server says.
-void Monkey::Count() {
-    constexpr float kStep = 5;
-    constexpr int kPatience = 15; // steps: a late answer may still come, and be asked for again
-    const auto isQuiet = [] {
-        const UIManager& ui = UIManager::Instance();
-        const WindowBase* top = ui.GetTop();
-        return GameFramework::IsLoginSuccess && top && top->WindowId() == EWindow::MainPage &&
-               top->IsInteractable() && !ui.currentPopupWindowCount() && !ui.loadingShow();
-    };
+namespace {
 
+bool IsLobbyQuiet() {
+    const UIManager& ui = UIManager::Instance();
+    const WindowBase* top = ui.GetTop();
+    return GameFramework::IsLoginSuccess && top && top->WindowId() == EWindow::MainPage &&
+           top->IsInteractable() && !ui.currentPopupWindowCount() && !ui.loadingShow();
+}
+
+// How the lobby, the game and the server differ in what the player has. Empty if they agree.
+std::string DifferenceOfBalances(const TopBar& bar, const StageServers::Money& onServer) {
+    const auto [coins, cash] = onServer;
+    const UserInfoKeeper& player = Player();
+    const auto shown = [&bar](const char* name) {
+        return bar.Owner().FindDeep(name)->GetInChildren<Text>(true)->Shown();
+    };
+    const std::string seen = shown("coin") + ", " + shown("cash");
+    const std::string due = GameUtil::FormatCurrency(coins) + ", " + GameUtil::FormatCurrency(cash);
+    if (player.coin == coins && player.cash == cash && seen == due) return "";
+    return Concat("the balances differ: seen ", seen, ", known ", player.coin, ", ", player.cash,
+                  ", on the server ", coins, ", ", cash);
+}
+
+}
+
+void Monkey::CompareBalances() {
+    constexpr float kStep = 5;     // seconds
+    constexpr int kMostSteps = 15; // a late answer may still come, and be asked for again
     watch.Note("count");
     std::string difference;
-    for (int step = 0; step < kPatience; step++) {
-        if (!isQuiet()) return;
+    for (int step = 0; step < kMostSteps; step++) {
+        if (!IsLobbyQuiet()) return;
         Run(kStep);
-        if (!isQuiet()) return;
+        if (!IsLobbyQuiet()) return;
         const TopBar* bar = UIManager::Instance().GetTop()->Owner().GetInChildren<TopBar>();
         if (!bar) return;
-        const auto [coin, cash] = wallet();
-        const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-        const auto shown = [bar](const char* name) {
-            return bar->Owner().FindDeep(name)->GetInChildren<Text>(true)->Shown();
-        };
-        const std::string seen = shown("coin") + ", " + shown("cash"),
-                          due = GameUtil::FormatCurrency(coin) + ", " + GameUtil::FormatCurrency(cash);
-        if (player.coin == coin && player.cash == cash && seen == due) return;
-        difference = Concat("the balances differ: seen ", seen, ", known ", player.coin, ", ", player.cash,
-                            ", on the server ", coin, ", ", cash);
+        difference = DifferenceOfBalances(*bar, wallet());
+        if (difference.empty()) return;
     }
     watch.Tell(difference);
 }
 
-void Monkey::ShowFault() {
-    const auto file =
-        std::filesystem::temp_directory_path() / Concat("monkey-", getpid(), '-', watch.Faults(), ".png");
-    if (WriteFile(file, EncodePng(stage.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());
-}
+// ---- how it went
 
 bool Monkey::HasBeenAt(EWindow id) const { return visits.contains(Windows::KindOf(id).type); }
 

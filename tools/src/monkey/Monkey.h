@@ -1,4 +1,5 @@
-// Plays at random: whatever a player can do to the game, in any order and at any moment.
+// Plays at random: whatever a player can do to the game, in any order and at any moment. Watch notices when
+// that breaks something, and Expectations what players would find wrong.
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/net/DirectTransport.h"
@@ -6,6 +7,7 @@
 #include "tools/src/monkey/Watch.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Stage.h"
+#include "tools/stage/StageServers.h"
 #include "tools/stage/expectations/Expectations.h"
 
 #include <map>
@@ -13,9 +15,8 @@
 #include <random>
 
 namespace engine {
-class Component;
+class Camera;
 struct ComponentType;
-class TouchTarget;
 }
 namespace game {
 class BowlingBall;
@@ -26,84 +27,94 @@ public:
     // Given a window, it goes there again and again.
     Monkey(Stage& stage, unsigned seed, std::optional<game::EWindow> window);
 
-    // What the server says the player has: coins and cash. Once the lobby is quiet, all must agree.
-    std::function<std::pair<std::int64_t, std::int64_t>()> wallet;
-    std::function<std::string()> others;       // do something with the player, and tell what
-    std::function<void()> opponentLeaves;      // the match, if there is one
-    std::function<void(double days)> passDays; // until the player comes back
-    // Its replies get lost, garbled and repeated from now on.
+    // ---- what it needs of the servers. All but `others` must be set before it acts
+    std::function<StageServers::Money()> wallet; // what the player has; the game must agree
+    std::function<void()> opponentLeaves;        // the match, if there is one
+    std::function<void(double days)> passDays;   // until the player comes back
+    std::function<std::string()> others;         // do something with the player, and tell what
+    // From now on, replies get lost, garbled and repeated on the way.
     void Spoils(engine::DirectTransport& transport) {
         spoiled = &transport;
         watch.isConnectionPoor = true;
     }
 
-    void TellAll() { watch.tells = true; }
-    void SeekWindow();
-    void Act();
+    // ---- what it does
+    void TellAll() { watch.tells = true; } // it says all that it does
+    void SeekWindow();                     // learns the way to its window, so that it goes there often
+    void Act();                            // does one thing
+    bool wantsToThrow = false;             // goes where it can, before anything else
+
+    // ---- how it went
     bool HasThrown() const { return watch.Throws() > 0; }
-    bool wantsToThrow = false;                            // before anything else
     double SecondsSpent() const { return watch.Spent(); } // without those that it looked away
     int Faults() const { return watch.Faults(); }
-    void Report() const; // where it has been
+    void Report() const; // prints where it has been
     bool HasBeenAt(game::EWindow window) const;
 
 private:
     struct Habit;
-
     using Habits = std::span<const Habit>;
-    void Choose(); // what to do next, and do it
+
+    void ChooseAndAct();
     void Follow(Habits habits);
-    void Look(); // for what can be touched now
-    int Below(int count) { return int(random() % unsigned(count)); }
-    float Part() { return float(Below(1000)) / 1000; }
+    void ShowFault(); // leaves a picture
+
+    // ---- chance
+    int Below(int count) { return int(random() % unsigned(count)); } // from 0
+    float Part() { return float(Below(1000)) / 1000; }               // from 0 to 1
+    engine::Vec2 Anywhere();                                         // on the screen
+
+    // ---- what it sees, and what it has learned of that
+    void Look();
     float Novelty(const SeenControl& control) const;
     float Promise(const SeenControl& control) const;
     void LearnWay();
-    engine::Vec2 Anywhere();
+
+    // ---- how it does something
     void Run(float seconds);
     void Swipe(int finger, engine::Vec2 from, engine::Vec2 to, float seconds);
-    void Do(const Deed& deed, const std::function<void()>& act); // and ask what is expected of it
-    void Rest();                                                 // until nothing moves, then ask the same
-    void Restart();
-    void ShowFault(); // a picture
+    void Do(const Deed& deed, const std::function<void()>& act); // and asks what players expect of it
+    void Rest();                                                 // until nothing moves, and asks the same
 
-    // ---- what it does
-    void Touch();
-    void Hit();
-    void TapOn();
+    // ---- its habits
+    void Touch(); // a control
+    void Hit();   // any place
+    void TapOn(); // many times in one place
     void Drag();
     void Throw();
+    void ChooseBall(const engine::Camera& camera);
     void UseManyFingers();
     void GoBack();
     void Type();
-    void Resize();
+    void Resize(); // the screen
     void LookAway();
-    void Speak();
+    void ChangeLanguage();
+    void Restart();
     void RestartSometime();
-    void ComeBack();
-    void Win();
-    void Count();
+    void ComeBack(); // another day
+    void LetOpponentLeave();
+    void CompareBalances(); // on the screen, in the game and on the server
     void SpoilReply();
     void MeetOthers();
 
-    engine::DirectTransport* spoiled = nullptr;
+    engine::DirectTransport* spoiled = nullptr; // null: all replies arrive
     Stage& stage;
     std::mt19937 random;
     Hand hand;
     Watch watch;
     Expectations expectations{[this](const std::string& fault) { watch.Tell(fault); }};
-    std::optional<game::EWindow> window;
-    std::vector<SeenControl> choices;
+    std::optional<game::EWindow> window; // the one that it seeks
+    std::vector<SeenControl> choices;    // what can be touched now
     struct Known {
         int touches = 0;
-        float promise = 0; // how much that is new lies behind it
+        float promise = 0; // how much that is new lies behind it, 0 to 1
     };
-    std::map<std::string, Known> known; // by name
-    std::string touched;                // last
-    bool isPatient = false;             // waits for what it has done
-    double moodEnds = 0;
-    std::map<const engine::ComponentType*, int> visits;   // of windows
-    std::vector<engine::Handle<game::BowlingBall>> balls; // that can be chosen
-    int signalsToRestart = 0;                             // counts down; 0: none is planned
+    std::map<std::string, Known> known; // controls, by name
+    std::string touched;                // last; empty once it has seen where that leads
+    bool isPatient = false;             // waits for what it has done, rather than going on at once
+    double moodEnds = 0;                // when that changes, on the real-time clock
+    std::map<const engine::ComponentType*, int> visits;   // how often it saw a control of each window
+    std::vector<engine::Handle<game::BowlingBall>> balls; // that are offered now
+    int signalsToRestart = 0; // it restarts amid one of the game's next signals; 0: it doesn't plan to
     std::vector<engine::Connection> signals;
 };

@@ -11,6 +11,7 @@ namespace {
 
 constexpr EClubPosition kPositions[] = {EClubPosition::None, EClubPosition::Manager, EClubPosition::Preside};
 
+// Each function does one thing to the player, `visit.me`, or another one where that can't be done now.
 struct Neighbours {
     Visit& visit;
     PlayerId friendly, stranger; // the first two accounts that aren't the player's
@@ -31,8 +32,8 @@ struct Neighbours {
     std::string Promote() {
         Club* club = ClubOf(visit, visit.me);
         if (!club) return Join();
-        const EClubPosition position = kPositions[random() % 3];
-        for (ClubSeat& seat : club->members)
+        const EClubPosition position = kPositions[random() % std::size(kPositions)];
+        for (ClubSeat& seat : club->members) // a club has one president
             if (position == EClubPosition::Preside && seat.position == position)
                 seat.position = EClubPosition::None;
         club->Seat(visit.me)->position = position;

@@ -27,12 +27,13 @@ Person Person::Of(unsigned seed) {
 }
 
 std::string Person::Told() const {
-    return Concat(language, ", ", window.width, 'x', window.height,
-                  isNew      ? ", new"
-                  : isGuided ? ", guided"
-                             : "",
-                  isVisitor ? ", on a friend's server" : "", hasVideos ? ", with videos" : "",
-                  hasStore ? ", with a store" : "");
+    std::string told = Concat(language, ", ", window.width, 'x', window.height);
+    if (isNew) told += ", new";
+    if (isGuided) told += ", guided";
+    if (isVisitor) told += ", on a friend's server";
+    if (hasVideos) told += ", with videos";
+    if (hasStore) told += ", with a store";
+    return told;
 }
 
 StageServers::Outside Person::Trusted() const {
@@ -40,12 +41,13 @@ StageServers::Outside Person::Trusted() const {
 }
 
 void Person::Start(StageServers& servers) const {
-    constexpr int kAllOpen = 8; // matches
+    constexpr int kMatchesUntilAllIsOpen = 8;
     OwnServer::isUsed = !isVisitor;
     if (hasVideos) TestVideos::Use("watched,refused,watched,cut,missing");
     if (hasStore) TestStore::Use("paid,refused,cancelled,late,pending");
     if (isNew) return servers.StartAsNewPlayer(language);
     Preferences::defaultLanguage = language;
     Settings::Save(); // the game reads them anew
-    servers.StartAsKnownGuest(kAllOpen, isGuided ? ETutorialType::OpenCard : ETutorialType::BallChange);
+    const ETutorialType lastGuide = isGuided ? ETutorialType::OpenCard : ETutorialType::BallChange;
+    servers.StartAsKnownGuest(kMatchesUntilAllIsOpen, lastGuide);
 }

@@ -1,4 +1,4 @@
-// Who plays: what players differ in.
+// Who plays: all that players of the monkey's game differ in.
 #pragma once
 #include "engine/platform/Offscreen.h"
 #include "tools/stage/StageServers.h"
@@ -13,8 +13,8 @@ struct Person {
 
     // The same one for the same seed. Most play at their desk, on their own server.
     static Person Of(unsigned seed);
-    std::string Told() const;
+    std::string Told() const; // "English, 360x640, new"
 
-    StageServers::Outside Trusted() const;
-    void Start(StageServers& servers) const;
+    StageServers::Outside Trusted() const;   // what the servers must be made with
+    void Start(StageServers& servers) const; // begins the game as this person
 };

@@ -14,20 +14,21 @@
 using namespace engine;
 using namespace game;
 
-// Where the sanitizers are at work, they tell of crashes.
+// The sanitizers have this function. A program that is built with them doesn't get the signal of a crash,
+// but this call.
 extern "C" __attribute__((weak)) void __sanitizer_set_death_callback(void (*)());
 
 namespace {
 
-// Real seconds. Looking away doesn't count.
-constexpr double kLongestAction = 15;
-constexpr double kLongestWait = 30; // for an answer that was lost
-constexpr double kNothingToTouch = 35, kNothingChanges = 180, kNoThrow = 400;
+// Seconds.
+constexpr double kLongestAction = 15; // who takes longer has looked away
+constexpr double kLongestWait = 30;   // for an answer that was lost
+constexpr double kNothingToTouch = 35, kNothingChanges = 180, kNoThrow = 400; // from when on it is a fault
 
-// The last actions, where a crash can still read them.
+// The last actions, in plain memory: after a crash, nothing else can be relied on.
 constexpr std::size_t kTrail = 50;
 char trail[kTrail][200];
-std::size_t noted = 0;
+std::size_t noted = 0; // actions so far; the last one is at (noted - 1) % kTrail
 
 void TellTrail() {
     for (std::size_t i = noted < kTrail ? 0 : noted - kTrail; i < noted; i++) {
@@ -42,7 +43,7 @@ void OnCrash(int signal) {
     std::raise(signal);
 }
 
-// Without its numbers: the same fault of another ball is the same.
+// The fault without its numbers: with another ball it is the same.
 std::string KindOf(const std::string& fault) {
     std::string kind;
     for (char c : fault)
@@ -70,6 +71,7 @@ bool IsOfConnection(const std::string& fault) {
     return std::ranges::any_of(kWords, [&](const char* word) { return fault.find(word) != fault.npos; });
 }
 
+// What code says that finds its things gone.
 bool IsOfWhatEnded(const std::string& fault) {
     return fault.ends_with("isn't there") || fault.find("Get response error: Unknow") != fault.npos ||
            fault.ends_with("has been destroyed") || fault.find(" misses its ") != fault.npos;
@@ -119,16 +121,19 @@ bool Watch::Doubts() const { return now - std::min(touchable, changed) > kNothin
 
 void Watch::Look(const std::string& screen, bool hasWay) {
     const double before = now;
-    now += std::min(Clock::RealTime() - std::exchange(looked, Clock::RealTime()), kLongestAction);
+    now += std::min(Clock::RealTime() - looked, kLongestAction);
+    looked = Clock::RealTime();
     const UIManager& ui = UIManager::Instance();
     const WindowBase* top = ui.GetTop();
     const bool isPlaying = top && top->WindowId() == EWindow::Battle && !ui.currentPopupWindowCount();
-    if (!isPlaying) played += now - before; // a pause may last
-    if (screen != std::exchange(lastScreen, screen) || isPlaying) changed = now;
+    if (!isPlaying) played += now - before; // only time on a lane counts
+    if (screen != lastScreen || isPlaying) changed = now;
+    lastScreen = screen;
     waited = ui.loadingShow() ? waited + now - before : 0;
     if (hasWay || (ui.loadingShow() && waited <= kLongestWait)) touchable = now;
-    const bool isLesson = top && top->WindowId() == EWindow::Toturial; // which wants other throws than these
-    if (isLesson) changed = touchable = now;
+    // The tutorial wants other throws than a monkey's, and may go on for ever.
+    const bool isTutorial = top && top->WindowId() == EWindow::Toturial;
+    if (isTutorial) changed = touchable = now;
     const auto check = [&](double& since, double patience, const char* fault) {
         if (now - since < patience) return;
         Tell(Concat("no way on: ", fault, ": ", Where(), ": ", screen));

@@ -1,4 +1,5 @@
-// Notices what must never happen: faults in the log, and screens with no way on.
+// Notices what must never happen while the monkey plays: faults in the log, crashes, and screens with no
+// way on. It prints each with what was done before.
 #pragma once
 #include "engine/base/Event.h"
 
@@ -10,33 +11,37 @@ public:
     Watch();
     ~Watch();
 
-    // What is done next: told with the fault that follows, also when the program crashes.
+    // Call it before each action. The last ones are printed with the fault that follows, also when the
+    // program crashes.
     void Note(const std::string& action);
+    bool tells = false; // prints each action
 
-    bool tells = false; // each action
-
-    // After each action: what can be touched, if anything.
+    // Call it after each action. `screen`: the names of all that can be touched. `hasWay`: there is
+    // anything.
     void Look(const std::string& screen, bool hasWay);
-    bool Doubts() const;  // something may be stuck: a restart would hide it
-    bool isStuck = false; // no way on was found
-    // Code that a restart came in the middle of may find its things gone, until the frame has ended.
-    std::int64_t restartFrame = -1;
+    bool Doubts() const;  // something may be stuck, and a restart would hide it
+    bool isStuck = false; // no way on was found; whoever restarts the game resets it
 
-    bool isConnectionPoor = false; // then its errors are no fault
-    void Report() const;
+    void Tell(const std::string& fault); // prints it, but each kind only once
+    bool isConnectionPoor = false;       // then errors of the connection are no fault
+    // The frame of the last restart: code that it came in the middle of may find its things gone until the
+    // frame's end.
+    std::int64_t restartFrame = -1;
 
     int Faults() const { return int(told.size()); } // of different kinds
     int Throws() const { return throws; }
     double Spent() const { return now; } // seconds with the game
-    void Tell(const std::string& fault); // once each
+    void Report() const;                 // prints these numbers
 
 private:
-    std::set<std::string> told;
-    std::size_t sum = 0; // of all that was noted: equal runs have the same
+    std::set<std::string> told; // kinds of faults
+    std::size_t sum = 0;        // of all that was noted: equal runs have the same
     int throws = 0;
     std::string lastScreen;
-    double start = 0, looked = 0;                           // by the real-time clock
-    double waited = 0;                                      // behind the panel that says so
-    double now = 0, touchable = 0, changed = 0, played = 0; // spent with the game, when it last was so
+    double start = 0, looked = 0; // when it began, and the last Look; on the real-time clock
+    // Seconds spent with the game, without those that the monkey has looked away:
+    double now = 0;                                // so far
+    double touchable = 0, changed = 0, played = 0; // when it was last so
+    double waited = 0;                             // in one piece, behind the panel that says so
     engine::Connection thrown, turned;
 };

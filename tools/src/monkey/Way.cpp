@@ -15,10 +15,11 @@ namespace {
 
 using Way = std::vector<std::string>;
 
-constexpr const char* kFound = "found";
+constexpr const char* kFound = "found"; // no control is called so
 
-// What can be touched at its end, a line each.
-std::string Follow(const Way& way, EWindow wanted) {
+// Touches these controls. Then it tells the names of all that can be touched there, a line each, or that
+// the window is in front. Nothing when one of the controls isn't there.
+std::string TryWay(const Way& way, EWindow wanted) {
     for (const std::string& name : way) {
         const auto seen = SeenControls();
         const auto control = std::ranges::find(seen, name, &SeenControl::name);
@@ -36,37 +37,41 @@ std::string Follow(const Way& way, EWindow wanted) {
 }
 
 bool GoHome() {
-    constexpr int kMost = 30; // touches
+    constexpr int kMostTouches = 30;
     constexpr const char* kWaysOut[] = {"Interface/rewards", "/close", "/no", "/back", "dock/shelf/tabs/2"};
-    for (int touches = 0; touches < kMost; touches++) {
+    for (int touches = 0; touches < kMostTouches; touches++) {
         ComeToRest();
         const auto seen = SeenControls();
         const auto find = [&](std::string_view end) {
             return std::ranges::find_if(seen, [&](auto& control) { return control.name.ends_with(end); });
         };
-        if (find("menu/entrance") != seen.end()) return true;
+        if (find("menu/entrance") != seen.end()) return true; // which only the lobby has
         auto next = seen.end();
         for (const char* way : kWaysOut)
             if (next == seen.end()) next = find(way);
-        if (next == seen.end()) // what a guide leads to
+        if (next == seen.end()) // a guide lets nothing else be touched than what it leads to
             next = std::ranges::find_if(seen, [](auto& control) { return control.window != nullptr; });
         if (next != seen.end()) Tap(next->pixels);
     }
     return false;
 }
 
+// Tries the shortest ways first. Each control is only tried where it has come into sight first.
 std::vector<std::string> FindWay(EWindow wanted) {
-    constexpr std::size_t kFarthest = 4, kMost = 600;
+    constexpr std::size_t kMostTouches = 4, kMostControls = 600;
     std::set<std::string> tried;
-    for (std::deque<Way> ways{{}}; !ways.empty() && tried.size() < kMost; ways.pop_front()) {
-        const Way& way = ways.front();
-        const std::string end = Suppose([&] { return Follow(way, wanted); }).value_or("");
+    std::deque<Way> ways{{}}; // still to be tried; the first one is to stay here
+    while (!ways.empty() && tried.size() < kMostControls) {
+        const Way way = std::move(ways.front());
+        ways.pop_front();
+        const std::string end = Suppose([&] { return TryWay(way, wanted); }).value_or("");
         if (end == kFound) return way;
-        if (way.size() == kFarthest) continue;
+        if (way.size() == kMostTouches) continue;
         for (std::string_view name : Split(end, "\n")) {
             if (name.empty() || !tried.emplace(name).second) continue;
-            ways.push_back(way);
-            ways.back().emplace_back(name);
+            Way longer = way;
+            longer.emplace_back(name);
+            ways.push_back(std::move(longer));
         }
     }
     return {};

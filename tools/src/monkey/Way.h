@@ -1,10 +1,11 @@
-// The way to a window.
+// Finds the way to a window, for a monkey that shall play there.
 #pragma once
 #include "game/ui/framework/EWindow.h"
 
 #include <string>
 #include <vector>
 
-bool GoHome(); // to the lobby, with nothing in front of it
-// The names of the controls to touch, from here on; none when it isn't near.
+bool GoHome(); // touches its way to the lobby, with nothing in front of it. False when it doesn't get there
+// The names of the controls to touch, one after the other, from where the game is now. None when that takes
+// too many.
 std::vector<std::string> FindWay(game::EWindow wanted);

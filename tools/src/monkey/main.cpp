@@ -1,4 +1,4 @@
-// Plays the game at random, without a display, until something breaks.
+// Plays the game at random, without a display, and tells what breaks. See kUsage.
 #include "engine/base/Text.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
@@ -37,65 +37,102 @@ other balances than the server has, or a lane where nobody can throw. A crash en
 what was done before it, and a picture. Ends with 2 when it has never seen the WINDOW.
 )";
 
+struct Options {
+    bool hasFaults = false, hasOthers = false, tells = false;
+    double seconds = 0;
+    unsigned seed = 1;
+    std::optional<EWindow> window;
+};
+
 std::optional<EWindow> ParseWindow(std::string_view name) {
     const std::vector<EWindow> all = WindowIds();
     const auto found = std::ranges::find(all, name, [](EWindow id) { return NameOf(id); });
     return found == all.end() ? std::nullopt : std::optional(*found);
 }
 
-}
-
-int main(int count, char** words) try {
+// Nothing when they make no sense.
+std::optional<Options> ParseOptions(std::span<char*> words) {
     const auto takes = [&](std::string_view option) {
-        if (count < 2 || words[1] != option) return false;
-        count--, words++;
+        if (words.empty() || words[0] != option) return false;
+        words = words.subspan(1);
         return true;
     };
-    const bool hasFaults = takes("--faults"), hasOthers = takes("--others"), tells = takes("--tell");
-    const double seconds = count > 1 ? ParseNumber<double>(words[1]).value_or(0) : 0;
-    const std::optional<int> seed = count > 2 ? ParseNumber<int>(words[2]) : std::optional(1);
-    const std::optional<EWindow> window = count > 3 ? ParseWindow(words[3]) : std::nullopt;
-    if (!(seconds > 0) || !seed || count > 4 || (count > 3 && !window)) {
-        std::fputs(kUsage, stderr);
-        return 2;
+    Options options;
+    options.hasFaults = takes("--faults");
+    options.hasOthers = takes("--others");
+    options.tells = takes("--tell");
+    if (words.empty() || words.size() > 3) return {};
+    options.seconds = ParseNumber<double>(words[0]).value_or(0);
+    if (!(options.seconds > 0)) return {};
+    if (words.size() > 1) {
+        const auto seed = ParseNumber<int>(words[1]);
+        if (!seed) return {};
+        options.seed = unsigned(*seed);
     }
-    SeedRandom(unsigned(*seed));
-    srandom(unsigned(*seed));
-    const Person person = Person::Of(unsigned(*seed));
-    std::printf("%s.\n", person.Told().c_str());
-    PrepareToSuppose();
-    Stage stage({}, person.window);
-    Monkey monkey(stage, unsigned(*seed), window);
-    if (tells) monkey.TellAll();
-    StageServers servers(person.Trusted());
-    person.Start(servers);
-    if (hasFaults) monkey.Spoils(servers.transport);
-    std::mt19937 chance{unsigned(*seed)};
+    if (words.size() > 2) {
+        options.window = ParseWindow(words[2]);
+        if (!options.window) return {};
+    }
+    return options;
+}
+
+// `chance` draws what others do. It and the servers must outlive the monkey's play.
+void ConnectWithServers(Monkey& monkey, StageServers& servers, const Options& options, std::mt19937& chance) {
     const auto player = [&servers] { return servers.Now().store.PlayerOf(Session::token); };
-    if (hasOthers)
-        monkey.others = [&] {
+    if (options.hasFaults) monkey.Spoils(servers.transport);
+    if (options.hasOthers)
+        monkey.others = [&servers, &chance, player] {
             return player() ? Meddle(servers.Now(), player(), chance) : "nobody is there";
         };
-    monkey.opponentLeaves = [&] {
+    monkey.opponentLeaves = [&servers, player] {
         if (const server::Match* match = servers.Now().match.Playing(player()))
             servers.Now().store.lobby.endMatch(match->plan.Opponent(player()), &match->plan.id);
     };
-    monkey.passDays = [&](double days) { servers.ahead += days * 24 * 3600; };
-    monkey.wallet = [&] { return servers.Balance().value(); };
-    Go(0);
-    if (window && !person.isNew) monkey.SeekWindow();
-    bool hasLearned = !person.isNew; // to throw
-    const auto learns = [] { return UIManager::Instance().GetWindow(EWindow::Toturial) != nullptr; };
-    while (monkey.SecondsSpent() < seconds) {
-        monkey.wantsToThrow = !window && !monkey.HasThrown() && monkey.SecondsSpent() > seconds / 3;
-        if (!hasLearned && learns() && !(hasLearned = PlayTutorial(stage, false)))
-            throw Fault("the tutorial has no end");
+    monkey.passDays = [&servers](double days) { servers.ahead += days * 24 * 3600; };
+    monkey.wallet = [&servers] { return servers.Balance().value(); };
+}
+
+void Play(Monkey& monkey, Stage& stage, const Person& person, const Options& options) {
+    if (options.window && !person.isNew) monkey.SeekWindow();
+    bool hasLearned = !person.isNew; // to throw, in the tutorial
+    while (monkey.SecondsSpent() < options.seconds) {
+        const bool isLate = monkey.SecondsSpent() > options.seconds / 3;
+        monkey.wantsToThrow = !options.window && !monkey.HasThrown() && isLate;
+        if (!hasLearned && UIManager::Instance().GetWindow(EWindow::Toturial)) {
+            hasLearned = PlayTutorial(stage, false);
+            if (!hasLearned) throw Fault("the tutorial has no end");
+        }
         monkey.Act();
     }
+}
+
+}
+
+int main(int count, char** words) try {
+    const std::optional<Options> options = ParseOptions({words + 1, words + count});
+    if (!options) {
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
+    SeedRandom(options->seed);
+    srandom(options->seed);
+    const Person person = Person::Of(options->seed);
+    std::printf("%s.\n", person.Told().c_str());
+    PrepareToSuppose();
+    Stage stage({}, person.window);
+    Monkey monkey(stage, options->seed, options->window);
+    if (options->tells) monkey.TellAll();
+    StageServers servers(person.Trusted());
+    person.Start(servers);
+    std::mt19937 chance{options->seed};
+    ConnectWithServers(monkey, servers, *options, chance);
+    Go(0);
+    Play(monkey, stage, person, *options);
+
     monkey.Report();
     if (monkey.Faults()) return 1;
-    if (!window || monkey.HasBeenAt(*window)) return 0;
-    std::fprintf(stderr, "%s was never seen.\n", NameOf(*window));
+    if (!options->window || monkey.HasBeenAt(*options->window)) return 0;
+    std::fprintf(stderr, "%s was never seen.\n", NameOf(*options->window));
     return 2;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

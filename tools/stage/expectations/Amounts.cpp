@@ -5,15 +5,19 @@
 #include <regex>
 
 void ReadAmounts(const std::string& text, Amounts& amounts) {
-    std::string digits;
-    for (std::size_t i = 0; i <= text.size(); i++) {
-        const auto isDigit = [&](std::size_t at) {
-            return at < text.size() && text[at] >= '0' && text[at] <= '9';
-        };
-        if (isDigit(i))
+    const auto isDigit = [&](std::size_t at) {
+        return at < text.size() && text[at] >= '0' && text[at] <= '9';
+    };
+    std::string digits;                              // of the number that is being read
+    for (std::size_t i = 0; i <= text.size(); i++) { // the text's end also ends a number
+        if (isDigit(i)) {
             digits += text[i];
-        else if (!digits.empty() && !(text[i] == ',' && isDigit(i + 1)))
-            amounts.push_back(std::atoll(std::exchange(digits, {}).c_str()));
+            continue;
+        }
+        const bool isInNumber = text[i] == ',' && isDigit(i + 1); // as in "1,200"
+        if (digits.empty() || isInNumber) continue;
+        amounts.push_back(std::atoll(digits.c_str()));
+        digits.clear();
     }
 }
 

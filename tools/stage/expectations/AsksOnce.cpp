@@ -1,5 +1,5 @@
-// One deed sends one request. What is asked twice at the same moment was bound twice, or by a listener that
-// has stayed since the window was open before.
+// One deed of the player sends one request. When the game asks for the same twice at one moment, a button
+// has two listeners, perhaps one from the time when its window was open before.
 #include "common/records/Envelopes.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Clock.h"
@@ -15,33 +15,38 @@ using namespace game;
 namespace {
 
 class AsksOnce final : public Expectation {
-    // Not while the request is on its way: whoever hears of it may let time pass.
+    // Told a little later than it is noticed, since whoever hears of a fault may let time pass: not while
+    // the request is on its way.
     void EachFrame() override {
-        for (const std::string& route : std::exchange(doubled, {})) Tell("asks twice at once: ", route);
+        for (const std::string& route : doubled) Tell("asks twice at once: ", route);
+        doubled.clear();
+    }
+
+    // Several parts of the game may look at the same, or report it.
+    static bool IsDeed(const server::Route& route) {
+        static const std::set<std::string_view> kOnlyTell{"AdLog", "EventLog", "FunPlayInfo",
+                                                          "QuerySubscription", "SkyFallPackage"};
+        return IsDoneOnce(route.kind) && !kOnlyTell.contains(route.key);
     }
 
     void OnAsked(const server::Route& route, const std::string& body) {
         constexpr double kMoment = 0.1; // seconds
-        const auto request = NetMsgHelper::Deserialize<RequestParameter>(body);
-        // Several parts may look at the same, or report it.
-        static const std::set<std::string_view> kOnlyTell{"AdLog", "EventLog", "FunPlayInfo",
-                                                          "QuerySubscription", "SkyFallPackage"};
-        const bool isDeed = IsDoneOnce(route.kind) && !kOnlyTell.contains(route.key);
-        if (!request || !isDeed) return;
-        Question now{Clock::RealTime(), request->requestId,
-                     route.key + (' ' + NetMsgHelper::GetDecryptedData(request->data))};
-        std::erase_if(latest, [&](const Question& other) { return now.at - other.at > kMoment; });
-        for (const Question& other : latest)
-            if (other.words == now.words && other.number != now.number) doubled.insert(route.key);
-        latest.push_back(std::move(now));
+        const auto parameter = NetMsgHelper::Deserialize<RequestParameter>(body);
+        if (!parameter || !IsDeed(route)) return;
+        Request request{Clock::RealTime(), parameter->requestId,
+                        route.key + (' ' + NetMsgHelper::GetDecryptedData(parameter->data))};
+        std::erase_if(latest, [&](const Request& other) { return request.time - other.time > kMoment; });
+        for (const Request& other : latest)
+            if (other.words == request.words && other.number != request.number) doubled.insert(route.key);
+        latest.push_back(std::move(request));
     }
 
-    struct Question {
-        double at;
-        int number; // the same each time that it is sent again
-        std::string words;
+    struct Request {
+        double time;       // on the real-time clock
+        int number;        // the same each time that the request is sent again
+        std::string words; // all that it asks
     };
-    std::vector<Question> latest;
+    std::vector<Request> latest;
     std::set<std::string> doubled; // routes
     Connection questions = server::DirectServers::asked.Add(
         [this](const server::Route& route, const std::string& body) { OnAsked(route, body); });

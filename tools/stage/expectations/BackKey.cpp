@@ -1,3 +1,5 @@
+// The back key ends what lies in front, or answers it, and changes nothing behind it. It must do the same
+// as one of the controls there: where an answer changes nothing at all, as that one does.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
@@ -16,11 +18,13 @@ using namespace game;
 
 namespace {
 
+// Where something leads: what is on the screen then (see Layers.h), and what lasts (see Lasting.h).
 struct Outcome {
     std::string layers, lasting;
     bool operator==(const Outcome&) const = default;
 };
 
+// Nothing if it can't be tried.
 std::optional<Outcome> OutcomeOf(const std::function<void()>& act) {
     const auto told = Suppose([&] {
         act();
@@ -32,7 +36,7 @@ std::optional<Outcome> OutcomeOf(const std::function<void()>& act) {
     return Outcome{told->substr(0, end), told->substr(end)};
 }
 
-// What a question asks, since all have one window.
+// What a question asks, without numbers, since all questions share one window. Empty for other windows.
 std::string WordsOf(const WindowBase& window) {
     std::string words;
     if (window.WindowId() == EWindow::CommonPopup)
@@ -41,7 +45,8 @@ std::string WordsOf(const WindowBase& window) {
     return words;
 }
 
-// Another try would end it without a trace, now that nothing is spoilt.
+// A question whether to try something again that the line has failed. The line is good by now, so trying
+// again would lead to the same as leaving.
 bool IsAboutLine(const WindowBase& window) {
     constexpr double kRecent = 120; // seconds
     return window.WindowId() == EWindow::CommonPopup &&
@@ -53,42 +58,48 @@ bool LeadsOut(const SeenControl& control) {
     return button && (button->sound == "close" || button->sound == "back");
 }
 
-// The back key ends or answers what lies in front, and changes nothing behind it. Where an answer changes
-// nothing at all, it is that one.
 class BackKey final : public Expectation {
     void AtRest() override {
         const Layers before = SeenLayers();
         const WindowBase* window = UIManager::Instance().Front();
-        if (before.size() < 2 || !window || IsAboutLine(*window) ||
-            window->WindowId() == EWindow::LuckyReward || // on the way out
-            !known.insert(Told(before) + WordsOf(*window)).second)
-            return;
-        const auto after = OutcomeOf([] { GoBack(); });
-        if (!after) return;
-        const bool stays = Stays(before, after->layers), ends = Ends(before, after->layers);
-        const auto waited = OutcomeOf([] {});
-        if (!waited || waited->layers != Told(before)) return; // it leaves by itself
-        if ((stays || ends) && after->lasting == waited->lasting) return;
+        const bool isOnlyPage = before.size() < 2;
+        if (isOnlyPage || !window || IsAboutLine(*window)) return;
+        if (window->WindowId() == EWindow::LuckyReward) return; // it comes in front when the player leaves
+        if (!tried.insert(Told(before) + WordsOf(*window)).second) return;
 
-        bool isAnswer = stays || ends;
+        const auto byKey = OutcomeOf([] { GoBack(); });
+        const auto byWaiting = OutcomeOf([] {});
+        if (!byKey || !byWaiting || byWaiting->layers != Told(before)) return; // it leaves by itself
+        const bool isRightPlace = Stays(before, byKey->layers) || Ends(before, byKey->layers);
+        if (isRightPlace && byKey->lasting == byWaiting->lasting) return;
+        CompareWithControls(before, *byKey, *byWaiting, isRightPlace);
+    }
+
+    // The key has led elsewhere, or changed something. Is that an answer that a control in front gives,
+    // too?
+    void CompareWithControls(const Layers& before, const Outcome& byKey, const Outcome& byWaiting,
+                             bool isRightPlace) {
+        bool isAnswer = isRightPlace;
         for (const SeenControl& control : ControlsOf(before.back())) {
-            const auto other = OutcomeOf([&] { Tap(control.pixels); });
-            if (!other) continue;
-            if (Ends(before, other->layers) && other->lasting == waited->lasting)
-                return TellOnce(before, "the back key does more than ", control.name, ": ", after->layers,
-                                ' ', Difference(after->lasting, other->lasting));
-            isAnswer |= !LeadsOut(control) && other == after;
+            const auto byControl = OutcomeOf([&] { Tap(control.pixels); });
+            if (!byControl) continue;
+            const bool changesNothing = byControl->lasting == byWaiting.lasting;
+            if (changesNothing && Ends(before, byControl->layers))
+                return TellOnce(before, "the back key does more than ", control.name, ": ", byKey.layers, ' ',
+                                Difference(byKey.lasting, byControl->lasting));
+            if (!LeadsOut(control) && *byControl == byKey) isAnswer = true;
         }
         if (!isAnswer && !AreChanging(before))
-            TellOnce(before, "the back key leads from ", Told(before), " to ", after->layers);
+            TellOnce(before, "the back key leads from ", Told(before), " to ", byKey.layers);
     }
 
     template <class... Words> void TellOnce(const Layers& layers, const Words&... words) {
         if (faulty.insert(layers.back()).second) Tell(words...);
     }
 
+    // Of the layer in front: a window, or something above all windows.
     static std::vector<SeenControl> ControlsOf(const std::string& front) {
-        const WindowBase* window = UIManager::Instance().Front();
+        const WindowBase* window = UIManager::Instance().Front(); // there is one: see AtRest
         const bool isWindow = front == NameOf(window->WindowId());
         std::vector<SeenControl> controls = SeenControls();
         std::erase_if(controls, [&](const SeenControl& control) {
@@ -98,18 +109,19 @@ class BackKey final : public Expectation {
         return controls;
     }
 
-    // What lies behind the one in front is left. Something else may follow that.
+    // Whether what was in front has gone, and all behind it is still there. Something else may have come
+    // instead.
     static bool Ends(const Layers& before, const std::string& after) {
         const std::string behind = Told(Layers(before.begin(), before.end() - 1));
         return after == behind || (after.starts_with(behind + ", ") && !Stays(before, after));
     }
-    // Perhaps with a question above it.
+    // Whether all is still there, perhaps with a question above it.
     static bool Stays(const Layers& before, const std::string& after) {
         return (after + ", ").starts_with(Told(before) + ", ");
     }
 
-    std::set<std::string> known;
-    std::set<std::string> faulty; // in front
+    std::set<std::string> tried;  // what was seen, and what was asked
+    std::set<std::string> faulty; // layers in front that a fault was told of
 };
 
 }

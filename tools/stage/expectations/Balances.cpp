@@ -1,3 +1,5 @@
+// Each purse on the screen shows what the player has, once it has counted up to it. What a closed chest
+// still holds isn't counted yet.
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "game/ui/cells/ClosedChest.h"
@@ -14,14 +16,14 @@ namespace {
 
 bool IsPurse(const Object& object) { return object.name == "purse" || object.Get<PurseView>(); }
 
-// The first purse that shows something else than the player has.
+// What is wrong with the first purse that shows something else than the player has; empty if none does.
 std::string WrongPurse() {
     for (const Canvas* canvas : Canvas::All())
         for (const engine::Text* text : canvas->Owner().AllInChildren<engine::Text>(false)) {
             const Object* purse = text->Owner().Parent();
             if (!purse || !IsPurse(*purse) || text->Owner().name != "value") continue;
-            const std::string coins = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Coin)),
-                              cash = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Cash));
+            const std::string coins = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Coin));
+            const std::string cash = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Cash));
             if (text->Shown() != coins && text->Shown() != cash)
                 return Concat(NameOf(*purse), " shows ", text->Shown(), ", but the player has ", coins,
                               " coins and ", cash, " cash");
@@ -29,16 +31,15 @@ std::string WrongPurse() {
     return "";
 }
 
-// Each purse shows what the player has, but for a closed chest, once it has counted up to it.
 class Balances final : public Expectation {
     void AtRest() override {
-        constexpr float kCounts = 4; // seconds
+        constexpr float kCounts = 4; // seconds for which a purse counts up
         if (WrongPurse().empty()) return;
-        const auto told = Suppose([] {
+        const auto wrongLater = Suppose([] {
             Go(kCounts);
             return WrongPurse();
         });
-        if (told && !told->empty()) Tell(*told);
+        if (wrongLater && !wrongLater->empty()) Tell(*wrongLater);
     }
 };
 

@@ -1,4 +1,4 @@
-// What a countdown stands at changes when it ends.
+// When a countdown ends, something changes there: it doesn't stand at 0 for good.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/World.h"
@@ -15,6 +15,7 @@ using namespace game;
 
 namespace {
 
+// With its window, but without the numbers of unnamed parts, which differ by row.
 std::string NameOf(const CountdownLabel& label) {
     std::string path;
     const Object* part = &label.Owner();
@@ -22,9 +23,9 @@ std::string NameOf(const CountdownLabel& label) {
     return Concat(part ? part->Get<WindowBase>()->Type().name : "", ' ', path);
 }
 
-// Looks away until shortly after its end.
+// The player looks away until its end, and back. Whether it still shows 0 some seconds later.
 bool StandsStill(const Handle<CountdownLabel>& label) {
-    constexpr float kPatience = 5;
+    constexpr float kPatience = 5; // seconds
     World::Pause(true);
     Clock::Advance(float(label->Left()));
     World::Pause(false);
@@ -44,7 +45,7 @@ class Countdowns final : public Expectation {
         }
     }
 
-    std::set<std::string> tried;
+    std::set<std::string> tried; // by name
 };
 
 }

@@ -8,8 +8,8 @@
 //     };
 //     EXPECTATION(OneMaskAtMost)
 //
-// Hands.h tells what can be touched. Suppose.h lets a check do things that then haven't happened, such as to
-// try each button.
+// Hands.h tells what can be touched. Suppose.h lets a check do things that then haven't happened, such as
+// to try each button.
 #pragma once
 #include "engine/base/Log.h"
 #include "engine/canvas/TouchTarget.h"
@@ -30,13 +30,14 @@ class Expectation {
 public:
     virtual ~Expectation() = default;
 
+    // An expectation overrides those in which it can see what it is about.
     virtual void Before(const Deed&) {} // the screen is as the player sees it, and perhaps still moving
     virtual void After(const Deed&) {}  // a frame later
     virtual void EachFrame() {}         // once the interface is there; for what is seen for a moment only
-    // Now and then: nothing moves, and no answer is awaited. The last deed may lie a while back.
+    // Now and then, when nothing moves and no answer is awaited. The last deed may lie a while back.
     virtual void AtRest() {}
 
-    std::function<void(const std::string&)> tell;
+    std::function<void(const std::string&)> tell; // set by Expectations before any of the above is called
 
 protected:
     // A fault. Name the window and what is wrong in it; numbers don't make it another one.

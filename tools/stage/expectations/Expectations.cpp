@@ -43,33 +43,41 @@ ALL_EXPECTATIONS(DECLARE)
 #undef DECLARE
 
 namespace {
-Expectations* current = nullptr;
+Expectations* current = nullptr; // there is only one at a time
 }
 
-Expectations::Expectations(const std::function<void(const std::string&)>& tell) {
+Expectations::Expectations(const std::function<void(const std::string&)>& tell) : tell(tell) {
 #define MAKE(T) all.push_back(Make##T());
     ALL_EXPECTATIONS(MAKE)
 #undef MAKE
-    const auto tellNew = [this, tell](const std::string& fault) {
-        const auto isIn = [&](const char* words) { return fault.find(words) != fault.npos; };
-        // Texts differ by player and language, and a touch may lead to what is seen at rest, too.
-        static const std::regex kPassing("[0-9]+|\"[^\"]*\"(?= )|^.* leads to this: ");
-        const std::string kind = std::regex_replace(fault, kPassing, "");
-        if (std::ranges::none_of(kKnownFaults, isIn) && told.insert(kind).second) tell(fault);
-    };
-    for (auto& expectation : all) expectation->tell = tellNew;
+    for (auto& expectation : all) expectation->tell = [this](const std::string& fault) { TellIfNew(fault); };
     current = this;
-    static const bool stepping = [] {
-        World::AddStep(Phase::Late, "expectations", [] {
-            if (!current || !GameFramework::gameStateManager()) return;
-            for (auto& expectation : current->all) expectation->EachFrame();
-        });
-        return true;
-    }();
-    (void)stepping;
+    LetThemWatchFrames();
 }
 
 Expectations::~Expectations() { current = nullptr; }
+
+void Expectations::TellIfNew(const std::string& fault) {
+    const auto isIn = [&](const char* words) { return fault.find(words) != fault.npos; };
+    if (std::ranges::any_of(kKnownFaults, isIn)) return;
+    // What doesn't make it another fault: numbers, texts, which differ by player and language, and the
+    // touch that has led there.
+    static const std::regex kPassing("[0-9]+|\"[^\"]*\"(?= )|^.* leads to this: ");
+    const std::string kind = std::regex_replace(fault, kPassing, "");
+    const bool isNew = told.insert(kind).second;
+    if (isNew) tell(fault);
+}
+
+// A step of the world can't be taken back. So it is added once, and asks whoever is there.
+void Expectations::LetThemWatchFrames() {
+    static bool isAdded = false;
+    if (isAdded) return;
+    isAdded = true;
+    World::AddStep(Phase::Late, "expectations", [] {
+        if (!current || !GameFramework::gameStateManager()) return;
+        for (auto& expectation : current->all) expectation->EachFrame();
+    });
+}
 
 void Expectations::Before(const Deed& deed) {
     for (auto& expectation : all) expectation->Before(deed);

@@ -1,4 +1,5 @@
-// All expectations, asked together.
+// All expectations together. Tools that play the game tell them what the player does, and hear what is
+// wrong.
 #pragma once
 #include "tools/stage/expectations/Expectation.h"
 
@@ -6,6 +7,7 @@
 
 class Expectations {
 public:
+    // `tell` gets each fault once, also when it comes again with other numbers.
     explicit Expectations(const std::function<void(const std::string&)>& tell);
     ~Expectations();
 
@@ -14,6 +16,10 @@ public:
     void AtRest();
 
 private:
+    void TellIfNew(const std::string& fault);
+    static void LetThemWatchFrames();
+
+    const std::function<void(const std::string&)> tell;
     std::vector<std::unique_ptr<Expectation>> all;
     std::set<std::string> told; // faults, without their numbers
 };

@@ -1,4 +1,5 @@
-// What says that it's free costs nothing, and whatever else says so beside it is still free afterwards.
+// A button that says it's free costs nothing. And when several say so, all of them are: taking one doesn't
+// make the others cost something.
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
 #include "tools/stage/Hands.h"
@@ -22,20 +23,22 @@ bool IsFree(const TouchTarget& control) {
     return false;
 }
 
-std::string FindFault(const SeenControl& control, const std::vector<SeenControl>& beside) {
-    constexpr float kPatience = 5;
+// Touches one of the controls that say they're free. Empty if all is well.
+std::string FindFault(const SeenControl& control, const std::vector<SeenControl>& allFree) {
+    constexpr float kPatience = 5; // seconds
     const auto before = StageServers::Running()->Balance();
     Tap(control.pixels);
     Go(kPatience);
     const auto after = StageServers::Running()->Balance();
-    if (before && after && (after->first < before->first || after->second < before->second))
+    if (before && after && (after->coins < before->coins || after->cash < before->cash))
         return "says that it's free, and costs something: ";
     const auto isNoLongerFree = [&](const SeenControl& other) {
-        return other.target && other.target->IsActive() && other.target != control.target &&
-               !IsFree(*other.target) && !other.target->Owner().AllInChildren<Text>(false).empty();
+        if (!other.target || !other.target->IsActive() || other.target == control.target) return false;
+        const bool saysSomething = !other.target->Owner().AllInChildren<Text>(false).empty();
+        return saysSomething && !IsFree(*other.target);
     };
-    const bool isOnlyOne = std::ranges::any_of(beside, isNoLongerFree);
-    return isOnlyOne ? "says that it's free, and no longer is once another one was taken: " : "";
+    const bool wasOnlyOneFree = std::ranges::any_of(allFree, isNoLongerFree);
+    return wasOnlyOneFree ? "says that it's free, and no longer is once another one was taken: " : "";
 }
 
 class FreeIsFree final : public Expectation {

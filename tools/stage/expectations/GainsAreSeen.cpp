@@ -1,4 +1,5 @@
-// What a reply has given is seen: at once, or when the player is back on a page, whatever came between.
+// Whatever the server gives the player is shown: at once or, if something else came between, when the
+// player is back on a page.
 #include "engine/base/Clock.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -14,7 +15,7 @@ using namespace game;
 
 namespace {
 
-// What they give is shown by a chest, or by the panel for rewards.
+// Requests whose gifts are shown by a chest that opens, or by the panel for rewards.
 const std::set<std::string_view> kGiving{"AchievementReceive",
                                          "ActivityRewrad",
                                          "ClubRankAward",
@@ -38,7 +39,7 @@ const std::set<std::string_view> kGiving{"AchievementReceive",
 class GainsAreSeen final : public Expectation {
     void EachFrame() override {
         const UIManager& ui = UIManager::Instance();
-        if (!GameFramework::IsLoginSuccess) { // what was on its way then never arrives
+        if (!GameFramework::IsLoginSuccess) { // during a restart, replies get lost
             std::erase_if(owed, [](const Gain& gain) { return !gain.hasArrived; });
             return;
         }
@@ -57,26 +58,27 @@ class GainsAreSeen final : public Expectation {
         const bool isBack = GameFramework::IsLoginSuccess && ui.InFront() == EFront::Page &&
                             !Windows::KindOf(top->WindowId()).isLane;
         if (!isBack) return;
-        for (const Gain& gain : std::exchange(owed, {}))
+        const std::vector<Gain> neverShown = std::exchange(owed, {});
+        const std::string neverOpenedBy = std::exchange(closedChestOf, {});
+        for (const Gain& gain : neverShown)
             if (gain.player == Player().userId) Tell("what the player got was never shown: ", gain.route);
-        if (std::exchange(closedChestOf, {}) == Player().userId) Tell("a chest was never opened");
+        if (neverOpenedBy == Player().userId) Tell("a chest was never opened");
     }
 
     void OnAnswered(const server::Route& route, EErrorCode status) {
-        constexpr double kTrouble = 60; // seconds: answers may get lost
-        const bool isSure = Clock::RealTime() - DirectTransport::lastTrouble > kTrouble;
-        // During a restart there is no player, and nothing arrives.
-        if (GameFramework::IsLoginSuccess && status == EErrorCode::None && isSure &&
-            kGiving.contains(route.key))
+        constexpr double kTrouble = 60; // seconds: after one lost answer, more may get lost
+        const bool willArrive = GameFramework::IsLoginSuccess && // not during a restart
+                                Clock::RealTime() - DirectTransport::lastTrouble > kTrouble;
+        if (willArrive && status == EErrorCode::None && kGiving.contains(route.key))
             owed.push_back({route.key, Player().userId});
     }
 
     struct Gain {
         std::string route, player;
-        bool hasArrived = false;
+        bool hasArrived = false; // in the game
     };
-    std::vector<Gain> owed;    // until something is shown
-    std::string closedChestOf; // a player who hasn't seen all of it
+    std::vector<Gain> owed;    // what hasn't been shown yet
+    std::string closedChestOf; // the player who has left a chest before seeing all that it holds; or empty
     Connection answers = server::DirectServers::answered.Add(
         [this](const server::Route& route, EErrorCode status) { OnAnswered(route, status); });
 };

@@ -1,5 +1,5 @@
-// Faults that the game still has, each by some words of what is told. They aren't told again: whoever mends
-// one takes its line out, and sees whether it is gone.
+// Faults that the game still has, each by some words of what is told. Expectations doesn't tell them.
+// Whoever mends one takes its line out, and sees whether it is gone.
 #pragma once
 
 constexpr std::array<const char*, 0> kKnownFaults{};

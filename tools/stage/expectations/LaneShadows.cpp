@@ -12,17 +12,20 @@ namespace {
 
 class LaneShadows final : public Expectation {
     void EachFrame() override {
-        constexpr int kEach = 10; // frames
+        constexpr int kFramesBetweenLooks = 10; // it takes long
         const RegularBowlingScene* lane = RegularBowlingScene::Instance();
-        if (!lane || ++frames % kEach != 0) return;
+        if (!lane) return;
+        framesOnLane++;
+        if (framesOnLane % kFramesBetweenLooks != 0) return;
         for (Scene* scene : Scene::All())
             for (auto& root : scene->Roots())
                 for (const RigidBody* body : root->AllInChildren<RigidBody>(false))
-                    if (Stands(body->Owner(), lane->Geometry())) Look(body->Owner());
+                    if (StandsOnLane(body->Owner(), lane->Geometry())) CheckShadow(body->Owner());
     }
 
-    static bool Stands(const Object& object, const LaneGeometry& lane) {
-        constexpr float kSunk = 0.01f, kRack = 1; // metres
+    static bool StandsOnLane(const Object& object, const LaneGeometry& lane) {
+        constexpr float kSunk = 0.01f; // metres below the floor, from where on it falls
+        constexpr float kRack = 1;     // metres from the rack's middle to the lane's end
         const auto* ball = object.Get<BowlingBall>();
         const Vec3 place = object.Position() - Vec3::Up() * (ball ? ball->realRadius() : 0);
         const float along = lane.Along(place);
@@ -30,13 +33,13 @@ class LaneShadows final : public Expectation {
                along < lane.Length() + kRack;
     }
 
-    void Look(const Object& object) const {
+    void CheckShadow(const Object& object) const {
         const auto meshes = object.AllInChildren<MeshView>(false);
         if (!meshes.empty() && std::ranges::none_of(meshes, &MeshView::castsShadow))
             Tell("stands on the lane without a shadow: ", object.name);
     }
 
-    int frames = 0;
+    int framesOnLane = 0;
 };
 
 }

@@ -19,14 +19,14 @@ static std::string WithoutDays(const std::string& records) {
 
 std::string Lasting() {
     const AudioManager& audio = AudioManager::Instance();
-    return Concat(StageServers::Running() ? WithoutDays(StageServers::Kept()) : "", "sound ",
-                  audio.IsSoundOn(), "\nmusic ", audio.IsMusicOn(), "\nlanguage ",
+    const std::string stored = StageServers::Running() ? WithoutDays(StageServers::Kept()) : "";
+    return Concat(stored, "sound ", audio.IsSoundOn(), "\nmusic ", audio.IsMusicOn(), "\nlanguage ",
                   Preferences::defaultLanguage.Get(), "\nsigns in by ",
                   int(Preferences::defaultLoginType.Get()), IsProgramQuitting() ? "\nthe game ends" : "");
 }
 
 std::string Difference(const std::string& one, const std::string& other) {
-    constexpr std::size_t kBefore = 30, kLength = 80;
+    constexpr std::size_t kBefore = 30, kLength = 80; // characters
     const auto at = std::size_t(std::ranges::mismatch(one, other).in1 - one.begin());
     const std::size_t from = at - std::min(at, kBefore);
     return Concat(one.substr(from, kLength), " or ", other.substr(from, kLength));

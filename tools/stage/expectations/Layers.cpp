@@ -13,7 +13,7 @@ using namespace game;
 
 namespace {
 
-std::string Page(const WindowBase& window) {
+std::string PageWithInside(const WindowBase& window) {
     std::string name = NameOf(window.WindowId());
     for (const auto* inside : window.Owner().AllInChildren<StackWindowController>(false))
         if (const WindowBase* top = inside->GetTop()) name += Concat(' ', NameOf(top->WindowId()));
@@ -25,7 +25,7 @@ std::string Page(const WindowBase& window) {
 Layers SeenLayers() {
     const UIManager& ui = UIManager::Instance();
     Layers layers;
-    if (const WindowBase* top = ui.GetTop()) layers.push_back(Page(*top));
+    if (const WindowBase* top = ui.GetTop()) layers.push_back(PageWithInside(*top));
     for (const WindowBase* popup : ui.Owner().Find("popups")->AllInChildren<WindowBase>(false))
         layers.emplace_back(NameOf(popup->WindowId()));
     if (const auto* guide = GuideOverlay::Current(); guide && guide->IsSeen()) layers.emplace_back("guide");

@@ -1,3 +1,5 @@
+// A button that can be pressed does something that is seen, and no layout rule is broken where it leads.
+// Each is tried in turn, those first that have been tried least.
 #include "engine/base/Text.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
@@ -17,63 +19,76 @@ using namespace game;
 
 namespace {
 
-// What can be seen, by object.
+// How each text and picture on the screen looks, by the number of its object.
 using Look = std::map<std::uint64_t, std::string>;
-Look Remember() {
+
+std::string Describe(const Seen& seen) {
+    constexpr float kStep = 4; // canvas units: smaller movements don't count
+    const auto rounded = [](float place) { return std::lround(place / kStep); };
+    std::string content;
+    if (seen.text)
+        content = seen.text->Shown();
+    else if (seen.image)
+        content = seen.image->SpriteName();
+    const Rect& place = seen.place;
+    return Concat(content, ' ', rounded(place.x), ' ', rounded(place.y), ' ', rounded(place.width), ' ',
+                  rounded(place.height), ' ', std::lround(seen.alpha * 10));
+}
+
+Look LookNow() {
     Look look;
     for (const Seen& seen : LookAtScreen()) {
-        constexpr float kStep = 4; // canvas units: smaller movements don't count
-        const auto rounded = [](float place) { return std::lround(place / kStep); };
-        const Rect& place = seen.place;
         const EntityId id = seen.graphic->Owner().Id();
-        look[std::uint64_t(id.slot) << 32 | id.generation] =
-            Concat(seen.text    ? seen.text->Shown()
-                   : seen.image ? seen.image->SpriteName()
-                                : "",
-                   ' ', rounded(place.x), ' ', rounded(place.y), ' ', rounded(place.width), ' ',
-                   rounded(place.height), ' ', std::lround(seen.alpha * 10));
+        look[std::uint64_t(id.slot) << 32 | id.generation] = Describe(seen);
     }
     return look;
 }
+
+// The numbers of what has come, gone or changed.
 std::set<std::uint64_t> Changed(const Look& before, const Look& now) {
     std::set<std::uint64_t> changed;
-    for (const auto& [id, how] : before)
-        if (const auto found = now.find(id); found == now.end() || found->second != how) changed.insert(id);
-    for (const auto& [id, how] : now)
+    for (const auto& [id, look] : before) {
+        const auto found = now.find(id);
+        if (found == now.end() || found->second != look) changed.insert(id);
+    }
+    for (const auto& [id, look] : now)
         if (!before.contains(id)) changed.insert(id);
     return changed;
 }
 
-// What leaves takes no more touches.
+// Whether a touch still gets to it. A control that goes away takes no more.
 bool IsReached(const SeenControl& control) {
-    const auto* lit = dynamic_cast<const Control*>(control.target.Get());
-    return (!lit || lit->IsInteractable()) && control.target &&
-           CanvasInput::TargetAt(control.pixels) == control.target.Get();
+    const TouchTarget* target = control.target.Get();
+    const auto* button = dynamic_cast<const Control*>(target);
+    if (!target || (button && !button->IsInteractable())) return false;
+    return CanvasInput::TargetAt(control.pixels) == target;
 }
 
-// Whether a touch changes what wouldn't change by itself.
+// Whether a touch changes anything on the screen that doesn't change by itself.
 bool Answers(const SeenControl& control) {
-    constexpr float kStep = 0.1f, kWatch = 1.2f, kPatience = 3;
-    Look before = Remember();
-    std::set<std::uint64_t> restless;
+    constexpr float kStep = 0.1f, kWatch = 1.2f, kPatience = 3; // seconds
+    Look before = LookNow();
+    std::set<std::uint64_t> restless; // what changes by itself
     for (float time = 0; time < kWatch; time += kStep) {
         Go(kStep);
-        Look now = Remember();
+        Look now = LookNow();
         restless.merge(Changed(before, now));
         before = std::move(now);
     }
-    std::erase_if(restless, [&](std::uint64_t id) { return !before.contains(id); }); // it may be called back
-    if (!IsReached(control)) return true;                                            // it has gone meanwhile
+    // What has gone by itself may come back by the touch, and that counts.
+    std::erase_if(restless, [&](std::uint64_t id) { return !before.contains(id); });
+    if (!IsReached(control)) return true; // it has gone meanwhile, so nobody can touch it
     Tap(control.pixels);
     for (float time = 0; time < kPatience; time += kStep) {
-        for (std::uint64_t id : Changed(before, Remember()))
+        for (std::uint64_t id : Changed(before, LookNow()))
             if (!restless.contains(id)) return true;
         Go(kStep);
     }
     return false;
 }
 
-// One of several that is chosen already: it has a frame or a tick, or answers once another one is.
+// Whether it is one of several, and chosen already. Then it has a frame or a tick, or answers once another
+// one is chosen.
 bool IsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
     for (const Image* image : control.target->Owner().AllInChildren<Image>(false))
         if (image->SpriteName() == "select" || image->SpriteName() == "check-on") return true;
@@ -86,46 +101,54 @@ bool IsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
     return false;
 }
 
-// What is written beside it may have been looked for already, with the same result.
+// Whether it belongs to a field, such as the button beside a search. A second search may have the same
+// result.
 bool IsOfField(const SeenControl& control) {
     const Object* row = control.target ? control.target->Owner().Parent() : nullptr;
     return row && row->GetInChildren<InputField>(false);
 }
 
-// A button that can be pressed does something that is seen, and what it brings is in its place.
+// What is wrong after a touch, a line for each fault.
+std::string FindFaults(const SeenControl& control, const std::vector<SeenControl>& all) {
+    constexpr float kNotice = 3; // seconds in which an earlier notice may still be seen
+    Go(kNotice);
+    bool hasServerAnswered = false;
+    const Connection answers =
+        server::DirectServers::answered.Add([&](const server::Route&, EErrorCode status) {
+            if (status == EErrorCode::None) hasServerAnswered = true;
+        });
+    if (!Answers(control)) {
+        const bool isFine = IsChosen(control, all) || (hasServerAnswered && IsOfField(control));
+        return isFine ? "" : "changes nothing that can be seen";
+    }
+    if (!ComeToRest()) return "";
+    std::string faults;
+    for (const std::string& fault : LayoutFaults()) faults += "leads to this: " + fault + '\n';
+    return faults;
+}
+
+// Whether a player would expect it to react: a control with a sound, but no tab that is open already.
+bool ShouldAnswer(const SeenControl& control) {
+    const auto* button = dynamic_cast<const Control*>(control.target.Get());
+    if (!button || button->sound.empty()) return false;
+    const auto* toggle = dynamic_cast<const Toggle*>(button);
+    return !toggle || !toggle->IsOn() || !toggle->Owner().GetInParents<ToggleGroup>();
+}
+
 class LitButtonsAnswer final : public Expectation {
     void AtRest() override {
         const std::vector<SeenControl> all = SeenControls();
         const SeenControl* next = nullptr;
-        for (const SeenControl& control : all) {
-            const auto* lit = dynamic_cast<const Control*>(control.target.Get());
-            const auto* toggle = dynamic_cast<const Toggle*>(lit);
-            const bool staysOn = toggle && toggle->IsOn() && toggle->Owner().GetInParents<ToggleGroup>();
-            if (lit && !lit->sound.empty() && !staysOn && (!next || tried[control.name] < tried[next->name]))
-                next = &control;
-        }
+        for (const SeenControl& control : all)
+            if (ShouldAnswer(control) && (!next || tried[control.name] < tried[next->name])) next = &control;
         if (!next) return;
         tried[next->name]++;
-        const auto told = Suppose([&]() -> std::string {
-            constexpr float kNotice = 3; // that may still be seen
-            Go(kNotice);
-            bool isAnswered = false;
-            const Connection answers = server::DirectServers::answered.Add(
-                [&](const server::Route&, EErrorCode status) { isAnswered |= status == EErrorCode::None; });
-            if (!Answers(*next))
-                return IsChosen(*next, all) || (isAnswered && IsOfField(*next))
-                           ? ""
-                           : "changes nothing that can be seen";
-            if (!ComeToRest()) return "";
-            std::string all;
-            for (const std::string& fault : LayoutFaults()) all += "leads to this: " + fault + '\n';
-            return all;
-        });
+        const auto told = Suppose([&] { return FindFaults(*next, all); });
         for (std::string_view fault : Split(told.value_or(""), "\n"))
             if (!fault.empty()) Tell("a touch of ", next->name, ' ', fault);
     }
 
-    std::map<std::string, int> tried;
+    std::map<std::string, int> tried; // how often, by name
 };
 
 }

@@ -1,4 +1,4 @@
-// Where there is no store, no price in real money is seen.
+// Where there is no store, no price in real money is seen, such as "$4.99".
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "game/core/providers/StoreService.h"

@@ -1,6 +1,6 @@
-// Coins and cash only go down after a touch on their price, or on a question that names it. Whoever taps on
-// in one place can't mean a price that has only just come there, or changed: whatever costs something minds
-// that.
+// Coins and cash only go down after a touch on their price, or on a question that names it. Nor does
+// anybody pay who only taps on in one place, where a price has just come or changed: buttons that cost
+// something have a DeliberateClick, which sees to that.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Clicks.h"
 #include "engine/canvas/DeliberateClick.h"
@@ -20,50 +20,57 @@ using namespace game;
 
 namespace {
 
-// Seconds until the server takes it: a match begins later, and requests wait for the line.
-constexpr double kAtOnce = 5, kRemembered = 120;
-constexpr double kNoticed = 0.4; // after which a price may have been seen
+// Seconds from a touch until the server takes the money: usually, and at most. A match begins later, and
+// requests wait while the line is down.
+constexpr double kAtOnce = 5, kAtLast = 120;
+constexpr double kSecondsToNotice = 0.4; // until a player may have seen a new price
+constexpr double kLongAgo = -1e9;
 
-// Where the last touch was, and since when the same thing lies there.
+// The place of the last touch, and what lies there.
 struct Spot {
     Vec2 pixels;
     Handle<TouchTarget> target = {};
     Amounts prices = {};
-    double since = -1e9;
+    double changed = kLongAgo; // when something else came there, or another price
 };
 struct Click {
-    double at = 0;
-    std::string name;
-    Amounts prices; // that stand there, or without any, in its window
-    bool isMeant = true, isDeliberate = false;
+    double time = 0;
+    std::string name;          // of the window and the control
+    Amounts prices;            // on the control or, if it has no numbers, in its window
+    bool isMeant = true;       // the player could see what was there
+    bool isDeliberate = false; // the control minds that by itself
 };
 
 class NothingBoughtUnasked final : public Expectation {
-    void Before(const Deed&) override { Count("", kRemembered); }
-    void AtRest() override { Count("", kRemembered); }
+    // ---- where the player taps
 
     void EachFrame() override {
-        const float near = 0.05f * float(Screen::Height());
         for (const Touch& touch : Input::Touches())
-            if (touch.phase == TouchPhase::Began) {
-                const bool tapsOn = (touch.position - spot.pixels).Length() < near;
-                isSurprised = tapsOn && Clock::RealTime() - spot.since < kNoticed;
-                if (!tapsOn) spot.since = -1e9;
-                spot.pixels = touch.position;
-                LookAt(spot, tapsOn);
-            }
+            if (touch.phase == TouchPhase::Began) NoteTouch(touch.position);
         LookAt(spot, true);
     }
 
-    static void LookAt(Spot& spot, bool wasThere) {
+    void NoteTouch(Vec2 pixels) {
+        const float near = 0.05f * float(Screen::Height());
+        const bool tapsOn = (pixels - spot.pixels).Length() < near;
+        isSurprised = tapsOn && Clock::RealTime() - spot.changed < kSecondsToNotice;
+        if (!tapsOn) spot.changed = kLongAgo;
+        spot.pixels = pixels;
+        LookAt(spot, tapsOn);
+    }
+
+    // `isSamePlace`: what is different there has changed, rather than that the player looks elsewhere.
+    static void LookAt(Spot& spot, bool isSamePlace) {
         const Handle<TouchTarget> target = CanvasInput::TargetAt(spot.pixels);
         Amounts prices = target ? AmountsOn(target->Owner()) : Amounts();
-        if (wasThere && (target != spot.target || prices != spot.prices)) spot.since = Clock::RealTime();
+        const bool isDifferent = target != spot.target || prices != spot.prices;
+        if (isSamePlace && isDifferent) spot.changed = Clock::RealTime();
         spot.target = target;
         spot.prices = std::move(prices);
     }
 
     void OnClick(const TouchTarget& target) {
+        constexpr std::size_t kMostClicks = 50;
         const auto* window = target.Owner().GetInParents<WindowBase>();
         Click click{Clock::RealTime(), Concat(window ? window->Type().name : "", ' ', target.Owner().name)};
         click.prices = AmountsOn(target.Owner());
@@ -71,45 +78,55 @@ class NothingBoughtUnasked final : public Expectation {
         click.isDeliberate = target.Owner().Get<DeliberateClick>();
         click.isMeant = !isSurprised;
         clicks.push_front(std::move(click));
-        if (clicks.size() > 50) clicks.pop_back();
+        if (clicks.size() > kMostClicks) clicks.pop_back();
     }
 
-    void Count(std::string_view route, double patience) {
+    // ---- what is paid
+
+    void Before(const Deed&) override { CheckBalance("", kAtLast); }
+    void AtRest() override { CheckBalance("", kAtLast); }
+
+    // `route`: the request that was answered just now, or empty. `patience`: how old the touch that paid
+    // may be.
+    void CheckBalance(std::string_view route, double patience) {
         StageServers* servers = StageServers::Running();
         const auto now = servers ? servers->Balance() : std::nullopt;
         const auto last = std::exchange(balance, now);
         if (!last || !now) return;
-        Account("coins", last->first - now->first, route, patience);
-        Account("cash", last->second - now->second, route, patience);
+        CheckPayment("coins", last->coins - now->coins, route, patience);
+        CheckPayment("cash", last->cash - now->cash, route, patience);
     }
 
-    // That this was paid for. Until it began, the search could be cancelled.
+    // The match that this was paid for, if it was one. Its search could be cancelled until it began, so it
+    // doesn't matter how the player came there.
     static const server::Match* MatchFor(std::int64_t paid) {
         server::Servers& servers = StageServers::Running()->Now();
         const server::Match* match = servers.match.Playing(servers.store.PlayerOf(Session::token));
         return match && match->plan.fee == paid ? match : nullptr;
     }
 
-    // What was bought may hold some of the same.
-    void Account(const char* currency, std::int64_t paid, std::string_view route, double patience) {
+    void CheckPayment(const char* currency, std::int64_t paid, std::string_view route, double patience) {
         if (paid <= 0) return;
         const server::Match* match = MatchFor(paid);
-        // Whoever bets more than the opponent only pays as much.
+        // What was bought may bring some of the same money. And whoever bets more than the opponent pays
+        // only as much.
         const bool mayBeLess = !route.empty() || (match && match->plan.type == EMatchType::BigWin);
-        const auto isRight = [&](const Click& click) {
-            return Clock::RealTime() - click.at < patience &&
-                   std::ranges::any_of(
-                       click.prices,
-                       [&](auto price) { return price == paid || (price > paid && mayBeLess); });
+        const auto isRightPrice = [&](std::int64_t price) {
+            return price == paid || (price > paid && mayBeLess);
         };
-        const auto click = std::ranges::find_if(clicks, isRight);
-        const auto isGuarded = [&](const Click& other) { return other.isDeliberate && isRight(other); };
-        const std::string last = clicks.empty() ? "nothing" : clicks[0].name;
-        if (click == clicks.end())
-            Tell(paid, ' ', currency, " were taken, but no touch was on that price: ", last, ' ', route);
-        else if (match)
-            return;
-        else if (!click->isMeant)
+        const auto hasPaid = [&](const Click& click) {
+            return Clock::RealTime() - click.time < patience &&
+                   std::ranges::any_of(click.prices, isRightPrice);
+        };
+        const auto isGuarded = [&](const Click& click) { return click.isDeliberate && hasPaid(click); };
+        const auto click = std::ranges::find_if(clicks, hasPaid);
+        if (click == clicks.end()) {
+            const std::string last = clicks.empty() ? "nothing" : clicks[0].name;
+            return Tell(paid, ' ', currency, " were taken, but no touch was on that price: ", last, ' ',
+                        route);
+        }
+        if (match) return;
+        if (!click->isMeant)
             Tell("a touch too many has paid ", paid, ' ', currency, ": ", click->name);
         else if (std::ranges::none_of(clicks, isGuarded))
             Tell("costs ", currency, ", and whoever taps on there pays unasked: ", click->name);
@@ -118,12 +135,12 @@ class NothingBoughtUnasked final : public Expectation {
     std::deque<Click> clicks; // the last one first
     Spot spot;
     bool isSurprised = false; // by what lay under the last touch
-    std::optional<std::pair<std::int64_t, std::int64_t>> balance;
+    std::optional<StageServers::Money> balance;
     Connection questions =
-        server::DirectServers::asked.Add([this](const auto&...) { Count("", kRemembered); });
+        server::DirectServers::asked.Add([this](const auto&...) { CheckBalance("", kAtLast); });
     Connection answers = server::DirectServers::answered.Add([this](const server::Route& route, EErrorCode) {
-        const bool hasWaited = Clock::RealTime() - DirectTransport::lastTrouble < kRemembered;
-        Count(route.key, hasWaited ? kRemembered : kAtOnce);
+        const bool mayHaveWaited = Clock::RealTime() - DirectTransport::lastTrouble < kAtLast;
+        CheckBalance(route.key, mayHaveWaited ? kAtLast : kAtOnce);
     });
     Connection touches = CanvasInput::clicking.Add([this](const TouchTarget& target) { OnClick(target); });
 };

@@ -1,4 +1,5 @@
-// A button takes the price that stands on it, once. All that it brings is seen: beside it, or as it is won.
+// A button takes the price that stands on it, once. And all that it brings is seen: its name stands
+// somewhere with the right number, beside the button before or on the screen afterwards.
 #include "common/tables/EquipmentTables.h"
 #include "engine/base/Typed.h"
 #include "engine/canvas/Canvas.h"
@@ -24,12 +25,20 @@ using namespace game;
 
 namespace {
 
-// What the server knows of the player, by the names that are read.
+// What the player has, as the server knows it. Things go by the names that players read.
 struct Purse {
-    std::map<std::string, std::int64_t> counted; // coins, cash, materials, shards
-    std::map<std::string, std::int64_t> gear;    // balls and pins, and how far they have come
+    std::map<std::string, std::int64_t> counted; // how many coins, cash, materials and shards
+    std::map<std::string, std::int64_t> gear;    // balls and pins; a better one has more
     bool operator==(const Purse&) const = default;
 };
+
+// More for pins that are owned for good, then for class, level and experience. 0 is for what isn't owned at
+// all.
+std::int64_t WorthOf(const EquipItem& item) {
+    constexpr std::int64_t kLevel = 1'000'000, kForGood = 1000 * kLevel;
+    const bool isForGood = item.remainDuration < 0;
+    return (isForGood ? kForGood : 0) + (item.quality * 10 + item.level) * kLevel + item.exp + 1;
+}
 
 Purse LookIntoPurse() {
     server::Store& store = StageServers::Running()->Now().store;
@@ -43,37 +52,37 @@ Purse LookIntoPurse() {
         purse.counted[LocalizeKey::Get(FindRow<UpgradeMaterialData>(item.id)->name)] += item.num;
     for (const FragmentSingleItem& item : equipment.fragments)
         purse.counted[GameUtil::GetFragmentName(*FindRow<FragmentData>(item.id))] += item.exp;
-    constexpr std::int64_t kLevel = 1'000'000, kForGood = 1000 * kLevel;
     for (const EquipItem& item : equipment.owned)
-        purse.gear[LocalizeKey::Get(FindRow<EquipmentData>(item.id)->name)] =
-            (item.remainDuration < 0 ? kForGood : 0) + (item.quality * 10 + item.level) * kLevel + item.exp +
-            1;
+        purse.gear[LocalizeKey::Get(FindRow<EquipmentData>(item.id)->name)] = WorthOf(item);
     return purse;
 }
 
 // ---- what is seen
 
-bool IsPaidElsewhere(const Object& price) {
+bool HasRealMoney(const Object& price) {
     const auto isReal = [](const Text* text) { return IsRealMoney(text->Shown()); };
     return std::ranges::any_of(price.AllInChildren<Text>(false), isReal);
 }
 
-// On the control or, where many cost the same and say nothing, somewhere in its window.
+// What it may cost in coins or cash. The price stands on the control or, where many controls without a text
+// cost the same, somewhere in its window. Empty for a control that costs nothing.
 Amounts PricesOf(const SeenControl& control) {
     const Object& button = control.target->Owner();
-    for (const char* name : {"cost", "fee"})
-        if (const Object* price = button.FindDeep(name); price && price->IsActive())
-            if (Amounts amounts = AmountsOn(*price); !amounts.empty())
-                return IsPaidElsewhere(*price) ? Amounts{0} : amounts;
+    for (const char* name : {"cost", "fee"}) {
+        const Object* price = button.FindDeep(name);
+        if (!price || !price->IsActive()) continue;
+        const Amounts amounts = AmountsOn(*price);
+        if (!amounts.empty()) return HasRealMoney(*price) ? Amounts{0} : amounts;
+    }
     const bool isSilent = button.Get<DeliberateClick>() && button.AllInChildren<Text>(false).empty();
     return isSilent && control.window ? AmountsOn(control.window->Owner()) : Amounts();
 }
 
-// How much of a thing there is in each place where its name stands.
+// The texts in which a thing's name stood, each with the numbers beside it.
 using Places = std::set<std::pair<const Text*, Amounts>>;
 
-void Look(const std::string& thing, Places& places) {
-    constexpr int kNear = 3;                  // from the name to the number
+void AddPlacesOf(const std::string& thing, Places& places) {
+    constexpr int kNear = 3;                  // parents from the name to the number
     const std::string name = FoldCase(thing); // "Starling in coins"
     for (const Canvas* canvas : Canvas::All())
         for (const Text* text : canvas->Owner().AllInChildren<Text>(false)) {
@@ -86,8 +95,9 @@ void Look(const std::string& thing, Places& places) {
         }
 }
 
-bool AddUpTo(std::int64_t count, const Places& places) {
-    std::set<std::int64_t> sums{0};
+// Whether one number of each place, or none, can make the count: a thing may come in several parts.
+bool CanAddUpTo(std::int64_t count, const Places& places) {
+    std::set<std::int64_t> sums{0}; // of the places so far
     for (const auto& [text, amounts] : places) {
         const std::set<std::int64_t> before = sums;
         for (std::int64_t amount : amounts)
@@ -97,12 +107,12 @@ bool AddUpTo(std::int64_t count, const Places& places) {
     return sums.contains(count);
 }
 
-// Says yes to a question, and taps through what was won. False when there is nothing more.
+// Says yes to a question, or taps on through what was won. False when there is neither.
 bool GoOn() {
     const UIManager& ui = UIManager::Instance();
     const WindowBase* question = ui.GetPopupWindow(EWindow::CommonPopup);
     const WindowBase* chest = ui.GetPopupWindow(EWindow::OpenBox);
-    const Object* next = ui.Owner().Find("rewards");
+    const Object* next = ui.Owner().Find("rewards"); // always there, and active when it shows any
     if (question)
         next = question->Owner().FindDeep("ok");
     else if (chest && !next->IsActive())
@@ -120,41 +130,47 @@ bool IsMoney(const std::string& thing) {
 
 struct Purchase {
     Purse before, after;
-    std::map<std::string, Places> seen;
-    Amounts tips; // such as a lower bet, when the opponent has less
+    std::map<std::string, Places> seen; // by thing, all the time
+    Amounts tips; // numbers in passing notices, such as a lower bet when the opponent has less
 };
 
+// Touches there, and watches until nothing more comes.
 Purchase Buy(Vec2 pixels) {
-    constexpr float kStep = 0.5f, kPatience = 3, kLongestSpin = 9; // seconds
+    constexpr float kStep = 0.5f, kPatience = 3; // seconds
+    constexpr float kLongestSpin = 9;            // of the wheel, after which its prize is seen
     Purchase purchase{.before = LookIntoPurse()};
     purchase.after = purchase.before;
     Tap(pixels);
-    const auto isOver = [&](float quiet) {
-        return quiet > (purchase.after == purchase.before ? kPatience : kLongestSpin);
+    const auto isOver = [&](float quietSeconds) {
+        const bool hasPaid = purchase.after != purchase.before;
+        return quietSeconds > (hasPaid ? kLongestSpin : kPatience);
     };
     for (float quiet = 0; !isOver(quiet); quiet += kStep) {
         Go(kStep);
         purchase.after = LookIntoPurse();
         for (std::int64_t amount : AmountsOn(*UIManager::Instance().Owner().Find("tip")))
             purchase.tips.push_back(amount);
-        for (const auto& [thing, count] : purchase.after.counted) Look(thing, purchase.seen[thing]);
-        for (const auto& [thing, state] : purchase.after.gear) Look(thing, purchase.seen[thing]);
+        for (const auto& [thing, count] : purchase.after.counted) AddPlacesOf(thing, purchase.seen[thing]);
+        for (const auto& [thing, worth] : purchase.after.gear) AddPlacesOf(thing, purchase.seen[thing]);
         if (GoOn()) quiet = 0;
     }
     return purchase;
 }
 
-std::string FaultOf(Purchase& purchase, const std::string& currency, std::int64_t price) {
-    for (auto [thing, count] : purchase.after.counted) {
-        count += (thing == currency ? price : 0) - purchase.before.counted[thing];
-        if (count < 0 && IsMoney(thing))
-            return Concat("costs ", price, " and takes ", -count, " \"", thing, "\" more: ");
-        const bool isLowered = thing == currency && std::ranges::count(purchase.tips, price - count);
-        if (count > 0 && !isLowered && !AddUpTo(count, purchase.seen[thing]))
-            return Concat("brings ", count, " \"", thing, "\" that are seen nowhere: ");
+// What is wrong if the price was this one. Empty if all fits.
+std::string FaultAtPrice(Purchase& purchase, const std::string& currency, std::int64_t price) {
+    for (const auto& [thing, count] : purchase.after.counted) {
+        const std::int64_t paid = thing == currency ? price : 0;
+        const std::int64_t gained = count + paid - purchase.before.counted[thing];
+        if (gained < 0 && IsMoney(thing))
+            return Concat("costs ", price, " and takes ", -gained, " \"", thing, "\" more: ");
+        const bool wasPriceLowered =
+            thing == currency && std::ranges::count(purchase.tips, price - gained) > 0;
+        if (gained > 0 && !wasPriceLowered && !CanAddUpTo(gained, purchase.seen[thing]))
+            return Concat("brings ", gained, " \"", thing, "\" that are seen nowhere: ");
     }
-    for (const auto& [thing, state] : purchase.after.gear)
-        if (purchase.before.gear[thing] < state && purchase.seen[thing].empty())
+    for (const auto& [thing, worth] : purchase.after.gear)
+        if (purchase.before.gear[thing] < worth && purchase.seen[thing].empty())
             return Concat("brings \"", thing, "\" that is seen nowhere: ");
     return "";
 }
@@ -162,16 +178,19 @@ std::string FaultOf(Purchase& purchase, const std::string& currency, std::int64_
 std::string FindFault(const SeenControl& control, const Amounts& prices) {
     Purchase purchase = Buy(control.pixels);
     if (purchase.after == purchase.before) return ""; // it only leads on
-    std::string coins = LocalizeKey::Get(LocalizeKey::COIN), cash = LocalizeKey::Get(LocalizeKey::CASH);
-    if (purchase.after.counted[cash] < purchase.before.counted[cash]) std::swap(coins, cash);
-    std::string fault; // of the likeliest price
-    for (const std::string& currency : {coins, cash})
+    // Nothing says which currency and which of several numbers is the price. So one must fit. If none does,
+    // the fault is told for the likeliest.
+    std::string likelier = LocalizeKey::Get(LocalizeKey::COIN), other = LocalizeKey::Get(LocalizeKey::CASH);
+    const bool hasPaidCash = purchase.after.counted[other] < purchase.before.counted[other];
+    if (hasPaidCash) std::swap(likelier, other);
+    std::string firstFault;
+    for (const std::string& currency : {likelier, other})
         for (std::int64_t price : prices) {
-            const std::string now = FaultOf(purchase, currency, price);
-            if (now.empty()) return "";
-            if (fault.empty()) fault = now;
+            const std::string fault = FaultAtPrice(purchase, currency, price);
+            if (fault.empty()) return "";
+            if (firstFault.empty()) firstFault = fault;
         }
-    return fault;
+    return firstFault;
 }
 
 class PricesAndPrizes final : public Expectation {

@@ -1,4 +1,5 @@
-// A red dot in the lobby leads to something that can be done, and goes once that is done.
+// A red dot in the lobby says that there is something to do. It leads to that, and goes once all of it is
+// done.
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
@@ -29,23 +30,26 @@ bool Shows(const Object& object, std::string_view sprite) {
     return image && image->SpriteName() == sprite;
 }
 
-bool IsBelow(const Object* object, const Object& above) {
-    while (object && object != &above) object = object->Parent();
-    return object;
+bool IsBelow(const Object& object, const Object& above) { // or the same
+    const Object* at = &object;
+    while (at && at != &above) at = at->Parent();
+    return at != nullptr;
 }
 
-// A dot, or the arrow over a ball that is ready.
+// A dot, or the arrow over a ball that can be made better.
 struct Mark {
     SeenControl control; // that it is on
-    int count;
+    int count;           // the number in the dot; 1 without one
 };
+
 std::vector<Mark> SeenMarks(const Controls& controls) {
     std::vector<Mark> marks;
     for (const Image* image : UIManager::Instance().Owner().AllInChildren<Image>(false)) {
-        const bool isReady = image->SpriteName() == "arrow" && image->Owner().name == "arrow";
-        if (image->SpriteName() != "dot" && !isReady) continue;
+        const bool isDot = image->SpriteName() == "dot";
+        const bool isArrow = image->SpriteName() == "arrow" && image->Owner().name == "arrow";
+        if (!isDot && !isArrow) continue;
         const auto isOn = [&](const SeenControl& control) {
-            return IsBelow(&control.target->Owner(), *image->Owner().Parent());
+            return IsBelow(control.target->Owner(), *image->Owner().Parent());
         };
         const auto control = std::ranges::find_if(controls, isOn);
         if (control == controls.end()) continue;
@@ -60,36 +64,45 @@ bool IsInLobby() {
     return ui.Front() && ui.Front()->WindowId() == EWindow::MainPage && !ui.loadingShow();
 }
 
-// Whoever comes to another one from here finds it as it begins.
+// On the lobby's page with the modes. Dots are only followed from here, since each other page opens afresh
+// from it.
 bool IsOnFirstPage() {
     return IsInLobby() && std::ranges::any_of(SeenControls(), [](const SeenControl& control) {
                return control.name.starts_with("MatchModeWindow ");
            });
 }
 
-// Goes from mark to mark to what waits behind a dot, and does that; then again, until the dot has gone.
+// Goes from mark to mark to what waits behind a dot, and does that. Then again, until the dot has gone.
 class Follower {
 public:
+    // `root`: the control in the lobby that the dot is on.
     explicit Follower(const SeenControl& root) : root(root), lobby(SeenControls()) {}
 
+    // Empty if all is well.
     std::string FindFault() {
-        constexpr int kMost = 15; // things to do
+        constexpr int kMostDeeds = 15;
         int left = CountAt(root).value_or(0);
-        bool shrinks = left == 0; // others may have brought more than the dot says
-        for (int i = 0; i < kMost && left > 0; i++) {
+        bool hasShrunk = left == 0; // enough: others may bring more meanwhile, so that it doesn't reach 0
+        for (int i = 0; i < kMostDeeds && left > 0; i++) {
             way.clear();
             touched = done;
             const bool hasDone = DoNext();
             if (!ComeBack()) return "";
-            const int before = std::exchange(left, CountAt(root).value_or(0));
-            if (left < before) done.clear(), shrinks = true;
-            if (!hasDone && left >= before) return "leads to nothing that can be done: " + way;
+            const int before = left;
+            left = CountAt(root).value_or(0);
+            if (left < before) {
+                hasShrunk = true;
+                done.clear(); // the same button may have the next thing
+            } else if (!hasDone) {
+                return "leads to nothing that can be done: " + way;
+            }
         }
-        return shrinks ? "" : "stays, whatever is done: " + way;
+        return hasShrunk ? "" : "stays, whatever is done: " + way;
     }
 
 private:
-    // Nothing where something lies over it.
+    // The number of the dot on this control; 0 without a dot. Nothing where something lies over the
+    // control.
     static std::optional<int> CountAt(const SeenControl& control) {
         const Controls controls = SeenControls();
         if (!std::ranges::count(controls, IdOf(control), IdOf)) return {};
@@ -98,30 +111,48 @@ private:
         return 0;
     }
 
+    // Touches one thing after another until one is of use: it changes something on the server, or its own
+    // dot.
     bool DoNext() {
-        constexpr int kTouches = 25, kPages = 8, kAllPages = 3 * kPages; // of a list: it may open at its end
+        constexpr int kMostTouches = 25;
         std::optional<SeenControl> next = root;
-        for (int touches = 0, pages = 0; next && touches < kTouches; touches++) {
+        searches = 0;
+        for (int touches = 0; next && touches < kMostTouches; touches++) {
             const int count = CountAt(*next).value_or(0);
-            hasChanged = false;
+            hasServerChanged = false;
             Touch(*next);
-            const bool isPage = touches == 0 && std::ranges::count(done, IdOf(root)); // which is seen by now
-            if (!isPage && (hasChanged || CountAt(*next).value_or(count) < count)) {
+            // Looking at a page may be what its dot asks for, but only the first time.
+            const bool isSeenPage = touches == 0 && std::ranges::count(done, IdOf(root)) > 0;
+            const bool isOfUse = hasServerChanged || CountAt(*next).value_or(count) < count;
+            if (isOfUse && !isSeenPage) {
                 done.push_back(IdOf(*next));
                 return true;
             }
-            for (; !(next = Next(pages < kAllPages)) && pages < kAllPages + kPages; pages++)
-                if (pages < kAllPages)
-                    TurnPage(pages < kPages);
-                else if (!IsInLobby()) // that window has nothing
-                    Leave();
+            next = FindNext();
         }
         return false;
     }
+
+    // Where nothing is worth a touch, it scrolls for a while: a few times on, then back, since a list may
+    // open at its end. After that it takes whatever is there, or leaves the window.
+    std::optional<SeenControl> FindNext() {
+        constexpr int kOn = 8, kScrolls = 3 * kOn, kMost = kScrolls + kOn;
+        while (true) {
+            const bool canScroll = searches < kScrolls;
+            const std::optional<SeenControl> next = Next(canScroll);
+            if (next || searches >= kMost) return next;
+            if (canScroll)
+                Scroll(searches < kOn);
+            else if (!IsInLobby())
+                Leave();
+            searches++;
+        }
+    }
+
     bool ComeBack() {
-        constexpr int kDeep = 8; // windows, and rewards above them
-        for (int i = 0; i < kDeep && !IsOnFirstPage(); i++) Leave();
-        UIManager::Instance().CloseBubblePopup(); // or the next touch would
+        constexpr int kMostLayers = 8; // windows, and rewards above them
+        for (int i = 0; i < kMostLayers && !IsOnFirstPage(); i++) Leave();
+        UIManager::Instance().CloseBubblePopup(); // otherwise the next touch would only do that
         return IsOnFirstPage();
     }
 
@@ -136,15 +167,19 @@ private:
         Tap(control.pixels);
         ComeToRest();
     }
-    static void TurnPage(bool on) {
+    static void Scroll(bool on) {
         const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
         const Vec2 low = screen * Vec2{0.5f, 0.3f}, high = screen * Vec2{0.5f, 0.7f};
-        on ? Drag(low, high) : Drag(high, low);
+        if (on)
+            Drag(low, high);
+        else
+            Drag(high, low);
         ComeToRest();
     }
 
-    // What has a mark, then what stands out, then anything; other pages come last.
-    std::optional<SeenControl> Next(bool hasMoreBelow) const {
+    // What has a mark, then what stands out. Then anything, with tabs last; but not while there may be more
+    // to scroll to.
+    std::optional<SeenControl> Next(bool canScroll) const {
         const Controls controls = SeenControls();
         Controls marked, striking, others;
         for (const Mark& mark : SeenMarks(controls)) marked.push_back(mark.control);
@@ -153,19 +188,21 @@ private:
             if (Shows(control.target->Owner(), "btn-primary")) striking.push_back(control);
             others.insert(isTab ? others.end() : others.begin(), control);
         }
-        if (hasMoreBelow) others.clear();
+        if (canScroll) others.clear();
         for (const Controls& choice : {marked, striking, others})
             if (auto next = FirstNew(choice)) return next;
         return {};
     }
-    // Rather one that the last touch has brought.
+    // The first one that is worth a touch, those before others that the last touch has brought.
     std::optional<SeenControl> FirstNew(Controls controls) const {
-        std::erase_if(controls, [this](auto& control) { return !IsNew(control); });
+        std::erase_if(controls, [this](auto& control) { return !IsWorthTouch(control); });
         for (const SeenControl& control : controls)
             if (!std::ranges::count(before, IdOf(control), IdOf)) return control;
         return controls.empty() ? std::nullopt : std::optional(controls[0]);
     }
-    bool IsNew(const SeenControl& control) const {
+    // Not what belongs to the lobby or leads out. Nor what was touched since the lobby, or was of use a few
+    // times already.
+    bool IsWorthTouch(const SeenControl& control) const {
         constexpr const char* kWaysOut[] = {"/close", "/back",    "/no",    "/cancel",
                                             "/leave", "/preview", "/obtain"};
         const std::string& name = control.name;
@@ -174,16 +211,19 @@ private:
                std::ranges::none_of(kWaysOut, [&](const char* end) { return name.ends_with(end); });
     }
 
-    static constexpr int kEach = 3; // times: a row may show the next thing
+    static constexpr int kEach = 3; // times that a control may be of use: it may have more to do
     const SeenControl root;
-    const Controls lobby;
-    Controls before;                     // the last touch
-    std::vector<EntityId> touched, done; // this time, and what was of use
-    std::string way;
-    bool hasChanged = false; // on the server
+    const Controls lobby;          // what could be touched there at first
+    Controls before;               // what could be touched before the last touch
+    std::vector<EntityId> done;    // what was of use, each time
+    std::vector<EntityId> touched; // the same, and `kEach` times whatever was touched since the lobby
+    int searches = 0;              // by FindNext, for this deed
+    std::string way;               // the names of what was touched, for a fault
+    bool hasServerChanged = false; // by the last touch
     Connection answers =
         server::DirectServers::answered.Add([this](const server::Route& route, EErrorCode status) {
-            hasChanged |= status == EErrorCode::None && route.kind == server::Kind::Changes;
+            const bool isChange = status == EErrorCode::None && route.kind == server::Kind::Changes;
+            if (isChange) hasServerChanged = true;
         });
 };
 
@@ -205,7 +245,7 @@ class RedDots final : public Expectation {
         }
     }
 
-    std::set<std::string> followed;
+    std::set<std::string> followed; // dots, by control and number
 };
 
 }

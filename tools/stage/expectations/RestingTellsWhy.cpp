@@ -1,5 +1,6 @@
-// A button that rests says until when, or what is lacking, or a number beside it does, or it does when it is
-// touched; unless it waits for a choice beside it.
+// Some buttons rest: they are there, but can't be pressed now. Then something says why: the button itself,
+// a number beside it such as a countdown, or a message when it is touched. Only a button that waits for a
+// choice beside it needs no reason.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
@@ -22,7 +23,7 @@ std::string TextsOf(const Object& object) {
     for (const Text* text : object.AllInChildren<Text>(false)) texts += text->Shown() + '\n';
     return texts;
 }
-// Of the least part of its window that says more than the button does.
+// The numbers in the smallest part of its window that says more than the button does.
 std::string NumbersAround(const Object& button) {
     const std::size_t own = button.AllInChildren<Text>(false).size();
     const Object* part = &button;
@@ -48,27 +49,37 @@ bool IsToldInTalk(const Object& button) {
     return window && std::ranges::any_of(window->Owner().AllInChildren<UIEmojiItem>(false), stays);
 }
 
-// It rests for a moment only, or until something else in its window is chosen.
-bool IsWoken(const Handle<Control>& control) {
-    constexpr int kMost = 12;    // touches
-    constexpr float kMoment = 8; // seconds
-    Go(kMoment);
-    if (!control || control->IsInteractable()) return true;
-    const WindowBase* window = control->Owner().GetInParents<WindowBase>();
-    const std::string name = NameOf(control->Owner());
+// All controls of its window, those first whose names share the longest beginning with it.
+std::vector<SeenControl> ControlsNear(const Control& control) {
+    const WindowBase* window = control.Owner().GetInParents<WindowBase>();
+    const std::string name = NameOf(control.Owner());
     const auto nearness = [&](const SeenControl& other) {
         return std::ranges::mismatch(other.name, name).in1 - other.name.begin();
     };
     std::vector<SeenControl> others = SeenControls();
+    std::erase_if(others, [window](const SeenControl& other) { return other.window != window; });
     std::ranges::stable_sort(others, std::greater(), nearness);
+    return others;
+}
+
+// Whether a touch of it may choose something: it doesn't lead out of the window, and costs nothing.
+bool MayChoose(const TouchTarget& target) {
+    const auto* button = dynamic_cast<const Button*>(&target);
+    const bool leadsOut = button && (button->sound == "close" || button->sound == "back");
+    return !leadsOut && !target.Owner().Get<DeliberateClick>();
+}
+
+// Whether it only rests for some seconds, or until something else in its window is chosen.
+bool IsWoken(const Handle<Control>& control) {
+    constexpr int kMostTouches = 12;
+    constexpr float kMoment = 8; // seconds
+    Go(kMoment);
+    if (!control || control->IsInteractable()) return true;
     int touches = 0;
-    for (const SeenControl& other : others) {
-        const auto* button = dynamic_cast<const Button*>(other.target.Get());
-        const bool leadsOut = button && (button->sound == "close" || button->sound == "back");
-        if (other.window != window || !other.target || leadsOut ||
-            other.target->Owner().Get<DeliberateClick>())
-            continue;
-        if (++touches > kMost || !control) return false;
+    for (const SeenControl& other : ControlsNear(*control)) {
+        if (!other.target || !MayChoose(*other.target)) continue; // one before it may have ended it
+        if (touches == kMostTouches || !control) return false;
+        touches++;
         Tap(other.pixels);
         Go(0.5f);
         if (control && control->IsInteractable()) return true;
@@ -83,14 +94,15 @@ class RestingTellsWhy final : public Expectation {
                 const Object& button = control->Owner();
                 const std::string words = TextsOf(button), name = NameOf(button);
                 if (words.empty() || control->onRefused || !IsSeen(*control)) continue;
-                const std::string around = NumbersAround(button);
+                const Said said{words, NumbersAround(button)};
                 if (control->IsInteractable()) {
-                    lit[name] = {words, around};
+                    saidWhenLit[name] = said;
                     continue;
                 }
-                const auto before = lit.find(name);
-                const bool isTold =
-                    before == lit.end() || before->second != std::pair(words, around) || IsToldInTalk(button);
+                // Where something reads otherwise than when it could be pressed, that is taken for the
+                // reason.
+                const auto lit = saidWhenLit.find(name);
+                const bool isTold = lit == saidWhenLit.end() || lit->second != said || IsToldInTalk(button);
                 if (isTold || !tried.insert(name).second) continue;
                 const auto woken =
                     Suppose([&] { return IsWoken(*control) ? "woken" : "rests"; }).value_or("");
@@ -99,8 +111,12 @@ class RestingTellsWhy final : public Expectation {
             }
     }
 
-    std::map<std::string, std::pair<std::string, std::string>> lit; // what they said, and the numbers around
-    std::set<std::string> tried;
+    struct Said {
+        std::string words, numbersAround;
+        bool operator==(const Said&) const = default;
+    };
+    std::map<std::string, Said> saidWhenLit; // by name, of buttons that could be pressed
+    std::set<std::string> tried;             // names
 };
 
 }

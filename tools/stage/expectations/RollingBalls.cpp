@@ -1,3 +1,4 @@
+// A ball that goes down the lane rolls forwards: its top turns to where it goes.
 #include "engine/base/Clock.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "tools/stage/expectations/Expectation.h"
@@ -7,26 +8,31 @@ using namespace game;
 
 namespace {
 
-// A ball on the lane rolls to where it goes.
 class RollingBalls final : public Expectation {
     void EachFrame() override {
-        constexpr int kMany = 10; // frames
         RegularBowlingScene* lane = RegularBowlingScene::Instance();
         BowlingBall* now = lane ? lane->Balls().bowlingBall() : nullptr;
-        const bool goesOn = now && now == ball.Get() && now->IsActive();
-        const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
-        if (goesOn && passed > 0) {
+        const bool isSameBall = now && now == ball.Get() && now->IsActive();
+        const double passed = Clock::GameTime() - lookedAt;
+        lookedAt = Clock::GameTime();
+        if (!isSameBall)
+            JudgeThrow();
+        else if (passed > 0)
             Follow(*lane, *now, float(passed));
-        } else if (!goesOn) {
-            if (backwards > forwards + kMany) Tell("a ball rolls backwards on its way down the lane");
-            forwards = backwards = 0;
-        }
         ball = now ? Handle(*now) : Handle<BowlingBall>();
         if (!now) return;
         place = now->Owner().Position();
         turn = now->Owner().Rotation();
     }
 
+    // The last one is over.
+    void JudgeThrow() {
+        constexpr int kMany = 10; // frames
+        if (backwards > forwards + kMany) Tell("a ball rolls backwards on its way down the lane");
+        forwards = backwards = 0;
+    }
+
+    // `passed`: seconds since the last look.
     void Follow(const RegularBowlingScene& lane, const BowlingBall& now, float passed) {
         constexpr float kSlow = 2;        // metres a second
         constexpr float kLong = 1 / 40.f; // seconds, in which a ball may turn more than half around
@@ -35,13 +41,13 @@ class RollingBalls final : public Expectation {
         if (passed > kLong) return;
         const float speed = (geometry.Along(to) - geometry.Along(place)) / passed;
         if (speed < kSlow || !geometry.WithinLaneRange(to) || now.enterGutter() || now.isHitPin()) return;
-        const Vec3 top = now.Owner().Rotation() * turn.Inverse() * Vec3::Up();
+        const Vec3 top = now.Owner().Rotation() * turn.Inverse() * Vec3::Up(); // where it has gone since
         const float way = Dot(top, geometry.axes.forward);
-        forwards += way > 0;
-        backwards += way < 0;
+        if (way > 0) forwards++;
+        if (way < 0) backwards++;
     }
 
-    Handle<BowlingBall> ball;
+    Handle<BowlingBall> ball; // this and the next three: as they were at the last look
     Vec3 place;
     Quat turn;
     double lookedAt = 0;

@@ -1,4 +1,4 @@
-// Whatever the player has got, done and set is still there after a restart, and no less than was shown.
+// Whatever the player has got, done and set is the same after a restart of the game.
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/net/DirectTransport.h"
@@ -19,15 +19,16 @@ using namespace game;
 
 namespace {
 
-// Each sign-in may open another question.
+// What a restart must not change. Each sign-in may open another question, so answers to these are left out.
 std::vector<std::string> KeptFacts() {
     std::vector<std::string> facts = KnownFacts(false);
     std::erase_if(facts, [](const std::string& fact) { return fact.starts_with("questions answered "); });
     return facts;
 }
 
-// As a new process begins: with nothing but what the disk has.
-std::string AfterRestart(const std::vector<std::string>& before) {
+// What differs after a restart; empty if nothing does. The game begins as a new process would: with nothing
+// but what the disk has.
+std::string ChangedByRestart(const std::vector<std::string>& before) {
     constexpr int kPatience = 30; // seconds
     World::Quit();
     std::error_code error;
@@ -39,14 +40,14 @@ std::string AfterRestart(const std::vector<std::string>& before) {
     return GameFramework::IsLoginSuccess ? Difference(before, KeptFacts()) : "";
 }
 
-// The next page asks for others in their place.
+// Then the next page of the shop asks for others in their place, as a restart does.
 bool IsAnOfferOver() {
     return std::ranges::any_of(Shop().shopPackageList, [](const ShopPackage& package) {
         return Shop().GetPackageRemainTime(package.uuid) <= 0;
     });
 }
 
-// A match's result still counts what it brings.
+// Elsewhere something may still be counted, such as what a match brings.
 bool IsInLobby() {
     const WindowBase* top = UIManager::Instance().GetTop();
     return top && top->WindowId() == EWindow::MainPage;
@@ -54,25 +55,31 @@ bool IsInLobby() {
 
 class SameAfterRestart final : public Expectation {
     void AtRest() override {
-        constexpr double kPause = 60, kTrouble = 120; // seconds
-        const double now = Clock::RealTime();
-        if (now < next || now - DirectTransport::lastTrouble < kTrouble || !GameFramework::IsLoginSuccess ||
-            RegularBowlingScene::Instance() || !IsInLobby())
-            return;
-        const std::vector<std::string> before = KeptFacts();
-        if (before == std::exchange(known, before)) return;
-        next = now + kPause;
+        constexpr double kSecondsBetweenTries = 60;
+        if (!CanTry()) return;
+        const std::vector<std::string> facts = KeptFacts();
+        const bool isNew = facts != tried;
+        tried = facts;
+        if (!isNew) return;
+        nextTry = Clock::RealTime() + kSecondsBetweenTries;
         const auto told = Suppose([&] {
-            if (!IsAnOfferOver()) return AfterRestart(before);
+            if (!IsAnOfferOver()) return ChangedByRestart(facts);
             NetworkManager::GetShopInfo({});
             Go(1);
-            return AfterRestart(KeptFacts());
+            return ChangedByRestart(KeptFacts());
         });
         if (told && !told->empty()) Tell("a restart changes what the player has: ", *told);
     }
 
-    std::vector<std::string> known;
-    double next = 0;
+    bool CanTry() const {
+        constexpr double kTrouble = 120; // seconds: the game may have missed something
+        const double now = Clock::RealTime();
+        return now >= nextTry && now - DirectTransport::lastTrouble >= kTrouble &&
+               GameFramework::IsLoginSuccess && !RegularBowlingScene::Instance() && IsInLobby();
+    }
+
+    std::vector<std::string> tried; // the last facts that a restart was tried with
+    double nextTry = 0;             // on the real-time clock
 };
 
 }

@@ -1,4 +1,5 @@
-// A window shows the state of things as it would if it had only just been opened, and only once.
+// A window that stays open shows the same as if it had only just been opened: nothing old, and nothing
+// twice. So it is opened again above itself, and compared.
 #include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
@@ -15,8 +16,10 @@ using namespace game;
 
 namespace {
 
-using Look = std::map<std::string, std::string>; // by place in the window
+using Look = std::map<std::string, std::string>; // what each text and switch shows, by PlaceOf
 
+// The way to it from the window, as numbers, which no two share; then its name, for whoever reads the
+// fault.
 std::string PlaceOf(const Object& part, const Object& window) {
     std::string place;
     for (const Object* at = &part; at && at != &window; at = at->Parent())
@@ -24,15 +27,15 @@ std::string PlaceOf(const Object& part, const Object& window) {
     return Concat(place, ' ', NameOf(part));
 }
 
-// The pages that are open decide what else is there.
-std::string Opened(const Object& window) {
+// Which of its tabs are chosen, as "0100". That decides what else is there.
+std::string ChosenTabs(const Object& window) {
     std::string opened;
     for (const Toggle* tab : window.AllInChildren<Toggle>(false))
         if (tab->Owner().GetInParents<ToggleGroup>()) opened += tab->IsOn() ? '1' : '0';
     return opened;
 }
 
-Look Read(const Object& window) {
+Look ReadWindow(const Object& window) {
     Look look;
     for (const engine::Text* text : window.AllInChildren<engine::Text>(false))
         if (!text->Owner().GetInParents<ScrollView>() && text->Owner().Parent()->name != "dot")
@@ -43,35 +46,43 @@ Look Read(const Object& window) {
     return look;
 }
 
-// What runs on by itself is left out.
+void KeepWhatIsSame(Look& look, const Look& other) {
+    std::erase_if(look, [&](const auto& part) {
+        const auto found = other.find(part.first);
+        return found == other.end() || found->second != part.second;
+    });
+}
+
+// Without what runs on by itself.
 Look ReadStill(const Object& window) {
     constexpr float kRuns = 1.1f; // seconds: a countdown's step
-    Look look = Read(window);
+    Look look = ReadWindow(window);
     Go(kRuns);
-    const Look later = Read(window);
-    std::erase_if(look, [&](const auto& part) {
-        const auto found = later.find(part.first);
-        return found == later.end() || found->second != part.second;
-    });
+    KeepWhatIsSame(look, ReadWindow(window));
     return look;
 }
 
-// What differs after so many seconds.
+// False when something else has come in front.
+bool OpenAgain(WindowBase& window) {
+    window.Show();
+    return ComeToRest() && UIManager::Instance().Front() == &window;
+}
+
+// What the window shows after so many seconds, but no longer when it is opened again. Empty if there is
+// nothing.
 std::string WhatIsOld(WindowBase& window, float seconds) {
-    constexpr int kOpenings = 5; // what they differ in is drawn anew each time
+    constexpr int kOpenings = 5; // some things are drawn at random each time, and so differ between these
     Go(seconds);
     const Look before = ReadStill(window.Owner());
-    const std::string opened = Opened(window.Owner());
+    const std::string tabs = ChosenTabs(window.Owner());
     Look after;
     for (int i = 0; i < kOpenings; i++) {
-        window.Show();
-        const bool isThere = ComeToRest() && UIManager::Instance().Front() == &window;
-        if (!isThere || Opened(window.Owner()) != opened) return "";
+        if (!OpenAgain(window) || ChosenTabs(window.Owner()) != tabs) return "";
         const Look now = ReadStill(window.Owner());
-        if (i == 0) after = now;
-        std::erase_if(after, [&](const auto& part) {
-            return !now.contains(part.first) || now.at(part.first) != part.second;
-        });
+        if (i == 0)
+            after = now;
+        else
+            KeepWhatIsSame(after, now);
     }
     for (const auto& [place, shown] : before)
         if (const auto found = after.find(place); found != after.end() && found->second != shown)
@@ -80,12 +91,11 @@ std::string WhatIsOld(WindowBase& window, float seconds) {
     return "";
 }
 
-// A window that keeps what it made for the opening before has more in it each time.
+// A window that keeps what it made for the opening before has more in it each time. Empty if it doesn't.
 std::string WhatGrows(WindowBase& window) {
-    std::vector<std::size_t> parts;
+    std::vector<std::size_t> parts; // after each opening
     for (int i = 0; i < 4; i++) {
-        window.Show();
-        if (!ComeToRest() || UIManager::Instance().Front() != &window) return "";
+        if (!OpenAgain(window)) return "";
         parts.push_back(window.Owner().AllInChildren<RectTransform>(true).size());
     }
     const bool grows = parts[1] < parts[2] && parts[2] < parts[3];
@@ -93,49 +103,67 @@ std::string WhatGrows(WindowBase& window) {
 }
 
 class SameWhenOpenedAgain final : public Expectation {
+    struct Visit {
+        Handle<WindowBase> window;
+        int deeds = 0; // of the player, since the window was opened
+    };
+    std::map<EWindow, Visit> visits;                 // to windows that are open
+    std::map<EWindow, std::string> lastingWhenTried; // by window, as it was the last time (see Lasting)
+    std::string lastingBeforeDeed;                   // the last one
+
     void Before(const Deed&) override {
-        beforeDeed = Lasting();
+        lastingBeforeDeed = Lasting();
         WindowBase* front = UIManager::Instance().Front();
         if (!front || front->WindowId() == EWindow::MainPage) return; // which is never closed
-        Touched& window = touched[front->WindowId()];
-        window.window = *front;
-        window.deeds++;
-    }
-    void EachFrame() override {
-        std::erase_if(touched,
-                      [](auto& each) { return !each.second.window || !each.second.window->IsActive(); });
-    }
-    // What lasts may have changed since it was open the last time, or by a deed. What was only chosen or
-    // written there needn't be there again.
-    void AtRest() override {
-        constexpr float kShown = 6, kAsked = 65; // seconds: what others do is asked for each minute
-        if (RegularBowlingScene::Instance()) return;
-        const UIManager& ui = UIManager::Instance();
-        WindowBase* window = ui.Front();
-        if (!window || ui.InFront() > EFront::Popup || Windows::KindOf(window->WindowId()).sample) return;
-        const auto here = touched.find(window->WindowId());
-        const int deeds = here == touched.end() ? 0 : here->second.deeds;
-        const std::string now = Lasting(), before = std::exchange(known[window->WindowId()], now);
-        std::string told;
-        if (before.empty()) {
-            told = Suppose([&] { return WhatGrows(*window); }).value_or("");
-            if (!told.empty()) Tell(told);
-        }
-        if (before.empty() || before == now || deeds > 1 || (deeds == 1 && beforeDeed == now)) return;
-        for (float seconds : {kShown, kAsked}) {
-            told = Suppose([&] { return WhatIsOld(*window, seconds); }).value_or("");
-            if (told.empty()) return;
-        }
-        Tell(told);
+        Visit& visit = visits[front->WindowId()];
+        visit.window = *front;
+        visit.deeds++;
     }
 
-    struct Touched {
-        Handle<WindowBase> window;
-        int deeds = 0; // since it was opened
-    };
-    std::map<EWindow, Touched> touched;
-    std::map<EWindow, std::string> known; // what lasted then
-    std::string beforeDeed;               // the last one
+    void EachFrame() override {
+        std::erase_if(visits, [](const auto& each) {
+            const Handle<WindowBase>& window = each.second.window;
+            return !window || !window->IsActive();
+        });
+    }
+
+    void AtRest() override {
+        const UIManager& ui = UIManager::Instance();
+        WindowBase* window = ui.Front();
+        if (RegularBowlingScene::Instance() || !window || ui.InFront() > EFront::Popup) return;
+        const bool isOpenedWithData = Windows::KindOf(window->WindowId()).sample != nullptr;
+        if (isOpenedWithData) return; // which isn't here to open it again
+        const std::string now = Lasting();
+        const std::string before = std::exchange(lastingWhenTried[window->WindowId()], now);
+        if (before.empty())
+            TellWhatGrows(*window);
+        else if (before != now && MustBeSame(*window, now))
+            TellWhatIsOld(*window);
+    }
+
+    // What the player has only chosen or written in the window needn't be there again. So it must be the
+    // same before the first deed there, or after one that has changed something for good.
+    bool MustBeSame(const WindowBase& window, const std::string& lasting) const {
+        const auto visit = visits.find(window.WindowId());
+        const int deeds = visit == visits.end() ? 0 : visit->second.deeds;
+        return deeds == 0 || (deeds == 1 && lastingBeforeDeed != lasting);
+    }
+
+    void TellWhatGrows(WindowBase& window) const {
+        const std::string fault = Suppose([&] { return WhatGrows(window); }).value_or("");
+        if (!fault.empty()) Tell(fault);
+    }
+
+    // It may take a while until the window learns of something: what others do is asked for each minute.
+    void TellWhatIsOld(WindowBase& window) const {
+        constexpr float kSoon = 6, kAfterAsking = 65; // seconds
+        std::string fault;
+        for (float seconds : {kSoon, kAfterAsking}) {
+            fault = Suppose([&] { return WhatIsOld(window, seconds); }).value_or("");
+            if (fault.empty()) return;
+        }
+        Tell(fault);
+    }
 };
 
 }

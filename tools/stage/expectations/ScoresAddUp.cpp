@@ -1,3 +1,4 @@
+// The rounds on a score card make its total, once their numbers have counted up.
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
@@ -10,28 +11,32 @@ using namespace game;
 
 namespace {
 
-int Shown(const Object& text) {
-    return ParseNumber<int>(text.Need<engine::Text>().Shown()).value_or(0); // nothing yet
-}
+// 0 while there is no number yet.
+int NumberIn(const Object& text) { return ParseNumber<int>(text.Need<engine::Text>().Shown()).value_or(0); }
 
-// The rounds on a score card make its total, once their numbers stand still.
 class ScoresAddUp final : public Expectation {
     void EachFrame() override {
-        constexpr double kCounts = 3; // seconds
         for (const Canvas* canvas : Canvas::All())
-            for (const UIScoreRow* row : canvas->Owner().AllInChildren<UIScoreRow>(false)) {
-                int rounds = 0;
-                for (const auto& round : row->Owner().FindDeep("cells")->Children())
-                    rounds += Shown(*round->Find("total"));
-                const int total = Shown(*row->Owner().FindDeep("sum"));
-                auto& [difference, since] = rows[row->Owner().Id().slot];
-                if (std::exchange(difference, total - rounds) != total - rounds) since = Clock::GameTime();
-                if (difference != 0 && Clock::GameTime() - since > kCounts)
-                    Tell("the rounds on a score card make ", rounds, ", but its total is ", total);
-            }
+            for (const UIScoreRow* row : canvas->Owner().AllInChildren<UIScoreRow>(false))
+                CheckRow(row->Owner());
     }
 
-    std::map<std::uint32_t, std::pair<int, double>> rows;
+    void CheckRow(const Object& row) {
+        constexpr double kCounts = 3; // seconds for which the numbers may count up
+        int rounds = 0;
+        for (const auto& round : row.FindDeep("cells")->Children()) rounds += NumberIn(*round->Find("total"));
+        const int total = NumberIn(*row.FindDeep("sum"));
+        Difference& difference = differences[row.Id().slot];
+        if (difference.points != total - rounds) difference = {total - rounds, Clock::GameTime()};
+        if (difference.points != 0 && Clock::GameTime() - difference.since > kCounts)
+            Tell("the rounds on a score card make ", rounds, ", but its total is ", total);
+    }
+
+    struct Difference {
+        int points = 0;
+        double since = 0; // on the game's clock
+    };
+    std::map<std::uint32_t, Difference> differences; // by the row's number
 };
 
 }

@@ -1,5 +1,5 @@
-// A second tap at once means what the first one did. Where something else has come under the finger
-// meanwhile, it changes nothing that lasts.
+// Some players tap twice. The second tap means what the first one did: where something else has come under
+// the finger meanwhile, that changes nothing that lasts.
 #include "engine/canvas/Clicks.h"
 #include "engine/canvas/Text.h"
 #include "game/ui/framework/UIManager.h"
@@ -16,7 +16,7 @@ using namespace game;
 
 namespace {
 
-// With what it says in one line, but for numbers.
+// Its name and what it says, on one line and without numbers.
 std::string Reading(const TouchTarget& target) {
     std::string reading = NameOf(target.Owner());
     for (const Text* text : target.Owner().AllInChildren<Text>(false)) reading += ' ' + text->Shown();
@@ -31,49 +31,56 @@ bool ShowsGains() {
            (front == EFront::Popup && Windows::KindOf(ui.Front()->WindowId()).showsGains);
 }
 
+constexpr float kLooks = 3; // seconds in which the player looks at the control: the first tap is meant
+
+// What lasts after one tap. It takes as long as two would, since others act meanwhile.
+std::string TapOnce(const SeenControl& control, float pause) {
+    Go(kLooks);
+    Tap(control.pixels);
+    Go(pause);
+    ComeToRest();
+    return Lasting();
+}
+
+// What the second tap clicks, and in the next lines what lasts. Empty if it clicks the same as the first
+// one or nothing.
+std::string TapTwice(const SeenControl& control, float pause) {
+    Go(kLooks);
+    std::vector<std::string> clicked;
+    const Connection clicks =
+        CanvasInput::clicking.Add([&](const TouchTarget& target) { clicked.push_back(Reading(target)); });
+    Tap(control.pixels);
+    if (clicked.size() != 1) return "";
+    Go(pause);
+    Tap(control.pixels);
+    if (clicked.size() != 2 || clicked[0] == clicked[1]) return "";
+    ComeToRest();
+    if (ShowsGains()) return ""; // what the first tap has won was only taken sooner
+    return clicked[1] + '\n' + Lasting();
+}
+
 class SecondTaps final : public Expectation {
     // One control each time, what lies in front first.
     void AtRest() override {
         const std::vector<SeenControl> seen = SeenControls();
-        for (const SeenControl& control : std::views::reverse(seen)) {
-            if (!known.insert(Reading(*control.target)).second) continue;
-            for (const float pause : {0.5f, 0.8f}) { // longer than a double click, too short to read anything
-                const std::string twice = OutcomeOf(control, pause, true);
-                const std::size_t end = twice.find('\n');
-                if (end == std::string::npos) continue;
-                const std::string once = OutcomeOf(control, pause, false);
-                if (const std::string lasting = twice.substr(end); !once.empty() && lasting != once)
-                    return Tell(control.name, ", tapped twice, leads to ", twice.substr(0, end), ": ",
-                                Difference(once, lasting));
-            }
-            return;
+        for (const SeenControl& control : std::views::reverse(seen))
+            if (tried.insert(Reading(*control.target)).second) return Try(control);
+    }
+
+    void Try(const SeenControl& control) const {
+        for (const float pause : {0.5f, 0.8f}) { // longer than a double click, too short to read anything
+            const std::string twice = Suppose([&] { return TapTwice(control, pause); }).value_or("");
+            const std::size_t end = twice.find('\n');
+            if (end == std::string::npos) continue;
+            const std::string clicked = twice.substr(0, end), lasting = twice.substr(end + 1);
+            const auto lastingOnce = Suppose([&] { return TapOnce(control, pause); });
+            if (lastingOnce && lasting != *lastingOnce)
+                return Tell(control.name, ", tapped twice, leads to ", clicked, ": ",
+                            Difference(*lastingOnce, lasting));
         }
     }
 
-    // Nothing if the second tap clicks the same, or nothing at all; else what it clicks, and what lasts. With
-    // one tap, what lasts after the same time: others act meanwhile.
-    static std::string OutcomeOf(const SeenControl& control, float pause, bool twice) {
-        const auto told = Suppose([&]() -> std::string {
-            constexpr float kLook = 3; // the first tap is meant
-            Go(kLook);
-            std::vector<std::string> clicked;
-            const Connection clicks = CanvasInput::clicking.Add(
-                [&](const TouchTarget& target) { clicked.push_back(Reading(target)); });
-            Tap(control.pixels);
-            if (twice && clicked.size() != 1) return "";
-            Go(pause);
-            if (twice) {
-                Tap(control.pixels);
-                if (clicked.size() != 2 || clicked[0] == clicked[1]) return "";
-            }
-            ComeToRest();
-            if (twice && ShowsGains()) return ""; // it was only taken sooner
-            return (twice ? clicked[1] : "") + '\n' + Lasting();
-        });
-        return told.value_or("");
-    }
-
-    std::set<std::string> known;
+    std::set<std::string> tried; // controls, by Reading
 };
 
 }

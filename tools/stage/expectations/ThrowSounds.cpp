@@ -10,7 +10,9 @@ using namespace game;
 
 namespace {
 
-constexpr double kNever = -1e9, kTogether = 0.2; // seconds
+// Seconds on a clock that only counts what is played.
+constexpr double kNever = -1e9;
+constexpr double kTogether = 0.2; // apart by so much at most, something is heard when it is seen
 
 bool IsResult(AudioEnum sound) {
     return (sound > AudioEnum::score0 && sound <= AudioEnum::score9) || sound == AudioEnum::strike ||
@@ -27,16 +29,16 @@ bool IsAtPins(const BowlingBall& ball, const RegularBowlingScene& lane) {
 class ThrowSounds final : public Expectation {
     void EachFrame() override {
         if (!fault.empty()) Tell(std::exchange(fault, {}));
-        RegularBowlingScene* lane = RegularBowlingScene::Instance();
-        const double passed = Clock::GameTime() - std::exchange(lookedAt, Clock::GameTime());
+        const double passed = Clock::GameTime() - lookedAt;
+        lookedAt = Clock::GameTime();
         if (Clock::IsHeld() || passed == 0) return; // as in the first frame after a pause
-        const NewMatchPlay* match = NewMatchPlay::Current();
-        if (!lane || (match && match->matchEndType != NewMatchPlay::EMatchEndType::NormalEnd))
-            isExpected = false; // somebody has left, and the ball stops
         time += passed;
+        RegularBowlingScene* lane = RegularBowlingScene::Instance();
+        if (!lane || HasSomebodyLeft()) mustRollSoon = false; // the ball stops
         BowlingBall* now = lane ? lane->Balls().bowlingBall() : nullptr;
-        const Vec3 place = now && now->IsActive() ? now->Owner().Position() : Vec3();
-        if (now && now == ball.Get() && now->IsActive())
+        const bool isThere = now && now->IsActive();
+        const Vec3 place = isThere ? now->Owner().Position() : Vec3();
+        if (isThere && now == ball.Get())
             Follow(lane->Geometry(), place, now->realRadius(), float(passed));
         else
             rollsSince = kNever;
@@ -44,24 +46,36 @@ class ThrowSounds final : public Expectation {
         last = place;
     }
 
+    static bool HasSomebodyLeft() {
+        const NewMatchPlay* match = NewMatchPlay::Current();
+        return match && match->matchEndType != NewMatchPlay::EMatchEndType::NormalEnd;
+    }
+
+    // `passed`: seconds since the last look.
     void Follow(const LaneGeometry& lane, Vec3 place, float radius, float passed) {
-        constexpr float kSlow = 1, kLow = 0.05f, kBegin = 3; // metres and seconds
+        constexpr float kSlow = 1;    // metres a second
+        constexpr float kLow = 0.05f; // metres above the floor
         const float speed = (lane.Along(place) - lane.Along(last)) / passed;
         const bool rolls = speed > kSlow && lane.Along(last) > 0 && lane.Height(place) < radius + kLow &&
                            lane.WithinLaneRange(place);
-        if (!rolls)
-            rollsSince = kNever;
-        else if (rollsSince == kNever)
-            rollsSince = lane.Along(place) < kBegin ? time : -kNever; // it is shown again from there
+        NoteRolling(rolls, lane.Along(place));
         if (time - rollsSince > kTogether && rollsSince - groundAt > kTogether) {
             fault = "a ball rolls down the lane, and isn't heard";
-            groundAt = rollsSince;
+            groundAt = rollsSince; // so that it is told once
         }
-        if (isExpected && time - groundAt > kTogether) {
-            isExpected = false;
+        if (mustRollSoon && time - groundAt > kTogether) {
+            mustRollSoon = false;
             const bool isInGutter = !lane.WithinLaneRange(place);
             if (!rolls && !isInGutter) fault = "a ball is heard on the lane before it rolls there";
         }
+    }
+
+    void NoteRolling(bool rolls, float along) {
+        constexpr float kBegin = 3; // metres; further on, the throw is shown again, without a sound
+        if (!rolls)
+            rollsSince = kNever;
+        else if (rollsSince == kNever)
+            rollsSince = along < kBegin ? time : kIsShownAgain;
     }
 
     void OnHeard(AudioEnum sound) {
@@ -69,7 +83,7 @@ class ThrowSounds final : public Expectation {
         if (!lane) return;
         if (sound == AudioEnum::ballHitGround) {
             groundAt = time;
-            isExpected = true;
+            mustRollSoon = true;
         }
         if (sound == AudioEnum::ballHitPin) {
             pinsAt = time;
@@ -78,11 +92,15 @@ class ThrowSounds final : public Expectation {
         if (IsResult(sound) && pinsAt < groundAt) fault = "a result is called before the pins are heard";
     }
 
-    Handle<BowlingBall> ball;
-    Vec3 last;
-    double time = 0; // of the game
-    double lookedAt = 0, rollsSince = kNever, groundAt = kNever, pinsAt = kNever;
-    bool isExpected = false; // to roll
+    static constexpr double kIsShownAgain = -kNever; // in place of a time: one that never comes
+
+    Handle<BowlingBall> ball; // at the last look
+    Vec3 last;                // where it was then
+    double lookedAt = 0;      // on the game's clock
+    double time = 0;          // on our own one, as the next three
+    double rollsSince = kNever;
+    double groundAt = kNever, pinsAt = kNever; // when they were heard last
+    bool mustRollSoon = false;                 // the ball was heard on the lane
     std::string fault; // told in the next frame: a sound may come in the middle of a step of the physics
     Connection sounds = heard.Add([this](AudioEnum sound) { OnHeard(sound); });
 };

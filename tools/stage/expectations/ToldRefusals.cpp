@@ -1,4 +1,5 @@
-// Whatever the server refuses, players are told so, and not that the line is poor.
+// When the server refuses what a player has asked for, the player is told so, and not that the line is
+// poor. So each control is touched once while the server refuses everything.
 #include "engine/canvas/Text.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -23,12 +24,13 @@ std::set<std::string> SeenTexts() {
     return texts;
 }
 
-// When the server refuses what this control asks for.
+// Empty if all is well, or the control asks for nothing.
 std::string FindFault(const SeenControl& control) {
-    constexpr int kSteps = 6; // of half a second
+    constexpr int kSteps = 6;
+    constexpr float kStep = 0.5f; // seconds
     StageServers& servers = *StageServers::Running();
     servers.refusal = EErrorCode::ItemLocked;
-    std::string refused; // while the player waits for it
+    std::string refused; // the request, if the player waits for its answer
     const Connection answers =
         server::DirectServers::answered.Add([&](const server::Route& route, EErrorCode status) {
             if (status == servers.refusal && UIManager::Instance().loadingShow()) refused = route.key;
@@ -37,11 +39,12 @@ std::string FindFault(const SeenControl& control) {
     Tap(control.pixels);
     bool isTold = false;
     for (int i = 0; i < kSteps; i++) {
-        Go(0.5f);
+        Go(kStep);
         const std::set<std::string> texts = SeenTexts();
         if (!refused.empty() && texts.contains(LocalizeKey::Get("networkerror_try_later")))
             return refused + " is refused, and the line is blamed";
-        isTold |= !std::ranges::includes(before, texts);
+        const bool isAnyNew = !std::ranges::includes(before, texts);
+        if (isAnyNew) isTold = true;
     }
     return refused.empty() || isTold ? "" : refused + " is refused without a word";
 }
@@ -57,7 +60,7 @@ class ToldRefusals final : public Expectation {
         }
     }
 
-    std::set<std::string> tried; // controls
+    std::set<std::string> tried; // controls, by name
 };
 
 }

@@ -1,4 +1,5 @@
-// The line or the server is only blamed for what they did.
+// When something fails, the game only blames the line if there was trouble on it, and the server only if
+// that has failed.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
@@ -13,11 +14,14 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kOfLine[] = {"networkerror_try_later", "not_done",        "network_error",
-                                   "connection_failed",      "connection_lost", "request_timeout"};
-constexpr const char* kOfServer[] = {"server_trouble", "own_server_trouble", "disk_full_server"};
-constexpr double kRemembered = 120; // seconds: a message may wait behind others
+// The keys of such texts.
+constexpr const char* kBlameLine[] = {"networkerror_try_later", "not_done",        "network_error",
+                                      "connection_failed",      "connection_lost", "request_timeout"};
+constexpr const char* kBlameServer[] = {"server_trouble", "own_server_trouble", "disk_full_server"};
+constexpr double kRemembered = 120; // seconds after the trouble: a message may wait behind others
+constexpr double kNever = -1e9;
 
+// Empty when the object isn't seen.
 std::string TextOf(const Object* object, std::string_view name) {
     const Object* text = object && object->IsActive() ? object->FindDeep(name) : nullptr;
     return text ? text->Need<Text>().Shown() : "";
@@ -28,21 +32,29 @@ bool IsRecent(double time) { return Clock::RealTime() - time < kRemembered; }
 class TrueReasons final : public Expectation {
     void EachFrame() override {
         const double now = Clock::RealTime();
-        if (now - std::exchange(lastFrame, now) > 1) lastSleep = now; // no connection outlives that
+        const bool hasSlept = now - lastFrame > 1; // the machine or the game; no connection outlives that
+        lastFrame = now;
+        if (hasSlept) lastSleep = now;
         const UIManager& ui = UIManager::Instance();
         const WindowBase* message = ui.GetPopupWindow(EWindow::CommonPopup);
-        Hear(tip, TextOf(ui.Owner().Find("tip"), "label"));
-        Hear(question, TextOf(message ? &message->Owner() : nullptr, "content"));
+        ReadIfNew(tip, TextOf(ui.Owner().Find("tip"), "label"));
+        ReadIfNew(question, TextOf(message ? &message->Owner() : nullptr, "content"));
     }
 
-    void Hear(std::string& last, const std::string& text) {
-        if (text == std::exchange(last, text) || text.empty()) return;
+    // `last`: what stood there in the frame before.
+    void ReadIfNew(std::string& last, const std::string& text) {
+        const bool isNew = text != last;
+        last = text;
+        if (isNew && !text.empty()) Judge(text);
+    }
+
+    void Judge(const std::string& text) const {
         const auto says = [&](const char* term) { return text == LocalizeKey::Get(term); };
         const std::string refused = IsRecent(refusedAt) ? refusal + " was refused" : "nothing was refused";
-        if (std::ranges::any_of(kOfLine, says) && !IsRecent(DirectTransport::lastTrouble) &&
-            !IsRecent(lastSleep))
+        const bool wasLinePoor = IsRecent(DirectTransport::lastTrouble) || IsRecent(lastSleep);
+        if (!wasLinePoor && std::ranges::any_of(kBlameLine, says))
             Tell("the line is good, and ", refused, ": \"", text, '"');
-        if (std::ranges::any_of(kOfServer, says) && !IsRecent(failedAt))
+        if (!IsRecent(failedAt) && std::ranges::any_of(kBlameServer, says))
             Tell("the server is well, and ", refused, ": \"", text, '"');
     }
 
@@ -54,7 +66,9 @@ class TrueReasons final : public Expectation {
     }
 
     std::string tip, question, refusal; // the last ones
-    double refusedAt = -1e9, failedAt = -1e9, lastFrame = Clock::RealTime(), lastSleep = -1e9;
+    // On the real-time clock:
+    double refusedAt = kNever, failedAt = kNever; // the server has refused something, or has failed itself
+    double lastFrame = Clock::RealTime(), lastSleep = kNever;
     Connection answers = server::DirectServers::answered.Add(
         [this](const server::Route& route, EErrorCode status) { OnAnswered(route, status); });
 };

@@ -1,3 +1,5 @@
+// Every way out of a window leads to the same: its own buttons, the back key, a touch beside it. In windows
+// with a button "done", leaving without it keeps what was done, too.
 #include "engine/canvas/DeliberateClick.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
@@ -13,50 +15,50 @@ using namespace game;
 
 namespace {
 
-// Every way out of a window does the same: its own buttons, the back key, a touch beside it.
 class WaysOut final : public Expectation {
     void AtRest() override {
         const Layers layers = SeenLayers();
-        const WindowBase* front = UIManager::Instance().Front();
+        const WindowBase* front = UIManager::Instance().Front();           // at rest there always is one
         if (!layers.back().starts_with(NameOf(front->WindowId()))) return; // something lies over it
         const std::vector<SeenControl> seen = SeenControls();
         std::string screen = Told(layers);
         for (const SeenControl& control : seen) screen += control.name;
-        if (!known.insert(screen).second) return;
-        if (!OutcomeOf(layers, [] {}).empty()) return; // it leaves by itself
-
-        std::map<std::string, std::string> ways = {{"the back key", OutcomeOf(layers, GoBack)}}; // outcomes
-        if (layers.size() > 1) ways.emplace("a touch beside it", OutcomeOf(layers, [] { Tap({2, 2}); }));
+        if (!tried.insert(screen).second) return;
+        const bool leavesByItself = !OutcomeOf(layers, [] {}).empty();
+        if (leavesByItself || !DoAllWaysTheSame(layers, seen)) return;
         for (const SeenControl& control : seen)
-            if (control.name.ends_with("/close") || control.name.ends_with("/back"))
-                ways.emplace(control.name, OutcomeOf(layers, [&] { Tap(control.pixels); }));
-        std::erase_if(ways, [](auto& way) { return way.second.empty(); });
-        for (const auto& [way, outcome] : ways)
-            if (outcome != ways.begin()->second && !AreChanging(layers))
-                return Tell(Told(layers), ": ", ways.begin()->first, " and ", way,
-                            " don't do the same: ", Difference(ways.begin()->second, outcome));
-        for (const SeenControl& control : seen)
-            if (control.name.ends_with("/done")) CheckDone(layers, control);
+            if (control.name.ends_with("/done")) CheckDone(layers, control, seen);
     }
 
-    // Whoever goes on without it keeps what was done: here, one of several was put in another's place.
-    void CheckDone(const Layers& layers, const SeenControl& done) {
-        const std::vector<SeenControl> seen = SeenControls();
-        const auto nearness = [&](const SeenControl& control) {
-            const bool isOneOfMany = control.window == done.window &&
-                                     std::ranges::count(seen, control.name, &SeenControl::name) > 1;
-            return isOneOfMany ? std::ranges::mismatch(control.name, done.name).in1 - control.name.begin()
-                               : 0;
-        };
-        const auto first = std::ranges::max_element(seen, {}, nearness);
+    // If not, it is told.
+    bool DoAllWaysTheSame(const Layers& layers, const std::vector<SeenControl>& seen) const {
+        std::map<std::string, std::string> outcomes; // by way
+        outcomes.emplace("the back key", OutcomeOf(layers, GoBack));
+        if (layers.size() > 1) outcomes.emplace("a touch beside it", OutcomeOf(layers, [] { Tap({2, 2}); }));
+        for (const SeenControl& control : seen)
+            if (control.name.ends_with("/close") || control.name.ends_with("/back"))
+                outcomes.emplace(control.name, OutcomeOf(layers, [&] { Tap(control.pixels); }));
+        std::erase_if(outcomes, [](const auto& way) { return way.second.empty(); });
+        for (const auto& [way, outcome] : outcomes) {
+            const auto& [firstWay, firstOutcome] = *outcomes.begin();
+            if (outcome == firstOutcome || AreChanging(layers)) continue;
+            Tell(Told(layers), ": ", firstWay, " and ", way,
+                 " don't do the same: ", Difference(firstOutcome, outcome));
+            return false;
+        }
+        return true;
+    }
+
+    // Changes something in the window, and leaves it by a tab of the dock, with a touch of "done" before
+    // and without. Both must lead to the same.
+    void CheckDone(const Layers& layers, const SeenControl& done,
+                   const std::vector<SeenControl>& seen) const {
+        const auto pair = FindPair(done, seen);
         const auto change = [&] {
-            if (nearness(*first) == 0) return;
-            const auto other =
-                std::find_if(first + 1, seen.end(), [&](auto& c) { return c.name == first->name; });
-            Tap(first->pixels);
-            ComeToRest();
-            Tap(other->pixels);
-            ComeToRest();
+            for (const SeenControl* control : pair) {
+                Tap(control->pixels);
+                ComeToRest();
+            }
         };
         for (const SeenControl& tab : seen) {
             if (tab.name.find("/dock/shelf/tabs/") == std::string::npos) continue;
@@ -70,7 +72,7 @@ class WaysOut final : public Expectation {
                 ComeToRest();
                 Tap(tab.pixels);
             });
-            if (with.empty() || without.empty()) continue; // it is there already
+            if (with.empty() || without.empty()) continue; // the tab that is open already
             if (with != without)
                 Tell(Told(layers), ": ", tab.name, " loses what ", done.name,
                      " keeps: ", Difference(without, with));
@@ -78,14 +80,31 @@ class WaysOut final : public Expectation {
         }
     }
 
-    // They come by themselves, and not to a hand that is still busy.
+    // Two controls with the same name, such as two balls of a row, as near to "done" as there are any.
+    // Touching both puts one in the other's place. Empty when all names differ.
+    static std::vector<const SeenControl*> FindPair(const SeenControl& done,
+                                                    const std::vector<SeenControl>& seen) {
+        const auto nearness = [&](const SeenControl& control) {
+            const bool isOneOfMany = control.window == done.window &&
+                                     std::ranges::count(seen, control.name, &SeenControl::name) > 1;
+            return isOneOfMany ? std::ranges::mismatch(control.name, done.name).in1 - control.name.begin()
+                               : 0;
+        };
+        const auto first = std::ranges::max_element(seen, {}, nearness); // of equal ones, the first
+        if (first == seen.end() || nearness(*first) == 0) return {};
+        const auto second = std::ranges::find(first + 1, seen.end(), first->name, &SeenControl::name);
+        if (second == seen.end()) return {};
+        return {&*first, &*second};
+    }
+
+    // Offers come by themselves, and only to a hand that isn't busy. So they may differ by way.
     static void RemoveOffers(Layers& layers) {
         for (const auto* mark : UIManager::Instance().Owner().AllInChildren<ComesUnasked>(false))
             if (const auto* window = mark->Owner().Get<WindowBase>(); window && mark->IsActive())
                 std::erase(layers, NameOf(window->WindowId()));
     }
 
-    // What is there then, and what the server has stored. Empty if it doesn't lead out.
+    // What is on the screen then, and what lasts. Empty if it doesn't lead out of the window.
     static std::string OutcomeOf(const Layers& layers, const std::function<void()>& leave) {
         const auto told = Suppose([&] {
             leave();
@@ -98,7 +117,7 @@ class WaysOut final : public Expectation {
         return told.value_or("");
     }
 
-    std::set<std::string> known;
+    std::set<std::string> tried; // what was seen
 };
 
 }
