@@ -1,4 +1,4 @@
-// Names whatever doesn't fit together in tables, levels, texts and art. Exits with 1 when there is any.
+// Names whatever doesn't fit together in the package's tables, levels, texts and art. Ends with 1 when there is anything.
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
@@ -7,10 +7,10 @@
 #include <iostream>
 
 int main() {
-    engine::TempFolder folder;
-    engine::Assets::SetFolders({}, folder.path);
-    engine::SetLogSink([](auto, auto&) {}); // the faults say it all
-    std::vector<std::string> faults = game::FindContentFaults();
+    const engine::TempFolder empty;
+    engine::Assets::SetFolders({}, empty.path); // so that nothing counts that the player's folder has
+    engine::SetLogSink([](auto, auto&) {});     // the faults say it all
+    const std::vector<std::string> faults = game::FindContentFaults();
     for (const std::string& fault : faults) std::cout << fault << '\n';
     if (faults.empty()) std::cout << "All content fits together.\n";
     return faults.empty() ? 0 : 1;

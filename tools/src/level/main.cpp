@@ -33,13 +33,73 @@ moments, or ten a second of all throws. Ends with 0 when the result window was r
 --frames  films all of it, every Nth frame, and lists in motion.txt what came, went or jumped at once
 )";
 
+enum class What { Level, Tutorial, FunMode, MakersTools };
+
+struct Options {
+    What what = What::Level;
+    int level = 0;                 // of a level: its place on the map, from 0
+    FunPlayType mode{};            // of a fun mode
+    std::filesystem::path folder;  // for the pictures
+    Offscreen::Size size;
+    bool isFilmed = false;
+    int framesAPicture = 0; // 0: not all of it is filmed
+};
+
+// False when it is none of these.
+bool ParseWhat(std::string_view word, Options& options) {
+    constexpr std::pair<std::string_view, FunPlayType> kFunModes[] = {{"drunk", FunPlayType::drunkBowling},
+                                                                      {"domino", FunPlayType::dominoBowling},
+                                                                      {"strikes", FunPlayType::strikeMaster}};
+    for (const auto& [name, mode] : kFunModes)
+        if (word == name) {
+            options.what = What::FunMode;
+            options.mode = mode;
+            return true;
+        }
+    if (word == "tutorial") options.what = What::Tutorial;
+    if (word == "makers") options.what = What::MakersTools;
+    if (options.what != What::Level) return true;
+    const int number = ParseNumber<int>(word).value_or(0);
+    options.level = number - 1;
+    return number > 0;
+}
+
+// Nothing when they make no sense.
+std::optional<Options> ParseOptions(std::span<char*> words) {
+    Options options;
+    if (words.size() < 2 || !ParseWhat(words[0], options)) return {};
+    options.folder = words[1];
+    for (std::size_t i = 2; i < words.size(); i++) {
+        const std::string_view word = words[i];
+        if (word == "--film") {
+            options.isFilmed = true;
+            continue;
+        }
+        i++;
+        if (i == words.size()) return {};
+        if (word == "--frames") {
+            options.framesAPicture = ParseNumber<int>(words[i]).value_or(0);
+            if (options.framesAPicture <= 0) return {};
+        } else if (word == "--size") {
+            const auto size = Offscreen::ParseSize(words[i]);
+            if (!size) return {};
+            options.size = *size;
+        } else {
+            return {};
+        }
+    }
+    return options;
+}
+
 WindowBase* Shown(EWindow id) {
     WindowBase* top = UIManager::Instance().GetTop();
     return top && top->WindowId() == id && top->IsInteractable() ? top : nullptr;
 }
 
-bool Play(Stage& stage, StageServers& servers, int level, bool film) {
-    if (!Module<GameDataHub>::Instance()->GetLevelConfig(level)) {
+// From the map to its lane. False when there is no such level.
+bool BeginLevel(Stage& stage, StageServers& servers, int level) {
+    const auto* config = Module<GameDataHub>::Instance()->GetLevelConfig(level);
+    if (!config) {
         std::fprintf(stderr, "There is no level %d.\n", level + 1);
         return false;
     }
@@ -48,22 +108,24 @@ bool Play(Stage& stage, StageServers& servers, int level, bool film) {
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     if (!stage.RunUntil([] { return Shown(EWindow::ChooseLevel); }, 5)) return false;
     stage.TakePicture("map");
-    WindowBase& map = *Shown(EWindow::ChooseLevel);
-    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(level));
+    const WindowBase& map = *Shown(EWindow::ChooseLevel);
+    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(config);
     stage.Run(0.5f);
     stage.TakePicture("level");
     stage.Tap(*map.Owner().FindDeep("start"));
+    return true;
+}
 
+bool PlayLevel(Stage& stage, StageServers& servers, const Options& options) {
+    if (!BeginLevel(stage, servers, options.level)) return false;
     Bowler bowler(stage);
-    stage.Film(film);
+    stage.Film(options.isFilmed);
     stage.Run(1.5f);
     stage.TakePicture("intro");
-    while (true) {
-        const bool goesOn =
-            stage.RunUntil([&] { return bowler.IsAsked() || Shown(EWindow::SingleLevelResult); }, 20);
-        if (!goesOn) return false;
-        if (Shown(EWindow::SingleLevelResult)) break;
-        if (!bowler.Throw()) return false;
+    const auto isOver = [] { return Shown(EWindow::SingleLevelResult) != nullptr; };
+    while (!isOver()) {
+        if (!stage.RunUntil([&] { return bowler.IsAsked() || isOver(); }, 20)) return false;
+        if (!isOver() && !bowler.Throw()) return false;
     }
     stage.Run(1);
     stage.TakePicture("end");
@@ -76,50 +138,38 @@ bool Play(Stage& stage, StageServers& servers, int level, bool film) {
 }
 
 int main(int count, char** words) try {
-    const bool isTutorial = count > 2 && words[1] == std::string_view("tutorial");
-    constexpr std::string_view kFunModes[] = {"drunk", "domino", "strikes"};
-    const bool isMakers = count > 2 && words[1] == std::string_view("makers");
-    if (isMakers) setenv("LANECREST_MAKERS", "1", 1);
-    const auto funMode = count > 2 ? std::ranges::find(kFunModes, words[1]) : std::end(kFunModes);
-    const bool isFun = funMode != std::end(kFunModes);
-    const int number = count > 2 ? ParseNumber<int>(words[1]).value_or(0) : 0;
-    std::optional<Offscreen::Size> size = Offscreen::Size();
-    int frames = 0;
-    bool film = false, valid = number > 0 || isTutorial || isFun || isMakers;
-    for (int i = 3; i < count && valid; i++) {
-        const std::string_view word = words[i];
-        if (word == "--film")
-            film = true;
-        else if (word == "--frames" && ++i < count)
-            valid = (frames = ParseNumber<int>(words[i]).value_or(0)) > 0;
-        else if (word == "--size" && ++i < count)
-            valid = bool(size = Offscreen::ParseSize(words[i]));
-        else
-            valid = false;
-    }
-    if (!valid) {
+    const std::optional<Options> options = ParseOptions({words + 1, words + count});
+    if (!options) {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    Stage stage(words[2], *size);
-    if (frames) stage.FilmAll(frames);
+    if (options->what == What::MakersTools) setenv("LANECREST_MAKERS", "1", 1);
+    Stage stage(options->folder, options->size);
+    if (options->framesAPicture > 0) stage.FilmAll(options->framesAPicture);
     StageServers servers;
     stage.BeginChapter("play");
     servers.StartAsKnownGuest();
     if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
         throw Fault("The game doesn't start.");
     Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the play
-    if (isMakers) return TryMakersTools(stage) ? 0 : 1;
-    if (isFun) {
-        stage.Film(film);
-        return PlayFunMode(stage, FunPlayType(funMode - kFunModes)) ? 0 : 1;
-    }
-    if (isTutorial) {
+    bool hasEndedWell = false;
+    switch (options->what) {
+    case What::MakersTools:
+        return TryMakersTools(stage) ? 0 : 1;
+    case What::FunMode:
+        stage.Film(options->isFilmed);
+        return PlayFunMode(stage, options->mode) ? 0 : 1;
+    case What::Tutorial:
         GuideManager::StartGuidePVP();
         GameFramework::StartTutorial();
+        hasEndedWell = PlayTutorial(stage, options->isFilmed);
+        break;
+    case What::Level:
+        hasEndedWell = PlayLevel(stage, servers, *options);
+        break;
     }
-    if (isTutorial ? PlayTutorial(stage, film) : Play(stage, servers, number - 1, film)) return 0;
-    std::fputs("The play didn't reach its result.\n", stderr);
+    if (hasEndedWell) return 0;
+    std::fputs("The play didn't reach its result.\n", stderr); // the others say more by themselves
     return 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
