@@ -1,4 +1,5 @@
-// Names whatever doesn't fit together in the package's tables, levels, texts and art. Ends with 1 when there is anything.
+// Names whatever doesn't fit together in the package's tables, levels, texts and art. Ends with 1 when there
+// is anything.
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"

@@ -37,9 +37,9 @@ enum class What { Level, Tutorial, FunMode, MakersTools };
 
 struct Options {
     What what = What::Level;
-    int level = 0;                 // of a level: its place on the map, from 0
-    FunPlayType mode{};            // of a fun mode
-    std::filesystem::path folder;  // for the pictures
+    int level = 0;                // of a level: its place on the map, from 0
+    FunPlayType mode{};           // of a fun mode
+    std::filesystem::path folder; // for the pictures
     Offscreen::Size size;
     bool isFilmed = false;
     int framesAPicture = 0; // 0: not all of it is filmed
