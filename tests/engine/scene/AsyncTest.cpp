@@ -2,29 +2,28 @@
 
 #include "engine/scene/Scene.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace engine;
 
 namespace {
 
-Task Work(std::vector<std::string>& steps) {
-    auto text = std::make_unique<std::string>("made");
-    steps.push_back(
-        co_await InBackground([](std::unique_ptr<std::string> text) { return *text; }, std::move(text)));
+Task AwaitJobs(std::vector<std::string>& answers) {
+    auto given = std::make_unique<std::string>("made"); // which only moves
+    const auto read = [](std::unique_ptr<std::string> text) { return *text; };
+    answers.push_back(co_await InBackground(read, std::move(given)));
     try {
         co_await InBackground([] { throw std::runtime_error("job fault"); });
-    } catch (const std::runtime_error& error) {
-        steps.push_back(error.what());
+    } catch (const std::runtime_error& fault) {
+        answers.push_back(fault.what());
     }
 }
 
 TEST(Async, TasksWaitForJobs) {
-    std::vector<std::string> steps;
-    Object& owner = Object::Create("owner");
-    TaskHandle task = StartTask(owner, Work(steps));
+    std::vector<std::string> answers;
+    const TaskHandle task = StartTask(Object::Create("owner"), AwaitJobs(answers));
     while (task.IsRunning()) World::RunFrame(0.01f);
-    EXPECT_EQ(steps, (std::vector<std::string>{"made", "job fault"}));
+    EXPECT_THAT(answers, testing::ElementsAre("made", "job fault"));
     World::Quit();
 }
 
