@@ -23,18 +23,19 @@ std::span<const char* const> NamesOf(TreasureNode::Group) { return kGroups; }
 
 namespace {
 
-const Assets::Sprite& PictureOf(const TreasureItem& item) {
-    const int id = item.award->itemId;
-    if (item.type < ETokenItemType::Box) // the same numbers
+// `id`: of what was won.
+const Assets::Sprite& PictureOf(const TreasureItem& item, int id) {
+    static_assert(int(ETokenItemType::Coin) == int(EItemType::Coin) &&
+                  int(ETokenItemType::Fragment) == int(EItemType::Fragment)); // and so are those between
+    if (item.type < ETokenItemType::Box)
         return GameResManager::GetItemSprite({.id = id, .type = EItemType(item.type)});
-    if (const auto* row = item.type == ETokenItemType::Box ? FindRow<BoxData>(id) : nullptr)
-        return GameResManager::GetChestIcon(row->box_res);
-    return GameResManager::GetQualityCard(item.quality);
+    const auto* chest = item.type == ETokenItemType::Box ? FindRow<BoxData>(id) : nullptr;
+    return chest ? GameResManager::GetChestIcon(chest->box_res) : GameResManager::GetQualityCard(item.quality);
 }
 
 void ShowPrize(const TreasureItem& item, Image& icon, Text& num) {
     if (!item.award) return;
-    icon.SetSprite(PictureOf(item));
+    icon.SetSprite(PictureOf(item, item.award->itemId));
     num.SetText(GameUtil::GetCountString(item.award->num));
 }
 
@@ -88,7 +89,7 @@ void TreasureBall::Show(const EquipmentData& ball, bool showsType) {
     name->SetKey(ball.name);
     type->Owner().SetActive(showsType);
     type->SetKey(GameUtil::BallTypeKey(ball.ballType));
-    if (HasAllOf(ball.id)) { // another one becomes coins
+    if (HasAllOf(ball.id)) { // the player's own can't get any better: another one becomes coins
         type->Owner().SetActive(true);
         type->SetText(LocalizeKey::Format("amount_coins", GameUtil::FormatCurrency(ball.ballWorth)));
     }

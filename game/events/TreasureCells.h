@@ -1,4 +1,5 @@
-// What treasures show of their prizes.
+// The cells in which the treasures (ActivityWnd.cpp) show their prizes: chests on the board, places on the
+// ring, and the balls that can be hidden in a chest.
 #pragma once
 #include "common/records/ActivityRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -13,10 +14,11 @@ namespace game {
 // A chest of a board. Once it is open, it holds its prize.
 class TreasureCell final : public View {
 public:
-    std::function<void()> tell; // that it was tapped
+    std::function<void()> tell; // called by a tap
 
-    void Show(const TreasureItem* opened, const std::string& chestPicture); // null: still closed
-    engine::Task Open();                                                    // jumps, and its lid is up
+    // `opened`: the prize that it has held; null: it is still closed.
+    void Show(const TreasureItem* opened, const std::string& chestPicture);
+    engine::Task Open(); // shows how it jumps and opens
 
 private:
     void OnTap() {
@@ -30,19 +32,19 @@ private:
     Part<engine::Button> button{this, ".", &TreasureCell::OnTap};
 };
 
-// A prize of the ring.
+// A prize on the ring. It lights up when the ring's light comes by (FindTreasureView).
 class TreasureNode final : public View {
 public:
-    enum class Group { Front, Mid, Behind, All }; // that lights up together
+    enum class Group { Front, Mid, Behind, All };
 
-    Group type = Group::All;
-    int mCount = 0; // how often the light has stood here since a draw began
+    Group type = Group::All; // the prizes of a group light up together; set by the layout
+    int mCount = 0;          // how often the light has stood here since a draw began
 
     void Show(const TreasureItem& item);
-    void SetSelect(bool on) { select->SetActive(on); }
-    void SetSelectAnim(float seconds); // lights up for a moment
-    void ClearSelectAnim();
-    engine::Task Flash(float seconds, int times);
+    void SetSelect(bool on) { select->SetActive(on); } // its light
+    void SetSelectAnim(float seconds);                 // lights up for so long, with a sound
+    void ClearSelectAnim();                            // takes the light away
+    engine::Task Flash(float seconds, int times);      // `seconds`: on, and then off again
 
     COMPONENT_FIELDS()
 
@@ -50,17 +52,19 @@ private:
     Part<engine::Image> card{this, "."}, icon{this, "icon"};
     Part<engine::Text> num{this, "num"};
     Part<> select{this, "select"};
-    engine::TaskHandle light;
+    engine::TaskHandle light; // ends that of SetSelectAnim
 };
 
-// One of the best balls, below the name of its type.
+// One of the best balls.
 class TreasureBall final : public View {
 public:
-    std::function<void()> tell;
+    std::function<void()> tell; // called by a tap
 
+    // `showsType`: the name of its type stands above it. If the player's own can't get any better, this
+    // says instead how many coins another one brings.
     void Show(const EquipmentData& ball, bool showsType);
-    void SetSelected(bool on) { select->SetActive(on); }
-    void SetChecked(bool on) { checked->SetActive(on); }
+    void SetSelected(bool on) { select->SetActive(on); } // it can be replaced now
+    void SetChecked(bool on) { checked->SetActive(on); } // it is the chosen one of its type
 
 private:
     void OnTap() {

@@ -49,8 +49,7 @@ constexpr Mode kModes[] = {
     {EModeType::Activity, "mode_challenge", "Prefab/ModeChallenge", true}, // on days that have one
     {EModeType::FunPlay, "mode_fun", "Prefab/ModeFun", true},
 };
-// Places among the cards. The challenge has its own only while there is one; those before it always have
-// theirs.
+// The places of these cards. The last one is only there on days that have a challenge.
 constexpr int kLadder = 0, kCup = 2, kChallenge = 3;
 static_assert(kModes[kLadder].type == EModeType::Solo && kModes[kCup].type == EModeType::Tournament &&
               kModes[kChallenge].type == EModeType::Activity);
