@@ -30,7 +30,8 @@ const Assets::Sprite& PictureOf(const TreasureItem& item, int id) {
     if (item.type < ETokenItemType::Box)
         return GameResManager::GetItemSprite({.id = id, .type = EItemType(item.type)});
     const auto* chest = item.type == ETokenItemType::Box ? FindRow<BoxData>(id) : nullptr;
-    return chest ? GameResManager::GetChestIcon(chest->box_res) : GameResManager::GetQualityCard(item.quality);
+    return chest ? GameResManager::GetChestIcon(chest->box_res)
+                 : GameResManager::GetQualityCard(item.quality);
 }
 
 void ShowPrize(const TreasureItem& item, Image& icon, Text& num) {
