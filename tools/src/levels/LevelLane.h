@@ -1,12 +1,13 @@
-// The game's own lane with the obstacles of a level, on which throws take no longer than their computing.
+// The game's own lane with the obstacles of a level, for tools/levels: nothing is drawn, so that throws
+// take no longer than their computing.
 #pragma once
 #include "common/tables/LevelConfig.h"
 #include "game/core/state/GameFramework.h"
 #include "game/simulation/RegularBowlingScene.h"
 
-// What a player decides, or what becomes of it.
+// How a player means to throw or, with the usual errors, how they do.
 struct Plan {
-    float across = 0; // where the ball starts
+    float across = 0; // where the ball starts: metres from the lane's middle
     float stick = 0;  // how far it is drawn sideways; always all the way back
     float moment = 0; // seconds after the round has begun
 };
@@ -18,7 +19,7 @@ public:
 
     // The obstacles, as they stand when a round begins.
     void Place(const game::RoundObstacleList& obstacles);
-    // The pins that fall of those in `standing`.
+    // Both have a bit for each pin: which stand, and which of those fall.
     int Throw(const Plan& plan, int standing);
 
     // Which of the plans lead past the obstacles, by their places in the list.

@@ -6,8 +6,10 @@ using namespace game;
 
 namespace {
 
+// How many of each a player considers, and between which ends they lie.
 constexpr int kPlaces = 21, kSticks = 17, kMoments = 14;
-constexpr float kRoom = 0.5f, kMostStick = 0.8f, kMomentGap = 0.4f;
+constexpr float kRoom = 0.5f, kMostStick = 0.8f; // to each side
+constexpr float kMomentGap = 0.4f;               // seconds
 constexpr float kPlaceGap = 2 * kRoom / (kPlaces - 1), kStickGap = 2 * kMostStick / (kSticks - 1);
 
 float Bell(float distance) { return std::exp(-0.5f * distance * distance); }
@@ -55,9 +57,10 @@ void LevelPlayer::Meet(const RoundObstacleList& obstacles) {
     free = lane.LookAhead(plans);
 }
 
-// About how many pins fall.
+// About how many pins fall. For a full rack that is known by experience; otherwise those fall that stand
+// where the ball gets to.
 float LevelPlayer::Worth(int plan, int standing) const {
-    constexpr float kReach = 0.15f;
+    constexpr float kReach = 0.15f; // metres
     if (!free[plan]) return 0;
     const std::size_t onLane = std::size_t(plan) % experience.size();
     if (standing == kFullRack) return experience[onLane];
@@ -68,7 +71,9 @@ float LevelPlayer::Worth(int plan, int standing) const {
     return worth;
 }
 
-// The throw with the best expected result, given the player's aiming error.
+// The throw with the best expected result, given the player's errors: each plan is worth the mean of those
+// around it, as far as the player may miss it. That is taken along one axis after the other. `stride`: from
+// a plan to the next on that axis.
 Plan LevelPlayer::Choose(const Skill& skill, int standing) const {
     std::vector<float> worth;
     for (int place = 0; place < int(plans.size()); place++) worth.push_back(Worth(place, standing));

@@ -1,4 +1,4 @@
-// Players who look for the best way past the obstacles, and hit it more or less.
+// Players who look for the best way past the obstacles, and hit it more or less, each by their skill.
 #pragma once
 #include "tools/src/levels/LevelLane.h"
 
@@ -12,7 +12,7 @@ struct Skill {
 inline constexpr Skill kSkills[] = {
     {"beginner", 0.05f, 0.12f, 0.5f}, {"regular", 0.03f, 0.06f, 0.25f}, {"expert", 0.015f, 0.03f, 0.1f}};
 
-inline constexpr int kFullRack = 0x3ff;
+inline constexpr int kFullRack = 0x3ff; // a bit for each of ten pins
 
 // What the first throw of a round and, unless it was a strike, the second one knocked down.
 struct Frame {
@@ -21,8 +21,8 @@ struct Frame {
 
 class LevelPlayer {
 public:
-    explicit LevelPlayer(LevelLane& lane); // tries out an empty lane
-    void Meet(const game::RoundObstacleList& obstacles);
+    explicit LevelPlayer(LevelLane& lane); // gathers experience on an empty lane, which takes a while
+    void Meet(const game::RoundObstacleList& obstacles); // for all rounds that follow
     Frame Play(const Skill& skill, std::mt19937& random);
 
 private:
@@ -32,8 +32,8 @@ private:
 
     LevelLane& lane;
     std::vector<Plan> plans; // by moment, stick and across, each evenly spread
-    std::vector<bool> free;
-    int moments = 1;
+    std::vector<bool> free;  // for each plan, whether it leads past the obstacles
+    int moments = 1;         // that are worth a thought: one if nothing moves
     // By stick and across, on an empty lane: what falls of a full rack, and where the ball gets to
     std::vector<float> experience, arrivals;
     std::map<std::pair<const char*, int>, Plan> chosen; // by skill and standing pins

@@ -31,12 +31,13 @@ struct Options {
     bool json = false, check = false;
 };
 
-using Frames = std::vector<Frame>;
+using Frames = std::vector<Frame>; // one round, played many times
 constexpr std::size_t kSkillCount = std::size(kSkills);
-using Pattern = std::array<Frames, kSkillCount>;
+using Pattern =
+    std::array<Frames, kSkillCount>; // the obstacles of a round, as players of each skill have met them
 
-// A level's score with rounds as they were played one by one.
-int Score(const std::vector<const Frames*>& rounds, std::mt19937& random) {
+// A level's score when each of its rounds goes as one of those that were played.
+int DrawScore(const std::vector<const Frames*>& rounds, std::mt19937& random) {
     const int count = int(rounds.size());
     BowlingScoreKeeper keeper(count);
     const auto pick = [&](const Frames& frames) { return frames[random() % frames.size()]; };
@@ -54,42 +55,51 @@ int Score(const std::vector<const Frames*>& rounds, std::mt19937& random) {
     return keeper.totalScore();
 }
 
-Json Measure(const Options& options) {
+Pattern PlayPattern(LevelPlayer& player, const RoundObstacleList& obstacles, const Options& options) {
+    Pattern pattern;
+    player.Meet(obstacles);
+    for (std::size_t skill = 0; skill < kSkillCount; skill++)
+        for (int i = 0; i < options.count; i++) {
+            std::seed_seq luck{options.seed, unsigned(i)}; // the same for all patterns
+            std::mt19937 random(luck);
+            pattern[skill].push_back(player.Play(kSkills[skill], random));
+        }
+    return pattern;
+}
+
+// What players of one skill reach: the share of plays that are won, and the scores at each tenth of them.
+Json MeasureSkill(const std::vector<const Frames*>& rounds, int goal, unsigned seed) {
     constexpr int kPlays = 400;
+    std::mt19937 random(seed);
+    std::vector<int> scores;
+    for (int i = 0; i < kPlays; i++) scores.push_back(DrawScore(rounds, random));
+    std::ranges::sort(scores);
+    const auto lost = std::ranges::lower_bound(scores, goal) - scores.begin();
+    Json tenths = Json::array();
+    for (int i = 1; i < 10; i++) tenths.push_back(scores[std::size_t(i * kPlays / 10)]);
+    return {{"wins", 1 - double(lost) / kPlays}, {"tenths", tenths}};
+}
+
+// A row for each level, as --json prints it.
+Json Measure(const Options& options) {
     LevelLane lane;
     LevelPlayer player(lane);
-    std::map<std::string, Pattern> patterns;
+    std::map<std::string, Pattern> patterns; // by their obstacles as JSON: many levels share some
     Json report = Json::array();
     for (int id = 0; id < kLevelCount; id++) {
         const auto level = LoadResource<LevelConfig>(LevelConfigName(id));
         if (!level) std::exit(1); // which is logged
         std::vector<const Pattern*> rounds;
         for (const RoundObstacleList& obstacles : level->roundObstacleList) {
-            auto [pattern, isNew] = patterns.try_emplace(engine::WriteJson(obstacles));
+            const auto [pattern, isNew] = patterns.try_emplace(engine::WriteJson(obstacles));
+            if (isNew) pattern->second = PlayPattern(player, obstacles, options);
             rounds.push_back(&pattern->second);
-            if (!isNew) continue;
-            player.Meet(obstacles);
-            for (std::size_t skill = 0; skill < kSkillCount; skill++) {
-                for (int i = 0; i < options.count; i++) {
-                    // The same luck for all patterns, whatever else stands in the list
-                    std::seed_seq luck{options.seed, unsigned(i)};
-                    std::mt19937 random(luck);
-                    pattern->second[skill].push_back(player.Play(kSkills[skill], random));
-                }
-            }
         }
         Json row{{"level", id + 1}, {"rounds", level->LevelRounds()}, {"goal", level->completeScore}};
         for (std::size_t skill = 0; skill < kSkillCount; skill++) {
             std::vector<const Frames*> frames;
             for (const Pattern* pattern : rounds) frames.push_back(&(*pattern)[skill]);
-            std::mt19937 random(options.seed);
-            std::vector<int> scores;
-            for (int i = 0; i < kPlays; i++) scores.push_back(Score(frames, random));
-            std::ranges::sort(scores);
-            const auto lost = std::ranges::lower_bound(scores, level->completeScore) - scores.begin();
-            Json tenths = Json::array();
-            for (int i = 1; i < 10; i++) tenths.push_back(scores[std::size_t(i * kPlays / 10)]);
-            row[kSkills[skill].name] = {{"wins", 1 - double(lost) / kPlays}, {"tenths", tenths}};
+            row[kSkills[skill].name] = MeasureSkill(frames, level->completeScore, options.seed);
         }
         report.push_back(row);
     }
@@ -144,26 +154,41 @@ void Print(const Json& report) {
     }
 }
 
-template <class T> bool ReadNumber(const char* text, T& value) {
-    const auto number = text ? engine::ParseNumber<T>(text) : std::nullopt;
-    value = number.value_or(value);
-    return number && value > 0;
+// False when it isn't a number above 0.
+template <class T> bool ReadNumber(std::string_view text, T& value) {
+    const auto number = engine::ParseNumber<T>(text);
+    value = number.value_or(0);
+    return value > 0;
 }
 
-}
-
-int main(int, char** arguments) {
-    Options options;
-    for (char** argument = arguments + 1; *argument; argument++) {
-        const std::string_view name = *argument;
-        if (name == "--help") return std::fputs(kHelp, stdout), 0;
-        if (name == "--json")
+// False when they make no sense.
+bool ParseOptions(std::span<char*> words, Options& options) {
+    for (std::size_t i = 0; i < words.size(); i++) {
+        const std::string_view name = words[i];
+        if (name == "--json") {
             options.json = true;
-        else if (name == "--check")
+        } else if (name == "--check") {
             options.check = true;
-        else if (!(name == "--count" && ReadNumber(*++argument, options.count)) &&
-                 !(name == "--seed" && ReadNumber(*++argument, options.seed)))
-            return std::fputs(kHelp, stderr), 2;
+        } else {
+            i++;
+            const std::string_view value = i < words.size() ? words[i] : "";
+            const bool isKnown = (name == "--count" && ReadNumber(value, options.count)) ||
+                                 (name == "--seed" && ReadNumber(value, options.seed));
+            if (!isKnown) return false;
+        }
+    }
+    return true;
+}
+
+}
+
+int main(int count, char** words) {
+    Options options;
+    if (!ParseOptions({words + 1, words + count}, options)) {
+        const auto isHelp = [](std::string_view word) { return word == "--help"; };
+        const bool isAsked = std::any_of(words + 1, words + count, isHelp);
+        std::fputs(kHelp, isAsked ? stdout : stderr);
+        return isAsked ? 0 : 2;
     }
     setenv("SDL_AUDIODRIVER", "dummy", 0); // silent
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {

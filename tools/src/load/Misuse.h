@@ -10,6 +10,7 @@ struct Misuse {
 extern const Misuse kFloods[];
 extern const std::size_t kFloodCount;
 
-// Of a player who searches for a match, while others search and never come, or keep sparring partners busy.
+// What keeps opponents from others who search for a match, until `isOver`: searching and never coming, and
+// challenging sparring partners.
 void SearchInVain(const Home& home, const std::atomic<bool>& isOver);
 void ChallengeInVain(const Home& home, const std::atomic<bool>& isOver);

@@ -32,7 +32,7 @@ Then newcomers search for a match, while others keep opponents busy.
 more than 10 ms.
 )";
 
-// Of a thread, in seconds: on a core, and waiting for one.
+// Seconds that a thread has been on a core, and has waited for one.
 struct Cores {
     double used = 0, waited = 0;
 };
@@ -43,6 +43,7 @@ Cores CoresOf(const std::string& thread) {
     return {cores.used / 1e9, cores.waited / 1e9};
 }
 
+// How long each answer took, in seconds: on an open connection, and on a new one.
 struct Waits {
     std::vector<double> seconds, atFirst;
 
@@ -203,7 +204,10 @@ void MeasureAll(int port, const std::string& server, std::string_view word) {
 
 int main(int count, char** words) {
     const std::string_view word = count > 1 ? words[1] : "";
-    if (count > 2 || word.starts_with("-")) return std::fputs(kHelp, stdout), word == "--help" ? 0 : 2;
+    if (count > 2 || word.starts_with("-")) {
+        std::fputs(kHelp, stdout);
+        return word == "--help" ? 0 : 2;
+    }
     std::signal(SIGPIPE, SIG_IGN);
     UseServerLog();
     if (word == "largest") return !MeasureLargest();

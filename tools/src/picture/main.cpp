@@ -33,15 +33,16 @@ LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the 
 to look at, a popup above what it is opened from. A phone has videos and a store. Ends with 1 when anything was wrong.
 )";
 
-struct Request {
+struct Options {
     std::string layout, output, language = "English";
     Offscreen::Size size;
-    double moment = 1.2; // transitions are over
+    double moment = 1.2; // seconds after which it is drawn; by then transitions are over
     std::vector<std::string> presses;
     bool isPhone = true;
 };
 
-bool Parse(int count, char** words, Request& request) {
+// False when they make no sense.
+bool ParseOptions(int count, char** words, Options& request) {
     std::vector<std::string> paths;
     for (int i = 1; i < count; i++) {
         std::string_view word = words[i];
@@ -85,14 +86,20 @@ void Open(const std::string& layout) {
     }
 }
 
-// The button of that name which is seen, or the tab that says so; false without one.
+// Presses the button of that name, or the tab with that text. False, and told, when neither is seen.
 bool Press(const std::string& name) {
     const Object& all = UIManager::Instance().Owner();
     for (Button* button : all.AllInChildren<Button>(false))
-        if (button->Owner().name == name) return button->Click(), true;
+        if (button->Owner().name == name) {
+            button->Click();
+            return true;
+        }
     for (Toggle* tab : all.AllInChildren<Toggle>(false)) {
         const auto* text = tab->Owner().GetInChildren<Text>();
-        if (text && text->Shown() == name) return tab->Click(), true;
+        if (text && text->Shown() == name) {
+            tab->Click();
+            return true;
+        }
     }
     std::fprintf(stderr, "There is no button \"%s\" to press.\n", name.c_str());
     return false;
@@ -100,15 +107,30 @@ bool Press(const std::string& name) {
 
 // Whether all of it has one colour.
 bool IsEmpty(const ImageData& picture) {
+    constexpr int kBytes = 4; // of a pixel
     const auto& pixels = picture.pixels;
-    return std::equal(pixels.begin() + 4, pixels.end(), pixels.begin());
+    return std::equal(pixels.begin() + kBytes, pixels.end(),
+                      pixels.begin()); // each is like the one before it
+}
+
+// Told, with those that there are, when there is no such language.
+bool UseLanguage(const std::string& wanted) {
+    const auto languages = Localization::Languages();
+    if (std::ranges::count(languages, wanted) > 0) {
+        Localization::SetLanguage(wanted);
+        return true;
+    }
+    std::fprintf(stderr, "There is no language \"%s\", only:", wanted.c_str());
+    for (auto& language : languages) std::fprintf(stderr, " \"%s\"", language.c_str());
+    std::fputs("\n", stderr);
+    return false;
 }
 
 }
 
 int main(int count, char** words) try {
-    Request request;
-    if (!Parse(count, words, request)) {
+    Options request;
+    if (!ParseOptions(count, words, request)) {
         std::fputs(kUsage, stderr);
         return 2;
     }
@@ -123,17 +145,13 @@ int main(int count, char** words) try {
         return 1;
     }
     Offscreen screen(request.size);
-    if (request.isPhone) TestVideos::Use(), TestStore::Use();
+    if (request.isPhone) {
+        TestVideos::Use();
+        TestStore::Use();
+    }
     SampleGame game;
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
-    auto languages = Localization::Languages();
-    if (std::find(languages.begin(), languages.end(), request.language) == languages.end()) {
-        std::fprintf(stderr, "There is no language \"%s\", only:", request.language.c_str());
-        for (auto& language : languages) std::fprintf(stderr, " \"%s\"", language.c_str());
-        std::fputs("\n", stderr);
-        return 2;
-    }
-    Localization::SetLanguage(request.language);
+    if (!UseLanguage(request.language)) return 2;
     Open(request.layout);
     screen.Run(request.moment);
     for (const std::string& name : request.presses) {
@@ -141,7 +159,7 @@ int main(int count, char** words) try {
         screen.Run(request.moment);
     }
     const ImageData picture = screen.Picture();
-    bool written = WriteFile(request.output, EncodePng(picture));
+    const bool isWritten = WriteFile(request.output, EncodePng(picture));
     if (IsEmpty(picture)) {
         std::fprintf(
             stderr,
@@ -150,7 +168,7 @@ int main(int count, char** words) try {
             request.layout.c_str());
         return 1;
     }
-    return written && !faulty ? 0 : 1;
+    return isWritten && !faulty ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

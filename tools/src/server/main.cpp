@@ -1,4 +1,4 @@
-// Both servers for several machines. See --help.
+// The program lanecrest-server: both servers, for games on several machines. See kUsage.
 #include "common/records/Envelopes.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/FileLock.h"
@@ -38,16 +38,18 @@ Runs a server for several machines, and prints the address that their games take
 --told     prints what players have written, answered and rated on the server in DIR; stop it first
 )";
 
+// "10m", "6h" or "28d" in seconds. Nothing for any other text, or for no time at all.
 std::optional<std::int64_t> ReadTime(std::string_view text) {
-    constexpr std::pair<char, int> units[] = {{'m', 60}, {'h', 3600}, {'d', 24 * 3600}};
-    for (const auto& [unit, seconds] : units)
-        if (text.ends_with(unit))
-            if (const auto number = engine::ParseNumber<std::uint16_t>(text.substr(0, text.size() - 1)))
-                return *number ? std::optional(*number * std::int64_t(seconds)) : std::nullopt;
+    constexpr std::pair<char, int> kUnits[] = {{'m', 60}, {'h', 3600}, {'d', 24 * 3600}};
+    for (const auto& [unit, seconds] : kUnits) {
+        if (!text.ends_with(unit)) continue;
+        const auto number = engine::ParseNumber<std::uint16_t>(text.substr(0, text.size() - 1));
+        if (number && *number > 0) return *number * std::int64_t(seconds);
+    }
     return {};
 }
 
-// Of a text that could be read.
+// All keys of the JSON, which must be a text that could be read: so each quote has its second one.
 std::set<std::string_view> KeysIn(std::string_view json) {
     std::set<std::string_view> keys;
     for (std::size_t start = json.find('"'); start != json.npos; start = json.find('"', start)) {
@@ -82,99 +84,149 @@ void TellTableFaults() {
     for (const std::string& fault : faults) std::cerr << fault << '\n';
 }
 
-}
-
-int main(int count, char** words) {
+struct Options {
     int port = 7421;
     game::server::ServerWorld world{.package = engine::Assets::PackageFolder()};
-    bool onlyTells = false;
+    bool onlyTells = false; // prints what players have written, and runs no server
+};
+
+// False when there is no such option, or it can't have this value. What is wrong with a mail is told.
+bool UseOption(std::string_view name, std::string_view value, Options& options) {
+    game::server::ServerWorld& world = options.world;
+    if (value.empty()) return false;
+    if (name == "--port") {
+        const auto number = engine::ParseNumber<std::uint16_t>(value);
+        options.port = number.value_or(0);
+        return number.has_value();
+    }
+    if (name == "--season") {
+        const auto time = ReadTime(value);
+        if (time) world.seasonLength = *time;
+        return time.has_value();
+    }
+    if (name == "--data" || name == "--told") {
+        world.folder = value;
+        if (name == "--told") options.onlyTells = true;
+        return true;
+    }
+    if (value.size() > game::kLongestText<game::Mail>) return false;
+    if (name == "--newest" && !game::Util::GetVersionNumber(value)) return false;
     const std::map<std::string_view, std::string*> texts{
         {"--newest", &world.newestVersion}, {"--closed", &world.closedNotice}, {"--news", &world.news}};
-    for (int i = 1; i < count; i += 2) {
-        const std::string_view name = words[i], value = i + 1 < count ? words[i + 1] : "";
-        const auto number = engine::ParseNumber<std::uint16_t>(value);
-        if (name == "--port" && number) {
-            port = *number;
-        } else if ((name == "--data" || name == "--told") && !value.empty()) {
-            world.folder = value;
-            onlyTells |= name == "--told";
-        } else if (const auto time = ReadTime(value); name == "--season" && time) {
-            world.seasonLength = *time;
-        } else if (name == "--mail" && !value.empty()) {
-            const auto content = engine::ReadFile(std::filesystem::path(value));
-            if (!content) {
-                std::cerr << value << " can't be read\n";
-                return 2;
-            }
-            if (const std::string fault = ReadMail(*content, world.mail.emplace()); !fault.empty()) {
-                std::cerr << value << ": " << fault << '\n';
-                return 2;
-            }
-        } else if (const auto text = texts.find(name);
-                   text != texts.end() && !value.empty() && value.size() <= game::kLongestText<game::Mail> &&
-                   (name != "--newest" || game::Util::GetVersionNumber(value))) {
-            *text->second = value;
-        } else {
+    const auto text = texts.find(name);
+    if (text == texts.end()) return false;
+    *text->second = value;
+    return true;
+}
+
+// False when it isn't a mail, which is told.
+bool UseMail(std::string_view file, game::server::ServerWorld& world) {
+    const auto content = engine::ReadFile(std::filesystem::path(file));
+    if (!content) {
+        std::cerr << file << " can't be read\n";
+        return false;
+    }
+    const std::string fault = ReadMail(*content, world.mail.emplace());
+    if (!fault.empty()) std::cerr << file << ": " << fault << '\n';
+    return fault.empty();
+}
+
+// What the program ends with at once; nothing when it goes on.
+std::optional<int> ReadOptions(std::span<char*> words, Options& options) {
+    for (std::size_t i = 0; i < words.size(); i += 2) {
+        const std::string_view name = words[i], value = i + 1 < words.size() ? words[i + 1] : "";
+        if (name == "--mail" && !value.empty()) {
+            if (!UseMail(value, options.world)) return 2;
+        } else if (!UseOption(name, value, options)) {
             const bool isAsked = name == "--help" || name == "-h";
             (isAsked ? std::cout : std::cerr) << kUsage;
             return isAsked ? 0 : 2;
         }
     }
-    game::server::UseServerLog();
+    return {};
+}
+
+// False when there is no folder for the accounts, which is told.
+bool ChooseFolder(game::server::ServerWorld& world) {
     if (!world.folder.empty()) {
-        engine::Assets::SetFolders({}, world.folder); // nobody asks for a player's
-    } else {
-        world.folder = engine::Assets::WritableFolder() / "public-server";
-        if (!engine::Assets::UnwritableFolder().empty()) {
-            std::cerr << "Name a folder for the accounts: --data DIR\n";
-            return 1;
-        }
+        engine::Assets::SetFolders({}, world.folder); // a player's own folder isn't needed then
+        return true;
     }
-    sigset_t ends; // for all threads to come
+    world.folder = engine::Assets::WritableFolder() / "public-server";
+    if (engine::Assets::UnwritableFolder().empty()) return true;
+    std::cerr << "Name a folder for the accounts: --data DIR\n";
+    return false;
+}
+
+// The signals that end the server. This thread and all that it starts only get them by sigwait from now on.
+sigset_t HoldBackEndingSignals() {
+    sigset_t ends;
     sigemptyset(&ends);
     for (int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
     if (engine::EndsProgram(SIGHUP)) sigaddset(&ends, SIGHUP);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    return ends;
+}
+
+// Whether this is the only server that uses the folder. If not, it is told.
+bool IsFolderOurs(const engine::FileLock& lock, const std::filesystem::path& folder) {
+    if (lock.IsTaken()) {
+        std::cerr << "Another server already uses " << folder << ", perhaps on another machine\n";
+        return false;
+    }
+    if (lock) return true;
+    std::cerr << folder / "server.lock"
+              << (lock.IsRefused() ? " can't be locked. Name a folder on another disk: --data DIR\n"
+                                   : " can't be opened: does it belong to another user?\n");
+    return false;
+}
+
+// Runs the servers until one of the signals comes.
+void Serve(game::server::ServerWorld& world, int port, engine::FileLock& lock, const sigset_t& ends) {
+    TellTableFaults();
+    // On a shared disk the lock may not hold between machines. So each server writes a number of its own
+    // there, and ends when another one has written.
+    lock.Write(std::to_string(game::server::Luck()()));
+    bool isReplaced = false;
+    world.isReplaced = [&] {
+        if (!isReplaced && lock.IsOverwritten()) {
+            isReplaced = true;
+            std::cerr << "A server on another machine goes on with " << world.folder << '\n';
+            kill(getpid(), SIGTERM);
+        }
+        return isReplaced;
+    };
+    game::server::Listener listener(world, {.port = port, .certificateFolder = world.folder});
+    std::cout << listener.Address() << std::endl;
+    std::jthread thread([&] { listener.Run(); });
+    int signal = 0;
+    sigwait(&ends, &signal);
+    listener.Stop();
+}
+
+}
+
+int main(int count, char** words) {
+    Options options;
+    if (const std::optional<int> end = ReadOptions({words + 1, words + count}, options)) return *end;
+    game::server::ServerWorld& world = options.world;
+    game::server::UseServerLog();
+    if (!ChooseFolder(world)) return 1;
+    const sigset_t ends = HoldBackEndingSignals();
     try {
-        if (onlyTells && !std::filesystem::exists(world.folder / "server.db")) {
+        if (options.onlyTells && !std::filesystem::exists(world.folder / "server.db")) {
             std::cerr << "No server has saved anything in " << world.folder << '\n';
             return 1;
         }
         std::filesystem::create_directories(world.folder);
-        const std::filesystem::path file = world.folder / "server.lock";
-        engine::FileLock lock(file);
-        if (lock.IsTaken()) {
-            std::cerr << "Another server already uses " << world.folder << ", perhaps on another machine\n";
-            return 1;
-        }
-        if (!lock) {
-            std::cerr << file
-                      << (lock.IsRefused() ? " can't be locked. Name a folder on another disk: --data DIR\n"
-                                           : " can't be opened: does it belong to another user?\n");
-            return 1;
-        }
-        if (onlyTells) {
+        engine::FileLock lock(world.folder / "server.lock");
+        if (!IsFolderOurs(lock, world.folder)) return 1;
+        if (options.onlyTells) {
             game::server::Store store(world);
             std::cout << game::server::ReportsOf(store.database);
-            return 0;
+        } else {
+            Serve(world, options.port, lock, ends);
         }
-        TellTableFaults();
-        lock.Write(std::to_string(game::server::Luck()()));
-        bool isReplaced = false;
-        world.isReplaced = [&] {
-            if (!isReplaced && lock.IsOverwritten()) {
-                isReplaced = true;
-                std::cerr << "A server on another machine goes on with " << world.folder << '\n';
-                kill(getpid(), SIGTERM);
-            }
-            return isReplaced;
-        };
-        game::server::Listener listener(world, {.port = port, .certificateFolder = world.folder});
-        std::cout << listener.Address() << std::endl;
-        std::jthread thread([&] { listener.Run(); });
-        int signal = 0;
-        sigwait(&ends, &signal);
-        listener.Stop();
         return 0;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';

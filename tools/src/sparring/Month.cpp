@@ -30,8 +30,13 @@ constexpr int kReserve = 5;                        // fees that they keep when t
 constexpr int kTrailChest = 11, kTrailPrice = 900; // in Shop, for coins
 constexpr int kSummitChest = 20;                   // for cash
 
+// What a player has at its end.
 struct Week {
-    double coins = 0, cash = 0, hall = 0, balls = 0, levels = 0, bought = 0, wishes = 0;
+    double coins = 0, cash = 0;
+    double hall = 0;              // the best that they can pay
+    double balls = 0, levels = 0; // how many they own, and the levels of all
+    double bought = 0;            // steps of balls, in this week
+    double wishes = 0;            // balls that aren't theirs or at the top
 };
 struct Life {
     std::vector<Week> weeks;
@@ -39,6 +44,7 @@ struct Life {
     int poor = 0;                       // matches for which not even the first hall's fee was there
 };
 
+// Lives with a server of its own. It wins that share of its matches, always against the same rival.
 class Player {
 public:
     Player(double share, unsigned seed) : share(share), random(seed) {
@@ -132,11 +138,14 @@ private:
     }
     // The cheapest step for which there are balls or materials enough, then chests for more of them.
     void Spend() {
-        do
-            while (Rise()) bought++;
-        while (Buy(kSummitChest) || (ToSpend() >= 2 * kTrailPrice && Buy(kTrailChest)));
+        bool hasNewBalls = true;
+        while (hasNewBalls) {
+            while (ImproveBall()) bought++;
+            hasNewBalls = Buy(kSummitChest) || (ToSpend() >= 2 * kTrailPrice && Buy(kTrailChest));
+        }
     }
-    bool Rise() {
+    // False when there is nothing to improve, or no money for it.
+    bool ImproveBall() {
         const std::int64_t coins = ToSpend();
         Visit visit = Mine();
         const EquipItem* cheapest = nullptr;

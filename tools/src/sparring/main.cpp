@@ -51,26 +51,33 @@ constexpr int kRack = (1 << kPinCount) - 1;
 
 // ---- throws
 
+// How often each of these came in a number of frames.
 struct Frames {
-    int strikes = 0, spares = 0, pins = 0;
+    int strikes = 0, spares = 0;
+    int pins = 0;                              // that fell by first balls
     int gutters = 0, singles = 0, corners = 0; // first balls that hit nothing, one pin, one of the outermost
-    int pastHead = 0, splits = 0;
-    int missed = 0; // second balls that hit nothing
+    int pastHead = 0, splits = 0;              // first balls that hit some, but not the head pin; see IsSplit
+    int missed = 0;                            // second balls that hit nothing
 };
 
-// The head pin is down, and what is left stands apart.
+// Whether two pins stand side by side, with no room for a third between them.
+bool AreNeighbours(int one, int other) {
+    const auto place = [](int pin) { return GameUtil::GetPinPosition({}, {}, pin, 1); };
+    return (place(one) - place(other)).Length() < 1.1f;
+}
+
+// Whether the head pin is down, and what is left stands apart: not all of it hangs together by neighbours.
 bool IsSplit(int fallen) {
     constexpr int kHead = 1;
     const int standing = kRack & ~fallen;
     if ((fallen & kHead) == 0 || standing == 0) return false;
-    const auto place = [](int pin) { return GameUtil::GetPinPosition({}, {}, pin, 1); };
-    int group = standing & -standing;
+    int group = standing & -standing; // the first pin that stands, then all that hang together with it
     for (int before = 0; before != group;) {
         before = group;
         for (int one = 0; one < kPinCount; one++)
             for (int other = 0; other < kPinCount; other++)
                 if (GameUtil::IsBitMasked(group, one) && GameUtil::IsBitMasked(standing, other) &&
-                    (place(one) - place(other)).Length() < 1.1f)
+                    AreNeighbours(one, other))
                     group |= 1 << other;
     }
     return group != standing;
@@ -146,7 +153,8 @@ void ThrowAtAll(int count) {
 
 // ---- the judge
 
-// Of the balls from `first` on, each so many threads further.
+// How many throws are refused of every `step`th ball from `first` on: each thread has its own share of the
+// balls.
 int Judge(const ServerTables& tables, const Tuning& tuning, std::size_t first, std::size_t step, int count) {
     std::mt19937 random{unsigned(first)};
     Bowler bowler(tables, tuning, 0.1f, Luck(first));
@@ -213,9 +221,10 @@ struct Career {
     std::vector<std::string> opponents;
 };
 
-// `schemes`: who loses on purpose until the partners bowl as badly as they ever do, and then wins.
+// `error`: by how much the player's hand misses. `schemes`: loses on purpose until the partners bowl as
+// badly as they ever do, and then wins.
 Career Play(float error, int matches, bool schemes = false) {
-    constexpr float kGutter = 1000;
+    constexpr float kGutter = 1000;            // an error that hits nothing
     constexpr int kUsual = 6, kMostEased = 14; // defeats
     constexpr std::int64_t kRich = 1'000'000;  // for the fee of each match
     const engine::TempFolder folder;
@@ -275,6 +284,25 @@ Career Play(float error, int matches, bool schemes = false) {
     return career;
 }
 
+// How many opponents were one of the last two again.
+int CountMetAgain(const Career& career) {
+    int again = 0;
+    const auto& met = career.opponents;
+    for (std::size_t i = 2; i < met.size(); i++)
+        if (met[i] == met[i - 1] || met[i] == met[i - 2]) again++;
+    return again;
+}
+
+// The most matches that were lost in a row.
+int LongestDefeat(const Career& career) {
+    int inARow = 0, most = 0;
+    for (const bool hasWon : career.won) {
+        inARow = hasWon ? 0 : inARow + 1;
+        most = std::max(most, inARow);
+    }
+    return most;
+}
+
 void PlayLadder(int matches) {
     constexpr float kErrors[] = {2, 0.3f, 0.2f, 0.14f, 0.1f, 0.07f, 0.05f}; // the first is a child's
     std::array<Career, std::size(kErrors)> careers;
@@ -293,51 +321,52 @@ void PlayLadder(int matches) {
             std::printf("  %3ld%% %5d", 100 * std::count(begin, end, true) / (end - begin),
                         careers[i].ratings[std::size_t((part + 1) * matches / kParts - 1)]);
         }
-        int again = 0; // one of the last two
-        const auto& met = careers[i].opponents;
-        for (std::size_t k = 2; k < met.size(); k++) again += met[k] == met[k - 1] || met[k] == met[k - 2];
-        int inARow = 0, most = 0;
-        for (const bool hasWon : careers[i].won) most = std::max(most, inARow = hasWon ? 0 : inARow + 1);
-        std::printf("  met again at once %d, lost in a row %d\n", again, most);
+        std::printf("  met again at once %d, lost in a row %d\n", CountMetAgain(careers[i]),
+                    LongestDefeat(careers[i]));
     }
+}
+
+// Coins and wins in an hour, and the last rating.
+using Gains = std::array<double, 3>;
+Gains GainsOf(const Career& career) {
+    const double hours = career.seconds / 3600;
+    return {double(career.coins) / hours, double(std::ranges::count(career.won, true)) / hours,
+            double(career.ratings.back())};
 }
 
 bool LosingOnPurposePays(int matches) {
     constexpr float kErrors[] = {0.2f, 0.14f, 0.07f};
-    std::array<std::array<Career, 2>, std::size(kErrors)> careers;
+    struct Pair {
+        Career honest, schemer;
+    };
+    std::array<Pair, std::size(kErrors)> careers;
     {
         std::vector<std::jthread> players;
-        for (std::size_t i = 0; i < careers.size(); i++)
-            for (const bool schemes : {false, true})
-                players.emplace_back(
-                    [&, i, schemes] { careers[i][schemes] = Play(kErrors[i], matches, schemes); });
+        for (std::size_t i = 0; i < careers.size(); i++) {
+            players.emplace_back([&, i] { careers[i].honest = Play(kErrors[i], matches); });
+            players.emplace_back([&, i] { careers[i].schemer = Play(kErrors[i], matches, true); });
+        }
     }
     std::printf("Coins and wins in an hour, and the rating after %d matches; then of who loses on purpose\n"
                 "misses by\n",
                 matches);
     bool pays = false;
     for (std::size_t i = 0; i < careers.size(); i++) {
+        const Gains honest = GainsOf(careers[i].honest), schemer = GainsOf(careers[i].schemer);
         std::printf("%9.2f", double(kErrors[i]));
-        std::array<std::array<double, 3>, 2> gains;
-        for (const bool schemes : {false, true}) {
-            const Career& career = careers[i][schemes];
-            const double hours = career.seconds / 3600;
-            gains[schemes] = {double(career.coins) / hours,
-                              double(std::ranges::count(career.won, true)) / hours,
-                              double(career.ratings.back())};
-            const auto& [coins, wins, rating] = gains[schemes];
+        for (const auto& [coins, wins, rating] : {honest, schemer})
             std::printf("  %6.0f %5.1f %5.0f", coins, wins, rating);
-        }
         std::printf("\n");
-        for (std::size_t kind = 0; kind < gains[0].size(); kind++) pays |= gains[1][kind] >= gains[0][kind];
+        for (std::size_t kind = 0; kind < honest.size(); kind++)
+            if (schemer[kind] >= honest[kind]) pays = true;
     }
     return pays;
 }
 
 // ---- the pace
 
-// By hall: after how many matches it opened, or none. What `missed` counts are matches without the fee of the
-// best hall.
+// By hall: after how many matches it opened, or none. What `missed` counts are matches without the fee of
+// the best hall.
 std::vector<std::optional<int>> Climb(const ServerTables& tables, double share, int matches, unsigned seed,
                                       int& missed) {
     constexpr int kMatchesADay = 10;
@@ -396,18 +425,23 @@ void ShowPace(int matches) {
 }
 
 int main(int count, char** words) {
+    constexpr std::string_view kMeasurements[] = {"--throws", "--matches", "--schemes",
+                                                  "--pace",   "--month",   "--judged"};
     const std::string_view what = count > 1 ? words[1] : "--throws";
     const int number = count > 2 ? engine::ParseNumber<int>(words[2]).value_or(0) : 200;
-    if ((what != "--throws" && what != "--matches" && what != "--schemes" && what != "--pace" &&
-         what != "--month" && what != "--judged") ||
-        number < (what == "--month" ? 1 : 5) || count > 3)
-        return std::fputs(kHelp, what == "--help" ? stdout : stderr), what == "--help" ? 0 : 2;
+    const int least = what == "--month" ? 1 : 5;
+    if (std::ranges::count(kMeasurements, what) == 0 || number < least || count > 3) {
+        const bool isAsked = what == "--help";
+        std::fputs(kHelp, isAsked ? stdout : stderr);
+        return isAsked ? 0 : 2;
+    }
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });
     if (what == "--judged") return !JudgeAll(number);
     if (what == "--schemes") return LosingOnPurposePays(number);
-    if (what == "--pace") return ShowPace(number), 0;
     if (what == "--month") return !LiveThroughMonth(number);
-    what == "--throws" ? ThrowAtAll(number) : PlayLadder(number);
+    if (what == "--pace") ShowPace(number);
+    if (what == "--throws") ThrowAtAll(number);
+    if (what == "--matches") PlayLadder(number);
 }

@@ -1,4 +1,5 @@
-// Opens every window of the game without a display, one after another, and puts their pictures on one sheet.
+// Opens every window of the game without a display, one after another, and puts their pictures on one
+// sheet.
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
@@ -36,12 +37,52 @@ Draws all windows on one sheet, or one picture of it in full size; into a folder
 Names what is cut off, covered, hard to read or not translated, and ends with 1 when anything was wrong.
 )";
 
+struct Options {
+    std::string output; // a picture, or a folder for many
+    std::string language = "English";
+    std::string only; // the one window to draw; empty: all
+    std::optional<Offscreen::Size> size;
+
+    bool IsFolder() const { return !output.ends_with(".png"); }
+    Offscreen::Size ScreenSize() const {
+        if (size) return *size;
+        const bool isForSheet = only.empty() && !IsFolder(); // which has about a hundred small pictures
+        return isForSheet ? Offscreen::Size{540, 960} : Offscreen::Size{1080, 1920};
+    }
+};
+
+// Nothing when they make no sense.
+std::optional<Options> ParseOptions(std::span<char*> words) {
+    Options options;
+    for (std::size_t i = 0; i < words.size(); i++) {
+        const std::string_view word = words[i];
+        if (!word.starts_with("--")) {
+            if (!options.output.empty()) return {};
+            options.output = word;
+            continue;
+        }
+        i++;
+        if (i == words.size()) return {};
+        if (word == "--language") {
+            options.language = words[i];
+        } else if (word == "--only") {
+            options.only = words[i];
+        } else if (word == "--size") {
+            options.size = Offscreen::ParseSize(words[i]);
+            if (!options.size) return {};
+        } else {
+            return {};
+        }
+    }
+    return options.output.empty() ? std::nullopt : std::optional(options);
+}
+
 struct Picture {
     std::string name;
     ImageData image;
 };
 
-// What the interface shows beside its windows.
+// What the interface shows beside its windows: the name for --only, and how to show it.
 const struct {
     const char* name;
     void (*show)(UIManager& ui);
@@ -104,89 +145,111 @@ ImageData MakeSheet(Offscreen& screen, std::vector<Picture> pictures) {
     return screen.Picture();
 }
 
-}
-
-int main(int count, char** words) try {
-    std::string output, language = "English", only;
-    std::optional<Offscreen::Size> size;
-    for (int i = 1; i < count; i++) {
-        std::string_view word = words[i];
-        if (word == "--language" && i + 1 < count)
-            language = words[++i];
-        else if (word == "--only" && i + 1 < count)
-            only = words[++i];
-        else if (word == "--size" && i + 1 < count && (size = Offscreen::ParseSize(words[i + 1])))
-            i++;
-        else if (output.empty() && !word.starts_with("--"))
-            output = word;
-        else
-            output.clear(), i = count;
-    }
-    if (output.empty()) {
-        std::fputs(kUsage, stderr);
-        return 2;
-    }
-    bool faulty = false;
-    SetLogSink([&](LogLevel level, const std::string& line) {
-        if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", line.c_str());
-        faulty = faulty || level == LogLevel::Error;
-    });
-    const bool toFolder = !output.ends_with(".png");
-    // Small pictures for the sheet: there will be about a hundred.
-    if (!size) size = only.empty() && !toFolder ? Offscreen::Size{540, 960} : Offscreen::Size{1080, 1920};
-    Offscreen screen(*size);
-    SampleGame game;
-    Module<GameResManager>::Instance()->LoadLocalizationTxt();
-    if (const auto all = Localization::Languages(); !std::count(all.begin(), all.end(), language))
-        throw Fault("There is no language " + language);
-    Localization::SetLanguage(language);
-    TestVideos::Use();
-    TestStore::Use();
+// So that windows without a background of their own don't stand on black.
+Object& MakeBackground() {
     Object& back = Object::Create("back", &Canvas::Main().Owner());
     auto& picture = back.Add<Image>();
     picture.SetSprite("common_background_bg_1");
     picture.covers = true;
     back.rect->StretchToParent();
+    return back;
+}
+
+// Opens one window after another, takes its picture and judges it.
+class Photographer {
+public:
+    Photographer(Offscreen& screen, const Options& options) : screen(screen), options(options) {}
+
+    void TakeWindows() {
+        for (const EWindow id : WindowIds()) {
+            if (!GetString(id) || !IsWanted(NameOf(id)) || !ui.ShowSample(id)) continue;
+            screen.Run(kOpens);
+            ui.Owner().Find("rewards")->SetActive(false); // which some windows give at once
+            Take(NameOf(id));
+        }
+    }
+    void TakeOthers() {
+        for (const auto& other : kOthers) {
+            if (!IsWanted(other.name)) continue;
+            other.show(ui);
+            screen.Run(kOpens);
+            Take(other.name);
+        }
+    }
 
     int taken = 0;
-    std::vector<Picture> pictures; // for the sheet
-    UIManager& ui = UIManager::Instance();
-    auto take = [&](const char* name) {
+    bool isFaulty = false;
+    std::vector<Picture> pictures; // for the sheet; those for a folder are written at once
+
+private:
+    static constexpr double kOpens = 1.2; // seconds
+
+    bool IsWanted(std::string_view name) const { return options.only.empty() || options.only == name; }
+
+    void Take(const char* name) {
         taken++;
         screen.Run(0);
-        if (toFolder)
-            faulty = !WriteFile(Concat(output, "/", name, ".png"), EncodePng(screen.Picture())) || faulty;
-        else
+        if (!options.IsFolder())
             pictures.push_back({name, screen.Picture()});
+        else if (!WriteFile(Concat(options.output, "/", name, ".png"), EncodePng(screen.Picture())))
+            isFaulty = true;
+        Judge(name);
+        ui.ClearAll();
+        ClearQueue(); // an unopened chest would come again
+        screen.Run(0);
+    }
+
+    void Judge(const char* name) {
+        constexpr int kMostTries = 4; // something may just fly past
         Faults faults = LayoutFaults();
-        for (int tries = 0; tries < 4 && !faults.empty(); tries++) { // something may just fly past
+        for (int tries = 0; tries < kMostTries && !faults.empty(); tries++) {
             screen.Run(0.7, false);
             faults = LayoutFaults();
         }
         for (const std::string& fault : faults) std::fprintf(stderr, "%s: %s\n", name, fault.c_str());
-        faulty = faulty || !faults.empty();
-        ui.ClearAll();
-        ClearQueue(); // an unopened chest would come again
-        screen.Run(0);
-    };
-    for (const EWindow id : WindowIds()) {
-        if (GetString(id) && (only.empty() || only == NameOf(id)) && ui.ShowSample(id)) {
-            screen.Run(1.2);
-            ui.Owner().Find("rewards")->SetActive(false); // which some windows give at once
-            take(NameOf(id));
-        }
+        if (!faults.empty()) isFaulty = true;
     }
-    for (auto& other : kOthers) {
-        if (!only.empty() && only != other.name) continue;
-        other.show(ui);
-        screen.Run(1.2);
-        take(other.name);
+
+    Offscreen& screen;
+    const Options& options;
+    UIManager& ui = UIManager::Instance();
+};
+
+}
+
+int main(int count, char** words) try {
+    const std::optional<Options> options = ParseOptions({words + 1, words + count});
+    if (!options) {
+        std::fputs(kUsage, stderr);
+        return 2;
     }
-    if (taken == 0) throw Fault("There is no window " + only);
-    if (toFolder) return faulty;
+    bool hasLoggedError = false;
+    SetLogSink([&](LogLevel level, const std::string& line) {
+        if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", line.c_str());
+        if (level == LogLevel::Error) hasLoggedError = true;
+    });
+    Offscreen screen(options->ScreenSize());
+    SampleGame game;
+    Module<GameResManager>::Instance()->LoadLocalizationTxt();
+    const auto languages = Localization::Languages();
+    if (!std::ranges::count(languages, options->language))
+        throw Fault("There is no language " + options->language);
+    Localization::SetLanguage(options->language);
+    TestVideos::Use();
+    TestStore::Use();
+
+    Object& back = MakeBackground();
+    Photographer photographer(screen, *options);
+    photographer.TakeWindows();
+    photographer.TakeOthers();
+    if (photographer.taken == 0) throw Fault("There is no window " + options->only);
+    if (options->IsFolder()) return photographer.isFaulty || hasLoggedError;
     Destroy(back);
-    ImageData result = only.empty() ? MakeSheet(screen, std::move(pictures)) : std::move(pictures[0].image);
-    return WriteFile(output, EncodePng(result)) && !faulty ? 0 : 1;
+    std::vector<Picture>& pictures = photographer.pictures;
+    const ImageData result =
+        options->only.empty() ? MakeSheet(screen, std::move(pictures)) : std::move(pictures[0].image);
+    const bool isWritten = WriteFile(options->output, EncodePng(result));
+    return isWritten && !photographer.isFaulty && !hasLoggedError ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
