@@ -8,11 +8,14 @@ using engine::Vec3;
 TEST(PinSpots, FormAHexagonAroundTheRack) {
     const std::vector<Vec3> spots = InitPinsPos(0.3f);
     ASSERT_EQ(spots.size(), 61u);
-    for (auto [spot, place] : {std::pair{0, Vec3{-0.6f, 0, 9.660769f}},
-                               {26, {-1.2f, 0, 10.7f}},
-                               {30, {0, 0, 10.7f}},
-                               {60, {0.6f, 0, 11.73923f}}})
-        EXPECT_LT((spots[spot] - place).Length(), 1e-5f) << spot;
+    const struct {
+        std::size_t spot;
+        Vec3 place;
+    } cases[] = {{0, {-0.6f, 0, 9.660769f}}, // the first row's left end
+                 {26, {-1.2f, 0, 10.7f}},    // that of the longest row
+                 {30, {0, 0, 10.7f}},        // the centre
+                 {60, {0.6f, 0, 11.73923f}}};
+    for (const auto& [spot, place] : cases) EXPECT_LT((spots[spot] - place).Length(), 1e-5f) << spot;
 }
 
 TEST(PinSpots, ALayoutPlacesItsOwnPinsOnly) {

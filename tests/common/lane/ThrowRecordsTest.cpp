@@ -36,7 +36,7 @@ TEST(PlaybackData, FindsSamplesByTime) {
 TEST(PlaybackData, TakesTheResultFromThePins) {
     PlaybackData record;
     record.pinStatus = -1;
-    const PinOutcome pins[] = {{0, true, true}, {3, true, false}, {9, false, true}};
+    const PinOutcome pins[] = {{0, true, true}, {3, true, false}, {9, false, true}}; // index, hit, active
     record.SetPinStatus(pins);
     EXPECT_TRUE(record.resultRecorded);
     EXPECT_EQ(record.pinStatus, 0b1001);
@@ -55,9 +55,11 @@ TEST(ThrowData, TellsWhereTheBallWasWhileItWasPlaced) {
 
 TEST(RoundThrowData, HasThreeThrows) {
     RoundThrowData round;
-    for (int index = 0; index <= 4; index++) round.SetThrowPinStatus(index, 0b101);
-    for (int index = 0; index <= 4; index++)
-        EXPECT_EQ(round.GetThrowScore(index), index >= 1 && index <= 3 ? 2 : 0) << index;
+    for (int index = 0; index <= 4; index++) {
+        const bool isThrow = index >= 1 && index <= 3;
+        round.SetThrowPinStatus(index, 0b101);
+        EXPECT_EQ(round.GetThrowScore(index), isThrow ? 2 : 0) << index;
+    }
     EXPECT_TRUE(round.IsPinHit(3, 2));
     round.Clear();
     EXPECT_EQ(round.GetThrowPinStatus(3), 0);

@@ -7,7 +7,7 @@ using namespace game;
 
 namespace {
 
-constexpr int kStrike = 0x3ff;
+bool IsStrike(const SimulatedResult& result) { return result.pinStatus == 0x3ff; }
 
 SimulatedThrow Mirrored(SimulatedThrow thrown) {
     thrown.position.x *= -1;
@@ -16,18 +16,18 @@ SimulatedThrow Mirrored(SimulatedThrow thrown) {
     return thrown;
 }
 
-}
-
 TEST(ThrowSimulation, StrikesComeFromThePocketOnEitherSideAndHardlyEverFromTheMiddle) {
     ThrowSimulation lane;
-    int right = 0, left = 0, middle = 0;
     constexpr int kThrows = 24;
+    int right = 0, left = 0, middle = 0; // strikes
     for (int i = 0; i < kThrows; i++) {
-        const float part = (float(i) + 0.5f) / kThrows, speed = 5 + 3 * std::fmod(part * 7, 1.f);
+        const float part = (float(i) + 0.5f) / kThrows; // of the places where a ball may hit
+        const float speed = 5 + 3 * std::fmod(part * 7, 1.f);
         const SimulatedThrow pocket = SimulatedThrow::AtHeadPin(0.045f + 0.035f * part, 5.5f, speed, -0.6f);
-        right += lane.Run(pocket).pinStatus == kStrike;
-        left += lane.Run(Mirrored(pocket)).pinStatus == kStrike;
-        middle += lane.Run(SimulatedThrow::AtHeadPin(0.02f * part - 0.01f, 1, speed, 0)).pinStatus == kStrike;
+        const SimulatedThrow headOn = SimulatedThrow::AtHeadPin(0.02f * part - 0.01f, 1, speed, 0);
+        if (IsStrike(lane.Run(pocket))) right++;
+        if (IsStrike(lane.Run(Mirrored(pocket)))) left++;
+        if (IsStrike(lane.Run(headOn))) middle++;
     }
     EXPECT_GT(right, kThrows / 2);
     EXPECT_GT(left, kThrows / 2);
@@ -36,17 +36,18 @@ TEST(ThrowSimulation, StrikesComeFromThePocketOnEitherSideAndHardlyEverFromTheMi
 
 TEST(ThrowSimulation, TheSameGestureDoesNotAlwaysStrike) {
     ThrowSimulation lane;
+    constexpr int kThrows = 60;
     int strikes = 0;
-    constexpr std::uint32_t kThrows = 60;
-    for (std::uint32_t chance = 1; chance <= kThrows; chance++) {
+    for (int chance = 1; chance <= kThrows; chance++) {
         SimulatedThrow straight; // where it strikes most
         straight.position = {0.065f, 0, -16};
         straight.velocityZ = 5.1f;
         straight.ballMass = 4;
-        straight.velocityX = straight.velocityZ * HandDrift(chance, straight.ballMass, straight.velocityZ);
         straight.ballRadius = 0.096f;
-        straight.chance = chance;
-        strikes += lane.Run(straight).pinStatus == kStrike;
+        straight.chance = std::uint32_t(chance);
+        const float drift = HandDrift(straight.chance, straight.ballMass, straight.velocityZ);
+        straight.velocityX = straight.velocityZ * drift;
+        if (IsStrike(lane.Run(straight))) strikes++;
     }
     EXPECT_GT(strikes, kThrows / 4);
     EXPECT_LT(strikes, kThrows * 9 / 10);
@@ -54,12 +55,12 @@ TEST(ThrowSimulation, TheSameGestureDoesNotAlwaysStrike) {
 
 TEST(ThrowSimulation, TheBallFallsWhereTheLaneEnds) {
     ThrowSimulation lane;
-    for (float side : {-1.f, 1.f})
-        for (auto [across, stays] : {std::pair{0.598f, true}, {0.602f, false}}) {
+    for (const float side : {-1.f, 1.f})
+        for (const auto& [across, arrives] : {std::pair{0.598f, true}, {0.602f, false}}) {
             SimulatedThrow edge;
             edge.position = {side * across, 0, -16};
             edge.velocityZ = 5;
-            EXPECT_EQ(lane.Run(edge).hitTime > 0, stays) << side * across;
+            EXPECT_EQ(lane.Run(edge).hitTime > 0, arrives) << side * across;
         }
 }
 
@@ -81,11 +82,17 @@ TEST(ThrowSimulation, CountsOnlyWhatWasTouchedAndLeavesTheOthersStill) {
     EXPECT_EQ(clipped.pinStatus, 1 << 9);
     EXPECT_LT(clipped.untouchedDrift, 0.001f);
     EXPECT_GT(clipped.sleepTime, clipped.hitTime);
+}
 
-    SimulatedThrow gutter = corner;
+TEST(ThrowSimulation, AGutterBallEndsTheThrow) {
+    SimulatedThrow gutter;
+    gutter.position = {0.55f, 0, -2};
     gutter.velocityX = 1;
-    const SimulatedResult missed = lane.Run(gutter);
+    gutter.velocityZ = 6;
+    const SimulatedResult missed = ThrowSimulation().Run(gutter);
     EXPECT_EQ(missed.pinStatus, 0);
     EXPECT_EQ(missed.hitTime, -1);
-    EXPECT_LT(missed.steps, 25) << "a gutter ball ends the throw";
+    EXPECT_LT(missed.steps, 25) << "at once";
+}
+
 }

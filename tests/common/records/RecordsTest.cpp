@@ -34,8 +34,11 @@ TEST(ActivityRewardRequest, CarriesItsBaseAfterItsOwnFields) {
     request.type = {EActivityType::FindTreasure};
     request.rewardId = 3;
     const std::string json = engine::WriteJson(request);
-    EXPECT_LT(json.find("\"rewardId\":3"), json.find("\"requestPlayer\":{"));
-    EXPECT_LT(json.find("\"requestPlayer\":{"), json.find("\"type\":[1]"));
+    const std::size_t own = json.find(R"("rewardId":3)");
+    const std::size_t first = json.find(R"("requestPlayer":{)"), second = json.find(R"("type":[1])");
+    ASSERT_NE(second, json.npos) << json;
+    EXPECT_LT(own, first);
+    EXPECT_LT(first, second);
 }
 
 TEST(Mail, GivesItsRewardOnce) {

@@ -1,4 +1,5 @@
-// Records written by another implementation of the format (gzip, Base64).
+// Throws as another program has written them: a PlaybackData and a ThrowData, in Base64. Tests of ThrowCodec
+// read them, and name what stands in them.
 #pragma once
 
 constexpr const char* kForeignPlayback =

@@ -8,15 +8,22 @@
 using namespace game;
 
 namespace {
-const std::filesystem::path kPackage = engine::Assets::PackageFolder(); // before any test changes it
-}
 
+const std::filesystem::path kPackage = engine::Assets::PackageFolder(); // before any test changes it
+
+// The way to the pins is drawn by formula, and what happens there is a recording.
 TEST(TutorialStrikes, FlyFromTheHandIntoTheRecordedHit) {
-    for (auto [name, curves] : {std::pair{"StraightStrike", false}, {"CurveStrike", true}}) {
-        const TutorialStrikeData strike =
-            GameUtil::GetStrikeData(*engine::ReadFile(kPackage / (std::string(name) + ".bytes")));
-        EXPECT_EQ(strike.acceleration != 0, curves) << name;
-        EXPECT_EQ(strike.ballThrowPos.x, curves ? -0.25f : 0) << name;
+    const struct {
+        const char* name;
+        bool isCurved;
+        float handX;
+    } cases[] = {{"StraightStrike", false, 0}, {"CurveStrike", true, -0.25f}};
+    for (const auto& [name, isCurved, handX] : cases) {
+        const auto bytes = engine::ReadFile(kPackage / (std::string(name) + ".bytes"));
+        ASSERT_TRUE(bytes) << name;
+        const TutorialStrikeData strike = GameUtil::GetStrikeData(*bytes);
+        EXPECT_EQ(strike.acceleration != 0, isCurved) << name;
+        EXPECT_EQ(strike.ballThrowPos.x, handX) << name;
         const ThrowParam thrown{.velocityX = strike.velocityX,
                                 .velocityZ = strike.velocityZ,
                                 .acceleration = strike.acceleration};
@@ -26,4 +33,6 @@ TEST(TutorialStrikes, FlyFromTheHandIntoTheRecordedHit) {
         for (const PinMovement& pin : strike.pinMovementData) EXPECT_TRUE(pin) << name;
         EXPECT_GT(strike.finishTime, hit) << name;
     }
+}
+
 }
