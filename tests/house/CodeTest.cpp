@@ -3,55 +3,67 @@
 
 namespace {
 
-std::string Place(const std::string& file, const std::string& text, std::size_t at) {
-    const auto begin = text.begin();
-    return file + ":" + std::to_string(1 + std::count(begin, begin + std::ptrdiff_t(at), '\n'));
+// "game/core/util/Time.cpp:17"
+std::string PlaceOf(const SourceFile& file, std::size_t at) {
+    const auto begin = file.text.begin();
+    return file.name + ":" + std::to_string(1 + std::count(begin, begin + std::ptrdiff_t(at), '\n'));
+}
+
+// Where such code stands first in each file that isn't excepted.
+std::vector<std::string> Find(const std::regex& code, const std::vector<std::string>& folders,
+                              const std::function<bool(const std::string& file)>& isExcepted) {
+    std::vector<std::string> places;
+    for (const SourceFile& file : SourcesOf(folders)) {
+        std::smatch found;
+        if (!isExcepted(file.name) && std::regex_search(file.text, found, code))
+            places.push_back(PlaceOf(file, std::size_t(found.position())));
+    }
+    return places;
 }
 
 // Whether something before this place, in the same expression, decides if it is reached.
 bool IsConditional(const std::string& code, std::size_t place) {
-    int inside = 0; // groups that end before this place
-    for (std::size_t at = place; at-- > 0;) {
-        const char letter = code[at];
-        const bool begins = letter == '{' || letter == '}';
-        if (begins && inside == 0) return false;
-        if (letter == ')' || letter == ']' || letter == '}') inside++;
-        if (letter == '(' || letter == '[' || letter == '{') inside = std::max(inside - 1, 0);
-        if (inside > 0) continue;
+    int groups = 0; // that have ended before this place, and are gone through backwards
+    for (std::size_t at = place; at > 0; at--) {
+        const char letter = code[at - 1], before = at > 1 ? code[at - 2] : ' ';
+        const bool isBrace = letter == '{' || letter == '}';
+        if (isBrace && groups == 0) return false;
+        if (letter == ')' || letter == ']' || letter == '}') groups++;
+        if (letter == '(' || letter == '[' || letter == '{') groups = std::max(groups - 1, 0);
+        if (groups > 0) continue;
         if (letter == ';') return false;
-        if (letter == '?' || (at > 0 && letter == code[at - 1] && (letter == '&' || letter == '|')))
-            return true;
+        const bool isAndOr = letter == before && (letter == '&' || letter == '|');
+        if (letter == '?' || isAndOr) return true;
     }
     return false;
 }
 
 // GCC 12 awaits both sides of ||, && and ?: in conditions of loops, in arguments and after co_return.
 TEST(House, AwaitsNothingBehindAConditionOfTheSameExpression) {
-    const std::regex quoted(R"re("(\\.|[^"\\\n])*"|'(\\.|[^'\\\n])'|//[^\n]*)re");
+    constexpr const char* kAwait = "co_await ";
+    const std::regex textOrComment(R"re("(\\.|[^"\\\n])*"|'(\\.|[^'\\\n])'|//[^\n]*)re");
     std::vector<std::string> wrong;
-    for (const auto& [file, text] :
-         SourcesOf({"engine", "common", "game", "server", "app", "tools", "tests"})) {
-        constexpr const char* kAwait = "co_await ";
-        if (text.find(kAwait) == text.npos) continue;
-        const std::string code = std::regex_replace(text, quoted, "_");
+    for (SourceFile& file : SourcesOf(kAllCode)) {
+        std::string& code = file.text;
+        if (code.find(kAwait) == code.npos) continue;
+        code = std::regex_replace(code, textOrComment, "_");
         for (std::size_t at = code.find(kAwait); at != code.npos; at = code.find(kAwait, at + 1))
-            if (IsConditional(code, at)) wrong.push_back(Place(file, code, at));
+            if (IsConditional(code, at)) wrong.push_back(PlaceOf(file, at));
     }
     EXPECT_THAT(wrong, testing::IsEmpty()) << "give it an `if` of its own";
 }
 
-// See engine/base/PlainNumbers.h.
+// These go by the language of the machine, which may write 1.5 as "1,5". See engine/base/PlainNumbers.h.
 TEST(House, ReadsAndWritesNumbersInNoLanguage) {
     const std::regex writes(R"re(printf\([^;]*%[-+ #0-9.*]*[aAeEfFgG])re");
     std::vector<std::string> wrong;
-    for (const auto& [file, text] : SourcesOf({"engine", "common", "game", "server", "app"})) {
+    for (const SourceFile& file : SourcesOf({"engine", "common", "game", "server", "app"})) {
+        const auto has = [&](const char* code) { return file.text.find(code) != file.text.npos; };
         for (const char* reads : {"strtod(", "strtof(", "strtold(", "atof(", "stod(", "stof(", "stold(",
                                   "scanf(", "localeconv(", "setlocale(", "as_float(", "as_double("})
-            if (const std::size_t at = text.find(reads); at != text.npos)
-                wrong.push_back(Place(file, text, at));
-        if (text.find("printf(") != text.npos && std::regex_search(text, writes)) wrong.push_back(file);
-        if (text.find("<nlohmann/") != text.npos && text.find("PlainNumbers") == text.npos)
-            wrong.push_back(file);
+            if (has(reads)) wrong.push_back(PlaceOf(file, file.text.find(reads)));
+        if (has("printf(") && std::regex_search(file.text, writes)) wrong.push_back(file.name);
+        if (has("<nlohmann/") && !has("PlainNumbers")) wrong.push_back(file.name);
     }
     EXPECT_THAT(wrong, testing::IsEmpty());
 }
@@ -59,26 +71,17 @@ TEST(House, ReadsAndWritesNumbersInNoLanguage) {
 // Other generators can be foretold from what they have drawn.
 TEST(House, ServersDrawByLuckAlone) {
     const std::regex weak(R"re(mt19937|minstd_|ranlux|random_engine|random_device|\b\w*rand(48)?\()re");
-    std::vector<std::string> wrong;
-    for (const auto& [file, text] : SourcesOf({"common", "server"})) {
-        std::smatch found;
-        if (!file.starts_with("server/store/Luck.") && std::regex_search(text, found, weak))
-            wrong.push_back(Place(file, text, std::size_t(found.position())));
-    }
-    EXPECT_THAT(wrong, testing::IsEmpty());
+    const auto isLuck = [](const std::string& file) { return file.starts_with("server/store/Luck."); };
+    EXPECT_THAT(Find(weak, {"common", "server"}, isLuck), testing::IsEmpty());
 }
 
-// A server can call itself what it likes.
+// A server can call itself what it likes: Writer shows its words as those of somebody else.
 TEST(House, LeavesItToTheWriterToShowLettersAndNews) {
     const std::regex signs(R"re((SetText|Say)\([^;]*(\.|->)(content|sender|sign)\b)re");
-    std::vector<std::string> wrong;
-    for (const auto& [file, text] : SourcesOf({"game"})) {
-        std::smatch found;
-        if (file.ends_with("/widgets/Writer.cpp") || file.ends_with("/CommonPopupWindow.cpp")) continue;
-        if (std::regex_search(text, found, signs))
-            wrong.push_back(Place(file, text, std::size_t(found.position())));
-    }
-    EXPECT_THAT(wrong, testing::IsEmpty()) << "see Writer.h";
+    const auto isWriter = [](const std::string& file) {
+        return file.ends_with("/widgets/Writer.cpp") || file.ends_with("/CommonPopupWindow.cpp");
+    };
+    EXPECT_THAT(Find(signs, {"game"}, isWriter), testing::IsEmpty()) << "see Writer.h";
 }
 
 // Files of one folder are compiled together, in parts that change with each new file.
@@ -88,8 +91,7 @@ TEST(House, NamesConstantsAndTypesOfAFolderDifferently) {
         R"re((?:^|\n)(?:constexpr [^=;]*?(k\w+) ?[={\[]|(?:struct|class|enum class) (\w+) [^;]*?\{))re");
     std::map<std::string, std::string> places; // by folder and name
     std::vector<std::string> wrong;
-    for (const auto& [file, text] :
-         SourcesOf({"engine", "common", "game", "server", "app", "tools", "tests"})) {
+    for (const auto& [file, text] : SourcesOf(kAllCode)) {
         std::smatch folder;
         if (!file.ends_with(".cpp") || !std::regex_search(file, folder, room)) continue;
         for (std::sregex_iterator found(text.begin(), text.end(), named), end; found != end; ++found) {

@@ -3,6 +3,7 @@
 
 namespace {
 
+// In their order. A room is a folder whose files are compiled together.
 const std::vector<std::string> kRooms = {
     // clang-format off
     "engine",
@@ -16,21 +17,25 @@ const std::vector<std::string> kRooms = {
     // clang-format on
 };
 
-// Its place in the list; windows know none of each other. -1: no room, such as common/GameConstDefine.h.
+// Its place in the list. -1: the file is in none, such as common/GameConstDefine.h.
 int RoomOf(const std::string& file) {
     for (std::size_t i = 0; i < kRooms.size(); i++)
         if (file.starts_with(kRooms[i] + "/")) return int(i);
     return -1;
 }
-bool IsWindowRoom(int room) { return room >= RoomOf("game/lobby/") && room < RoomOf("game/boot/"); }
+bool HasWindows(int room) { return room >= RoomOf("game/lobby/") && room < RoomOf("game/boot/"); }
 
 bool MayInclude(const std::string& file, const std::string& included) {
+    const auto isOf = [](const std::string& name, const char* layer) { return name.starts_with(layer); };
+    if (isOf(included, "game/") && !isOf(file, "game/")) return false;
+    if (isOf(included, "server/") && !isOf(file, "game/") && !isOf(file, "server/")) return false;
     const int from = RoomOf(file), to = RoomOf(included);
     if (from < 0 || to < 0 || from == to) return true;
     // Keepers and managers send requests themselves.
     const bool sendsRequests = file.starts_with("game/data/") && file.ends_with(".cpp");
     if (sendsRequests && included.starts_with("game/api/")) return true;
-    return to < from && !(IsWindowRoom(from) && IsWindowRoom(to));
+    const bool areBothWindows = HasWindows(from) && HasWindows(to); // which know none of each other
+    return to < from && !areBothWindows;
 }
 
 TEST(House, IncludesPointOneWay) {
@@ -39,11 +44,7 @@ TEST(House, IncludesPointOneWay) {
     for (const auto& [file, text] : SourcesOf({"engine", "common", "game", "server"})) {
         for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found) {
             const std::string target = (*found)[1];
-            const bool serverLooksIn = file.starts_with("server/") && target.starts_with("game/");
-            const bool commonLooksUp = !file.starts_with("game/") && !file.starts_with("server/") &&
-                                       (target.starts_with("game/") || target.starts_with("server/"));
-            if (serverLooksIn || commonLooksUp || !MayInclude(file, target))
-                wrong.push_back(file + " includes " + target);
+            if (!MayInclude(file, target)) wrong.push_back(file + " includes " + target);
         }
     }
     EXPECT_THAT(wrong, testing::IsEmpty());

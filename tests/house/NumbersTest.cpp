@@ -22,13 +22,18 @@ std::string NumbersOf(const std::string& members) {
     return all;
 }
 
-TEST(House, KeepsNumbersThatAreSavedOrSent) {
-    std::map<std::string, std::string> known; // by enum
+// The lines of the file, by the enums that they begin with.
+std::map<std::string, std::string> ReadKnownNumbers() {
+    std::map<std::string, std::string> known;
     for (const std::string& line : engine::Split(engine::ReadFile(kNumbers).value(), "\n"))
         if (const auto space = line.find(' '); space != line.npos) known[line.substr(0, space)] = line;
+    return known;
+}
 
-    const std::regex comment("//[^\n]*"),
-        enumeration(R"re(\benum (?:class )?(\w+)(?: : [\w:]+)? \{([^{}#]*)\})re");
+TEST(House, KeepsNumbersThatAreSavedOrSent) {
+    std::map<std::string, std::string> known = ReadKnownNumbers();
+    const std::regex comment("//[^\n]*");
+    const std::regex enumeration(R"re(\benum (?:class )?(\w+)(?: : [\w:]+)? \{([^{}#]*)\})re");
     std::vector<std::string> moved, added;
     for (const auto& [file, text] : SourcesOf({"common", "game", "server"})) {
         const bool isShared = file.starts_with("common/records/") || file.starts_with("common/tables/");
@@ -36,13 +41,14 @@ TEST(House, KeepsNumbersThatAreSavedOrSent) {
         for (std::sregex_iterator found(code.begin(), code.end(), enumeration), end; found != end; ++found) {
             const std::string name = (*found)[1], line = name + NumbersOf((*found)[2]);
             const auto before = known.extract(name);
+            const bool isNew = !before && isShared;
             if (before && !line.starts_with(before.mapped()))
                 moved.push_back(before.mapped());
-            else if (before ? line != before.mapped() : isShared)
+            else if (isNew || (before && line != before.mapped()))
                 added.push_back(line);
         }
     }
-    for (const auto& [name, line] : known) moved.push_back(line);
+    for (const auto& [name, line] : known) moved.push_back(line); // it isn't there any more
     EXPECT_THAT(moved, testing::IsEmpty())
         << "What players have saved, and older games, would mean something else: new members come last.";
     EXPECT_THAT(added, testing::IsEmpty()) << "is new: put its line into tests/house/numbers.txt.";

@@ -10,6 +10,8 @@ struct SourceFile {
     std::string text;
 };
 
+inline const std::vector<std::string> kAllCode{"engine", "common", "game", "server", "app", "tools", "tests"};
+
 inline std::vector<SourceFile> SourcesOf(const std::vector<std::string>& folders) {
     const std::filesystem::path root = PROJECT_FOLDER;
     std::vector<SourceFile> sources;

@@ -12,15 +12,16 @@ namespace {
 
 const fs::path kProject = PROJECT_FOLDER;
 
+// What code, layouts and tables say, among which are the terms of all texts that are used.
 struct Named {
     std::set<std::string> words;
-    std::vector<std::string> beginnings; // "quest_of_game_quest_", to which code adds a number
+    std::vector<std::string> beginnings; // such as "quest_of_game_quest_", to which code adds a number
 };
 
 void NoteNames(const fs::path& folder, Named& named) {
     static const std::regex word("\\w+"), beginning("\"(\\w{8,}(?:_|lv))\"");
+    static const std::set<fs::path> kinds{".cpp", ".h", ".xml", ".txt"};
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        const std::set<fs::path> kinds{".cpp", ".h", ".xml", ".txt"};
         if (!kinds.contains(entry.path().extension())) continue;
         const std::string text = engine::ReadFile(entry.path()).value_or("");
         for (std::sregex_iterator found(text.begin(), text.end(), word), end; found != end; ++found)
@@ -32,10 +33,8 @@ void NoteNames(const fs::path& folder, Named& named) {
 
 TEST(House, NoTextIsLeftOver) {
     Named named;
-    for (const char* folder : {"game", "server", "assets/layouts", "assets/tables"}) {
-        if (!fs::exists(kProject / folder)) continue;
-        NoteNames(kProject / folder, named);
-    }
+    for (const char* folder : {"game", "server", "assets/layouts", "assets/tables"})
+        if (fs::exists(kProject / folder)) NoteNames(kProject / folder, named);
     const std::string sheet = engine::ReadFile(kProject / "assets/text/Localization.tsv").value_or("");
     std::vector<std::string> unused;
     for (const std::string& row : engine::Split(sheet, "\n")) {
