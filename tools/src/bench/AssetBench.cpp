@@ -1,3 +1,4 @@
+// How long it takes to read pictures, and to pack them for the graphics card.
 #include "engine/assets/Assets.h"
 #include "engine/render/BlockImage.h"
 

@@ -1,3 +1,4 @@
+// How long the interface takes in each frame: at rest, while it moves, and when a window is built.
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/Canvas.h"

@@ -1,3 +1,4 @@
+// What each frame asks of the graphics card in the game's busiest places: draw calls, triangles and memory.
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"

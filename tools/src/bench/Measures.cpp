@@ -5,7 +5,7 @@
 #include <new>
 #include <time.h>
 
-static std::atomic<std::int64_t> count;
+static std::atomic<std::int64_t> allocations;
 
 double ThreadMilliseconds() {
     timespec now;
@@ -13,10 +13,11 @@ double ThreadMilliseconds() {
     return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
 }
 
-std::int64_t AllocationCount() { return count; }
+std::int64_t AllocationCount() { return allocations; }
 
+// In place of the library's functions, for the whole program.
 void* operator new(std::size_t size) {
-    count.fetch_add(1, std::memory_order_relaxed);
+    allocations.fetch_add(1, std::memory_order_relaxed);
     if (void* memory = std::malloc(size ? size : 1)) return memory;
     throw std::bad_alloc();
 }

@@ -28,6 +28,7 @@ using namespace game;
 
 namespace {
 
+// The longest of several steps, such as frames.
 struct Longest {
     double milliseconds = 0;
     void Run(const std::function<void()>& step) {
@@ -47,12 +48,15 @@ struct Longest {
     }
 };
 
+// Keeps the least value of all rounds.
 void Report(benchmark::State& state, const char* name, double value) {
     const auto [counter, isNew] = state.counters.emplace(name, value);
     if (!isNew) counter->second.value = std::min(counter->second.value, value);
 }
 
-class Silent { // a game on an empty disk
+// What a game needs to run without a sound, a log and a display, on an empty disk. It begins anew with each
+// one.
+class Silent {
 public:
     Silent() {
         SetLogSink([](auto, auto&) {});

@@ -1,3 +1,4 @@
+// How long the physics of a throw take.
 #include "common/lane/ThrowSimulation.h"
 
 #include <benchmark/benchmark.h>

@@ -1,3 +1,4 @@
+// How long the game's own code takes in each frame, in a level and in the lobby, without the drawing.
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -42,8 +43,10 @@ public:
     }
     void NextFrame() {
         const Vec2 pull{300, 200}, drawn{290, 20};
-        switch (frame++) {
-        case 60:
+        const int now = frame;
+        frame++;
+        switch (now) {
+        case 60: // the balls have rolled in
             SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
             break;
         case 120:
@@ -59,7 +62,8 @@ public:
     }
 
 private:
-    int frame = 1000;
+    int frame =
+        1000; // since balls were offered, or 100 more since one was chosen; at first there is nothing to do
     Connection choose, aim;
 };
 
@@ -113,8 +117,12 @@ static void LobbyFrame(benchmark::State& state) {
     int frame = 0;
     for (auto _ : state) {
         const double begun = ThreadMilliseconds();
-        if (state.range(0) && frame++ % kStay == 0)
-            tabs.Choose(frame / kStay * 3 % int(std::size(kLobbyTabs)));
+        const bool switches = state.range(0);
+        if (switches) {
+            const bool hasStayed = frame % kStay == 0;
+            frame++;
+            if (hasStayed) tabs.Choose(frame / kStay * 3 % int(std::size(kLobbyTabs)));
+        }
         Frame();
         worst = std::max(worst, ThreadMilliseconds() - begun);
     }

@@ -1,3 +1,4 @@
+// What a frame costs for each object that moves.
 #include "engine/scene/Scene.h"
 
 #include "tools/src/bench/Measures.h"

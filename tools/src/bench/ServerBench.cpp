@@ -24,6 +24,7 @@ namespace {
 
 constexpr int kPlayers = 20'000, kClubs = 10'000;
 
+// Servers in this process, with so many players and clubs.
 struct BusyServer {
     explicit BusyServer(int players = kPlayers, std::function<double()> now = SteadyNow,
                         SparringHall* hall = nullptr)

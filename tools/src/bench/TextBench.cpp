@@ -1,3 +1,4 @@
+// How long texts take to be laid out, and letters to be drawn for the first time.
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/TextLayout.h"
 

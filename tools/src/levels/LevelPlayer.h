@@ -21,7 +21,7 @@ struct Frame {
 
 class LevelPlayer {
 public:
-    explicit LevelPlayer(LevelLane& lane); // gathers experience on an empty lane, which takes a while
+    explicit LevelPlayer(LevelLane& lane);               // plays on an empty lane first, which takes a while
     void Meet(const game::RoundObstacleList& obstacles); // for all rounds that follow
     Frame Play(const Skill& skill, std::mt19937& random);
 

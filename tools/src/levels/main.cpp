@@ -33,8 +33,8 @@ struct Options {
 
 using Frames = std::vector<Frame>; // one round, played many times
 constexpr std::size_t kSkillCount = std::size(kSkills);
-using Pattern =
-    std::array<Frames, kSkillCount>; // the obstacles of a round, as players of each skill have met them
+// The obstacles of a round, as players of each skill have met them.
+using Pattern = std::array<Frames, kSkillCount>;
 
 // A level's score when each of its rounds goes as one of those that were played.
 int DrawScore(const std::vector<const Frames*>& rounds, std::mt19937& random) {

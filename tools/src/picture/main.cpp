@@ -109,8 +109,8 @@ bool Press(const std::string& name) {
 bool IsEmpty(const ImageData& picture) {
     constexpr int kBytes = 4; // of a pixel
     const auto& pixels = picture.pixels;
-    return std::equal(pixels.begin() + kBytes, pixels.end(),
-                      pixels.begin()); // each is like the one before it
+    // Whether each pixel is like the one before it.
+    return std::equal(pixels.begin() + kBytes, pixels.end(), pixels.begin());
 }
 
 // Told, with those that there are, when there is no such language.
