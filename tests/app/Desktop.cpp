@@ -19,13 +19,18 @@ namespace {
 
 void Wait(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
-pid_t Spawn(std::vector<std::string> words, const std::vector<std::string>& environment,
+// As the system's functions take lists of texts, which have to live as long.
+std::vector<char*> PointersTo(const std::vector<std::string>& texts) {
+    std::vector<char*> pointers;
+    for (const std::string& text : texts) pointers.push_back(const_cast<char*>(text.c_str()));
+    pointers.push_back(nullptr);
+    return pointers;
+}
+
+// Starts a program with these arguments, its own name first. `prepare` runs in its process before that.
+pid_t Spawn(const std::vector<std::string>& words, const std::vector<std::string>& environment,
             const std::function<void()>& prepare) {
-    std::vector<char*> arguments, variables;
-    for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
-    for (const std::string& variable : environment) variables.push_back(const_cast<char*>(variable.c_str()));
-    arguments.push_back(nullptr);
-    variables.push_back(nullptr);
+    const std::vector<char*> arguments = PointersTo(words), variables = PointersTo(environment);
     const pid_t child = fork();
     if (child != 0) return child;
     prctl(PR_SET_PDEATHSIG, SIGKILL); // nobody else would end it
@@ -34,27 +39,55 @@ pid_t Spawn(std::vector<std::string> words, const std::vector<std::string>& envi
     _exit(127);
 }
 
-void End(pid_t child) {
+void End(pid_t child, int signal) {
     if (child <= 0) return;
-    kill(child, SIGKILL);
+    kill(child, signal);
     waitpid(child, nullptr, 0);
+}
+
+// What a process says goes there.
+void SayInto(const char* path) {
+    const int file = open(path, O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    dup2(file, STDOUT_FILENO);
+    dup2(file, STDERR_FILENO);
+}
+
+std::string PathVariable() {
+    const char* path = std::getenv("PATH");
+    return std::string("PATH=") + (path ? path : "");
 }
 
 }
 
 struct Desktop::Screen {
-    pid_t server = 0, program = 0;
-    std::string name;
-    std::function<pid_t(const std::vector<std::string>&)> start; // with more variables
+    pid_t server = 0, program = 0; // 0: none runs
+    std::string name;              // ":1"
     Display* display = nullptr;
+    std::function<pid_t(const std::vector<std::string>& variables)> start; // the program, with these besides
 
     ~Screen() {
-        End(program);
+        End(program, SIGKILL);
         if (display) XCloseDisplay(display);
-        if (server > 0) kill(server, SIGTERM); // it removes its files
-        if (server > 0) waitpid(server, nullptr, 0);
+        End(server, SIGTERM); // it removes its files
     }
 
+    void StartServer(int width, int height) {
+        int ends[2]; // of a pipe by which it tells its number
+        if (pipe(ends) != 0) throw std::runtime_error("no pipe");
+        const std::string size = std::to_string(width) + "x" + std::to_string(height) + "x24";
+        server = Spawn({"Xvfb", "-displayfd", std::to_string(ends[1]), "-screen", "0", size, "-nolisten",
+                        "tcp", "-noreset"},
+                       {PathVariable()}, [&] {
+                           close(ends[0]);
+                           SayInto("/dev/null");
+                       });
+        close(ends[1]);
+        name = ":";
+        for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) name += digit;
+        close(ends[0]);
+    }
+
+    // The one on top that can be seen; 0 when there is none.
     Window FindWindow() const {
         Window root = 0, parent = 0, found = 0, *children = nullptr;
         unsigned count = 0;
@@ -71,21 +104,7 @@ struct Desktop::Screen {
 
 Desktop::Desktop(int width, int height) : screen(std::make_unique<Screen>()) {
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; }); // windows may close while they are looked at
-    int numbers[2];
-    if (pipe(numbers) != 0) throw std::runtime_error("no pipe");
-    const std::string size = std::to_string(width) + "x" + std::to_string(height) + "x24";
-    screen->server = Spawn({"Xvfb", "-displayfd", std::to_string(numbers[1]), "-screen", "0", size,
-                            "-nolisten", "tcp", "-noreset"},
-                           {"PATH=" + std::string(std::getenv("PATH"))}, [&] {
-                               close(numbers[0]);
-                               const int nowhere = open("/dev/null", O_WRONLY);
-                               dup2(nowhere, 1);
-                               dup2(nowhere, 2);
-                           });
-    close(numbers[1]);
-    screen->name = ":";
-    for (char digit; read(numbers[0], &digit, 1) == 1 && digit != '\n';) screen->name += digit;
-    close(numbers[0]);
+    screen->StartServer(width, height);
     screen->display = XOpenDisplay(screen->name.c_str());
     if (!screen->display) throw std::runtime_error("Xvfb doesn't start");
 }
@@ -99,24 +118,22 @@ void Desktop::Start(const std::filesystem::path& program, const std::filesystem:
                                  "XDG_RUNTIME_DIR=" + home.string(),
                                  "LANG=en_US.UTF-8",
                                  "SDL_AUDIODRIVER=dummy", // it has no loudspeakers
-                                 "PATH=" + std::string(std::getenv("PATH"))};
+                                 PathVariable()};
     all.insert(all.end(), environment.begin(), environment.end());
     screen->start = [=](const std::vector<std::string>& more) {
         std::vector<std::string> variables = all;
         variables.insert(variables.end(), more.begin(), more.end());
-        return Spawn({program.string()}, variables, [&] {
-            const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-            dup2(file, 1);
-            dup2(file, 2);
-        });
+        return Spawn({program.string()}, variables, [&] { SayInto(output.c_str()); });
     };
     screen->program = screen->start({});
 }
 
 std::optional<int> Desktop::StartAgain(double seconds, const std::vector<std::string>& environment) {
-    const pid_t first = std::exchange(screen->program, screen->start(environment));
+    const pid_t first = screen->program;
+    screen->program = screen->start(environment);
     const std::optional<int> code = WaitForEnd(seconds);
-    End(std::exchange(screen->program, first));
+    End(screen->program, SIGKILL);
+    screen->program = first;
     return code;
 }
 
@@ -131,7 +148,7 @@ engine::ImageData Desktop::Picture() {
     for (int y = 0; y < about.height; y++)
         for (int x = 0; x < about.width; x++) {
             const unsigned long colour = XGetPixel(image, x, y);
-            for (int shift : {16, 8, 0}) picture.pixels.push_back(std::uint8_t(colour >> shift));
+            for (const int shift : {16, 8, 0}) picture.pixels.push_back(std::uint8_t(colour >> shift));
             picture.pixels.push_back(255);
         }
     XDestroyImage(image);
@@ -139,7 +156,7 @@ engine::ImageData Desktop::Picture() {
 }
 
 void Desktop::Click(engine::Vec2 pixels) {
-    constexpr double kTouch = 0.15;
+    constexpr double kTouch = 0.15; // seconds
     Display* display = screen->display;
     const Window window = screen->FindWindow();
     XWindowAttributes about;
@@ -195,11 +212,12 @@ void Desktop::SetPanel(int height) {
 }
 
 bool Desktop::IsLocked(double seconds) {
+    constexpr double kToTakeNote = 1.5; // that the time is over
     Display* display = screen->display;
     XSetScreenSaver(display, int(seconds), 0, DontPreferBlanking, DontAllowExposures);
     XResetScreenSaver(display);
     XFlush(display);
-    Wait(seconds + 1.5);
+    Wait(seconds + kToTakeNote);
     XScreenSaverInfo about{};
     XScreenSaverQueryInfo(display, DefaultRootWindow(display), &about);
     return about.state == ScreenSaverOn;
@@ -221,14 +239,15 @@ void Desktop::CloseTerminal() { kill(screen->program, SIGHUP); }
 void Desktop::StopInTerminal() { kill(screen->program, SIGSTOP); }
 
 std::optional<int> Desktop::WaitForEnd(double seconds) {
-    constexpr double kLook = 0.05;
-    for (;; seconds -= kLook) {
+    constexpr double kBetweenLooks = 0.05;
+    while (true) {
         int status = 0;
         if (screen->program > 0 && waitpid(screen->program, &status, WNOHANG) == screen->program) {
             screen->program = 0;
             return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
         }
         if (seconds <= 0) return std::nullopt;
-        Wait(kLook);
+        Wait(kBetweenLooks);
+        seconds -= kBetweenLooks;
     }
 }

@@ -4,9 +4,10 @@
 
 #include <dlfcn.h>
 #include <string_view>
-#include <utility>
 
 namespace {
+
+// The system's function, which one of this file hides.
 template <class Function> Function Real(const char* name) {
     return reinterpret_cast<Function>(dlsym(RTLD_NEXT, name));
 }
@@ -14,12 +15,15 @@ __eglMustCastToProperFunctionPointerType Find(const char* name) {
     return Real<PFNEGLGETPROCADDRESSPROC>("eglGetProcAddress")(name);
 }
 
+// Gives the first card once more at the end of the list.
 EGLBoolean QueryDevices(EGLint most, EGLDeviceEXT* devices, EGLint* count) {
     const auto query = reinterpret_cast<PFNEGLQUERYDEVICESEXTPROC>(Find("eglQueryDevicesEXT"));
     const EGLBoolean isDone = query(most - 1, devices, count);
-    devices[(*count)++] = devices[0]; // there are at least two
+    devices[*count] = devices[0]; // so that there are at least two
+    ++*count;
     return isDone;
 }
+
 }
 
 extern "C" {
@@ -31,8 +35,11 @@ __eglMustCastToProperFunctionPointerType eglGetProcAddress(const char* name) {
 }
 
 EGLContext eglCreateContext(EGLDisplay display, EGLConfig config, EGLContext shared, const EGLint* wanted) {
-    static bool isFirst = true;
-    if (std::exchange(isFirst, false)) return EGL_NO_CONTEXT;
+    static bool hasFailed = false;
+    if (!hasFailed) {
+        hasFailed = true;
+        return EGL_NO_CONTEXT;
+    }
     return Real<PFNEGLCREATECONTEXTPROC>("eglCreateContext")(display, config, shared, wanted);
 }
 }
