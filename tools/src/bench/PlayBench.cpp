@@ -62,8 +62,8 @@ public:
     }
 
 private:
-    int frame =
-        1000; // since balls were offered, or 100 more since one was chosen; at first there is nothing to do
+    // 0 when balls are offered, 100 when one is chosen. After 160 there is nothing to do, as at first.
+    int frame = 1000;
     Connection choose, aim;
 };
 
