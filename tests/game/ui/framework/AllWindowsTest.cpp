@@ -1,4 +1,4 @@
-// Opens every window with the layouts of the game.
+// Opens each window as the game has it, with sample data, and looks at what a player would see.
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
@@ -37,8 +37,9 @@ using namespace game;
 using testing::IsEmpty;
 
 namespace {
+
 const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
-constexpr Vec2 kPhone{1080, 1920}, kShapes[] = {kPhone, {1920, 1080}, {480, 640}, {360, 800}};
+constexpr Vec2 kPhone{1080, 1920}, kWide{1920, 1080}, kShapes[] = {kPhone, kWide, {480, 640}, {360, 800}};
 
 void Frames(int count) {
     while (count--) World::RunFrame(0.1f, false);
@@ -49,14 +50,16 @@ void SetShape(Vec2 size) {
     Frames(1);
 }
 
-// Of what stays on the screen: something may just fly past.
-template <class Find> auto Lasting(Find find) {
-    auto found = find();
-    for (int tries = 0; tries < 4 && !found.empty(); tries++) {
+std::string NameOfShape(Vec2 shape) { return Concat(shape.x, " by ", shape.y); }
+
+// What `findFaults` finds as long as it looks: something may just fly past.
+template <class Find> auto Lasting(Find findFaults) {
+    auto faults = findFaults();
+    for (int tries = 0; tries < 4 && !faults.empty(); tries++) {
         Frames(7);
-        found = find();
+        faults = findFaults();
     }
-    return found;
+    return faults;
 }
 
 class AllWindows : public testing::Test {
@@ -84,7 +87,7 @@ protected:
         Assets::SetFolders({}, writableBefore);
     }
 
-    // Those that have a layout of their own.
+    // For windows that have a layout of their own.
     static void ForEach(const std::function<void(EWindow)>& look) {
         for (const EWindow id : WindowIds()) {
             SCOPED_TRACE(NameOf(id));
@@ -94,7 +97,7 @@ protected:
             TestStore::End();
         }
     }
-    // Without what the last one has opened.
+    // With nothing else open. It has entered when this returns.
     static WindowBase& Open(EWindow id) {
         UIManager::Instance().ClearAll();
         WindowBase* window = UIManager::Instance().ShowSample(id);
@@ -108,6 +111,7 @@ protected:
     std::unique_ptr<SampleGame> game;
     std::vector<std::string> errors;
 };
+
 }
 
 TEST_F(AllWindows, TheScreenNeverGoesDarkBetweenTwoPages) {
@@ -118,40 +122,45 @@ TEST_F(AllWindows, TheScreenNeverGoesDarkBetweenTwoPages) {
         return window.IsShown() ? CanvasGroup::Of(window.Owner()).alpha : 0;
     };
     ForEach([&](EWindow id) {
-        const UIManager& ui = UIManager::Instance();
+        UIManager& ui = UIManager::Instance();
         const WindowBase& page = Open(id);
         if (ui.GetTop() != &page || Windows::KindOf(id).isLane || others.contains(id)) return;
-        UIManager::Instance().BackToMainPage();
-        float least = 1;
+        ui.BackToMainPage();
+        float leastCovered = 1;
         for (float time = 0; time < 0.3f; time += kFrame) {
             World::RunFrame(kFrame, false);
-            least = std::min(least, 1 - (1 - alpha(page)) * (1 - alpha(*ui.GetTop())));
+            const float covered = 1 - (1 - alpha(page)) * (1 - alpha(*ui.GetTop())); // by both together
+            leastCovered = std::min(leastCovered, covered);
         }
-        EXPECT_GT(least, 0.5f);
+        EXPECT_GT(leastCovered, 0.5f);
     });
 }
 
-// And come again with the same, in the language that is spoken by then.
 TEST_F(AllWindows, OpenAndCloseWithoutAFault) {
     ForEach([this](EWindow id) {
+        const auto closeAndCheck = [](WindowBase& window) {
+            window.Close();
+            Frames(20);
+            EXPECT_FALSE(window.IsShown());
+        };
         Localization::SetLanguage("English");
         WindowBase& window = Open(id);
         EXPECT_THAT(Windows::MissingParts(window), IsEmpty());
         EXPECT_TRUE(window.IsInteractable()) << "it never finished entering";
-        const auto texts = window.Owner().AllInChildren<Text>(false).size();
-        for (bool again : {true, false}) {
-            window.Close();
-            Frames(20);
-            EXPECT_FALSE(window.IsShown());
-            if (!again) break;
-            Localization::SetLanguage("Chinese");
-            SignalMgr::Raise<EGameEvent::ChangeLanguage>();
-            EXPECT_EQ(UIManager::Instance().ShowSample(id), &window);
-            Frames(20);
-            EXPECT_THAT(RawTexts(LookAtScreen()), IsEmpty());
-            EXPECT_EQ(window.Owner().AllInChildren<Text>(false).size(), texts);
-        }
-        EXPECT_THAT(std::exchange(errors, {}), IsEmpty());
+        const auto countTexts = [&] { return window.Owner().AllInChildren<Text>(false).size(); };
+        const auto texts = countTexts();
+        closeAndCheck(window);
+
+        // It comes again with the same, in the language that is spoken by then.
+        Localization::SetLanguage("Chinese");
+        SignalMgr::Raise<EGameEvent::ChangeLanguage>();
+        EXPECT_EQ(UIManager::Instance().ShowSample(id), &window);
+        Frames(20);
+        EXPECT_THAT(RawTexts(LookAtScreen()), IsEmpty());
+        EXPECT_EQ(countTexts(), texts);
+        closeAndCheck(window);
+        EXPECT_THAT(errors, IsEmpty());
+        errors.clear();
     });
 }
 
@@ -162,8 +171,7 @@ TEST_F(AllWindows, HaveAllInItsPlaceInEachLanguageAndShape) {
             Open(id);
             for (const Vec2 shape : kShapes) {
                 SetShape(shape);
-                EXPECT_THAT(Lasting(LayoutFaults), IsEmpty())
-                    << language << ", " << shape.x << " by " << shape.y;
+                EXPECT_THAT(Lasting(LayoutFaults), IsEmpty()) << language << ", " << NameOfShape(shape);
             }
         }
     });
@@ -183,45 +191,49 @@ TEST_F(AllWindows, HaveAllInItsPlaceBehindEachTab) {
     });
 }
 
-// Whoever taps what it says may only mean what it points at.
+// Whoever taps at the words of a guide may only mean what it points at, and no price that they cover.
 TEST_F(AllWindows, ShowTheirPricesBesideEachGuide) {
     using enum EFrameType;
+    constexpr int kWhole = -1;
     const struct {
         EWindow window;
         const char* target;
-        int part; // of tabs and cards, or all of it
+        int part; // which of the tabs or cards in the target, or kWhole
         EFrameType frame;
         const char* words;
-    } guides[] = {{EWindow::MainPage, "play", -1, Down, "guide_match"},
+    } guides[] = {{EWindow::MainPage, "play", kWhole, Down, "guide_match"},
                   {EWindow::MainPage, "tabs", 1, Down, "ball_guide_step_1"},
                   {EWindow::MainPage, "tabs", 4, CustomFriend, ""},
-                  {EWindow::MatchResult, "cards", -1, Up, "guide_open_card"},
+                  {EWindow::MatchResult, "cards", kWhole, Up, "guide_open_card"},
                   {EWindow::Equip, "pageTabs", 1, Up, "tutorial_pin_1"},
                   {EWindow::Equip, "pageTabs", 3, Up, "equipment_click_pieces_bar"},
-                  {EWindow::Equip, "card", -1, Up, "tutorial_change_order_1"},
-                  {EWindow::EquipBallPopup, "levelUp", -1, Down, "ball_guide_step_3"},
-                  {EWindow::EquipBallCompare, "levelUp", -1, Down, "ball_guide_step_3"}};
+                  {EWindow::Equip, "card", kWhole, Up, "tutorial_change_order_1"},
+                  {EWindow::EquipBallPopup, "levelUp", kWhole, Down, "ball_guide_step_3"},
+                  {EWindow::EquipBallCompare, "levelUp", kWhole, Down, "ball_guide_step_3"}};
+    const auto findTarget = [](const Object& window, const char* name) -> const Object* {
+        for (const RectTransform* seen : window.AllInChildren<RectTransform>(false))
+            if (seen->Owner().name == name) return &seen->Owner();
+        return nullptr;
+    };
     for (const std::string& language : Localization::Languages())
         for (const auto& guide : guides) {
+            SCOPED_TRACE(Concat(guide.target, ": ", guide.words, ", ", language));
             Localization::SetLanguage(language);
             const Object& window = Open(guide.window).Owner();
             Frames(20);
             if (!IsPopup(guide.window))
                 UIManager::Instance().CloseAllPopupWindow(); // that came by themselves
             Frames(20);
-            const Object* target = nullptr;
-            for (const RectTransform* seen : window.AllInChildren<RectTransform>(false))
-                if (!target && seen->Owner().name == guide.target) target = &seen->Owner();
-            ASSERT_TRUE(target) << guide.target;
-            if (guide.part >= 0) target = target->Children()[std::size_t(guide.part)].get();
+            const Object* target = findTarget(window, guide.target);
+            ASSERT_TRUE(target);
+            if (guide.part != kWhole) target = target->Children().at(std::size_t(guide.part)).get();
             GuideManager::GuideRect(target->rect);
             GuideManager::SetGuidePop(guide.frame, target->rect, guide.words);
             for (const Vec2 shape : kShapes) {
                 SetShape(shape);
                 Frames(5);
-                EXPECT_TRUE(GuideOverlay::Current()->IsSpeaking()) << guide.words;
-                EXPECT_THAT(PricesUnderGuides(LookAtScreen()), IsEmpty())
-                    << guide.words << ", " << language << ", " << shape.x << " by " << shape.y;
+                EXPECT_TRUE(GuideOverlay::Current()->IsSpeaking());
+                EXPECT_THAT(PricesUnderGuides(LookAtScreen()), IsEmpty()) << NameOfShape(shape);
             }
             GuideManager::Reset();
         }
@@ -245,9 +257,9 @@ TEST_F(AllWindows, HaveRoomForLargeAmounts) {
     });
 }
 
-// As if it had been opened in the new shape.
+// As if they had been opened in the new shape.
 TEST_F(AllWindows, FollowTheShapeOfTheScreen) {
-    using Places = std::vector<std::pair<std::string, Vec2>>;
+    using Places = std::vector<std::pair<std::string, Vec2>>; // of texts and controls, by their names
     const auto findPlaces = [] {
         Places places;
         for (const Seen& seen : LookAtScreen()) {
@@ -258,96 +270,29 @@ TEST_F(AllWindows, FollowTheShapeOfTheScreen) {
         }
         return places;
     };
+    const auto isAmong = [](const Places& places, const std::string& name, Vec2 place) {
+        constexpr float kBob = 10; // some never stand quite still
+        return std::ranges::any_of(places, [&](const auto& other) {
+            return other.first == name && (other.second - place).Length() < kBob;
+        });
+    };
     ForEach([&](EWindow id) {
         for (const Vec2 shape : kShapes) {
             SetShape(shape);
             Open(id);
             const Places fresh = findPlaces();
-            SetShape(shape == kPhone ? kShapes[1] : kPhone);
+            SetShape(shape == kPhone ? kWide : kPhone);
             SetShape(shape);
             const auto findMoved = [&] {
                 const Places now = findPlaces();
                 std::vector<std::string> moved;
                 for (const auto& [name, place] : fresh)
-                    if (std::ranges::none_of(now, [&](const auto& other) {
-                            constexpr float kBob = 10;
-                            return other.first == name && (other.second - place).Length() < kBob;
-                        }))
-                        moved.push_back(name);
+                    if (!isAmong(now, name, place)) moved.push_back(name);
                 return moved;
             };
-            EXPECT_THAT(Lasting(findMoved), IsEmpty()) << shape.x << " by " << shape.y;
+            EXPECT_THAT(Lasting(findMoved), IsEmpty()) << NameOfShape(shape);
         }
     });
-}
-
-// Whatever hands do is what they meant, 19 times in 20, and nothing else is ever clicked.
-TEST_F(AllWindows, UnderstandOrdinaryHands) {
-    struct Kind {
-        const char* name;
-        int tries = 0;
-        std::vector<std::string> missed = {};
-    } taps{"taps"}, slips{"taps that slip"}, strokes{"strokes"};
-    std::vector<std::string> clicked;
-    unsigned seed = 0;
-    const Connection clicks = CanvasInput::clicking.Add(
-        [&](const TouchTarget& target) { clicked.push_back(::NameOf(target.Owner())); });
-    const auto tap = [&](const SeenControl& control, Vec2 way) {
-        constexpr float kPause = 2.5f; // between taps that mean something new
-        Go(kPause);
-        const Vec2 to = control.pixels + way * Canvas::Main().Scale();
-        if (!control.target || CanvasInput::TargetAt(control.pixels) != control.target.Get() ||
-            CanvasInput::TargetAt(to) != control.target.Get())
-            return;
-        clicked.clear();
-        if (way == Vec2{})
-            Hand(seed++).Tap(control.pixels);
-        else
-            Drag(control.pixels, to);
-        Kind& kind = way == Vec2{} ? taps : slips;
-        kind.tries++;
-        if (clicked.empty()) kind.missed.push_back(control.name);
-        EXPECT_THAT(clicked, testing::Each(control.name));
-    };
-    const auto stroke = [&](ScrollView& list, float way) {
-        const auto corners = list.Owner().rect->WorldCorners();
-        const Canvas& canvas = *list.Owner().rect->FindCanvas();
-        const Vec2 from = canvas.ToScreen(Lerp(corners[0], corners[2], 0.5f));
-        const Vec2 along = list.vertical ? Vec2{0, way} : Vec2{-way, 0};
-        const Object* hit = CanvasInput::ObjectAt(from);
-        if (!hit || hit->GetInParents<ScrollView>() != &list || !list.Scrolls(along)) return;
-        clicked.clear();
-        const Vec2 before = list.Position();
-        Hand(seed++).Drag(from, from + along * canvas.Scale());
-        strokes.tries++;
-        if (list.Position() == before) strokes.missed.push_back(::NameOf(list.Owner()));
-        EXPECT_THAT(clicked, IsEmpty());
-    };
-    for (const Vec2 shape : {Vec2{540, 960}, Vec2{405, 720}, Vec2{1920, 1080}}) {
-        SetShape(shape);
-        ForEach([&](EWindow id) {
-            WindowBase& window = Open(id);
-            for (ScrollView* list : window.Owner().AllInChildren<ScrollView>(false))
-                for (const float way : {60.f, 300.f}) stroke(*list, way);
-            // Nothing comes of a click.
-            for (Button* button : window.Owner().AllInChildren<Button>()) button->clicked.Clear();
-            for (Toggle* toggle : window.Owner().AllInChildren<Toggle>()) toggle->changed.Clear();
-            for (TouchArea* area : window.Owner().AllInChildren<TouchArea>()) area->clicked.Clear();
-            for (auto* click : window.Owner().AllInChildren<DeliberateClick>()) click->doubt = {};
-            for (const SeenControl& control : SeenControls()) {
-                const bool isButton = control.target && dynamic_cast<Button*>(control.target.Get());
-                if (control.window != &window) continue;
-                tap(control, {});
-                if (isButton) tap(control, {30, 0});
-            }
-            window.Destroy(); // the next one hears clicks again
-        });
-    }
-    for (const Kind& kind : {taps, slips, strokes}) {
-        EXPECT_GT(kind.tries, 60) << kind.name;
-        EXPECT_LE(std::ssize(kind.missed) * 20, kind.tries)
-            << kind.name << ": " << testing::PrintToString(kind.missed);
-    }
 }
 
 // The settings, where it is chosen, open from a top bar.
@@ -362,6 +307,91 @@ TEST_F(AllWindows, SpeakAnotherLanguageAtOnce) {
         EXPECT_THAT(RawTexts(LookAtScreen()), IsEmpty());
     });
 }
+
+// ---- ordinary hands: they tremble, slip and begin beside the thing
+
+class HandsInAllWindows : public AllWindows {
+protected:
+    struct Deeds {
+        const char* name;
+        int tries = 0;
+        std::vector<std::string> missed = {}; // what heard nothing of it
+    };
+
+    // Nothing comes of a click, so that the window stays as it is.
+    static void SilenceClicks(const Object& window) {
+        for (Button* button : window.AllInChildren<Button>()) button->clicked.Clear();
+        for (Toggle* toggle : window.AllInChildren<Toggle>()) toggle->changed.Clear();
+        for (TouchArea* area : window.AllInChildren<TouchArea>()) area->clicked.Clear();
+        for (auto* click : window.AllInChildren<DeliberateClick>()) click->doubt = {};
+    }
+    // `way`: how far the finger slips meanwhile, in canvas units.
+    void Tap(const SeenControl& control, Vec2 way) {
+        constexpr float kPause = 2.5f; // between taps that mean something new
+        Go(kPause);
+        const Vec2 to = control.pixels + way * Canvas::Main().Scale();
+        const auto isReachedAt = [&](Vec2 place) {
+            return control.target && CanvasInput::TargetAt(place) == control.target.Get();
+        };
+        if (!isReachedAt(control.pixels) || !isReachedAt(to)) return;
+        const bool slips = way != Vec2{};
+        clicked.clear();
+        if (slips)
+            Drag(control.pixels, to);
+        else
+            Hand(seed++).Tap(control.pixels);
+        Deeds& deeds = slips ? slippingTaps : taps;
+        deeds.tries++;
+        if (clicked.empty()) deeds.missed.push_back(control.name);
+        EXPECT_THAT(clicked, testing::Each(control.name));
+    }
+    void Stroke(ScrollView& list, float way) {
+        const auto corners = list.Owner().rect->WorldCorners();
+        const Canvas& canvas = *list.Owner().rect->FindCanvas();
+        const Vec2 from = canvas.ToScreen(Lerp(corners[0], corners[2], 0.5f));
+        const Vec2 along = list.vertical ? Vec2{0, way} : Vec2{-way, 0};
+        const Object* hit = CanvasInput::ObjectAt(from);
+        if (!hit || hit->GetInParents<ScrollView>() != &list || !list.Scrolls(along)) return;
+        clicked.clear();
+        const Vec2 before = list.Position();
+        Hand(seed++).Drag(from, from + along * canvas.Scale());
+        strokes.tries++;
+        if (list.Position() == before) strokes.missed.push_back(::NameOf(list.Owner()));
+        EXPECT_THAT(clicked, IsEmpty());
+    }
+
+    Deeds taps{"taps"}, slippingTaps{"taps that slip"}, strokes{"strokes"};
+    unsigned seed = 0; // another one for each hand
+    std::vector<std::string> clicked;
+    const Connection clicks = CanvasInput::clicking.Add(
+        [this](const TouchTarget& target) { clicked.push_back(::NameOf(target.Owner())); });
+};
+
+TEST_F(HandsInAllWindows, DoWhatTheyMean19TimesIn20AndNothingElse) {
+    for (const Vec2 shape : {Vec2{540, 960}, Vec2{405, 720}, Vec2{1920, 1080}}) {
+        SetShape(shape);
+        ForEach([this](EWindow id) {
+            WindowBase& window = Open(id);
+            for (ScrollView* list : window.Owner().AllInChildren<ScrollView>(false))
+                for (const float way : {60.f, 300.f}) Stroke(*list, way);
+            SilenceClicks(window.Owner());
+            for (const SeenControl& control : SeenControls()) {
+                const bool isButton = control.target && dynamic_cast<Button*>(control.target.Get());
+                if (control.window != &window) continue;
+                Tap(control, {});
+                if (isButton) Tap(control, {30, 0});
+            }
+            window.Destroy(); // the next one hears clicks again
+        });
+    }
+    for (const Deeds& deeds : {taps, slippingTaps, strokes}) {
+        EXPECT_GT(deeds.tries, 60) << deeds.name;
+        EXPECT_LE(std::ssize(deeds.missed) * 20, deeds.tries)
+            << deeds.name << ": " << testing::PrintToString(deeds.missed);
+    }
+}
+
+// ---- the controls themselves, as the pages in layouts/Look show them
 
 TEST(AllLooks, HaveAThemeWithoutMistakes) {
     Layout::TakeProblems();

@@ -9,6 +9,7 @@
 
 using namespace engine;
 
+// Each is defined in the file of tools/stage/expectations that is named after it.
 std::unique_ptr<Expectation> MakeBackKey(), MakeLitButtonsAnswer(), MakeNoRealMoney(), MakeNothingMisplaced(),
     MakeRestingTellsWhy();
 
@@ -18,25 +19,27 @@ class ExpectationsTest : public GameWindowTest {
 protected:
     static void SetUpTestSuite() { PrepareToSuppose(); }
 
-    // What it tells of a question, then of the same once `spoil` has changed it.
+    // Of a question as it should be, the expectation tells nothing; once `spoil` has changed it, this fault.
     void Expect(std::unique_ptr<Expectation> expectation, const std::function<void()>& spoil,
                 const char* fault) {
         std::string told;
         expectation->tell = [&](const std::string& words) { told += words; };
-        for (bool isSpoilt : {false, true}) {
+        const auto lookTwice = [&](const std::function<void()>& changeBetween) {
             Open(EWindow::ChooseLevel);
             ui->ShowCommonPopup("", "Well done?", "OK", "No");
             Run(1);
             expectation->AtRest();
             EXPECT_EQ(told, "");
-            if (isSpoilt) spoil();
+            changeBetween();
             Run(0);
             expectation->AtRest();
-            EXPECT_THAT(told, testing::HasSubstr(isSpoilt ? fault : ""));
-            EXPECT_EQ(told.empty(), !isSpoilt);
             ui->CloseAllPopupWindow();
             Run(1);
-        }
+        };
+        lookTwice([] {});
+        EXPECT_EQ(told, "");
+        lookTwice(spoil);
+        EXPECT_THAT(told, testing::HasSubstr(fault));
     }
 };
 

@@ -1,3 +1,4 @@
+// What the game does with a social network: names and pictures of friends, the sign-in and invitations.
 #include "game/data/managers/FacebookHelper.h"
 
 #include "game/core/providers/SocialNetwork.h"
@@ -47,11 +48,17 @@ protected:
     void Ask(const std::string& id) {
         FacebookHelper::GetFacebookNamePicture(
             id, [this](const std::string& name) { names.push_back(name); },
-            [this](const engine::ImageData& picture) { pictures += !picture.IsEmpty() ? 100 : 1; });
+            [this](const engine::ImageData& picture) {
+                if (picture.IsEmpty())
+                    withoutPicture++;
+                else
+                    withPicture++;
+            });
     }
-    FakeNetwork* network = nullptr;
-    std::vector<std::string> names;
-    int pictures = 0; // 1 for each answer that there is none
+
+    FakeNetwork* network = nullptr;          // which FacebookHelper uses
+    std::vector<std::string> names;          // that were answered
+    int withPicture = 0, withoutPicture = 0; // answers
 };
 
 TEST_F(FacebookHelperTest, AsksOnceForEachPlayer) {
@@ -59,35 +66,44 @@ TEST_F(FacebookHelperTest, AsksOnceForEachPlayer) {
     Ask("7");
     EXPECT_THAT(network->asked, ElementsAre("/7?fields=id,name,picture.width(120)"));
     EXPECT_THAT(names, IsEmpty());
+    ASSERT_EQ(network->answers.size(), 1u);
     network->answers[0]({}, R"({"id":"7","name":"Ada"})");
     Ask("7");
     EXPECT_THAT(names, ElementsAre("Ada", "Ada", "Ada"));
-    EXPECT_EQ(pictures, 3);
+    EXPECT_EQ(withoutPicture, 3);
+    EXPECT_EQ(withPicture, 0);
     EXPECT_EQ(network->asked.size(), 1u);
 }
 
 TEST_F(FacebookHelperTest, FailuresAreAnsweredAndTriedAgain) {
     const std::pair<SocialNetwork::Error, const char*> failures[] = {
-        {"offline", ""}, {{}, "{"}, {{}, R"({"id":"8","name":"Bo"})"}};
-    for (std::size_t i = 0; i < std::size(failures); i++) {
+        {"offline", ""},
+        {{}, "{"},                         // damaged
+        {{}, R"({"id":"8","name":"Bo"})"}, // somebody else
+    };
+    for (const auto& [error, text] : failures) {
+        network->answers.clear();
+        names.clear();
         Ask("7");
-        ASSERT_EQ(network->answers.size(), i + 1);
-        network->answers[i](failures[i].first, failures[i].second);
-        EXPECT_EQ(names.size(), i + 1);
-        EXPECT_EQ(names.back(), "");
+        ASSERT_EQ(network->answers.size(), 1u);
+        const auto answer = network->answers[0];
+        answer(error, text);
+        EXPECT_THAT(names, ElementsAre(""));
     }
-    EXPECT_EQ(pictures, 3);
+    EXPECT_EQ(withoutPicture, 3);
+    EXPECT_EQ(withPicture, 0);
 }
 
 TEST_F(FacebookHelperTest, ForgetsWhoWasNotAskedForLongest) {
-    for (int i = 0; i < 51; i++) Ask(std::to_string(i));
+    constexpr int kKnown = 51; // at most
+    for (int i = 0; i < kKnown; i++) Ask(std::to_string(i));
     Ask("0");
     Ask("new");
-    EXPECT_EQ(network->asked.size(), 52u);
+    EXPECT_EQ(network->asked.size(), kKnown + 1u);
     Ask("0");
-    EXPECT_EQ(network->asked.size(), 52u);
+    EXPECT_EQ(network->asked.size(), kKnown + 1u) << "was asked for lately";
     Ask("1");
-    EXPECT_EQ(network->asked.size(), 53u);
+    EXPECT_EQ(network->asked.size(), kKnown + 2u);
 }
 
 TEST_F(FacebookHelperTest, SignsIn) {
@@ -103,29 +119,46 @@ TEST_F(FacebookHelperTest, SignsIn) {
     EXPECT_EQ(FacebookHelper::facebookId(), "f1");
 }
 
-TEST_F(FacebookHelperTest, InvitationsMakeFriends) {
-    ReplyTo("FriendOperation", EErrorCode::None);
-    Player().userId = "a b";
-    FacebookHelper::ShareFriends();
-    ASSERT_EQ(network->shared.size(), 1u);
-    network->appLink = network->shared[0];
-    const auto open = [&](ELoginType type, const std::string& me) {
-        Player().loginType = type;
-        Player().userId = me;
+// ---- invitations: links that players share
+
+class InvitationTest : public FacebookHelperTest {
+protected:
+    InvitationTest() { ReplyTo("FriendOperation", EErrorCode::None); }
+
+    std::string ShareAs(const std::string& userId) {
+        Player().userId = userId;
+        FacebookHelper::ShareFriends();
+        return network->shared.empty() ? "" : network->shared.back();
+    }
+    // Returns how many requests the server gets.
+    std::size_t Open(const std::string& link, ELoginType loginType, const std::string& userId) {
+        network->appLink = link;
+        Player().loginType = loginType;
+        Player().userId = userId;
+        received.clear();
         FacebookHelper::HandleAppLink();
         Run();
-        return std::exchange(received, {}).size();
-    };
-    EXPECT_EQ(open(ELoginType::Guest, "a b"), 0u) << "my own";
-    EXPECT_EQ(open(ELoginType::Guest, "c"), 1u);
-    EXPECT_EQ(open(ELoginType::None, ""), 0u);
-    EXPECT_EQ(Player().addFriendUserId, "a b") << "for later";
-    Player().addFriendUserId.clear();
-    for (const char* other : {"", "https://x.example/?code=share", "https://facebook.example/?request_ids=5",
-                              "https://x.example/?request_ids="}) {
-        network->appLink = other;
-        EXPECT_EQ(open(ELoginType::None, ""), 0u);
-        EXPECT_EQ(Player().addFriendUserId, "");
+        return received.size();
+    }
+};
+
+TEST_F(InvitationTest, MakesFriendsOfWhoeverOpensIt) {
+    const std::string link = ShareAs("a b");
+    EXPECT_EQ(Open(link, ELoginType::Guest, "a b"), 0u) << "my own";
+    EXPECT_EQ(Open(link, ELoginType::Guest, "c"), 1u);
+}
+
+TEST_F(InvitationTest, IsKeptUntilTheSignIn) {
+    const std::string link = ShareAs("a b");
+    EXPECT_EQ(Open(link, ELoginType::None, ""), 0u);
+    EXPECT_EQ(Player().addFriendUserId, "a b");
+}
+
+TEST_F(InvitationTest, OtherLinksInviteNobody) {
+    for (const char* link : {"", "https://x.example/?code=share", "https://facebook.example/?request_ids=5",
+                             "https://x.example/?request_ids="}) {
+        EXPECT_EQ(Open(link, ELoginType::None, ""), 0u) << link;
+        EXPECT_EQ(Player().addFriendUserId, "") << link;
     }
 }
 

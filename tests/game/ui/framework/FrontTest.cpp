@@ -10,21 +10,7 @@ namespace game {
 
 namespace {
 
-struct TwoPages final : WindowBase {
-    void OnCreate() override {
-        for (const char* name : {"one", "other"}) Object::Create(name, &Owner());
-    }
-    Task Turn(Object* page) {
-        const auto still = StandStill();
-        co_await Until([page] { return !page; });
-    }
-};
-
-struct Lobby final : WindowBase {
-    static inline bool isHome = true;
-    bool TakesOffers() const override { return isHome; }
-};
-struct Lane final : WindowBase {
+struct LaneWindow final : WindowBase {
     static constexpr bool kIsLane = true;
 };
 struct LanePopup final : WindowBase {
@@ -34,9 +20,8 @@ struct LanePopup final : WindowBase {
 }
 
 TEST_F(WindowTest, TheBackKeyGoesToWhatIsInFront) {
-    const auto back = [&] {
-        Input::PressKey({Key::Back});
-        Frames(20);
+    const auto inFrontAfterBack = [this] {
+        PressBack(20);
         return ui->InFront();
     };
     ui->ShowWindow(kA);
@@ -46,45 +31,54 @@ TEST_F(WindowTest, TheBackKeyGoesToWhatIsInFront) {
     ui->ShowBubblePopupWindow(object.Add<BubblePopupWindow>());
     auto waiting = ui->ShowLoading();
     Frames(20);
-    EXPECT_EQ(back(), EFront::Waiting) << "it can't be left";
+    EXPECT_EQ(inFrontAfterBack(), EFront::Waiting) << "it can't be left";
     waiting.reset();
     EXPECT_EQ(ui->InFront(), EFront::Bubble);
-    EXPECT_EQ(back(), EFront::Reward);
-    EXPECT_EQ(back(), EFront::Popup);
-    EXPECT_EQ(back(), EFront::Page);
-    EXPECT_EQ(back(), EFront::Nothing);
+    EXPECT_EQ(inFrontAfterBack(), EFront::Reward);
+    EXPECT_EQ(inFrontAfterBack(), EFront::Popup);
+    EXPECT_EQ(inFrontAfterBack(), EFront::Page);
+    EXPECT_EQ(inFrontAfterBack(), EFront::Nothing);
 }
 
 TEST_F(WindowTest, NoWindowWaitsForATaskThatHasEnded) {
-    Windows::Register(kA, Windows::MakeKind<TwoPages>());
-    auto& window = static_cast<TwoPages&>(*ui->ShowWindow(kA));
+    struct Busy final : WindowBase {
+        Task WaitForEver() {
+            const auto still = StandStill();
+            co_await Until([] { return false; });
+        }
+    };
+    UseFor<Busy>(kA);
+    auto& window = static_cast<Busy&>(*ui->ShowWindow(kA));
     Frames(3);
-    Object& one = *window.Owner().Find("one");
-    StartTask(one, window.Turn(&one));
+    Object& part = Object::Create("part", &window.Owner());
+    StartTask(part, window.WaitForEver());
     Frames(3);
     EXPECT_FALSE(window.IsInteractable());
-    one.SetActive(false);
-    EXPECT_TRUE(window.IsInteractable()) << "another page has come in its place";
+    part.SetActive(false);
+    EXPECT_TRUE(window.IsInteractable()) << "tasks end with the part that they belong to";
 }
 
-TEST_F(WindowTest, WhileThePlayerThrowsEverythingElseWaits) {
-    Windows::Register(kA, Windows::MakeKind<Lane>());
-    Windows::Register(kC, Windows::MakeKind<LanePopup>());
+// ---- while the player throws
+
+TEST_F(WindowTest, OverALaneOnlyItsOwnPopupsOpen) {
+    UseFor<LaneWindow>(kA);
+    UseFor<LanePopup>(kC);
     ui->ShowWindow(kA);
     Frames(3);
     EXPECT_FALSE(ui->ShowPopupWindow(kB));
     ui->ShowReward(RewardItem{.num = 7});
     EXPECT_EQ(ui->InFront(), EFront::Page);
     EXPECT_TRUE(ui->ShowPopupWindow(kC)) << "is made for it";
+
     ui->GetTop()->Close();
     Frames(3);
     ui->ShowWindow(EWindow::TestMessage);
     ui->CloseAllPopupWindow();
     Frames(5);
-    EXPECT_TRUE(ui->GetPopupWindow(kB));
+    EXPECT_TRUE(ui->GetPopupWindow(kB)) << "it has waited until the lane was left";
     ui->CloseAllPopupWindow();
     Frames(5);
-    EXPECT_EQ(ui->InFront(), EFront::Reward);
+    EXPECT_EQ(ui->InFront(), EFront::Reward) << "so has this";
 }
 
 TEST_F(WindowTest, APlayClearsItsStage) {
@@ -104,12 +98,35 @@ TEST_F(WindowTest, APlayClearsItsStage) {
     EXPECT_EQ(answers, "") << "a question that nobody has answered doesn't restart the game";
 }
 
-TEST_F(WindowTest, OffersComeWhenTheyDisturbNobody) {
-    former[EWindow::MainPage] = Windows::Register(EWindow::MainPage, Windows::MakeKind<Lobby>());
-    int offers = 0;
-    const auto offer = [&](UIManager&) { offers++; };
+// ---- offers come when they disturb nobody
+
+class LobbyOffersTest : public WindowTest {
+protected:
+    // `isHome`: the lobby shows its first page, where offers may open.
+    struct Lobby final : WindowBase {
+        static inline bool isHome = true;
+        bool TakesOffers() const override { return isHome; }
+    };
+
+    LobbyOffersTest() {
+        Lobby::isHome = true;
+        UseFor<Lobby>(EWindow::MainPage);
+    }
+    void Offer() {
+        ui->OfferInLobby([this](UIManager&) { offers++; });
+    }
+    static void ComeHomeAgain() {
+        for (const bool isHome : {false, true}) {
+            Lobby::isHome = isHome;
+            Frames(1);
+        }
+    }
+    int offers = 0; // that were made
+};
+
+TEST_F(LobbyOffersTest, WaitUntilThePlayerComesHomeAndRests) {
     ui->ShowWindow(kC);
-    ui->OfferInLobby(offer);
+    Offer();
     Frames(100);
     EXPECT_EQ(offers, 0) << "not in the lobby";
     ui->ShowWindow(EWindow::MainPage);
@@ -132,18 +149,20 @@ TEST_F(WindowTest, OffersComeWhenTheyDisturbNobody) {
     Input::Release(0, {5, 5});
     Frames(100);
     EXPECT_EQ(offers, 0) << "once the player is there";
-    const auto comeAgain = [&] {
-        for (bool isHome : {false, true}) {
-            Lobby::isHome = isHome;
-            Frames(1);
-        }
-    };
-    comeAgain();
+    ComeHomeAgain();
     EXPECT_EQ(offers, 1);
-    ui->OfferInLobby(offer);
+}
+
+TEST_F(LobbyOffersTest, EndWhenAPlayBegins) {
+    ui->ShowWindow(EWindow::MainPage);
+    Frames(100);
+    Offer();
+    ComeHomeAgain();
+    EXPECT_EQ(offers, 1);
+    Offer();
     ui->PrepareStage().reset();
-    comeAgain();
-    EXPECT_EQ(offers, 1) << "a play has begun meanwhile";
+    ComeHomeAgain();
+    EXPECT_EQ(offers, 1);
 }
 
 }

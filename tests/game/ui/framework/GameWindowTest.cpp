@@ -31,6 +31,12 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
     SetLogSink([this](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) errors.push_back(line);
     });
+    StartGame();
+    AnswerLobby();
+    ui = &UIManager::Instance();
+}
+
+void GameWindowTest::StartGame() {
     game = std::make_unique<SampleGame>();
     for (EWindow id : {EWindow::MatchMode, EWindow::MatchResult, EWindow::Social, EWindow::ChallengeWait})
         Windows::FillSample(id);
@@ -38,15 +44,17 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
         bonus->sevenDayInfo.canReward = false; // or the lobby begins with it
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     Localization::SetLanguage("English");
+}
+
+// The lobby sends these requests whenever the player arrives there.
+void GameWindowTest::AnswerLobby() {
     Module<WebRequestManager>::Create();
     for (const char* report : {"AdLog", "EventLog"}) ReplyTo(report, EErrorCode::None);
     ReplyTo("SkyFallPackage", SkyFallPackageResponse{});
-    // The lobby asks for these on every arrival.
     for (const char* route :
          {"AchievementList", "SpinInfo", "FriendList", "InviteRefesh", "ShopInfo", "ClubDashboard"})
         ReplyTo(route, EErrorCode::ServerInnerError);
     ReplyTo("InboxList", Module<MailDataKeeper>::Instance()->GetAllMail());
-    ui = &UIManager::Instance();
 }
 
 GameWindowTest::~GameWindowTest() {
@@ -70,7 +78,7 @@ WindowBase& GameWindowTest::Open(EWindow id, ShowOption option) {
 }
 
 void GameWindowTest::Run(double seconds) {
-    constexpr float kFrame = 0.05f;
+    constexpr float kFrame = 0.05f; // in truth a little more, so that a second has 19
     for (int frames = std::max(1, int(seconds / kFrame)); frames > 0; frames--) {
         Input::NextFrame();
         Module<WebRequestManager>::Instance()->Update();
@@ -84,7 +92,9 @@ void GameWindowTest::Back() {
     Run(1);
 }
 
-// Pages that take turns may use the same names.
+// ---- what is there
+
+// Of pages that take turns and use the same names, the one that is seen.
 static Object* FindSeen(const Object& from, std::string_view name) {
     for (const auto& child : from.Children()) {
         if (!child->IsActive()) continue;
@@ -96,9 +106,10 @@ static Object* FindSeen(const Object& from, std::string_view name) {
 
 Object& GameWindowTest::Find(std::string_view path) {
     const std::size_t end = std::min(path.find('/'), path.size());
-    WindowBase* front = ui->Front();
-    Object* found = front ? FindSeen(front->Owner(), path.substr(0, end)) : nullptr;
-    if (!found && front) found = front->Owner().FindDeep(path.substr(0, end));
+    const std::string_view first = path.substr(0, end);
+    const WindowBase* front = ui->Front();
+    Object* found = front ? FindSeen(front->Owner(), first) : nullptr;
+    if (!found && front) found = front->Owner().FindDeep(first);
     if (found && end < path.size()) found = found->Find(path.substr(end + 1));
     if (!found) throw Fault(Concat("nothing in front is called ", path));
     return *found;
@@ -108,25 +119,6 @@ Object& GameWindowTest::FindText(std::string_view text) {
     for (engine::Text* label : ui->Owner().AllInChildren<engine::Text>(false))
         if (label->Shown() == text) return label->Owner();
     throw Fault(Concat("nobody says ", text));
-}
-
-Vec2 GameWindowTest::MiddleOf(const Object& target) {
-    const Vec2 middle = target.rect->LocalRect().Min() + target.rect->Size() / 2;
-    return Canvas::Main().ToScreen(target.ToWorld({middle.x, middle.y, 0}));
-}
-
-void GameWindowTest::Tap(Object& target) { Tap(MiddleOf(target)); }
-void GameWindowTest::Tap(Vec2 pixels) {
-    Input::Press(0, pixels);
-    Run(0);
-    Input::Release(0, pixels);
-    Run(0);
-}
-
-void GameWindowTest::Type(std::string_view field, std::string_view text) {
-    Tap(field);
-    Input::Type(std::string(text));
-    Run(0);
 }
 
 std::string GameWindowTest::TextOf(std::string_view path) {
@@ -148,6 +140,27 @@ EWindow GameWindowTest::Front() {
 void GameWindowTest::ExpectError(std::string_view words) {
     const auto hasWords = [&](const std::string& line) { return line.find(words) != line.npos; };
     EXPECT_GT(std::erase_if(errors, hasWords), 0u) << "nobody has logged: " << words;
+}
+
+// ---- what hands do
+
+Vec2 GameWindowTest::MiddleOf(const Object& target) {
+    const Vec2 middle = target.rect->LocalRect().Min() + target.rect->Size() / 2;
+    return Canvas::Main().ToScreen(target.ToWorld({middle.x, middle.y, 0}));
+}
+
+void GameWindowTest::Tap(Object& target) { Tap(MiddleOf(target)); }
+void GameWindowTest::Tap(Vec2 pixels) {
+    Input::Press(0, pixels);
+    Run(0);
+    Input::Release(0, pixels);
+    Run(0);
+}
+
+void GameWindowTest::Type(std::string_view field, std::string_view text) {
+    Tap(field);
+    Input::Type(std::string(text));
+    Run(0);
 }
 
 }

@@ -22,38 +22,46 @@ namespace game {
 class GameWindowTest : public testing::Test, protected TestServer {
 protected:
     GameWindowTest();
-    ~GameWindowTest() override; // whatever was logged as an error fails the test
+    ~GameWindowTest() override; // whatever was logged as an error, and isn't expected, fails the test
 
     // As the game opens it. It has entered when this returns.
     WindowBase& Open(EWindow id, ShowOption option = {});
-    void Run(double seconds); // 20 frames for each
-    void Back();              // the key
+    void Run(double seconds); // in frames of 0.05 s, as many as fit in there; one at least
+    void Back();              // the key, and a second for what it does
 
-    // In the popup on top or, without one, in the window: "ok", or "panel/sheet/title" from a name on.
+    // ---- what is there. These throw when there is no such thing.
+    // In the popup on top or, without one, in the page: "ok", or "panel/sheet/title", of which "panel" may
+    // lie at any depth.
     engine::Object& Find(std::string_view path);
     engine::Object& FindText(std::string_view text); // that is seen
-    void Tap(engine::Object& target); // with a finger, which reaches only what is seen and free
-    void Tap(engine::Vec2 pixels);
+    std::string TextOf(std::string_view path);
+    bool IsSeen(std::string_view path) { return Find(path).IsActive(); }
+    std::string Tip(); // the notice on the screen, or nothing
+    EWindow Front();   // the popup on top or, without one, the page
+
+    // ---- what hands do. A finger reaches only what is seen and free.
     static engine::Vec2 MiddleOf(const engine::Object& target); // in pixels
+    void Tap(engine::Vec2 pixels);
+    void Tap(engine::Object& target);
     void Tap(std::string_view path) { Tap(Find(path)); }
     void TapAndWait(auto&& target) { // a second, for what follows
         Tap(target);
         Run(1);
     }
     void Type(std::string_view field, std::string_view text);
-    std::string TextOf(std::string_view path);
-    bool IsSeen(std::string_view path) { return Find(path).IsActive(); }
-    std::string Tip(); // the notice on the screen, or nothing
-    EWindow Front();   // the popup on top or, without one, the window
+
     // Forgets the logged errors with these words. Without any, the test fails; as it does for all others.
     void ExpectError(std::string_view words);
 
-    engine::TempFolder folder; // of the player
-    std::vector<std::string> errors;
+    engine::TempFolder folder;       // of the player
+    std::vector<std::string> errors; // that were logged
     std::unique_ptr<SampleGame> game;
     UIManager* ui = nullptr;
 
 private:
+    void StartGame();
+    void AnswerLobby();
+
     std::filesystem::path writableBefore;
 };
 

@@ -1,3 +1,5 @@
+// What players have got: rewards that show one after another, prizes that fly to where they belong, and what
+// the lobby offers by itself.
 #include "WindowTest.h"
 
 #include "engine/canvas/CanvasGroup.h"
@@ -5,10 +7,8 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/GameFramework.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/managers/QuitRecord.h"
 #include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -17,164 +17,199 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-RewardItem Coins(int num) { return {.type = ERewardItemType::Coin, .num = num}; }
-}
+class RewardTest : public WindowTest {
+protected:
+    static RewardItem Coins(int num) { return {.type = ERewardItemType::Coin, .num = num}; }
+    static RewardItem Ball() { return {.type = ERewardItemType::Equip, .itemId = 1, .num = 1}; }
 
-TEST_F(WindowTest, RewardsShowOneAfterAnother) {
-    auto shown = [&]() -> std::string {
-        Object* panel = Find("rewards");
-        return panel->IsActiveSelf() ? panel->Find("item/count/num")->Need<engine::Text>().Shown() : "";
-    };
+    static void Tenths(int count) { Frames(count, 0.1f); } // of a second
+    void Tap() const { Click("rewards"); }                 // on whatever is shown
+
+    Object& Panel() const { return *Find("rewards"); }
+    bool IsOpen() const { return Panel().IsActiveSelf(); }
+    std::string Shown() const { // "x5", or nothing
+        return IsOpen() ? Panel().Find("item/count/num")->Need<engine::Text>().Shown() : "";
+    }
+};
+
+// ---- one after another
+
+TEST_F(RewardTest, RewardsGoOnByThemselvesOrWithATap) {
     int done = 0, left = 0;
     ui->SetRewardLeaveCall([&] { left++; });
     const std::vector<RewardItem> list{Coins(1), Coins(2), Coins(3)};
     ui->ShowReward(list, [&] { done++; });
-    EXPECT_EQ(shown(), "x1");
-    Frames(17, 0.1f);
-    EXPECT_EQ(shown(), "x1");
-    Frames(2, 0.1f);
-    EXPECT_EQ(shown(), "x2");
+    EXPECT_EQ(Shown(), "x1");
+    Tenths(17);
+    EXPECT_EQ(Shown(), "x1");
+    Tenths(2);
+    EXPECT_EQ(Shown(), "x2");
     EXPECT_EQ(done, 0);
-    Click("rewards");
-    EXPECT_EQ(shown(), "x2") << "nobody has seen it yet";
-    Frames(6, 0.1f);
-    Click("rewards");
-    EXPECT_EQ(shown(), "x3") << "a tap goes on at once";
+    Tap();
+    EXPECT_EQ(Shown(), "x2") << "nobody has seen it yet";
+    Tenths(6);
+    Tap();
+    EXPECT_EQ(Shown(), "x3") << "a tap goes on at once";
     EXPECT_EQ(done, 1);
-    Frames(30, 0.1f);
-    EXPECT_EQ(shown(), "x3") << "the last one waits for a tap";
-    Click("rewards");
-    Frames(5, 0.1f);
-    EXPECT_EQ(shown(), "");
+    Tenths(30);
+    EXPECT_EQ(Shown(), "x3") << "the last one waits for a tap";
+    Tap();
+    Tenths(5);
+    EXPECT_EQ(Shown(), "");
     EXPECT_EQ(left, 3) << "with each tap and at the end";
-    ui->ShowReward(std::vector<RewardItem>(), [&] { done++; });
-    EXPECT_EQ(done, 2);
-    EXPECT_EQ(shown(), "");
 }
 
-TEST_F(WindowTest, NoRewardHidesAnother) {
-    auto shown = [&] { return Find("rewards")->Find("item/count/num")->Need<engine::Text>().Shown(); };
+TEST_F(RewardTest, NoRewardsAreDoneAtOnce) {
+    int done = 0;
+    ui->ShowReward(std::vector<RewardItem>(), [&] { done++; });
+    EXPECT_EQ(done, 1);
+    EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(RewardTest, NoRewardHidesAnother) {
     ui->ShowReward(Coins(1));
-    Frames(5, 0.1f);
+    Tenths(5);
     ui->ShowReward({Coins(2), Coins(3)}, {});
     ui->ShowReward(std::vector<RewardItem>(), {});
-    EXPECT_EQ(shown(), "x1") << "has its time";
-    Frames(15, 0.1f);
-    EXPECT_EQ(shown(), "x2");
+    EXPECT_EQ(Shown(), "x1") << "has its time";
+    Tenths(15);
+    EXPECT_EQ(Shown(), "x2");
     ui->ShowRewards({Coins(9)});
-    Frames(6, 0.1f);
-    Click("rewards");
-    EXPECT_TRUE(Find("rewards")->Find("item")->IsActiveSelf()) << "the batch gives way to what waits";
-    EXPECT_EQ(shown(), "x3");
+    Tenths(6);
+    Tap();
+    EXPECT_TRUE(Panel().Find("item")->IsActiveSelf()) << "the batch gives way to what waits";
+    EXPECT_EQ(Shown(), "x3");
 }
 
-TEST_F(WindowTest, MoneyFliesIntoAPurseInSight) {
+// ---- those that fly
+
+TEST_F(RewardTest, MoneyFliesIntoAPurseInSight) {
     UserInfoKeeper& user = Module<UserInfoKeeper>::Create();
     user.coin = 1500; // with what is shown now
     user.cash = 7;
-    Object& purse = *Find("rewards")->Find("purse");
-    const auto holds = [&] {
+    const Object& purse = *Panel().Find("purse");
+    const auto purseHolds = [&] {
         return purse.IsActive() ? purse.Find("number")->Need<engine::Text>().Shown() : "";
     };
-    const RewardItem cash{.type = ERewardItemType::Cash, .num = 2},
-        ball{.type = ERewardItemType::Equip, .itemId = 1, .num = 1};
-    ui->ShowReward({Coins(200), cash, Coins(300), ball}, {});
-    EXPECT_EQ(holds(), "1,000");
+    const RewardItem cash{.type = ERewardItemType::Cash, .num = 2};
+    ui->ShowReward({Coins(200), cash, Coins(300), Ball()}, {});
+    EXPECT_EQ(purseHolds(), "1,000");
     for (const char* after : {"1,200", "7", "1,500", ""}) {
-        Frames(15, 0.1f);
-        EXPECT_EQ(holds(), after);
-        Frames(4, 0.1f);
+        Tenths(15);
+        EXPECT_EQ(purseHolds(), after);
+        Tenths(4);
     }
     Module<UserInfoKeeper>::Destroy();
 }
 
-TEST_F(WindowTest, ABatchGathersAndFlies) {
-    Object& target = Object::Create("target", &ui->Owner());
-    target.SetLocalPosition({300, -700, 0});
-    ui->ShowRewards({Coins(1), Coins(2)}, &RectTransform::Of(target));
-    Frames(6, 0.1f);
-    Object* last = Find("batch")->Children().back().get();
-    Click("rewards");
-    Frames(17, 0.1f);
-    EXPECT_FALSE(Find("batch")->Children().front()->IsActiveSelf());
-    Frames(12, 0.1f);
-    Frames(4, 0.1f);
-    EXPECT_NEAR((last->Position() - target.Position()).Length(), 0, 0.01f);
-    EXPECT_FALSE(Find("rewards")->IsActiveSelf());
-
-    ui->ShowRewards({Coins(1), Coins(2)}, &RectTransform::Of(target));
-    Frames(6, 0.1f);
-    Click("rewards");
-    ui->ShowReward(Coins(3));
-    Frames(35, 0.1f);
-    EXPECT_TRUE(Find("rewards")->IsActiveSelf()) << "the next reward isn't closed by the one before";
-}
-
-TEST_F(WindowTest, ASecondTapEndsAFlight) {
+// Prizes fly to a place that their opener names.
+class FlyingPrizesTest : public RewardTest {
+protected:
     Object& target = Object::Create("target", &ui->Owner());
     RectTransform& place = RectTransform::Of(target);
-    const RewardItem ball{.type = ERewardItemType::Equip, .itemId = 1, .num = 1};
-    const std::function<void()> flights[] = {[&] { ui->ShowReward(ball, place); },
+    RewardPanel& panel = Panel().Need<RewardPanel>();
+};
+
+TEST_F(FlyingPrizesTest, ABatchGathersAndFlies) {
+    target.SetLocalPosition({300, -700, 0});
+    ui->ShowRewards({Coins(1), Coins(2)}, &place);
+    Tenths(6);
+    const Object& last = *Find("batch")->Children().back();
+    Tap();
+    Tenths(17);
+    EXPECT_FALSE(Find("batch")->Children().front()->IsActiveSelf());
+    Tenths(16);
+    EXPECT_NEAR((last.Position() - target.Position()).Length(), 0, 0.01f);
+    EXPECT_FALSE(IsOpen());
+}
+
+TEST_F(FlyingPrizesTest, ABatchClosesNoRewardThatFollowsIt) {
+    ui->ShowRewards({Coins(1), Coins(2)}, &place);
+    Tenths(6);
+    Tap();
+    ui->ShowReward(Coins(3));
+    Tenths(35);
+    EXPECT_TRUE(IsOpen());
+}
+
+TEST_F(FlyingPrizesTest, ASecondTapEndsAFlight) {
+    const std::function<void()> flights[] = {[&] { ui->ShowReward(Ball(), place); },
                                              [&] { ui->ShowRewards({Coins(1), Coins(2)}, &place); },
-                                             [&] { Find("rewards")->Need<RewardPanel>().ShowPackageAnim(); }};
+                                             [&] { panel.ShowPackageAnim(); }};
     for (const auto& show : flights) {
         show();
-        Frames(6, 0.1f);
-        Click("rewards");
-        Frames(3, 0.1f);
-        EXPECT_TRUE(Find("rewards")->IsActiveSelf());
-        Click("rewards");
-        Frames(5, 0.1f);
-        EXPECT_FALSE(Find("rewards")->IsActiveSelf());
+        Tenths(6);
+        Tap();
+        Tenths(3);
+        EXPECT_TRUE(IsOpen());
+        Tap();
+        Tenths(5);
+        EXPECT_FALSE(IsOpen());
     }
 }
 
-TEST_F(WindowTest, PrizesFlyAwaySmallAndOverWhatTheyFlyTo) {
-    RewardPanel& panel = Find("rewards")->Need<RewardPanel>();
-    Object& target = Object::Create("target", &ui->Owner());
-    RectTransform& place = RectTransform::Of(target);
-    const RewardItem ball{.type = ERewardItemType::Equip, .itemId = 1, .num = 1};
-    struct Flight {
-        std::function<void()> show;
+TEST_F(FlyingPrizesTest, ShrinkOnTheirWayAndLetThePlayerSeeTheirTarget) {
+    const auto findInPanel = [this](const char* name) { return Panel().Find(name); };
+    const auto findLastOfBatch = [this](const char*) { return Find("batch")->Children().back().get(); };
+    const struct {
         const char* prize;
-        int frames; // until just before its end
-    };
-    const Flight flights[] = {{[&] { panel.ShowSevenDayGuideBall(1); }, "ball", 12},
-                              {[&] { panel.ShowBall(ball, place); }, "ball", 34},
-                              {[&] { panel.ShowPackageAnim(); }, "package", 9},
-                              {[&] { panel.ShowRewards({Coins(1), Coins(2)}, &place); }, "batch", 26}};
-    for (const Flight& flight : flights) {
+        std::function<void()> show;
+        std::function<Object*(const char*)> find;
+        int tenths; // until just before its end
+    } flights[] = {{"ball", [&] { panel.ShowSevenDayGuideBall(1); }, findInPanel, 12},
+                   {"ball", [&] { panel.ShowBall(Ball(), place); }, findInPanel, 34},
+                   {"package", [&] { panel.ShowPackageAnim(); }, findInPanel, 9},
+                   {"batch", [&] { panel.ShowRewards({Coins(1), Coins(2)}, &place); }, findLastOfBatch, 26}};
+    const auto veil = [this] { return Find("veil")->Need<CanvasGroup>().alpha; }; // dims what lies behind
+    for (const auto& flight : flights) {
         SCOPED_TRACE(flight.prize);
         flight.show();
-        Frames(6, 0.1f);
-        Object& prize = flight.prize == std::string("batch") ? *Find("batch")->Children().back()
-                                                             : *Find("rewards")->Find(flight.prize);
-        const float size = prize.LocalScale().x;
-        EXPECT_EQ(Find("veil")->Need<CanvasGroup>().alpha, 1);
-        Click("rewards");
-        Frames(flight.frames, 0.1f);
-        EXPECT_TRUE(prize.IsActive());
-        EXPECT_LT(prize.LocalScale().x, size * 0.4f);
-        EXPECT_LT(Find("veil")->Need<CanvasGroup>().alpha, 0.3f);
-        EXPECT_FALSE(Find("rewards")->Find("guide")->IsActive());
-        Frames(10, 0.1f);
-        EXPECT_FALSE(Find("rewards")->IsActiveSelf());
+        Tenths(6);
+        const Object* prize = flight.find(flight.prize);
+        ASSERT_TRUE(prize);
+        const float size = prize->LocalScale().x;
+        EXPECT_EQ(veil(), 1);
+        Tap();
+        Tenths(flight.tenths);
+        EXPECT_TRUE(prize->IsActive());
+        EXPECT_LT(prize->LocalScale().x, size * 0.4f);
+        EXPECT_LT(veil(), 0.3f);
+        EXPECT_FALSE(Panel().Find("guide")->IsActive());
+        Tenths(10);
+        EXPECT_FALSE(IsOpen());
     }
 }
 
-// What the lobby offers by itself.
+TEST_F(FlyingPrizesTest, APackageFliesIntoTheShop) {
+    Handle<RectTransform> flying;
+    const auto told = SignalMgr::Subscribe<EGameEvent::PackageAnimation>(
+        [&](Handle<RectTransform> package) { flying = package; });
+    panel.ShowPackageAnim();
+    Tenths(10);
+    const Object& package = *Panel().Find("package");
+    EXPECT_TRUE(package.IsActive());
+    EXPECT_FALSE(flying) << "it is looked at first";
+    Tenths(5);
+    EXPECT_EQ(flying.Get(), package.rect);
+    Tenths(15);
+    EXPECT_FALSE(IsOpen());
+}
+
+// ---- what the lobby offers by itself
+
 class OfferTest : public WindowTest {
 protected:
     OfferTest() {
-        for (EWindow id : {EWindow::PackagePopup, EWindow::Quest})
-            former[id] = Windows::Register(id, Windows::KindOf(kA));
+        UseFor<AnyPopup>(EWindow::PackagePopup);
+        UseFor<AnyPopup>(EWindow::Quest);
     }
     ~OfferTest() override {
         Module<UserInfoKeeper>::Destroy();
         Module<ShopDataKeeper>::Destroy();
         LobbyState::eloChanged = false;
     }
+    struct AnyPopup final : WindowBase {};
+
     UserInfoKeeper& user = Module<UserInfoKeeper>::Create();
     ShopDataKeeper& shop = Module<ShopDataKeeper>::Create();
 };
@@ -182,69 +217,31 @@ protected:
 TEST_F(OfferTest, PackagesThreeTimesADay) {
     Preferences::packageDayIndex = 4;
     Preferences::packagePopupCount = 3;
-    user.loginDay = 5;
+    user.loginDay = 5; // another day than that of the three
     EXPECT_FALSE(CheckDisplayPackage(true)) << "there is none";
     shop.StoreShopData({.packageInfo = {{.uuid = "seen", .timeRemain = -1, .isShopShow = true},
                                         {.uuid = "hidden", .timeRemain = -1},
                                         {.uuid = "new", .timeRemain = -1, .isShopShow = true}}});
     shop.checkedPackages = {"seen"};
-    for (bool offered : {true, true, true, false}) EXPECT_EQ(CheckDisplayPackage(true), offered);
+    for (const bool isOffered : {true, true, true, false}) EXPECT_EQ(CheckDisplayPackage(true), isOffered);
     EXPECT_TRUE(CheckDisplayPackage(false));
     EXPECT_EQ(Preferences::packagePopupCount, 3);
 }
 
 TEST_F(OfferTest, QuestionsWhenTheyAreDue) {
-    auto answered = [](std::initializer_list<int> ids) {
-        int bits = 0;
-        for (int id : ids) bits |= 1 << id;
-        return bits;
-    };
+    constexpr int kAnswered1And2 = 1 << 1 | 1 << 2, kSwitchedOff = -1;
     EXPECT_FALSE(CheckLobbyDisplayQuest());
     user.matchCount = 2;
     EXPECT_TRUE(CheckLobbyDisplayQuest());
-    user.questStatus = answered({1, 2});
+    user.questStatus = kAnswered1And2;
     EXPECT_FALSE(CheckLobbyDisplayQuest());
     user.eloScore = 1400;
     LobbyState::eloChanged = true;
     EXPECT_TRUE(CheckLobbyDisplayQuest());
     EXPECT_FALSE(LobbyState::eloChanged);
-    user.questStatus = -1;
+    user.questStatus = kSwitchedOff;
     LobbyState::eloChanged = true;
-    EXPECT_FALSE(CheckLobbyDisplayQuest()) << "switched off";
-}
-
-TEST_F(WindowTest, RemembersWhatPlayersQuitOn) {
-    Settings::SetString("QUITUI", "damaged");
-    auto record = [&] {
-        ui->QuitGameUILog();
-        return Settings::GetString("QUITUI");
-    };
-    ui->ShowWindow(kA);
-    QuitRecord::player = "7";
-    EXPECT_EQ(record(), "damaged") << "not signed in";
-    GameFramework::IsLoginSuccess = true;
-    std::string first = record();
-    EXPECT_EQ(first, R"([{"userId":"7","ui":"Login \u767b\u5f55\u754c\u9762","num":1}])");
-    ui->ShowWindow(kB);
-    EXPECT_EQ(record(), first) << "the first one stays";
-    ui->ShowPopupWindow(EWindow::CommonPopup);
-    EXPECT_THAT(record(), testing::HasSubstr(R"("num":100)"));
-    GameFramework::IsLoginSuccess = false;
-}
-
-TEST_F(WindowTest, APackageFliesIntoTheShop) {
-    const Object& panel = *Find("rewards");
-    Handle<RectTransform> flying;
-    const auto told = SignalMgr::Subscribe<EGameEvent::PackageAnimation>(
-        [&](Handle<RectTransform> package) { flying = package; });
-    panel.Need<RewardPanel>().ShowPackageAnim();
-    Frames(10, 0.1f);
-    EXPECT_TRUE(panel.Find("package")->IsActive());
-    EXPECT_FALSE(flying) << "it is looked at first";
-    Frames(5, 0.1f);
-    EXPECT_EQ(flying.Get(), panel.Find("package")->rect);
-    Frames(15, 0.1f);
-    EXPECT_FALSE(panel.IsActiveSelf());
+    EXPECT_FALSE(CheckLobbyDisplayQuest());
 }
 
 }

@@ -1,3 +1,4 @@
+// How windows and their parts move, fade and grow: transitions that layouts describe.
 #include "game/ui/framework/transition/Transition.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/CanvasGroup.h"
@@ -23,32 +24,38 @@ protected:
         Layout::SetSource({});
     }
 
-    // `parts` below an object with a combiner, beside what they move.
+    // `parts` lie below an object with a combiner, which plays them together. Beside it lies the box that
+    // they move; `moved` is what it has.
     MonoTransition& Build(const std::string& parts, const std::string& moved = "<CanvasGroup/>") {
         static int count = 0;
-        std::string path = "Test" + std::to_string(count++);
-        std::string text = "<object><object name='box'><RectTransform size='200 80'/>" + moved +
-                           "</object><object name='enter'><TransitionCombiner/>" + parts +
-                           "</object></object>";
+        const std::string path = "Test" + std::to_string(count++);
+        const std::string text = "<object><object name='box'><RectTransform size='200 80'/>" + moved +
+                                 "</object><object name='enter'><TransitionCombiner/>" + parts +
+                                 "</object></object>";
         Layout::SetSource(
             [=](std::string_view asked) { return asked == path ? std::optional(text) : std::nullopt; });
         root = Instantiate(path);
         box = root->Find("box");
         return root->Find("enter")->Need<TransitionCombiner>();
     }
-    // Seconds until it has finished.
-    float TimeUntilFinished(MonoTransition& transition) {
-        for (int frames = 0; frames < 100; frames++) {
-            if (transition.IsFinished()) return float(frames) / 10;
-            World::RunFrame(0.1f, false);
+    static void RunTenths(int count) { // of a second
+        while (count--) World::RunFrame(0.1f, false);
+    }
+    static float SecondsUntilFinished(const MonoTransition& transition) { // 10: it takes longer
+        for (int tenths = 0; tenths < 100; tenths++) {
+            if (transition.IsFinished()) return float(tenths) / 10;
+            RunTenths(1);
         }
         return 10;
     }
+    float Alpha() const { return box->rect->group->alpha; }
 
     Object *root = nullptr, *box = nullptr;
 };
 
 }
+
+// ---- several together
 
 TEST_F(TransitionTest, MembersPlayAtTheirPlaces) {
     auto& all = Build(
@@ -61,20 +68,70 @@ TEST_F(TransitionTest, MembersPlayAtTheirPlaces) {
     EXPECT_FLOAT_EQ(all.Length(), 3.5f);
     box->SetLocalPosition({7, 0, 0});
     all.Play();
-    EXPECT_EQ(box->rect->group->alpha, 0) << "everything shows its start at once";
+    EXPECT_EQ(Alpha(), 0) << "everything shows its start at once";
     EXPECT_EQ(box->LocalPosition(), Vec3(7, 10, 0)) << "other axes stay";
-    for (int i = 0; i < 23; i++) World::RunFrame(0.1f, false);
-    EXPECT_EQ(box->rect->group->alpha, 1);
+    RunTenths(23);
+    EXPECT_EQ(Alpha(), 1);
     EXPECT_EQ(box->LocalPosition().y, 10);
-    EXPECT_NEAR(TimeUntilFinished(all), 1.3f, 0.25f);
+    EXPECT_NEAR(SecondsUntilFinished(all), 1.3f, 0.25f);
     EXPECT_EQ(box->LocalPosition(), Vec3(7, 30, 0));
 }
 
-TEST_F(TransitionTest, NothingKeepsAWindowWaiting) {
-    struct {
+namespace {
+
+// A fade of a second, and a growth that begins shortly before its end.
+class FadeAndGrowthTest : public TransitionTest {
+protected:
+    FadeAndGrowthTest() {
+        all.onComplete.Connect(&all, [this] { ends++; });
+        auto& growth = root->FindDeep("growth")->Need<MonoTransition>();
+        growth.onStart.Connect(&growth, [this] { growths++; });
+    }
+    MonoTransition& all = Build(
+        "<FadeTransition target='box' initValue='0' duration='1' ease='linear'/>"
+        "<object name='growth'><ScaleTransition target='box' insertPosition='0.9' destValue='3'/></object>");
+    int ends = 0, growths = 0; // so far
+};
+
+}
+
+TEST_F(FadeAndGrowthTest, BeginAnewWhenTheyArePlayedAgain) {
+    all.Play();
+    RunTenths(5);
+    all.Play();
+    RunTenths(6);
+    EXPECT_EQ(growths, 0) << "the first time line goes on";
+}
+
+TEST_F(FadeAndGrowthTest, StandStillDuringAPause) {
+    all.Play();
+    RunTenths(6);
+    all.Pause();
+    const float paused = Alpha();
+    RunTenths(20);
+    EXPECT_EQ(Alpha(), paused);
+    EXPECT_EQ(growths, 0);
+    all.Stop();
+    EXPECT_TRUE(all.IsFinished());
+    EXPECT_EQ(ends, 0) << "it was given up";
+}
+
+TEST_F(FadeAndGrowthTest, CanBeCompletedAtOnce) {
+    all.Play();
+    RunTenths(2);
+    all.Stop(true);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(Alpha(), 1);
+    EXPECT_EQ(box->LocalScale().x, 3) << "also of what had not begun";
+}
+
+// ---- nothing keeps a window waiting
+
+TEST_F(TransitionTest, WhatMovesNothingOrNeverEndsIsNotWaitedFor) {
+    const struct {
         const char *name, *parts;
         float seconds;
-    } const cases[] = {
+    } cases[] = {
         {"empty", "", 0},
         {"nothing to move", "<FadeTransition duration='1'/>", 0},
         {"nothing to fade", "<FadeTransition target='enter' duration='1'/>", 0},
@@ -83,94 +140,74 @@ TEST_F(TransitionTest, NothingKeepsAWindowWaiting) {
          "duration='0.5'/>",
          0.5f},
     };
-    for (auto& test : cases) {
-        auto& all = Build(test.parts);
+    for (const auto& [name, parts, seconds] : cases) {
+        auto& all = Build(parts);
         all.Play();
-        EXPECT_NEAR(TimeUntilFinished(all), test.seconds, 0.21f) << test.name;
+        EXPECT_NEAR(SecondsUntilFinished(all), seconds, 0.21f) << name;
     }
+}
+
+TEST_F(TransitionTest, IsFinishedOnceSomebodyElseMovesTheTargetOrItIsOutOfSight) {
     auto& all = Build("<FadeTransition target='box' duration='9'/>");
     all.Play();
     Tween::KillAll(*box);
-    EXPECT_NEAR(TimeUntilFinished(all), 0, 0.21f) << "somebody else moves it now";
+    EXPECT_NEAR(SecondsUntilFinished(all), 0, 0.21f) << "somebody else moves it now";
     all.Owner().SetActive(false);
     all.Play();
     EXPECT_TRUE(all.IsFinished()) << "out of sight";
 }
 
-TEST_F(TransitionTest, RestartsStopsAndPauses) {
-    auto& all = Build(
-        "<FadeTransition target='box' initValue='0' duration='1' ease='linear'/>"
-        "<object name='late'><ScaleTransition target='box' insertPosition='0.9' destValue='3'/></object>");
-    auto& late = root->FindDeep("late")->Need<MonoTransition>();
-    int ends = 0, lateStarts = 0;
-    all.onComplete.Connect(&all, [&] { ends++; });
-    late.onStart.Connect(&late, [&] { lateStarts++; });
-    auto run = [](int frames) {
-        while (frames--) World::RunFrame(0.1f, false);
-    };
-    all.Play();
-    run(5);
-    all.Play();
-    run(6);
-    EXPECT_EQ(lateStarts, 0) << "the first time line goes on";
-    all.Pause();
-    float paused = box->rect->group->alpha;
-    run(20);
-    EXPECT_EQ(box->rect->group->alpha, paused);
-    EXPECT_EQ(lateStarts, 0);
-    all.Stop();
-    EXPECT_TRUE(all.IsFinished());
-    EXPECT_EQ(ends, 0);
-    all.Play();
-    run(2);
-    all.Stop(true);
-    EXPECT_EQ(ends, 1);
-    EXPECT_EQ(box->rect->group->alpha, 1);
-    EXPECT_EQ(box->LocalScale().x, 3) << "also of what had not begun";
-}
-
 TEST_F(TransitionTest, WhatDisappearsMeanwhileIsWholeWhenItIsBack) {
     auto& pop = Build("<ScaleTransition target='box' initValue='1.8' duration='1'/>");
     pop.Play();
-    World::RunFrame(0.1f, false);
+    RunTenths(1);
     root->SetActive(false);
     root->SetActive(true);
     EXPECT_EQ(box->LocalScale(), Vec3::One());
 }
 
-TEST_F(TransitionTest, RepeatsAndGoesBack) {
+// ---- again, and back
+
+TEST_F(TransitionTest, IsAsLongAsAllItsRepetitions) {
     auto& fade = Build("<FadeTransition target='box' delay='0.2' duration='0.5' loop='2'/>");
     EXPECT_FLOAT_EQ(fade.Length(), 1.7f);
+}
+
+TEST_F(TransitionTest, CanComeFromItsEnd) {
     auto& size =
         Build("<RectSizeTransition target='box' axis='x' destValue='300' duration='0.5' inverse='true'/>");
     size.Play();
-    World::RunFrame(0.1f, false);
+    RunTenths(1);
     EXPECT_GT(box->rect->SizeDelta().x, 250);
     EXPECT_EQ(box->rect->SizeDelta().y, 80);
-    TimeUntilFinished(size);
+    SecondsUntilFinished(size);
     EXPECT_EQ(box->rect->SizeDelta(), Vec2(200, 80));
 }
 
 TEST_F(TransitionTest, WhatGoesBackAndForthComesHome) {
-    for (const char* loop : {"1", "2", "3", "-1"}) {
+    constexpr float kHome = 6;
+    const auto height = [this] { return box->rect->AnchoredPosition().y; };
+    for (const int loops : {1, 2, 3, -1}) { // -1: without an end
+        SCOPED_TRACE(loops);
         Build(Concat("<object name='jump'><MoveTransition target='box' moveType='anchor-y' initValue='6'"
                      " destValue='46' duration='0.2' loopType='yoyo' loop='",
-                     loop, "'/></object>"));
+                     loops, "'/></object>"));
         auto& jump = root->Find("enter")->Find("jump")->Need<MonoTransition>();
         jump.Play();
-        for (int i = 0; i < 11; i++) World::RunFrame(0.1f, false);
-        if (*loop == '-') {
-            EXPECT_GT(box->rect->AnchoredPosition().y, 6);
+        RunTenths(11);
+        if (loops == -1) {
+            EXPECT_GT(height(), kHome);
+            jump.Stop(true);
         }
-        if (*loop == '-') jump.Stop(true);
-        EXPECT_EQ(box->rect->AnchoredPosition().y, 6) << loop;
+        EXPECT_EQ(height(), kHome);
         jump.Play();
-        World::RunFrame(0.1f, false);
-        World::RunFrame(0.1f, false);
+        RunTenths(2);
         jump.Owner().SetActive(false);
-        EXPECT_EQ(box->rect->AnchoredPosition().y, 6) << loop << ", hidden on its way";
+        EXPECT_EQ(height(), kHome) << "hidden on its way";
     }
 }
+
+// ---- the kinds
 
 TEST_F(TransitionTest, StretchesEachSideInItsOwnTime) {
     auto& all = Build("<StretchTransitionMono target='box' initSize='10 20' destSize='300 90' "
@@ -178,65 +215,73 @@ TEST_F(TransitionTest, StretchesEachSideInItsOwnTime) {
     EXPECT_FLOAT_EQ(all.Length(), 1);
     all.Play();
     EXPECT_EQ(box->rect->SizeDelta(), Vec2(10, 20));
-    for (int i = 0; i < 7; i++) World::RunFrame(0.1f, false);
+    RunTenths(7);
     EXPECT_EQ(box->rect->SizeDelta().x, 300);
     EXPECT_LT(box->rect->SizeDelta().y, 90);
     EXPECT_FALSE(all.IsFinished());
-    TimeUntilFinished(all);
+    SecondsUntilFinished(all);
     EXPECT_EQ(box->rect->SizeDelta(), Vec2(300, 90));
 }
 
 TEST_F(TransitionTest, PlaysStatesOfAnimators) {
+    constexpr float kHighest = 20, kEnd = 5;
     auto& all = Build("<AnimationTransitionMono anim='box' clip='jump'/>",
                       "<Animator><states><state name='rest'/><state name='jump'><tracks>"
                       "<track property='y' keys='0 0; 0.5 20; 1 5' ease='linear'/>"
                       "</tracks></state></states></Animator>");
     EXPECT_FLOAT_EQ(all.Length(), 1);
     all.Play();
-    EXPECT_NEAR(TimeUntilFinished(all), 1, 0.21f) << "also when a combiner starts it";
-    EXPECT_FLOAT_EQ(box->LocalPosition().y, 5);
+    EXPECT_NEAR(SecondsUntilFinished(all), 1, 0.21f) << "also when a combiner starts it";
+    EXPECT_FLOAT_EQ(box->LocalPosition().y, kEnd);
+
     all.Play();
-    const auto run = [](int frames) {
-        while (frames--) World::RunFrame(0.1f, false);
-    };
-    run(3);
+    RunTenths(3);
     all.Pause();
     const float paused = box->LocalPosition().y;
-    run(9);
-    EXPECT_GT(paused, 5);
+    EXPECT_GT(paused, kEnd);
+    EXPECT_LT(paused, kHighest);
+    RunTenths(9);
     EXPECT_EQ(box->LocalPosition().y, paused);
     all.Stop(true);
-    run(1);
-    EXPECT_FLOAT_EQ(box->LocalPosition().y, 5);
+    RunTenths(1);
+    EXPECT_FLOAT_EQ(box->LocalPosition().y, kEnd);
 }
 
 namespace {
+
+// Somewhere else each time.
 struct TestPlace final : CustomGetter {
-    Vec3 GetValue() override { return {float(++asked) * 100, 0, 0}; }
+    Vec3 GetValue() override {
+        asked++;
+        return {float(asked) * 100, 0, 0};
+    }
     int asked = 0;
 };
 REGISTER_COMPONENT(TestPlace)
+
 }
 
-TEST_F(TransitionTest, AskWhereToGoEachTime) {
+TEST_F(TransitionTest, AsksWhereToGoEachTime) {
     auto& all = Build("<TestPlace/><MoveTransition target='box' moveType='anchor-x' initValue='0' "
                       "destGetter='enter' duration='0.2'/>");
     for (const float place : {100.f, 200.f}) {
         all.Play();
-        TimeUntilFinished(all);
+        SecondsUntilFinished(all);
         EXPECT_FLOAT_EQ(box->rect->AnchoredPosition().x, place);
     }
 }
 
-TEST_F(TransitionTest, MoveInDepthToo) {
+TEST_F(TransitionTest, MovesInDepthToo) {
     auto& all =
         Build("<MoveTransition target='box' moveType='anchored-3d' initValue='1 2 3' destValue='10 20 "
               "30' duration='0.2'/>");
     all.Play();
     EXPECT_EQ(box->LocalPosition(), Vec3(1, 2, 3));
-    TimeUntilFinished(all);
+    SecondsUntilFinished(all);
     EXPECT_EQ(box->LocalPosition(), Vec3(10, 20, 30));
 }
+
+// ---- a sequence plays the transitions of its own object, one after the other
 
 TEST_F(TransitionTest, ASequenceGoesBothWays) {
     Build("", "<TweenSequence autoPlay='false' autoKill='false'/>"
@@ -247,22 +292,26 @@ TEST_F(TransitionTest, ASequenceGoesBothWays) {
     sequence.onPlay.Connect(&sequence, [&] { plays++; });
     sequence.onComplete.Connect(&sequence, [&] { ends++; });
     sequence.onRewind.Connect(&sequence, [&] { rewinds++; });
-    const auto run = [&](int frames) {
-        for (int i = 0; i < frames; i++) World::RunFrame(0.1f, false);
-        return Vec2{box->rect->AnchoredPosition().x, box->LocalScale().x};
-    };
-    EXPECT_EQ(run(3), Vec2(0, 1));
+    const auto placeAndScale = [this] { return Vec2{box->rect->AnchoredPosition().x, box->LocalScale().x}; };
+    const Vec2 begin{0, 1}, end{100, 2};
+    RunTenths(3);
+    EXPECT_EQ(placeAndScale(), begin);
     sequence.Play();
-    EXPECT_GT(run(4).x, 0);
-    EXPECT_EQ(box->LocalScale().x, 1) << "one after the other";
+    RunTenths(4);
+    EXPECT_GT(placeAndScale().x, 0);
+    EXPECT_EQ(placeAndScale().y, 1) << "one after the other";
     sequence.TogglePause();
-    const Vec2 paused = run(1);
-    EXPECT_EQ(run(5), paused);
+    RunTenths(1);
+    const Vec2 paused = placeAndScale();
+    RunTenths(5);
+    EXPECT_EQ(placeAndScale(), paused);
     sequence.TogglePause();
-    EXPECT_EQ(run(12), Vec2(100, 2));
+    RunTenths(12);
+    EXPECT_EQ(placeAndScale(), end);
     EXPECT_EQ(ends, 1);
     sequence.PlayBackwards();
-    EXPECT_EQ(run(14), Vec2(0, 1));
+    RunTenths(14);
+    EXPECT_EQ(placeAndScale(), begin);
     EXPECT_EQ(rewinds, 1);
     EXPECT_EQ(plays, 3) << "each time it begins to move";
 }

@@ -17,14 +17,19 @@ constexpr EErrorCode kCodes[] = {
 #undef CODE
 };
 
-// Only the line is called a poor connection, and every text is there and complete.
-TEST_F(GameWindowTest, RefusalsHaveWordsOfTheirOwn) {
+TEST_F(GameWindowTest, EachStatusHasAWholeText) {
+    const auto keysAndGaps =
+        AnyOf(HasSubstr("_"), HasSubstr("{")); // of texts that are missing, or not filled
+    for (const EErrorCode code : kCodes)
+        EXPECT_THAT(GameUtil::TroubleText(code, "Ann"), Not(AnyOf(IsEmpty(), keysAndGaps))) << NameOf(code);
+}
+
+TEST_F(GameWindowTest, OnlyTheLineIsCalledAPoorConnection) {
     for (const EErrorCode code : kCodes) {
-        const std::string text = GameUtil::TroubleText(code, "Ann");
-        EXPECT_THAT(text, Not(AnyOf(IsEmpty(), HasSubstr("_"), HasSubstr("{")))) << NameOf(code);
-        EXPECT_EQ(text == LocalizeKey::Get("networkerror_try_later"),
-                  GameUtil::IsFailure(code) && code != EErrorCode::ServerInnerError)
-            << NameOf(code);
+        const bool isLineAtFault = GameUtil::IsFailure(code) && code != EErrorCode::ServerInnerError;
+        const bool isBlamed =
+            GameUtil::TroubleText(code, "Ann") == LocalizeKey::Get("networkerror_try_later");
+        EXPECT_EQ(isBlamed, isLineAtFault) << NameOf(code);
     }
 }
 
@@ -51,20 +56,20 @@ TEST_F(GameWindowTest, ClosingAQuestionAboutAFailureGivesNothingUp) {
         RequestFailure failure;
         const char* done;
     } cases[] = {{{}, ""}, {{.noHandler = leave}, "left "}, {{.noHandler = leave, .isOwed = true}, "again "}};
-    GameFramework::IsLoginSuccess = true;
-    for (const auto& each : cases) {
+    for (const auto& [failure, doneByClosing] : cases) {
         done.clear();
-        AnswerFailure(each.failure, EErrorCode::ServerInnerError, again, "");
+        GameFramework::IsLoginSuccess = true;
+        AnswerFailure(failure, EErrorCode::ServerInnerError, again, "");
         Run(0.5);
-        ASSERT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup));
+        EXPECT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup));
         Back();
         Run(0.5);
         EXPECT_FALSE(ui->GetPopupWindow(EWindow::CommonPopup));
-        EXPECT_EQ(done, each.done);
-        EXPECT_TRUE(std::exchange(GameFramework::IsLoginSuccess, true)) << "the game has begun anew";
+        EXPECT_EQ(done, doneByClosing);
+        EXPECT_TRUE(GameFramework::IsLoginSuccess) << "the game has begun anew";
     }
     GameFramework::IsLoginSuccess = false;
-    errors.clear(); // they are logged
+    ExpectError("error_popup ServerInnerError");
 }
 
 }

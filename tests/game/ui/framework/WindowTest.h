@@ -1,4 +1,11 @@
-// The real interface, with windows of a few words in place of three of the game's.
+// The real interface, with test windows in place of three of the game's. They tell what they go through:
+//
+//     TEST_F(WindowTest, APopupOpensAndCloses) {
+//         ui->ShowPopupWindow(kA);
+//         EXPECT_EQ(Story(), "+A A!"); // it began to enter, and was there
+//         ui->GetPopupWindow(kA)->Close();
+//         EXPECT_EQ(Story(), "-A A."); // it began to leave, and was gone
+//     }
 #pragma once
 #include "engine/base/TempFolder.h"
 #include "engine/platform/Input.h"
@@ -9,10 +16,6 @@
 
 namespace game {
 
-// What the test windows went through: "+A" begins to enter, "A!" is there, "-A" leaves, "A." is gone.
-extern std::string story;
-extern std::function<void(WindowBase&)> reaction; // of the next test window that enters
-
 class WindowTest : public testing::Test {
 protected:
     static constexpr EWindow kA = EWindow::Login, kB = EWindow::Rank, kC = EWindow::Rate;
@@ -20,18 +23,42 @@ protected:
     WindowTest();
     ~WindowTest() override;
 
-    void Frames(int count, float seconds = 0.02f);
-    std::string Story(); // after some frames
-    static ShowOption Text(std::string text) { return ShowOption::Data(std::move(text)); }
-    engine::Object* Find(const char* name) { return ui->Owner().FindDeep(name); }
-    void Click(const char* widget); // with a finger
+    static void Frames(int count, float seconds = 0.02f);
+    // What the test windows have told since it was last asked for, after some frames. "+A=text" tells what A
+    // was opened with.
+    static std::string Story();
+    static ShowOption WithText(std::string text) { return ShowOption::Data(std::move(text)); }
+    // The window has this class until the test ends, and a layout that is a button called "go".
+    template <class T> void UseFor(EWindow id) {
+        former.try_emplace(id, Windows::Register(id, Windows::MakeKind<T>()));
+    }
 
-    std::map<EWindow, Windows::Kind> former; // of the windows that test windows stand in for
-    engine::TempFolder folder;               // of the settings
-    std::vector<std::string> loaded;         // layouts of windows
+    // All layouts are what this says from now on, by their paths; the game's theme stays.
+    static void SetLayouts(const std::function<std::string(std::string_view path)>& textOf);
+    engine::Object& Build(const std::string& layout); // in front of all windows, and runs a frame
+
+    engine::Object* Find(const char* name) const { return ui->Owner().FindDeep(name); }
+    std::string MessageText() const; // of the message that is open
+
+    // ---- what hands do
+    static void Tap(engine::Vec2 place);
+    void Click(const char* widget) const; // in its middle
+    static void PressBack(int framesAfter);
+    void Answer(const char* button) const; // to a message, and waits until the next one is there
+
+    static inline std::string story;
+    static inline std::function<void(WindowBase&)> reaction; // of the next test window that enters
+
+    engine::TempFolder folder;       // of the settings
+    std::vector<std::string> loaded; // layouts of test windows, each time one was read
     UIManager* ui = nullptr;
+    int opens = 0, closes = 0; // of all windows
+
+private:
+    template <char name> class TestWindow;
+
+    std::map<EWindow, Windows::Kind> former; // of the windows that have another class here
     engine::Connection opened, closed;
-    int opens = 0, closes = 0;
 };
 
 }

@@ -1,0 +1,233 @@
+// Full-screen windows, "pages": they lie in a stack, and the one on top is seen.
+#include "WindowTest.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Settings.h"
+#include "engine/canvas/RectTransform.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/managers/QuitRecord.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+class FreshPopup final : public WindowBase {};
+}
+REGISTER_WINDOW(FreshPopup, FreshPopup, Popup)
+
+// ---- which windows there are
+
+TEST_F(WindowTest, EachNumberBelongsToAWindow) {
+    for (int number = 0; number <= int(EWindow::BowlingChallengeResult); number++)
+        EXPECT_STRNE(NameOf(EWindow(number)), WindowEntry().name) << number;
+}
+
+TEST_F(WindowTest, ANewWindowIsKnownByItsName) {
+    constexpr EWindow kFresh = WindowCalled("FreshPopup");
+    EXPECT_TRUE(ui->ShowPopupWindow(kFresh));
+    EXPECT_TRUE(ui->GetPopupWindow(kFresh));
+    EXPECT_STREQ(NameOf(kFresh), "FreshPopup");
+}
+
+TEST_F(WindowTest, AWindowThatCantBeMadeChangesNothing) {
+    ui->ShowWindow(kA);
+    Story();
+    const Windows::Kind written = Windows::Register(EWindow::TestDataPlay, {});
+    EXPECT_EQ(ui->ShowWindow(EWindow::TestDataPlay), nullptr) << "it has a number only";
+    Windows::Register(EWindow::TestDataPlay, written);
+    EXPECT_EQ(ui->ShowWindow(EWindow(1000)), nullptr);
+    EXPECT_EQ(Story(), "");
+    EXPECT_EQ(StackWindowController::CurWndId, kA);
+}
+
+// ---- the stack
+
+TEST_F(WindowTest, APageTakesTouchesOnceItHasEntered) {
+    ui->ShowWindow(kA, WithText("1"));
+    EXPECT_EQ(story, "+A=1") << "at once";
+    EXPECT_FALSE(ui->GetTop()->IsInteractable());
+    EXPECT_EQ(Story(), "+A=1 A!");
+    EXPECT_TRUE(ui->GetTop()->IsInteractable());
+}
+
+TEST_F(WindowTest, APageComesBackWhenTheNextOneCloses) {
+    ui->ShowWindow(kA, WithText("1"));
+    Story();
+    ui->ShowWindow(kB);
+    EXPECT_EQ(Story(), "-A +B A. B!");
+    ui->GetTop()->Close();
+    EXPECT_EQ(Story(), "-B +A B. A!") << "without what it was opened with";
+    ui->ShowWindow(kB);
+    Story();
+    EXPECT_EQ(opens, 4);
+    EXPECT_EQ(closes, 3);
+    EXPECT_EQ(loaded.size(), 2u) << "nothing is made twice";
+}
+
+TEST_F(WindowTest, APageThatIsShownAgainClosesThoseAboveIt) {
+    ui->ShowWindow(kA);
+    ui->ShowWindow(kB);
+    Story();
+    ui->ShowWindow(kA, WithText("2"));
+    EXPECT_EQ(Story(), "-B +A=2 B. A!");
+    EXPECT_EQ(ui->GetWindow(kB), nullptr);
+    ui->ShowWindow(kA, WithText("3"));
+    EXPECT_EQ(Story(), "+A=3 A!");
+}
+
+TEST_F(WindowTest, AWindowIsEitherPageOrPopup) {
+    ui->ShowWindow(kA);
+    ui->ShowPopupWindow(kB);
+    ui->ShowWindow(kB);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+    EXPECT_EQ(ui->GetTop()->WindowId(), kB);
+    ui->ShowPopupWindow(kB);
+    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1);
+    EXPECT_EQ(loaded.size(), 2u);
+}
+
+TEST_F(WindowTest, ANewSignInTakesAllWindowsAway) {
+    ui->ShowWindow(kA);
+    ui->ShowPopupWindow(kB);
+    Story();
+    const auto waiting = ui->ShowLoading();
+    ui->ClearAll();
+    Frames(1);
+    EXPECT_TRUE(ui->Owner().Find("windows")->Children().empty());
+    EXPECT_EQ(ui->Owner().Find("popups")->Children().size(), 2u) << "only the mask and its former place";
+    EXPECT_FALSE(ui->loadingShow());
+}
+
+TEST_F(WindowTest, AWindowCanHoldAStackOfItsOwn) {
+    Object& host = Object::Create("host", &ui->Owner());
+    RectTransform::Of(host).StretchToParent();
+    auto& inner = host.Add<StackWindowController>();
+    std::string closedInside; // with a full stop behind the last one
+    inner.closeWindowNotifier.Connect(&inner, [&](WindowBase& window) {
+        closedInside += std::string(NameOf(window.WindowId())) + (inner.GetTop() ? " " : ".");
+    });
+    ui->ShowWindow(kC);
+    inner.ShowWindow(kA);
+    inner.ShowWindow(kB);
+    EXPECT_EQ(StackWindowController::CurWndId, kB);
+    EXPECT_EQ(inner.GetTop()->Owner().Parent(), &host);
+    EXPECT_EQ(inner.GetTop()->Owner().rect->Size(), ui->Owner().rect->Size());
+    EXPECT_EQ(ui->GetTop()->WindowId(), kC);
+    inner.GetTop()->Close();
+    inner.CloseTop();
+    EXPECT_EQ(closedInside, "Rank Login.");
+    inner.ClearAll();
+    Frames(1);
+    EXPECT_TRUE(host.Children().empty());
+    EXPECT_TRUE(ui->GetTop()->IsShown());
+}
+
+// ---- while a page enters or leaves
+
+TEST_F(WindowTest, APageMayRefuseToOpen) {
+    ui->ShowWindow(kA);
+    Story();
+    reaction = [](WindowBase& window) { window.Close(); };
+    ui->ShowWindow(kB);
+    EXPECT_EQ(Story(), "-A +B -B +A B. A!");
+    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+    EXPECT_EQ(closes, 1) << "only finished leavings count";
+}
+
+TEST_F(WindowTest, APageMaySendThePlayerOn) {
+    ui->ShowWindow(kA);
+    Story();
+    reaction = [this](WindowBase&) { ui->ShowWindow(kC); };
+    ui->ShowWindow(kB);
+    EXPECT_EQ(Story(), "-A +B -B +C A. B. C!");
+    EXPECT_EQ(ui->GetTop()->WindowId(), kC);
+}
+
+TEST_F(WindowTest, AFaultDoesNotKeepAPageFromOpening) {
+    ui->ShowWindow(kA);
+    Story();
+    reaction = [](WindowBase&) { throw Fault("on purpose"); };
+    ui->ShowWindow(kB);
+    EXPECT_EQ(Story(), "-A +B A. B!");
+}
+
+TEST_F(WindowTest, APageThatLeavesMayBeShownAgain) {
+    ui->ShowWindow(kB);
+    Story();
+    ui->GetTop()->WindowLeave();
+    ui->GetTop()->Show();
+    EXPECT_EQ(Story(), "-B +B B!") << "the leaving is given up";
+    EXPECT_EQ(closes, 0);
+}
+
+// ---- what a window is told
+
+TEST_F(WindowTest, RepliesReachOnlyTheOpeningThatAsked) {
+    struct Asking final : WindowBase {
+        int replies = 0;
+        std::function<void(int)> reply;
+        void OnEnterBegin(const std::any&) override { reply = WhileShown(&Asking::OnReply); }
+        void OnReply(int) { replies++; }
+    };
+    UseFor<Asking>(kA);
+    auto& window = static_cast<Asking&>(*ui->ShowWindow(kA));
+    Frames(3);
+    const auto first = window.reply;
+    first(1);
+    EXPECT_EQ(window.replies, 1);
+    window.Close();
+    first(1);
+    ui->ShowWindow(kA);
+    first(1);
+    EXPECT_EQ(window.replies, 1);
+    window.reply(1);
+    EXPECT_EQ(window.replies, 2);
+}
+
+TEST_F(WindowTest, DataOfTheWrongTypeIsReported) {
+    const std::any five = 5, half = 0.5;
+    ASSERT_TRUE(OpenedWith<int>(five));
+    int errors = 0;
+    SetLogSink([&](LogLevel level, const std::string&) {
+        if (level == LogLevel::Error) errors++;
+    });
+    EXPECT_EQ(*OpenedWith<int>(five), 5);
+    EXPECT_EQ(OpenedWith<int>({}), nullptr);
+    EXPECT_EQ(errors, 0);
+    EXPECT_EQ(OpenedWith<int>(half), nullptr);
+    EXPECT_EQ(errors, 1);
+    SetLogSink({});
+}
+
+// ---- what the game notes when the player closes it
+
+class QuitNoteTest : public WindowTest {
+protected:
+    ~QuitNoteTest() override {
+        GameFramework::IsLoginSuccess = false;
+        QuitRecord::player.clear();
+    }
+
+    std::string NoteAfterQuit() const {
+        ui->QuitGameUILog();
+        return Settings::GetString("QUITUI");
+    }
+};
+
+TEST_F(QuitNoteTest, SaysOnWhichWindowPlayersQuit) {
+    Settings::SetString("QUITUI", "damaged");
+    ui->ShowWindow(kA);
+    QuitRecord::player = "7";
+    EXPECT_EQ(NoteAfterQuit(), "damaged") << "not signed in";
+    GameFramework::IsLoginSuccess = true;
+    const std::string first = NoteAfterQuit();
+    EXPECT_EQ(first, R"([{"userId":"7","ui":"Login \u767b\u5f55\u754c\u9762","num":1}])");
+    ui->ShowWindow(kB);
+    EXPECT_EQ(NoteAfterQuit(), first) << "the first one stays";
+    ui->ShowPopupWindow(EWindow::CommonPopup);
+    EXPECT_THAT(NoteAfterQuit(), testing::HasSubstr(R"("num":100)"));
+}
+
+}

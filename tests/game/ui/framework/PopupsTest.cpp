@@ -1,0 +1,188 @@
+// Popups lie above the page. Only the one on top takes touches, and a mask darkens all below it.
+#include "WindowTest.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Graphic.h"
+#include "engine/canvas/RectTransform.h"
+#include "game/core/signal/SignalMgr.h"
+
+using namespace engine;
+
+namespace game {
+
+class PopupsTest : public WindowTest {
+protected:
+    // Each test window has a button called "go".
+    void CountClicksOn(const WindowBase& window) {
+        window.Owner().Find("go")->Need<Button>().clicked.Connect(ui, [this] { clicks++; });
+    }
+    int clicks = 0;
+};
+
+// ---- touches and keys
+
+TEST_F(PopupsTest, TakeNoTouchesWhileTheyEnter) {
+    CountClicksOn(*ui->ShowPopupWindow(kA));
+    ui->ShowPopupWindow(kA);
+    Click("go");
+    EXPECT_EQ(clicks, 0);
+    Click("go");
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(PopupsTest, HearNoFingerThatGoesUpWhileTheyLeave) {
+    WindowBase& popup = *ui->ShowPopupWindow(kA);
+    CountClicksOn(popup);
+    Frames(3);
+    Click("go");
+    EXPECT_EQ(clicks, 1);
+    const Vec2 place = Canvas::Main().ToScreen(Find("go")->Position());
+    Input::Press(0, place);
+    Frames(1);
+    popup.Close();
+    Input::Release(0, place);
+    Frames(1);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(PopupsTest, TakeNoKeyWhereTheyTakeNoTouches) {
+    WindowBase* popup = ui->ShowPopupWindow(kA);
+    PressBack(0);
+    EXPECT_EQ(Story(), "+A A!") << "it enters";
+    auto still = popup->StandStill();
+    popup->StandStill().reset(); // another one
+    PressBack(0);
+    EXPECT_EQ(Story(), "");
+    still.reset();
+    PressBack(0);
+    EXPECT_EQ(Story(), "-A A.");
+}
+
+TEST_F(PopupsTest, TakeTouchesOnlyOnTop) {
+    CountClicksOn(*ui->ShowPopupWindow(kA));
+    WindowBase* above = ui->ShowPopupWindow(kB);
+    above->Owner().Find("go")->SetActive(false);
+    Frames(3);
+    Click("go");
+    EXPECT_EQ(clicks, 0);
+    above->Close();
+    Frames(3);
+    Click("go");
+    EXPECT_EQ(clicks, 1);
+}
+
+// ---- their order
+
+TEST_F(PopupsTest, KeepTheirRankWhenTheyAreAskedForAgain) {
+    WindowBase* b = ui->ShowPopupWindow(kB);
+    WindowBase* c = ui->ShowPopupWindow(kC);
+    EXPECT_GT(c->Owner().SiblingIndex(), b->Owner().SiblingIndex());
+    ui->ShowPopupWindow(kB);
+    EXPECT_LT(c->Owner().SiblingIndex(), b->Owner().SiblingIndex());
+    Story();
+    PressBack(0);
+    EXPECT_EQ(Story(), "-C C.");
+}
+
+TEST_F(PopupsTest, MayOpenOthersWhenTheyClose) {
+    struct Insisting final : WindowBase {
+        void OnLeaveBegin() override { UIManager::Instance().ShowPopupWindow(kB); }
+    };
+    UseFor<Insisting>(kA);
+    ui->ShowPopupWindow(kA);
+    ui->ShowPopupWindow(kB);
+    Frames(3);
+    ui->CloseAllPopupWindow();
+    Frames(3);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1);
+    ASSERT_TRUE(ui->GetPopupWindow(kB));
+    EXPECT_TRUE(ui->GetPopupWindow(kB)->IsInteractable());
+    ui->ShowPopupWindow(kA);
+    ui->ClearAll();
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0) << "nothing outlives a new sign-in";
+    EXPECT_FALSE(Find("mask")->IsActiveSelf());
+}
+
+// ---- the mask behind them
+
+TEST_F(PopupsTest, ShareOneMask) {
+    std::string mask;
+    const auto signal =
+        SignalMgr::Subscribe<EGameEvent::DisplayPopupMask>([&](bool on) { mask += on ? "on " : "off "; });
+    ui->ShowWindow(kA);
+    ui->ShowPopupWindow(kB);
+    ui->ShowPopupWindow(kC);
+    Story();
+    PressBack(0);
+    EXPECT_EQ(Story(), "-C C.");
+    EXPECT_EQ(mask, "on ");
+    PressBack(0);
+    EXPECT_EQ(Story(), "-B B.");
+    EXPECT_EQ(mask, "on off ");
+    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+
+    ui->ShowPopupWindow(kB);
+    ui->ShowPopupWindow(kC);
+    ui->CloseAllPopupWindow();
+    Story();
+    EXPECT_EQ(mask, "on off on off ");
+    EXPECT_EQ(loaded.size(), 3u);
+}
+
+TEST_F(PopupsTest, DarkenNothingAtOnce) {
+    const auto& layers =
+        ui->Owner().Find("popups")->Children(); // popups and masks, from the back to the front
+    const auto darknessFrom = [&](int layer) {
+        float light = 1;
+        for (int i = layer; i < int(layers.size()); i++)
+            if (const Graphic* shade = layers[std::size_t(i)]->rect->graphic;
+                shade && layers[std::size_t(i)]->IsActive())
+                light *= 1 - shade->color.a;
+        return 1 - light;
+    };
+    WindowBase *a = ui->ShowPopupWindow(kA), *b = nullptr;
+    const auto darknessOfPage = [&] { return darknessFrom(0); };
+    const auto darknessOfPopup = [&] { return darknessFrom(a->Owner().SiblingIndex() + 1); };
+    Frames(20);
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        float page, popup; // how dark both are in the end
+    } steps[] = {
+        {"another one above", [&] { b = ui->ShowPopupWindow(kB); }, 0.8f, 0.8f},
+        {"a message after a message",
+         [&] {
+             b->Close();
+             Frames(1);
+             ui->ShowPopupWindow(kB);
+         },
+         0.8f, 0.8f},
+        {"it closes", [&] { b->Close(); }, 0.8f, 0},
+        {"one after the other",
+         [&] {
+             ui->CloseAllPopupWindow();
+             Frames(1);
+             ui->ShowPopupWindow(kA);
+         },
+         0.8f, 0},
+        {"none", [&] { a->Close(); }, 0, 0},
+    };
+    for (const auto& step : steps) {
+        SCOPED_TRACE(step.what);
+        constexpr float kMostInAFrame = 0.3f;
+        float page = darknessOfPage(), popup = darknessOfPopup();
+        step.happens();
+        for (int frame = 0; frame < 20; frame++) {
+            EXPECT_NEAR(darknessOfPage(), page, kMostInAFrame) << "frame " << frame;
+            EXPECT_NEAR(darknessOfPopup(), popup, kMostInAFrame) << "frame " << frame;
+            page = darknessOfPage();
+            popup = darknessOfPopup();
+            Frames(1);
+        }
+        EXPECT_NEAR(page, step.page, 0.01f);
+        EXPECT_NEAR(popup, step.popup, 0.01f);
+    }
+}
+
+}
