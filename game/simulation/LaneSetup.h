@@ -15,7 +15,7 @@ struct LaneSetup {
     float uprightPin = kUprightPin; // a pin that leans more has fallen; see LanePhysics.h
     float startOffset = 0;          // metres by which the ball starts nearer to the pins
     bool hasOpponent = false;       // whose hand is seen while they aim
-    float pinsBefore = 0;           // metres from the first pin to the rack's centre, in the domino mode
+    float pinsBefore = 0;           // metres from the nearest pin to the rack's centre, in the domino mode
     bool isLongField = false;       // pins stand all along the lane: they are seen from higher up
     bool hasObstacles = false;
 

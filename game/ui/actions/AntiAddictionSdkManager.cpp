@@ -40,7 +40,7 @@ bool AntiAddictionSdkManager::HasLimit() const {
     return service && user && user->AntiAddictionSwitch && service->QueryUserType() != USER_AGE_ADULT;
 }
 
-// ---- registration and sign-in. The service calls what ends in CallBack, so that there is one then.
+// ---- registration and sign-in. Only the service calls the functions named ...CallBack: it exists then.
 
 void AntiAddictionSdkManager::RegisterRs(const std::string& userName, const std::string& idCard) {
     if (service) service->Register(userName, idCard);

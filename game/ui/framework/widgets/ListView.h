@@ -44,7 +44,7 @@ public:
     enum class Place { Top, Kept };                 // where the list is scrolled to then
     void Show(int count, Place place = Place::Top); // fills all rows anew
     void JumpTo(int row);                           // to the top, as far as the list reaches
-    void Reveal(int row);                           // to the bottom, or less far if it is seen before
+    void Reveal(int row);                           // the same, to the bottom
     float Scrolled() const;                         // from its top, in canvas units
     void ScrollTo(float distance);
     engine::Object* Cell(int row) const; // null when it isn't in sight
