@@ -23,15 +23,19 @@ extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t s
     return LLVMFuzzerMutate(data, size, maxSize);
 }
 
-extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    static const std::string file = Concat("/dev/shm/font-fuzz-", getpid());
-    WriteFile(file, {reinterpret_cast<const char*>(data), size});
+static void ShapeText(const std::string& file) {
     const FontPointer font = OpenFont(file);
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_add_utf8(buffer, "Strike! שלום ສະບາຍດີ 12", -1, 0, -1);
     hb_buffer_guess_segment_properties(buffer);
     hb_shape(font.get(), buffer, nullptr, 0);
     hb_buffer_destroy(buffer);
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    static const std::string file = Concat("/dev/shm/font-fuzz-", getpid()); // in memory
+    WriteFile(file, {reinterpret_cast<const char*>(data), size});
+    ShapeText(file);
     GlyphRenderer renderer;
     for (std::uint32_t glyph = 0; glyph < 8; glyph++) renderer.Render(file, glyph);
     unlink(file.c_str());

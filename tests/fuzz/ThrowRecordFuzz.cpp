@@ -13,14 +13,13 @@ using namespace game;
 
 extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, std::size_t maxSize);
 
-namespace {
-template <class T> void Try(const std::string& packed) {
+// What can be read has to be the same once it was written and read again.
+template <class T> static void Try(const std::string& packed) {
     const auto record = GameUtil::UnpackThrowData<T>(packed);
     if (!record) return;
     const std::string again = GameUtil::PackThrowData(*record);
     const auto second = GameUtil::UnpackThrowData<T>(again);
-    if (!second || GameUtil::PackThrowData(*second) != again) std::abort();
-}
+    if (!second || GameUtil::PackThrowData(*second) != again) std::abort(); // which the fuzzer tells of
 }
 
 // Starts from sound records: chance would take long to find one.
@@ -28,15 +27,16 @@ extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t s
                                                unsigned int seed) {
     if (size < 64) {
         const char* const record = seed % 2 ? kForeignPlayback : kForeignThrow;
-        const std::string graph = *engine::Gunzip(*engine::FromBase64(record), maxSize);
-        size = graph.size();
-        std::memcpy(data, graph.data(), size);
+        const auto graph = engine::Gunzip(engine::FromBase64(record).value(), maxSize);
+        if (!graph) return size; // there is no room for it
+        size = graph->size();
+        std::memcpy(data, graph->data(), size);
     }
     return LLVMFuzzerMutate(data, size, maxSize);
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    engine::SetLogSink([](auto, auto&) {});
+    engine::SetLogSink([](auto, auto&) {}); // nearly all are refused
     const std::string packed = engine::Gzip({reinterpret_cast<const char*>(data), size});
     Try<PlaybackData>(packed);
     Try<ThrowData>(packed);

@@ -9,7 +9,7 @@ namespace game::server {
 
 namespace {
 
-// Where answers call it otherwise than requests.
+// For fields of requests: what answers call the same thing.
 const std::map<std::string, std::vector<std::string>, std::less<>> kSources = {
     {"friendUserId", {"userId"}},
     {"opponentId", {"userId"}},
@@ -45,8 +45,9 @@ void Knowledge::Note(const std::string& name, std::string value) {
     if (known.size() > kKept) known.pop_front();
 }
 
+// Goes through the text from name to value. It is sound JSON, since a server has written it.
 void Knowledge::Read(std::string_view source, std::string_view json) {
-    std::vector<std::string> parents;
+    std::vector<std::string> parents; // the names of the records and lists around this place
     std::string key(source);
     const auto note = [&](std::string value) {
         if (!parents.empty()) Note(engine::Concat(parents.back(), '.', key), value);
@@ -60,12 +61,15 @@ void Knowledge::Read(std::string_view source, std::string_view json) {
             key = parents.back();
             parents.pop_back();
         } else if (c == '"') {
-            const std::size_t begin = ++i;
+            const std::size_t begin = i + 1;
+            i = begin;
             while (json[i] != '"') i += json[i] == '\\' ? 2 : 1;
             std::string text(json.substr(begin, i - begin));
-            if (i + 1 < json.size() && json[i + 1] == ':')
+            const bool isKey = i + 1 < json.size() && json[i + 1] == ':';
+            const bool hasEscapes = text.find('\\') != text.npos;
+            if (isKey)
                 key = std::move(text);
-            else if (!text.empty() && text.find('\\') == text.npos)
+            else if (!text.empty() && !hasEscapes)
                 note(std::move(text));
         } else if (c == '-' || (c >= '0' && c <= '9')) {
             const std::size_t end = std::min(json.find_first_of(",]}", i), json.size());
@@ -76,9 +80,10 @@ void Knowledge::Read(std::string_view source, std::string_view json) {
 }
 
 std::optional<std::string> Knowledge::For(const std::string& field, Luck& luck) const {
+    const auto others = kSources.find(field);
+    const std::vector<std::string> names = others == kSources.end() ? std::vector{field} : others->second;
     std::vector<const std::string*> all;
-    const auto sources = kSources.find(field);
-    for (const std::string& name : sources == kSources.end() ? std::vector{field} : sources->second)
+    for (const std::string& name : names)
         if (const auto known = values.find(name); known != values.end())
             for (const std::string& value : known->second) all.push_back(&value);
     if (all.empty()) return {};

@@ -1,4 +1,5 @@
-// Some players who do whatever a client can, in any order, to both servers at once.
+// Some players who do whatever a client can, in any order, to both servers at once. All that they do follows
+// from a seed, so that it can be repeated. PlayersFuzz (main.cpp) runs one world of them after the other.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 #include "engine/base/TempFolder.h"
@@ -21,7 +22,10 @@ public:
     std::string End(); // all go away: nothing of them is left in memory
 
     std::function<void(const std::string&)> tell = [](auto&) {}; // each thing that somebody does
-    std::map<std::string, std::array<int, 2>> answered;          // by route or frame: all, and with success
+    struct Count {
+        int all = 0, well = 0; // asked, and answered with success
+    };
+    std::map<std::string, Count> answered; // by route or frame
 
 private:
     struct Asked {
@@ -39,40 +43,56 @@ private:
         Knowledge known;
         std::deque<Asked> asked;
         std::deque<RequestWrapper> sent;
-        ConnectionId connection = 0;
+        ConnectionId connection = 0;           // 0: none
         std::unique_ptr<SparringPartner> game; // plays matches as they should be
     };
 
-    void Open();
+    // ---- the world, and its time
+    void OpenServers();
+    void Welcome(Player& player, int number);
+    void MakeRich(const Player& player);
     void SignIn(Player& player);
-    void Connect(Player& player);
     void Pass(double seconds, double each);
     void Jump(double seconds);
+    void MakeTrouble(Player& player);
 
-    std::string Answer(const Player& player, const Asked& asked);
-    void Ask(Player& player, Asked asked);
-    void Insist(Player& player, Asked asked);
+    // ---- requests over HTTP: PlayerRequests.cpp
     void AskAnything(Player& player);
     void AskAgain(Player& player);
+    void Ask(Player& player, Asked asked);
+    void Insist(const Player& player, Asked asked);
+    void ExpectNoMoneyForRepeating(const Player& player, const Asked& asked);
+    std::string Answer(const Player& player, const Asked& asked);
+    std::string BallsOf(const Player& player); // in another order
+    void FindProducts();
+
+    // What most requests would say now.
+    Filler::Usual UsualOf(const Player& player);
+    void AddMatches(Filler::Usual& usual, PlayerId player);
+    void AddOffers(Filler::Usual& usual) const;
+    void AddPurchase(Filler::Usual& usual);
+
+    // ---- the match server's frames, and matches: PlayerMatches.cpp
+    void Connect(Player& player);
+    void Receive();
+    void Send(Player& player, const RequestWrapper& frame);
     void SendAnything(Player& player);
     void SendAgain(Player& player);
-    void Send(Player& player, const RequestWrapper& frame);
     void Play(Player& player, const std::function<void(SparringPartner&)>& begin);
     void PlayEachOther(Player& player);
     void PlayOverHttp(Player& player);
-    void Trouble(Player& player);
-    void Receive();
 
-    Filler::Usual UsualOf(const Player& player);
-    std::string BallsOf(const Player& player); // in another order
-    void FindProducts();
-    PlayerId IdOf(const Player& player) const { return std::stoll(player.client->account.userId); }
-    Wallet WalletOf(const Player& player) { return Visit(servers->store, {IdOf(player)}).Mine<Wallet>(); }
-    std::string Check();
-    void CheckPlayer(Visit& visit, PlayerId player);
+    // ---- what must always hold: PlayerChecks.cpp
+    std::string Check(); // the first fault
+    void CheckBelongings(Visit& visit, PlayerId player);
+    void CheckFriends(Visit& visit, PlayerId player);
+    void CheckClub(Visit& visit, PlayerId player);
     void Expect(bool isRight, const std::string& otherwise) {
         if (!isRight && fault.empty()) fault = otherwise;
     }
+
+    PlayerId IdOf(const Player& player) const { return std::stoll(player.client->account.userId); }
+    Wallet WalletOf(const Player& player) { return Visit(servers->store, {IdOf(player)}).Mine<Wallet>(); }
 
     const std::uint64_t seed;
     const engine::TempFolder folder;
@@ -81,13 +101,17 @@ private:
     Luck luck;
     double now = 1'800'000'000;
     std::optional<SparringHall> hall;
-    std::optional<Servers> servers;
-    std::deque<std::pair<ConnectionId, std::string>> frames;
+    std::optional<Servers> servers;                          // always there once the first have opened
+    std::deque<std::pair<ConnectionId, std::string>> frames; // from the match server, not yet received
     std::vector<Player> players;
     std::vector<Product> products; // for real money
-    int numbers = 100'000;
+    int numbers = 100'000;         // of requests
     ConnectionId lastConnection = 0;
     std::string fault;
 };
+
+bool HasOne(const auto& list, const auto& item) { return std::ranges::find(list, item) != std::end(list); }
+// Without the head that all requests have, for those who read what happened.
+std::string WithoutHead(std::string request);
 
 }
