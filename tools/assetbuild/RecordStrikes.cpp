@@ -33,7 +33,7 @@ void AddMoment(TutorialStrikeData& record, const ThrowSimulation& lane, float ti
     if (lane.Ball().IsActive()) record.ballMoveData.push_back({kRackCentre + lane.Ball().Position(), time});
     for (int i = 0; i < kPinCount; i++) {
         const auto& pin = lane.Pins()[i];
-        if (!pin.touched || !pin.body->IsActive()) continue;
+        if (!pin.isTouched || !pin.body->IsActive()) continue;
         PinMovement& movement = record.pinMovementData[i];
         if (!movement) movement.emplace(i).hitTime = time;
         movement->RecordPositionData(kRackCentre + pin.body->Position(), time);
