@@ -34,7 +34,7 @@ int KeyNumber();
 // it: without that folder and without a key, the player is new, and the key isn't lost.
 void LookForProgress();
 
-inline std::string version = "1.1.3"; // a server may refuse it, and ask for a newer one
+inline std::string version = "1.1.4"; // a server may refuse it, and ask for a newer one
 inline const std::string productName = "Lanecrest", appPackage = "org.lanecrest.game";
 
 std::string DeviceCountry(); // "GB" for the language "en_GB.UTF-8", or else by the time zone; may be empty
