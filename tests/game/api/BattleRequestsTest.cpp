@@ -12,34 +12,39 @@ using testing::ElementsAre;
 
 namespace {
 
+// The player is connected to a match server, and in the match "m".
 class BattleRequestsTest : public RouteFixture {
 protected:
     BattleRequestsTest() {
         onFrame = [this](engine::SocketId from, std::string_view text) {
             frames.push_back(NetMsgHelper::Deserialize<RequestWrapper>(text).value());
-            if (reply.empty()) return;
-            Push(from, frames.back().action, frames.back().requestId);
+            if (!reply.empty()) Answer(from, frames.back());
         };
         Module<GameRequestManager>::Create().EstablishConnection();
-        Module<MatchInfoKeeper>::Instance()->matchUuid = "m";
+        match.matchUuid = "m";
         Friends().challengeMatchUuid = "next";
-        Step();
+        Deliver();
     }
     ~BattleRequestsTest() override { Module<GameRequestManager>::Destroy(); }
 
-    void Push(engine::SocketId to, std::string action, int requestId = -1) {
-        transport.SendTo(to, engine::WriteJson(ResponseWrapper{
-                                 .action = std::move(action), .data = reply, .requestId = requestId}));
-    }
-    void Step() {
-        for (int i = 0; i < 3; i++) {
+    void Deliver() { // what is on its way, and the answer to it
+        for (int frame = 0; frame < 3; frame++) {
             engine::Clock::Advance(0.1f);
             transport.Step();
             Module<GameRequestManager>::Instance()->Update();
         }
     }
-    std::vector<RequestWrapper> frames;
-    std::string reply; // to every request, encoded
+    template <class T> void AnswerWith(const T& data) { reply = NetMsgHelper::SerializeAndEncrypt(data); }
+
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    std::vector<RequestWrapper> frames; // that the server has heard
+
+private:
+    void Answer(engine::SocketId from, const RequestWrapper& request) {
+        const ResponseWrapper answer{.action = request.action, .data = reply, .requestId = request.requestId};
+        transport.SendTo(from, engine::WriteJson(answer));
+    }
+    std::string reply; // to every request, encoded; empty: none
 };
 
 TEST_F(BattleRequestsTest, SayWhatTheServerExpects) {
@@ -48,6 +53,7 @@ TEST_F(BattleRequestsTest, SayWhatTheServerExpects) {
     ball.throwParam.velocityZ = 4;
     UploadThrowDataRequestData upload;
     upload.score = 9;
+    // "@" stands for who asks.
     const std::pair<std::shared_ptr<IBattleRequest>, const char*> cases[] = {
         {BattleRequests::MatchSearch(), R"({"matchType":0,"tournamentUuid":"","betCoin":0,"sceneId":0,@})"},
         {BattleRequests::MatchSearchCancel(), R"({"matchType":0,"tournamentUuid":"",@})"},
@@ -75,7 +81,7 @@ TEST_F(BattleRequestsTest, SayWhatTheServerExpects) {
     for (auto& [request, json] : cases) {
         frames.clear();
         request->Send();
-        Step();
+        Deliver();
         ASSERT_EQ(frames.size(), 1u) << request->Name();
         EXPECT_EQ(frames[0].action, request->Name());
         EXPECT_EQ(NetMsgHelper::GetDecryptedData(frames[0].data), engine::ReplaceAll(json, "@", player));
@@ -83,64 +89,77 @@ TEST_F(BattleRequestsTest, SayWhatTheServerExpects) {
     }
 }
 
-TEST_F(BattleRequestsTest, EachMatchPaysOnce) {
-    MatchEndResponseData result;
-    result.win = true;
-    result.soloRewardInfo = MatchRewardInfo{.winScore = 5, .currencyType = CurrencyType::Coin, .winNum = 300};
-    result.soloMaxCount = 3;
-    result.firstFreeOpenCard = true;
-    reply = NetMsgHelper::SerializeAndEncrypt(result);
-    auto request = BattleRequests::MatchResult();
-    auto ends = Module<GameRequestManager>::Instance()->onMessage.Add([](const ResponseWrapper& frame) {
-        BattleRequests::StoreMatchResult(NetMsgHelper::GetResponseData<MatchEndResponseData>(frame).value());
-    });
+// Each match ends with the same result: 300 coins and 5 points for its winner.
+class MatchPaymentTest : public BattleRequestsTest {
+protected:
+    MatchPaymentTest() {
+        MatchEndResponseData result;
+        result.win = true;
+        result.soloRewardInfo =
+            MatchRewardInfo{.winScore = 5, .currencyType = CurrencyType::Coin, .winNum = 300};
+        result.soloMaxCount = 3;
+        result.firstFreeOpenCard = true;
+        AnswerWith(result);
+    }
+    // The play takes the result from the server's frame, the request from its answer.
+    const engine::Connection play =
+        Module<GameRequestManager>::Instance()->onMessage.Add([](const ResponseWrapper& frame) {
+            const auto result = NetMsgHelper::GetResponseData<MatchEndResponseData>(frame);
+            BattleRequests::StoreMatchResult(result.value());
+        });
+};
+
+TEST_F(MatchPaymentTest, ComesOnceForEachMatch) {
+    const auto request = BattleRequests::MatchResult();
     request->SendContinously(2);
-    Step();
+    Deliver();
     EXPECT_EQ(Player().coin, 300);
     EXPECT_EQ(Player().eloScore, 5);
     EXPECT_EQ(Player().MaxFreeAwardCount, 3);
     EXPECT_TRUE(Player().FirstFreeOpenCard);
 
-    Module<MatchInfoKeeper>::Instance()->matchUuid = "another";
+    match.matchUuid = "another";
     BattleRequests::MatchResult()->Send();
-    Step();
+    Deliver();
     EXPECT_EQ(Player().coin, 600);
+}
 
-    const int rating = Player().eloScore;
-    Module<MatchInfoKeeper>::Instance()->matchUuid = "for the club";
-    Module<MatchInfoKeeper>::Instance()->matchType = EMatchType::FriendChallenge;
+TEST_F(MatchPaymentTest, GivesNoPointsForAChallenge) {
+    Player().eloScore = 10;
+    Player().FirstFreeOpenCard = true; // from a match of the ladder
+    match.matchType = EMatchType::FriendChallenge;
     BattleRequests::MatchResult()->Send();
-    Step();
-    EXPECT_EQ(Player().eloScore, rating) << "the points are the club's";
-    EXPECT_FALSE(Player().FirstFreeOpenCard) << "whatever the ladder's match has left";
+    Deliver();
+    EXPECT_EQ(Player().coin, 300);
+    EXPECT_EQ(Player().eloScore, 10) << "the points are the club's";
+    EXPECT_FALSE(Player().FirstFreeOpenCard);
 }
 
 TEST_F(BattleRequestsTest, ChatKeepsItsNewestMessages) {
     ClubManager& club = *Module<ClubManager>::Instance();
     int changes = 0;
-    auto changed = SignalMgr::Subscribe<EGameEvent::SyncChatList>([&] { changes++; });
-    auto taking = Module<GameRequestManager>::Instance()->onMessage.Add(BattleRequests::TakeChatFrame);
+    const auto counting = SignalMgr::Subscribe<EGameEvent::SyncChatList>([&] { changes++; });
+    const auto taking = Module<GameRequestManager>::Instance()->onMessage.Add(BattleRequests::TakeChatFrame);
     club.ChatStack.resize(ClubManager::ChatMessageLimit);
 
-    reply = NetMsgHelper::SerializeAndEncrypt(
-        SyncChatListResponse{{{.chatId = 1}, {.chatId = 2}, {.chatId = 3}}});
+    AnswerWith(SyncChatListResponse{{{.chatId = 1}, {.chatId = 2}, {.chatId = 3}}});
     BattleRequests::SyncChatList(0)->Send();
-    Step();
+    Deliver();
     EXPECT_EQ(club.ChatStack.size(), ClubManager::ChatMessageLimit + 3);
     EXPECT_EQ(club.NewestChatId(), 3);
 
-    reply = NetMsgHelper::SerializeAndEncrypt(SyncChatListResponse{{{.chatId = 4}}});
+    AnswerWith(SyncChatListResponse{{{.chatId = 4}}});
     BattleRequests::SendMessage(3, EChatMsgType::Emoji, "1")->Send();
-    Step();
-    EXPECT_EQ(club.ChatStack.size(), ClubManager::ChatMessageLimit + 1);
+    Deliver();
+    EXPECT_EQ(club.ChatStack.size(), ClubManager::ChatMessageLimit + 1) << "older ones go";
     EXPECT_EQ(club.NewestChatId(), 4);
     EXPECT_EQ(club.CompleteUpTo, 3) << "others may be missing before one that comes by itself";
     EXPECT_EQ(changes, 2);
 
-    reply = NetMsgHelper::SerializeAndEncrypt(SyncChatListResponse{});
+    AnswerWith(SyncChatListResponse{});
     BattleRequests::SyncChatList(4)->Send();
-    Step();
-    EXPECT_EQ(changes, 2);
+    Deliver();
+    EXPECT_EQ(changes, 2) << "nothing is new";
 }
 
 }

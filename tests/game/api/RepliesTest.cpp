@@ -19,69 +19,74 @@ namespace {
 class RepliesTest : public RouteFixture {
 protected:
     RepliesTest() {
-        for (const char* key : {"BattleSettleScore", "Challenge", "ClubOperation", "InboxDeleteEmail",
-                                "MatchPlayer", "ShopUnlockBox", "SpinReceive"})
-            Session::routeDict[key] = std::string("http://server/") + key;
         Write<ShopData>("Shop", {{.id = 1, .costType = CostType::Cash, .cost = 10, .tenPrice = 90}});
         Write<EloData>("Elo", {{.id = 1, .sceneId = 1, .round = 3}});
         Write<SceneConfigData>("SceneConfig", {{.id = 1, .scenePath = "hall"}});
         Write<GlobalConfigData>("GlobalConfig", {{}});
         EXPECT_TRUE(hub.LoadGameData(0));
-        errors.clear();
     }
-    const std::vector<RewardItem> coins{{.type = ERewardItemType::Coin, .num = 5}};
+    const std::vector<RewardItem> fiveCoins{{.type = ERewardItemType::Coin, .num = 5}};
 };
 
 TEST_F(RepliesTest, ChestsCostWhatTheShopSays) {
-    Module<ShopDataKeeper>::Instance()->StoreShopData({.boxInfo = {{.id = 1}}});
+    ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
+    shop.StoreShopData({.boxInfo = {{.id = 1}}});
     using enum EGetShopBoxMethod;
-    struct {
-        EGetShopBoxMethod asked, opened;
+    const struct {
+        EGetShopBoxMethod asked, opened; // the server may open it in another way
         EErrorCode code;
-        std::int64_t cash, coin;
-    } const cases[] = {{GetTen, GetTen, EErrorCode::None, 10, 5},
+        std::int64_t cash, coin; // of the player, who had 100 cash
+    } cases[] = {{GetTen, GetTen, EErrorCode::None, 10, 5},
                        {GetOne, GetOne, EErrorCode::None, 90, 5},
                        {GetOne, GetFreeOne, EErrorCode::None, 100, 5},
                        {WatchAd, WatchAd, EErrorCode::None, 100, 5},
                        {WatchAd, WatchAd, EErrorCode::ChestAdCD, 100, 0}};
-    for (auto& test : cases) {
+    for (const auto& [asked, opened, code, cash, coin] : cases) {
         Player().UpdateCurrencies(0, 100);
-        Reply(GetShopBoxResponse{.rewardItems = coins, .adRemainCD = 60, .method = test.opened}, test.code);
-        NetworkManager::GetShopBox(1, test.asked, {});
+        ReplyTo("ShopUnlockBox",
+                GetShopBoxResponse{.rewardItems = fiveCoins, .adRemainCD = 60, .method = opened}, code);
+        NetworkManager::GetShopBox(1, asked, {});
         Run();
-        EXPECT_EQ(Player().cash, test.cash);
-        EXPECT_EQ(Player().coin, test.coin);
-        EXPECT_GT(Module<ShopDataKeeper>::Instance()->GetShopBoxCD(1), 59) << "told even when it is refused";
+        EXPECT_EQ(Player().cash, cash);
+        EXPECT_EQ(Player().coin, coin);
+        EXPECT_GT(shop.GetShopBoxCD(1), 59) << "told even when it is refused";
     }
 }
 
 TEST_F(RepliesTest, ASpinAfterTheSubscriptionWinsNothing) {
-    int place = 0;
-    auto spin = [&] {
+    const auto placeOfSpin = [&] {
+        int place = 0;
         NetworkManager::SpinWheel("w", EWheelSpinType::Free,
                                   [&](EErrorCode, int index, const std::vector<RewardItem>&,
                                       const std::string&) { place = index; });
         Run();
+        return place;
     };
-    Reply(WheelSpinResult{.wheelInfo = WheelInfo{.wheelUuid = "new"}, .resultIndex = 3, .rewardItems = coins},
-          EErrorCode::SubscriptionEnd);
-    spin();
-    EXPECT_EQ(Module<WheelDataKeeper>::Instance()->freeWheelInfo->wheelUuid, "new");
+    ReplyTo("SpinReceive",
+            WheelSpinResult{
+                .wheelInfo = WheelInfo{.wheelUuid = "new"}, .resultIndex = 3, .rewardItems = fiveCoins},
+            EErrorCode::SubscriptionEnd);
+    EXPECT_EQ(placeOfSpin(), 3);
+    const auto& wheel = Module<WheelDataKeeper>::Instance()->freeWheelInfo;
+    ASSERT_TRUE(wheel);
+    EXPECT_EQ(wheel->wheelUuid, "new");
     EXPECT_EQ(Player().coin, 0);
-    EXPECT_EQ(place, 3);
-    Reply(EErrorCode::None);
-    spin();
-    EXPECT_EQ(place, -1);
+
+    ReplyTo("SpinReceive", EErrorCode::None);
+    EXPECT_EQ(placeOfSpin(), -1) << "the answer names none";
 }
 
 TEST_F(RepliesTest, AMatchPaysOnceHoweverOftenItsResultComes) {
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
-    Reply(MatchResultResponse{.win = true, .soloRewardInfo = MatchRewardInfo{.winScore = 20, .winNum = 100}});
+    ReplyTo(
+        "BattleSettleScore",
+        MatchResultResponse{.win = true, .soloRewardInfo = MatchRewardInfo{.winScore = 20, .winNum = 100}});
     for (int matches = 1; matches <= 2; matches++) {
         match.matchUuid = std::to_string(matches);
-        engine::Handle<IRequest> request(NetworkManager::GetMatchResult(false, {}));
+        const engine::Handle<IRequest> request(NetworkManager::GetMatchResult(false, {}));
         Run(4);
         EXPECT_GT(received.size(), 2u);
+        ASSERT_TRUE(request) << "it is asked until the player leaves";
         request->Abort();
         EXPECT_EQ(Player().coin, 100 * matches);
         EXPECT_EQ(Player().eloScore, 20 * matches);
@@ -95,8 +100,8 @@ TEST_F(RepliesTest, CancellingTooLateStartsTheMatch) {
                                      .ballItem = {{.id = 5}},
                                      .pinItem = EquipItem{.id = 6}};
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    ReplyTo("Challenge", accepted, EErrorCode::FriendAcceptCancelFailed);
     for (auto operation : {ChallengeOperation::ChallengeAccept, ChallengeOperation::ChallengeCancel}) {
-        Reply(accepted, EErrorCode::FriendAcceptCancelFailed);
         NetworkManager::ChallengeOperation(operation, "u2", ChallengeType::Friend, {});
         Run();
         EXPECT_EQ(Friends().challengeMatchUuid == "m", operation == ChallengeOperation::ChallengeCancel);
@@ -105,30 +110,34 @@ TEST_F(RepliesTest, CancellingTooLateStartsTheMatch) {
     match.InitializeFriendChallenge();
     EXPECT_EQ(match.matchUuid, "m");
     EXPECT_EQ(match.matchType, EMatchType::FriendChallenge);
+    ASSERT_TRUE(match.opponent && match.opponent->Ball);
     EXPECT_EQ(match.opponent->Ball->id, 5);
 }
 
-TEST_F(RepliesTest, SomeFailuresBringNews) {
-    Reply(ClubOperationResponse{.clubDetail = ClubDetail{}}, EErrorCode::ClubNoApplyData);
+TEST_F(RepliesTest, ARefusalMayTellHowTheClubIsNow) {
+    ReplyTo("ClubOperation", ClubOperationResponse{.clubDetail = ClubDetail{}}, EErrorCode::ClubNoApplyData);
     NetworkManager::ClubOperationRequest("u2", EClubOperationType::AllowApply, {});
     Run();
     EXPECT_TRUE(Module<ClubManager>::Instance()->CurClubInfo);
+}
 
+TEST_F(RepliesTest, MailThatCouldNotBeDeletedStays) {
     MailDataKeeper& mail = *Module<MailDataKeeper>::Instance();
     mail.SetMailData({{.uuid = "a"}, {.uuid = "b"}});
-    Reply(EErrorCode::ServerInnerError);
+    ReplyTo("InboxDeleteEmail", EErrorCode::ServerInnerError);
     NetworkManager::DeleteMailRequest({"a"}, {});
     Run();
     EXPECT_THAT(mail.GetAllMail(), SizeIs(2)) << "it is still on the server";
 }
 
 TEST_F(RepliesTest, AFaultInAKeeperLeavesNobodyWaiting) {
-    Reply(MatchResponse{.uuid = "m", .matchConfigId = 99}); // there is no such match
+    ReplyTo("MatchPlayer", MatchResponse{.uuid = "m", .matchConfigId = 99}); // there is no such match
     std::optional<EErrorCode> heard;
-    engine::Handle<IRequest> request(
+    const engine::Handle<IRequest> request(
         NetworkManager::MatchRequest([&](EErrorCode code, const std::string&) { heard = code; }));
     Run();
-    request->Abort();
+    ASSERT_TRUE(request);
+    request->Abort(); // else it is sent until somebody is found
     EXPECT_EQ(heard, EErrorCode::Unknow);
 }
 

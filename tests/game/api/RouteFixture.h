@@ -1,3 +1,5 @@
+// For tests of requests and keepers, without windows: a player with all keepers, and a server that answers as
+// it is told (see TestServer). Tables are empty unless the test writes them.
 #pragma once
 #include "engine/base/Settings.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
@@ -26,26 +28,26 @@
 
 namespace game {
 
-// A player with all keepers, and a server that answers as it is told.
 class RouteFixture : public TableFolder, protected TestServer {
 protected:
     RouteFixture() {
         engine::Clock::SetStepped(true);
         engine::Settings::Open(folder / "settings.json");
-        Modules([]<class T>() { Module<T>::Create(); });
+        Keepers::Create();
         Player().userId = "u1";
         Player().tag = int(ETagType::Newtag);
     }
     ~RouteFixture() override {
-        Modules([]<class T>() { Module<T>::Destroy(); });
+        Keepers::Destroy();
         engine::Clock::SetStepped(false);
     }
 
     static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
     static EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 
-    void Run(double seconds = 0.2) {
-        for (; seconds > 0; seconds -= 0.1) {
+    void Run(double seconds = 0.2) { // in tenths
+        const long steps = std::lround(seconds * 10);
+        for (long step = 0; step < steps; step++) {
             engine::Clock::Advance(0.1f);
             Module<WebRequestManager>::Instance()->Update();
             transport.Step();
@@ -53,15 +55,15 @@ protected:
     }
 
 private:
-    template <class F> static void Modules(F each) {
-        [&]<class... T>(std::tuple<T...>*) {
-            (each.template operator()<T>(), ...);
-        }(static_cast<std::tuple<
-              WebRequestManager, UserInfoKeeper, MailDataKeeper, RankDataKeeper, EquipDataKeeper,
-              BonusWheelDataKeeper, ShopDataKeeper, MatchInfoKeeper, WheelDataKeeper, AchievementDataKeeper,
-              TournamentDataKeeper, FunPlayDataKeeper, FriendDataKeeper, FragmentManager, TokenManager,
-              InviteManager, ClubManager, GiftBagManager, PerttyManager, ActivityManager>*>(nullptr));
-    }
+    template <class... Kept> struct Modules {
+        static void Create() { (Module<Kept>::Create(), ...); }
+        static void Destroy() { (Module<Kept>::Destroy(), ...); }
+    };
+    using Keepers =
+        Modules<WebRequestManager, UserInfoKeeper, MailDataKeeper, RankDataKeeper, EquipDataKeeper,
+                BonusWheelDataKeeper, ShopDataKeeper, MatchInfoKeeper, WheelDataKeeper, AchievementDataKeeper,
+                TournamentDataKeeper, FunPlayDataKeeper, FriendDataKeeper, FragmentManager, TokenManager,
+                InviteManager, ClubManager, GiftBagManager, PerttyManager, ActivityManager>;
 };
 
 }

@@ -27,6 +27,7 @@
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SysInfo.h"
 #include "tests/game/api/RouteFixture.h"
+#include "tests/game/core/ChangedValue.h"
 
 #include <gmock/gmock.h>
 #include <regex>
@@ -36,22 +37,22 @@ namespace {
 
 using RoutesTest = RouteFixture;
 
-// Takes any answer.
+// A callback for any route, which keeps the status of each answer.
 struct Heard {
-    std::shared_ptr<std::vector<int>> codes = std::make_shared<std::vector<int>>();
+    std::shared_ptr<std::vector<int>> codes = std::make_shared<std::vector<int>>(); // copies share them
     template <class... Parts> void operator()(EErrorCode code, const Parts&...) const {
         codes->push_back(int(code));
     }
 };
 
-struct Case {
+struct RouteCase {
     const char* key;
     IRequest* (*send)(Heard);
-    const char* record;    // "@" is the player's header
+    const char* record;    // what the server gets, without what differs: see WithoutWhatDiffers
     bool isSilent = false; // it has no callback
 };
 
-const Case kRoutes[] = {
+const RouteCase kRoutes[] = {
     // clang-format off
     {"AchievementList", [](Heard h) { return GetAchievementInfo(h); }, "@"},
     {"AchievementReceive", [](Heard h) { return GetAchievementReward(3, true, h); }, R"({"requestPlayer":@,"achievementId":3,"watchAdGet":true})"},
@@ -163,9 +164,73 @@ const Case kRoutes[] = {
     // clang-format on
 };
 
-std::string Replace(std::string text, const std::string& from, const char* to) {
+std::string ReplaceFirst(std::string text, const std::string& from, const char* to) {
     if (const auto place = text.find(from); place != std::string::npos) text.replace(place, from.size(), to);
     return text;
+}
+
+// Puts signs in the place of what isn't the same everywhere: "@" for the player's header, "D" for the device,
+// "V" for the game's version, "L" for its language, T for the time.
+std::string WithoutWhatDiffers(std::string json, const RequestPlayer& player) {
+    json = ReplaceFirst(json, engine::WriteJson(player), "@");
+    json = ReplaceFirst(json, '"' + player.deviceId + '"', "\"D\"");
+    json = ReplaceFirst(json, '"' + SysInfo::version + '"', "\"V\"");
+    json = std::regex_replace(json, std::regex("\"timeStamp\":\\d+"), "\"timeStamp\":T");
+    // E-mail or platform follow the device's language. One that the player has chosen stands last, and stays.
+    const std::regex ownLanguage("\"language\":\"[^\"]*\",\"(em|pl)");
+    return std::regex_replace(json, ownLanguage, "\"language\":\"L\",\"$1");
+}
+
+TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
+    std::set<std::string> keys;
+    for (const RouteCase& route : kRoutes) {
+        keys.insert(route.key);
+        Session::routeDict[route.key] = std::string("http://server/") + route.key;
+    }
+    EXPECT_EQ(keys.size(), 102u + 1) << "and the server configuration";
+
+    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.uuid = "t"});
+    const RequestPlayer player = Player().playerIdInfo();
+    std::string log;
+    engine::SetLogWatch([&](auto, const std::string& line) { log += line; });
+    for (const RouteCase& route : kRoutes) {
+        SCOPED_TRACE(route.key);
+        for (const EErrorCode status : {EErrorCode::None, EErrorCode::ServerInnerError}) {
+            Module<MatchInfoKeeper>::Instance()->matchUuid = "m";
+            received.clear();
+            Reply(status);
+            const Heard heard;
+            const engine::Handle<IRequest> request(route.send(heard));
+            Run();
+            ASSERT_EQ(received.size(), 1u);
+            EXPECT_EQ(received[0].route, route.key);
+            EXPECT_EQ(WithoutWhatDiffers(received[0].json, player), route.record);
+            EXPECT_EQ(heard.codes->size(), route.isSilent ? 0u : 1u);
+            if (request) request->Abort(); // some are sent again and again
+        }
+    }
+    engine::SetLogWatch({});
+    EXPECT_THAT(log, testing::HasSubstr("Ready request"));
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr('"' + player.deviceId + '"'))) << "it signs the player in";
+}
+
+TEST_F(RoutesTest, AnOlderServerIsAskedForNoLostAnswerThatItDoesNotKnow) {
+    const ChangedValue token(Session::token, "first");
+    ReplyTo("InboxReceiveEmail", EErrorCode::None);
+    transport.SpoilNext("InboxReceiveEmail", engine::Spoil::Garble);
+    const Heard heard;
+    GetMailRewardRequest({"a"}, heard);
+    Run();
+    EXPECT_THAT(*heard.codes, testing::ElementsAre(int(EErrorCode::DeserializeFailed)));
+
+    Session::token = "second"; // of the next sign-in
+    Session::routeDict.clear();
+    received.clear();
+    const auto isTold = std::make_shared<bool>(false); // the game keeps the callback
+    AskForLost([isTold] { *isTold = true; });
+    Run();
+    EXPECT_THAT(received, testing::IsEmpty());
+    EXPECT_FALSE(*isTold);
 }
 
 TEST_F(RoutesTest, AVideoOfNobodyIsReportedToThePort) {
@@ -178,7 +243,7 @@ TEST_F(RoutesTest, AVideoOfNobodyIsReportedToThePort) {
     CrashReports::Provide(std::make_unique<Port>(told));
     Player().userId = "";
     ReplyTo("AdLog", EErrorCode::None);
-    NetworkManager::VideoEvent(EVideoActivity::VideoReward, EVideoChannel::cash_video, 2);
+    VideoEvent(EVideoActivity::VideoReward, EVideoChannel::cash_video, 2);
     Run();
     CrashReports::Provide(nullptr);
     EXPECT_EQ(told, "Adlog null userid ");
@@ -192,8 +257,8 @@ TEST(CountryCode, IsThatOfTheAddressWhereTheGameIsSeen) {
         asked = request.method + request.url.substr(request.url.rfind("/prod"));
         return answer;
     }}};
-    const std::string before = std::exchange(SysInfo::country, "US");
-    for (const auto& [status, body, country] :
+    const ChangedValue country(SysInfo::country, "US");
+    for (const auto& [status, body, expected] :
          {std::tuple{500, R"({"data":{"country":"FI"}})", "US"},
           {200, R"({"status":1})", "US"},
           {200, R"({"data":{"country":""}})", "US"},
@@ -202,68 +267,9 @@ TEST(CountryCode, IsThatOfTheAddressWhereTheGameIsSeen) {
         answer = {.isHttpError = status != 200, .status = status, .body = body};
         RequestCountryCode();
         world.Step();
-        EXPECT_EQ(SysInfo::country, country) << body;
+        EXPECT_EQ(SysInfo::country, expected) << body;
     }
     EXPECT_EQ(asked, "GET/prod/getAddressInfo");
-    SysInfo::country = before;
-}
-
-TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
-    std::set<std::string> keys;
-    for (const Case& route : kRoutes) {
-        keys.insert(route.key);
-        Session::routeDict[route.key] = std::string("http://server/") + route.key;
-    }
-    EXPECT_EQ(keys.size(), 102u + 1) << "and the server configuration";
-
-    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.uuid = "t"});
-    const std::string header = engine::WriteJson(Player().playerIdInfo());
-    const std::string device = "\"" + Player().playerIdInfo().deviceId + "\"";
-    std::string log;
-    engine::SetLogWatch([&](auto, const std::string& line) { log += line; });
-    for (const Case& route : kRoutes) {
-        SCOPED_TRACE(route.key);
-        for (EErrorCode status : {EErrorCode::None, EErrorCode::ServerInnerError}) {
-            Module<MatchInfoKeeper>::Instance()->matchUuid = "m";
-            received.clear();
-            Reply(status);
-            Heard heard;
-            engine::Handle<IRequest> request(route.send(heard));
-            Run();
-            ASSERT_EQ(received.size(), 1u);
-            EXPECT_EQ(received[0].route, route.key);
-            std::string json = Replace(Replace(received[0].json, header, "@"), device, "\"D\"");
-            json = Replace(json, '"' + SysInfo::version + '"', "\"V\"");
-            json = std::regex_replace(json, std::regex("\"timeStamp\":\\d+"), "\"timeStamp\":T");
-            json = std::regex_replace(json, std::regex("\"language\":\"[^\"]*\",\"(em|pl)"),
-                                      "\"language\":\"L\",\"$1");
-            EXPECT_EQ(json, route.record);
-            EXPECT_EQ(heard.codes->size(), route.isSilent ? 0u : 1u);
-            if (request) request->Abort();
-        }
-    }
-    engine::SetLogWatch({});
-    EXPECT_THAT(log, testing::HasSubstr("Ready request"));
-    EXPECT_THAT(log, testing::Not(testing::HasSubstr(device))) << "it signs the player in";
-}
-
-TEST_F(RoutesTest, AnOlderServerIsAskedForNoLostAnswerThatItDoesNotKnow) {
-    Session::token = "first";
-    ReplyTo("InboxReceiveEmail", EErrorCode::None);
-    transport.SpoilNext("InboxReceiveEmail", engine::Spoil::Garble);
-    Heard heard;
-    GetMailRewardRequest({"a"}, heard);
-    Run();
-    EXPECT_THAT(*heard.codes, testing::ElementsAre(int(EErrorCode::DeserializeFailed)));
-    Session::token = "second";
-    Session::routeDict.clear();
-    received.clear();
-    bool isTold = false;
-    AskForLost([&] { isTold = true; });
-    Run();
-    EXPECT_THAT(received, testing::IsEmpty());
-    EXPECT_FALSE(isTold);
-    Session::token.clear();
 }
 
 }

@@ -1,4 +1,5 @@
-// What players read when their own server can keep nothing.
+// What players read when their progress or settings can't be saved: their own server, which the game runs on
+// this device, or the game itself has no room for them.
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/Text.h"
@@ -18,19 +19,33 @@ namespace game {
 
 namespace {
 
-struct SavingWatchTest : PlayTest {
+// The player plays on their own server, unless a test says otherwise.
+class SavingWatchTest : public PlayTest {
+protected:
     SavingWatchTest() { OwnServer::isUsed = true; }
-    ~SavingWatchTest() override { OwnServer::isUsed = false; }
+    ~SavingWatchTest() override {
+        OwnServer::isUsed = false;
+        OwnServer::trouble = OwnServer::Trouble::None;
+        OwnServer::lacksRoom = [] { return false; };
+        QuitProgram(false);
+    }
 
-    static void Search() {
+    static void SearchForOpponent() {
         Module<MatchInfoKeeper>::Instance()->InitializeMatch(
             EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
-    static std::string Told() {
-        const UIManager& ui = UIManager::Instance();
-        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup); });
-        return ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown();
+    static bool IsMessageOpen() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
+    static std::string NextMessage() {
+        Until(&IsMessageOpen);
+        return UIManager::Instance().Front()->Owner().FindDeep("content")->Need<Text>().Shown();
+    }
+    static void PressInFront(const char* button) {
+        Press(*UIManager::Instance().Front()->Owner().FindDeep(button));
+    }
+    static void CloseMessage() {
+        PressInFront("ok");
+        Until([] { return !IsMessageOpen(); });
     }
 };
 
@@ -40,37 +55,34 @@ TEST_F(SavingWatchTest, TellsThatNoOpponentComesWhileTheDiskIsUsedUp) {
     OwnServer::lacksRoom = server::Database::LacksRoom;
     const UsedUpDisk disk(std::filesystem::temp_directory_path()); // where its database is
     for (int search = 0; search < 2; search++) {
-        Search();
-        EXPECT_EQ(Told(), LocalizeKey::Get("disk_full_server"));
-        Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
-        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
-        Press(*UIManager::Instance().Front()->Owner().FindDeep("close"));
+        SearchForOpponent();
+        EXPECT_EQ(NextMessage(), LocalizeKey::Get("disk_full_server"));
+        CloseMessage();
+        PressInFront("close"); // gives the search up
         Until([] { return !UIManager::Instance().IsQuiet(); });
     }
-    OwnServer::lacksRoom = [] { return false; };
 }
 
 TEST_F(SavingWatchTest, LetsTheServerTellOfItsOwnDisk) {
     OwnServer::isUsed = false;
     servers->Now().store.keyPin = "key"; // others play there, too
     const UsedUpDisk disk(std::filesystem::temp_directory_path());
-    Search();
-    EXPECT_EQ(Told(), LocalizeKey::Get("server_trouble"));
+    SearchForOpponent();
+    EXPECT_EQ(NextMessage(), LocalizeKey::Get("server_trouble"));
 }
 
 // Another's server keeps the progress, but only who has the key gets back to it.
 TEST_F(SavingWatchTest, TellsOnAnothersServerWhatCannotBeSavedHere) {
     OwnServer::isUsed = false;
     const std::filesystem::path folder = Assets::WritableFolder(), settings = folder / "settings.json";
-    const auto tells = [](const char* term) {
-        Preferences::FunCount = Preferences::FunCount + 1;
-        EXPECT_EQ(Told(), LocalizeKey::Get(term));
-        Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
-        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    const auto expectMessageAfterChange = [](const char* term) {
+        Preferences::FunCount = Preferences::FunCount + 1; // which is to be saved
+        EXPECT_EQ(NextMessage(), LocalizeKey::Get(term));
+        CloseMessage();
     };
     {
         const UsedUpDisk disk(folder);
-        tells("disk_full_server");
+        expectMessageAfterChange("disk_full_server");
     }
     for (const bool hasKey : {true, false}) {
         Frames(2000); // all is well again
@@ -79,21 +91,19 @@ TEST_F(SavingWatchTest, TellsOnAnothersServerWhatCannotBeSavedHere) {
         if (hasKey) WriteFile(folder / "player.key", "key\n");
         std::filesystem::remove_all(settings);
         std::filesystem::create_directories(settings / "in the way");
-        tells(hasKey ? "settings_not_saved" : "save_failed");
+        expectMessageAfterChange(hasKey ? "settings_not_saved" : "save_failed");
         std::filesystem::remove_all(settings);
     }
 }
 
 TEST_F(SavingWatchTest, TellsThatAGameOnAnotherMachineGoesOn) {
-    Search();
+    SearchForOpponent();
     OwnServer::trouble = OwnServer::Trouble::InUse;
-    EXPECT_EQ(Told(),
+    EXPECT_EQ(NextMessage(),
               LocalizeKey::Format("own_server_in_use", (Assets::WritableFolder() / "server").string()));
-    Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
+    PressInFront("ok");
     Until(IsProgramQuitting);
     EXPECT_TRUE(IsProgramQuitting()) << "it can't go on";
-    QuitProgram(false);
-    OwnServer::trouble = OwnServer::Trouble::None;
 }
 
 }

@@ -1,6 +1,12 @@
+// For tests of tables, and of what is worked out from them, such as keepers: a package in which every table
+// is empty, except those that a test writes.
+//
+//     Write<ShopData>("Shop", {{.id = 1, .cost = 10}});
+//     ASSERT_TRUE(hub.LoadGameData(0));
 #pragma once
 #include "common/tables/AllTables.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "engine/base/TempFolder.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
@@ -10,7 +16,6 @@
 
 namespace game {
 
-// A package with every table empty, except those that a test writes.
 class TableFolder : public testing::Test {
 protected:
     TableFolder() {
@@ -24,19 +29,26 @@ protected:
     ~TableFolder() override {
         Module<GameDataHub>::Destroy();
         engine::SetLogSink({});
-        engine::Assets::SetFolders(package, writable);
-    }
-    void WriteText(const std::string& table, const std::string& text) {
-        std::ofstream(folder / "Json" / (table + ".json")) << text;
+        engine::Assets::SetFolders(packageBefore, writableBefore);
     }
     template <class T> void Write(const std::string& table, const std::vector<T>& rows) {
         WriteText(table, engine::WriteJson(rows));
     }
+    void WriteText(const std::string& table, const std::string& text) { // also what is no table
+        std::ofstream(folder / "Json" / (table + ".json")) << text;
+    }
+    void WriteLevel(int level, const std::string& text) {
+        const std::string name = engine::Concat("LevelConfig/LevelConfig_00", level, ".json");
+        engine::WriteFile(folder / name, text, engine::Sync::Later);
+    }
 
-    std::filesystem::path package = engine::Assets::PackageFolder(),
-                          writable = engine::Assets::WritableFolder();
+private:
+    const std::filesystem::path packageBefore = engine::Assets::PackageFolder(),
+                                writableBefore = engine::Assets::WritableFolder();
+
+protected:
     engine::TempFolder folder;
-    std::vector<std::string> errors;
+    std::vector<std::string> errors; // that were logged
     GameDataHub& hub = Module<GameDataHub>::Create();
 };
 

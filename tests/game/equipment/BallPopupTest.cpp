@@ -49,17 +49,14 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     SetBall(1, 3);
     Open(EWindow::EquipBallPopup);
     EXPECT_EQ(TextOf("levelUp/label"), "1 more experience point, then:");
-    Tap("levelUp");
-    Run(1);
+    TapAndWait("levelUp");
     EXPECT_THAT(TextOf("content"), testing::StartsWith("Fuse other balls"));
-    EXPECT_EQ(Asked("EquipmentUpLevel"), 0);
+    EXPECT_EQ(TimesAsked("EquipmentUpLevel"), 0);
     Back();
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup) << "neither way was chosen";
-    Tap("levelUp");
-    Run(1);
-    Tap("no");
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipLevelup);
+    EXPECT_EQ(Front(), EWindow::EquipBallPopup) << "neither way was chosen";
+    TapAndWait("levelUp");
+    TapAndWait("no");
+    EXPECT_EQ(Front(), EWindow::EquipLevelup);
     Back();
     Back();
     SetBall(1, 4);
@@ -70,13 +67,12 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     better.level = 2;
     better.exp = 0;
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, 800, 0});
-    Tap("levelUp");
-    Run(1);
+    TapAndWait("levelUp");
     EXPECT_EQ(player.coin, 800);
     EXPECT_EQ(TextOf("level"), "Level 1") << "the new level comes last";
     Run(2);
     EXPECT_EQ(TextOf("level"), "Level 2");
-    EXPECT_EQ(Asked("EquipmentUpLevel"), 1);
+    EXPECT_EQ(TimesAsked("EquipmentUpLevel"), 1);
 }
 
 TEST_F(BallPopupTest, ALevelIsCelebratedOnItsBallOnly) {
@@ -99,10 +95,9 @@ TEST_F(BallPopupTest, LevellingUpNeedsCoins) {
     SetBall(1, 4);
     player.UpdateCurrencies(199, 0);
     Open(EWindow::EquipBallPopup);
-    Tap("levelUp");
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup);
-    EXPECT_EQ(Asked("EquipmentUpLevel"), 0);
+    TapAndWait("levelUp");
+    EXPECT_EQ(Front(), EWindow::CommonPopup);
+    EXPECT_EQ(TimesAsked("EquipmentUpLevel"), 0);
 }
 
 TEST_F(BallPopupTest, AtTheTopLevelThereIsNoMore) {
@@ -142,9 +137,8 @@ TEST_F(BallPopupTest, TellsHowToGetABall) {
     EXPECT_FALSE(IsSeen("equip"));
     EXPECT_FALSE(IsSeen("lock"));
     EXPECT_EQ(TextOf("exp/label"), "0/2");
-    Tap("obtain");
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::GainEquipBox);
+    TapAndWait("obtain");
+    EXPECT_EQ(Front(), EWindow::GainEquipBox);
 }
 
 TEST_F(BallPopupTest, LeadsToAChestThatHoldsSuchBalls) {
@@ -152,8 +146,7 @@ TEST_F(BallPopupTest, LeadsToAChestThatHoldsSuchBalls) {
     Shop().StoreShopData({.boxInfo = {{.id = kTrail}, {.id = kCrown}}});
     equipment.curSelectBallId = kAurora;
     Open(EWindow::EquipBallPopup);
-    Tap("obtain");
-    Run(1);
+    TapAndWait("obtain");
     EXPECT_EQ(TextOf("name"), "Crown chest");
     ui->CloseAllPopupWindow();
     Run(1);
@@ -165,8 +158,7 @@ TEST_F(BallPopupTest, TheLockIsThatOfTheBallShown) {
     ReplyTo("EquipmentLock", LockEquipResponse{"8", true});
     equipment.curSelectBallId = 8;
     Open(EWindow::EquipBallPopup);
-    Tap("lock");
-    Run(1);
+    TapAndWait("lock");
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"8\""));
     EXPECT_TRUE(equipment.GetBall(8)->locked);
     EXPECT_FALSE(equipment.GetBall(kPebble)->locked);
@@ -190,8 +182,7 @@ TEST_F(BallPopupTest, BothSidesPromiseTheSameTopLevel) {
     ball.quality = int(FindRow<EquipmentData>(kPebble)->upgradeQuality);
     EXPECT_EQ(weight, std::to_string(GetPoints(ball)[1]));
     EXPECT_EQ(speed, std::to_string(GetPoints(ball)[2]));
-    Tap("lock"); // turns to the other side
-    Run(1);
+    TapAndWait("lock"); // turns to the other side
     EXPECT_EQ(TextOf("points/weight/offset"), "(" + weight + ")");
     EXPECT_EQ(TextOf("points/speed/offset"), "(" + speed + ")");
 }
@@ -206,8 +197,7 @@ TEST_F(BallPopupTest, BothSidesShowTheSameGauges) {
         return all;
     };
     const std::vector<float> seen = gauges();
-    Tap("lock"); // turns to the other side
-    Run(1);
+    TapAndWait("lock"); // turns to the other side
     ASSERT_TRUE(IsSeen("points"));
     EXPECT_EQ(gauges(), seen);
 }
@@ -221,9 +211,8 @@ TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
     EXPECT_EQ(TextOf("levelUp/label"), "Maple resin: 1 more needed, then:");
     EXPECT_TRUE(IsSeen("levelUp/price"));
     EXPECT_EQ(TextOf("levelUp/price/cost"), "2,000");
-    Tap("levelUp");
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipLevelup) << "which sells it";
+    TapAndWait("levelUp");
+    EXPECT_EQ(Front(), EWindow::EquipLevelup) << "which sells it";
     Back();
     player.UpdateMaterials({{1, 10}});
     EquipItem better = *equipment.GetBall(kPebble);
@@ -243,16 +232,14 @@ TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
     equipment.curSelectBallId = kPebble;
     SignalMgr::Raise<EGameEvent::ChangeBall>();
     Run(1); // until it is seen
-    Tap(*Find("chosen").Find("levelUp"));
-    Run(1);
-    ASSERT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup);
+    TapAndWait(*Find("chosen").Find("levelUp"));
+    ASSERT_EQ(Front(), EWindow::EquipBallPopup);
     EXPECT_EQ(equipment.compareBallId, kPebble);
     Back();
     std::optional<EquipItem> chosen;
     auto equips =
         SignalMgr::Subscribe<EGameEvent::ChangeEquipBall>([&](const EquipItem& ball) { chosen = ball; });
-    Tap("use");
-    Run(1);
+    TapAndWait("use");
     ASSERT_TRUE(chosen);
     EXPECT_EQ(chosen->id, kPebble);
 }
@@ -264,8 +251,7 @@ TEST_F(BallPopupTest, ArrowsLeadFromTheFirstPinsToTheLast) {
         std::size_t seen = 1;
         for (; IsSeen(way) && seen <= all; seen++) {
             const int former = equipment.curSelectPinId;
-            Tap(way);
-            Run(1);
+            TapAndWait(way);
             EXPECT_NE(equipment.curSelectPinId, former);
         }
         if (way == std::string_view("right")) {
@@ -279,12 +265,10 @@ TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
     equipment.curSelectPinId = kSlatePins;
     Open(EWindow::EquipPinPopup);
     EXPECT_EQ(TextOf("time"), LocalizeKey::pinNotAcquire());
-    Tap("midExtend");
-    Run(1);
-    ASSERT_EQ(ui->Front()->WindowId(), EWindow::BuyPinDuration);
-    Tap(*Find("first").Find("buy"));
-    Run(1);
-    EXPECT_EQ(Asked("EquipmentAddPinDuration"), 0) << "they cost more than the player has";
+    TapAndWait("midExtend");
+    ASSERT_EQ(Front(), EWindow::BuyPinDuration);
+    TapAndWait(*Find("first").Find("buy"));
+    EXPECT_EQ(TimesAsked("EquipmentAddPinDuration"), 0) << "they cost more than the player has";
     Back();
 
     player.UpdateCurrencies(2000, 0);
@@ -318,11 +302,10 @@ TEST_F(BallPopupTest, PinsWhoseTimeIsOverAreAskedForAnew) {
     Open(EWindow::EquipPinPopup);
     ReplyTo("EquipmentApplyPin", EErrorCode::EquipNotFound);
     ReplyTo("UserSyncData", SyncDataResponse{});
-    Tap("equip");
-    Run(1);
+    TapAndWait("equip");
     errors.clear();
-    EXPECT_EQ(Asked("UserSyncData"), 1);
-    EXPECT_NE(ui->Front() ? ui->Front()->WindowId() : EWindow::MainPage, EWindow::EquipPinPopup);
+    EXPECT_EQ(TimesAsked("UserSyncData"), 1);
+    EXPECT_NE(ui->Front() ? Front() : EWindow::MainPage, EWindow::EquipPinPopup);
 }
 
 TEST_F(BallPopupTest, AnotherTryIsTheSameRequest) {
@@ -330,13 +313,11 @@ TEST_F(BallPopupTest, AnotherTryIsTheSameRequest) {
     Open(EWindow::EquipBallPopup);
     transport.SpoilNext("EquipmentUpLevel", Spoil::Garble);
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{*equipment.GetBall(kPebble), 800, 0});
-    Tap("levelUp");
-    Run(1);
+    TapAndWait("levelUp");
     const int first = lastRequest;
     errors.clear();
-    Tap("ok");
-    Run(1);
-    EXPECT_EQ(Asked("EquipmentUpLevel"), 2);
+    TapAndWait("ok");
+    EXPECT_EQ(TimesAsked("EquipmentUpLevel"), 2);
     EXPECT_EQ(lastRequest, first) << "the server may have paid already";
 }
 

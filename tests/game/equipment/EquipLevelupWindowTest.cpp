@@ -67,8 +67,7 @@ TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
     better.exp = 1;
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, player.coin, player.cash, {"42"}});
     EXPECT_FALSE(IsSeen("gained"));
-    Tap("fuse");
-    Run(1);
+    TapAndWait("fuse");
     EXPECT_TRUE(IsSeen("gained"));
     EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(R"("materialEquipList":["42"])"))));
     EXPECT_FALSE(equipment.GetBall(kLesserBall));
@@ -93,8 +92,7 @@ TEST_F(EquipLevelupWindowTest, BallsToUseUpAreChosenByHand) {
     EXPECT_NE(TextOf("progress"), "1/4");
     ReplyTo("EquipmentUpLevel",
             EquipLevelupResponse{*equipment.GetBall(kIcefloe), player.coin, player.cash, {"4"}});
-    Tap("fuse");
-    Run(1);
+    TapAndWait("fuse");
     EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(R"("materialEquipList":["4"])"))));
     EXPECT_FALSE(equipment.GetBall(kApricot));
     EXPECT_TRUE(equipment.GetBall(kLesserBall));
@@ -105,14 +103,11 @@ TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
     Module<ShopDataKeeper>::Instance()->StoreShopData({}); // or coins would be offered
     Fuse(kIcefloe, 1, 0, {kDaybreak});
     Tap("all");
-    Tap("fuse"); // the other ball is better
-    Run(1);
-    ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup);
-    Tap("ok");
-    Run(1);
-    Tap("levelUp");
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "it costs 500";
+    TapAndWait("fuse"); // the other ball is better
+    ASSERT_EQ(Front(), EWindow::CommonPopup);
+    TapAndWait("ok");
+    TapAndWait("levelUp");
+    EXPECT_EQ(Front(), EWindow::CommonPopup) << "it costs 500";
     EXPECT_NE(received.back().route, "EquipmentUpLevel");
     Back();
     player.UpdateCurrencies(500, 0);
@@ -132,18 +127,16 @@ TEST_F(EquipLevelupWindowTest, LevelsThatWerePaidForAreNotUsedUpUnasked) {
         equipment.UpdateEquipmentList(owned);
         Open(EWindow::EquipLevelup, ShowOption::Data(owned[0]));
         Tap("all");
-        Tap("fuse");
-        Run(1);
-        EXPECT_EQ(ui->Front()->WindowId() == EWindow::CommonPopup, level > 1);
+        TapAndWait("fuse");
+        EXPECT_EQ(Front() == EWindow::CommonPopup, level > 1);
     }
 }
 
 TEST_F(EquipLevelupWindowTest, TrainingBallsAreUsedUpWithoutAQuestion) {
     Fuse(kIcefloe, 1, 0, {kBlaze});
     Tap("all");
-    Tap("fuse"); // which costs nothing yet, however soon
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipLevelup);
+    TapAndWait("fuse"); // which costs nothing yet, however soon
+    EXPECT_EQ(Front(), EWindow::EquipLevelup);
     EXPECT_TRUE(IsSeen("levelUp"));
 }
 
@@ -186,8 +179,7 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
     ReplyTo(
         "ShopBuyMaterial",
         BuyShopMaterialResponse{RewardItem{.type = ERewardItemType::Material, .itemId = 2, .num = 1}, 0, 0});
-    Tap("buy");
-    Run(1);
+    TapAndWait("buy");
     EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(R"("num":7)"))));
     EXPECT_EQ(TextOf("progress"), "10/10");
     EXPECT_EQ(Look("fuse"), "btn-primary");
@@ -198,20 +190,17 @@ TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
     player.guideEquip = false;
     player.UpdateCurrencies(0, price - 1);
     Fuse(kLesserBall, 1, 4, {});
-    Tap("fuse");
-    Run(1);
+    TapAndWait("fuse");
     EXPECT_FALSE(IsSeen("speed/light"));
-    Tap("reset");
-    Run(1);
-    ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "one is missing";
+    TapAndWait("reset");
+    ASSERT_EQ(Front(), EWindow::CommonPopup) << "one is missing";
     Back();
     player.UpdateCurrencies(0, price);
     EquipItem other = *equipment.GetBall(kLesserBall);
     other.curAttr = EquipAttribute::Speed;
     other.curAttrValue = 2;
     ReplyTo("EquipmentResetAttr", ResetEquipAttrResponse{other, 0, 0});
-    Tap("reset");
-    Run(1);
+    TapAndWait("reset");
     EXPECT_TRUE(IsSeen("speed/light"));
     const std::string gain = Concat("+", FindRow<EquipmentData>(kLesserBall)->lvlupSpeed.front() + 2);
     EXPECT_EQ(TextOf("speed/offset"), gain);
@@ -259,12 +248,10 @@ TEST_F(EquipLevelupWindowTest, TheOlderGuideLeadsToABallThatIsThereTwice) {
         if (!isNew) equipment.MarkEquipViewed(second.uuid);
         SignalMgr::Raise<EGameEvent::OnSyncData>();
         Run(1);
-        Tap(*ui->Owner().Find("guide")->FindDeep("centre"));
-        Run(1);
+        TapAndWait(*ui->Owner().Find("guide")->FindDeep("centre"));
         ReplyTo("EquipmentUpLevel", EquipLevelupResponse{*equipment.GetBall(kIcefloe), 0, 0, {}});
         ReplyTo("UserFinishTutorial", EErrorCode::None);
-        Tap("fuse");
-        Run(1);
+        TapAndWait("fuse");
         const char* used = isNew ? R"("materialEquipList":["second"])" : R"("materialEquipList":["42"])";
         EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(used))));
         Back();

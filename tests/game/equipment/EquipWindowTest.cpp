@@ -86,8 +86,7 @@ TEST_F(EquipWindowTest, AFailedChangeDoesNotCount) {
     EXPECT_EQ(Equipment().useEquipBallList[0].id, 20);
     errors.clear();
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"18", "19", "20", "11", "9", "42"}, "35"});
-    Tap(FindText("Retry"));
-    Run(1);
+    TapAndWait(FindText("Retry"));
     EXPECT_EQ(Equipment().useEquipBallList[0].id, 18);
 }
 
@@ -120,7 +119,7 @@ TEST_F(EquipWindowTest, EachSwapCountsHoweverThePlayerLeaves) {
     Run(0.5);
     EXPECT_EQ(Changes().size(), 3u) << "the drag has ended what the tap before began";
     Back();
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Equip) << "only the swapping ends";
+    EXPECT_EQ(Front(), EWindow::Equip) << "only the swapping ends";
     Back();
     EXPECT_FALSE(ui->Front());
 }
@@ -187,8 +186,7 @@ TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     Run(0.5);
     Equipment().curSelectBallId = 5;
     Open(EWindow::EquipBallPopup);
-    Tap("equip");
-    Run(1);
+    TapAndWait("equip");
     EXPECT_EQ(list.Scrolled(), 0);
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"20", "19", "18", "5", "9", "42"}, "35"});
     Tap(Ball("Comet"));
@@ -221,13 +219,11 @@ TEST_F(EquipWindowTest, TheListIsWhereItWasOnceABallIsChosenOrNot) {
             const float place = list.Cell(row)->Position().y;
             Equipment().curSelectBallId = 5;
             Open(EWindow::EquipBallPopup);
-            Tap("equip");
-            Run(1);
+            TapAndWait("equip");
             if (isChosen) {
                 Tap(Ball("Comet"));
             } else {
-                Tap(FindText(LocalizeKey::Get("equip_tab_pins")));
-                Run(1);
+                TapAndWait(FindText(LocalizeKey::Get("equip_tab_pins")));
                 Tap(FindText(LocalizeKey::Get("map_balls")));
             }
             Run(1);
@@ -248,16 +244,14 @@ TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
     EXPECT_TRUE(isLit());
     const std::string name = TextOf("chosen/name");
     const auto look = [&] {
-        Tap(*Find("chosen").Find("stage"));
-        Run(1);
-        EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup);
+        TapAndWait(*Find("chosen").Find("stage"));
+        EXPECT_EQ(Front(), EWindow::EquipBallPopup);
         EXPECT_EQ(TextOf("title"), name);
     };
     look();
     EXPECT_TRUE(IsSeen("lock") && IsSeen("fuse"));
     ReplyTo("EquipmentLock", LockEquipResponse{"5", true});
-    Tap("lock");
-    Run(1);
+    TapAndWait("lock");
     while (IsSeen("right")) Tap("right");
     EXPECT_NE(TextOf("title"), name);
     SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
@@ -266,8 +260,7 @@ TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
     EXPECT_EQ(TextOf("chosen/name"), name);
     look();
     EXPECT_TRUE(IsSeen("exp")) << "those to be won have no such bar";
-    Tap("equip");
-    Run(1);
+    TapAndWait("equip");
     EXPECT_FALSE(isLit());
     Tap(Ball("Comet"));
     Run(0.5);
@@ -282,8 +275,7 @@ TEST_F(EquipWindowTest, ExperienceBallsTellWhatTheyAreFor) {
     Object* card = Find("balls").Need<CardGroups>().JumpTo(0, kLast);
     ASSERT_TRUE(card);
     EXPECT_EQ(card->FindDeep("num")->Need<Text>().Shown(), "x3");
-    Tap(*card);
-    Run(1);
+    TapAndWait(*card);
     EXPECT_EQ(TextOf("expTip"), "Not for bowling: it gives other balls experience.");
     for (const char* absent : {"equip", "fuse", "levelUp", "points", "attributes", "unlock"})
         EXPECT_FALSE(IsSeen(absent));
@@ -296,13 +288,10 @@ TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"19", "20", "18", "11", "9", "42"}, "35"});
     Tap(Ball("Velvet"));
     Run(0.5);
-    Tap(FindText("Swap places"));
-    Run(1);
+    TapAndWait(FindText("Swap places"));
     Tap(Ball("Riptide")); // in the dark
-    Tap(Ball("Velvet"));
-    Run(1);
-    Tap(Ball("Daybreak"));
-    Run(1);
+    TapAndWait(Ball("Velvet"));
+    TapAndWait(Ball("Daybreak"));
     EXPECT_EQ(Shown()[0], "Velvet");
     EXPECT_FALSE(Module<UserInfoKeeper>::Instance()->guideChangeBallPos);
     Tap(FindText("Done"));
@@ -382,8 +371,7 @@ TEST_F(EquipWindowTest, WhatIsInUseIsNotNew) {
 TEST_F(EquipWindowTest, PinsAreSetUp) {
     OpenPage(EEquipPage::PinPage);
     EXPECT_TRUE(IsSeen("inUse"));
-    Tap(Ball("House pins"));
-    Run(1);
+    TapAndWait(Ball("House pins"));
     Back(); // from its popup
     EXPECT_EQ(TextOf("time"), "Yours forever");
     EXPECT_FALSE(IsSeen("extend"));
@@ -392,8 +380,7 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     Run(0.5);
     EXPECT_EQ(Equipment().currentPin()->id, 30);
     EXPECT_TRUE(IsSeen("inUse"));
-    Tap(Ball("Neon pins"));
-    Run(1);
+    TapAndWait(Ball("Neon pins"));
     Back();
     EXPECT_FALSE(IsSeen("time") || IsSeen("equip"));
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
@@ -401,10 +388,8 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     player.questStatus = -1; // no questions
     const EquipItem neon{.uuid = "n", .id = Equipment().curSelectPinId, .remainDuration = 86400};
     ReplyTo("EquipmentAddPinDuration", BuyPinDurationResponse{neon, 4000, 500});
-    Tap("extend");
-    Run(1);
-    Tap(*Find("second").Find("buy"));
-    Run(1);
+    TapAndWait("extend");
+    TapAndWait(*Find("second").Find("buy"));
     EXPECT_THAT(received.back().json, testing::HasSubstr("Index\":1"));
     Back(); // to the page
     EXPECT_TRUE(IsSeen("equip"));
@@ -437,8 +422,7 @@ TEST_F(EquipWindowTest, ShardsTellWhatTheyAreFor) {
     fragments.InitData({{"42", kPebble, 4}});
     OpenPage(EEquipPage::FragmentPage);
     const auto tell = [&](const char* card) {
-        Tap(Ball(card));
-        Run(1);
+        TapAndWait(Ball(card));
         EXPECT_EQ(TextOf("title"), card);
         return TextOf("content");
     };
@@ -446,9 +430,8 @@ TEST_F(EquipWindowTest, ShardsTellWhatTheyAreFor) {
     EXPECT_THAT(tell("Class C shards"), AllOf(HasSubstr("20 of these"), HasSubstr("You have 0")));
     Back();
     EXPECT_THAT(tell("Pebble shards"), AllOf(HasSubstr("10 of these"), HasSubstr("You have 4")));
-    Tap("ok");
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::GainEquipBox);
+    TapAndWait("ok");
+    EXPECT_EQ(Front(), EWindow::GainEquipBox);
 }
 
 TEST_F(EquipWindowTest, TheDotOfShardsLeadsToThoseThatMakeABall) {
@@ -476,8 +459,7 @@ TEST_F(EquipWindowTest, ShardsOfABallAtItsTopLevelBecomeCoins) {
     ReplyTo("FragmentCompoundStage",
             FragmentCompoundResponse{{{.type = ERewardItemType::Coin, .num = 29 * kWorth}},
                                      FragmentSingleItem{"42", kPebble, -290}});
-    Tap(FindText("Get 5,800 coins"));
-    Run(1);
+    TapAndWait(FindText("Get 5,800 coins"));
     EXPECT_EQ(player.coin, before + 29 * kWorth);
     EXPECT_NO_THROW(FindText(LocalizeKey::Get(LocalizeKey::COIN))) << "no ball is shown";
     EXPECT_EQ(Module<FragmentManager>::Instance()->IsShowRedDot(), 0);
@@ -492,8 +474,7 @@ TEST_F(EquipWindowTest, TheOlderGuideShowsNewPins) {
     Run(1);
     for (int step = 0; step < 3; step++) { // the tab, the pins, the button
         ASSERT_TRUE(GuideManager::guidingEquipPin) << step;
-        Tap(*ui->Owner().Find("guide")->FindDeep("centre"));
-        Run(1);
+        TapAndWait(*ui->Owner().Find("guide")->FindDeep("centre"));
     }
     EXPECT_EQ(Equipment().currentPin()->id, 34);
     EXPECT_FALSE(GuideManager::guidingEquipPin);

@@ -82,8 +82,7 @@ TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2'000, 0); // spent elsewhere
     EXPECT_EQ(Bet(), "2,000");
     EXPECT_EQ(TextOf("play/price/cost"), "2,000");
-    Tap("play");
-    Run(1);
+    TapAndWait("play");
     EXPECT_EQ(TextOf("content"), "Spend 2,000 coins on this?") << "all that is left";
     Tap("ok");
     EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->betCoin, 2000);
@@ -92,10 +91,10 @@ TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
 TEST_F(BowlingRaceTest, LeadsBackToTheBetAfterAMatch) {
     Open(EWindow::BowlingRace, ShowOption::Data(true));
     Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::BowlingRaceBigWin);
+    EXPECT_EQ(Front(), EWindow::BowlingRaceBigWin);
     Back();
     Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::BowlingRace);
+    EXPECT_EQ(Front(), EWindow::BowlingRace);
 }
 
 }

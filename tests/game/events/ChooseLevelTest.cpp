@@ -5,8 +5,7 @@ namespace game {
 TEST_F(GameWindowTest, LevelsTellTheirRules) {
     Open(EWindow::ChooseLevel);
     EXPECT_FALSE(IsSeen("panel"));
-    Tap(FindText("1"));
-    Run(1);
+    TapAndWait(FindText("1"));
     EXPECT_EQ(TextOf("panel/sheet/title"), "Level 1");
     EXPECT_EQ(TextOf("panel/sheet/prize"), "Reward: 200");
     Back();

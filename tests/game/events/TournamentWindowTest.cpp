@@ -114,7 +114,7 @@ TEST_F(TournamentWindowTest, ComesBackOnTheNextDay) {
             TournamentEnterResponse{0, 0, TournamentInfo{.id = 1, .stage = EStage::NotStart}});
     Tap("start");
     Run(0.5);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchSearch);
+    EXPECT_EQ(Front(), EWindow::MatchSearch);
 }
 
 TEST_F(TournamentWindowTest, NobodyPaysAgainForARunThatCameLate) {
@@ -165,7 +165,7 @@ TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
     Tap("pay");
     Run(0.5);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, 500);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchSearch);
+    EXPECT_EQ(Front(), EWindow::MatchSearch);
 }
 
 TEST_F(TournamentWindowTest, AVideoSavesALostRun) {
@@ -185,7 +185,7 @@ TEST_F(TournamentWindowTest, AVideoSavesALostRun) {
     Run(3);
     Tap("tourVideo");
     Run(3);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Tournament);
+    EXPECT_EQ(Front(), EWindow::Tournament);
     EXPECT_EQ(Stages(), "WN..");
     EXPECT_EQ(Button(), "Continue");
 }

@@ -64,8 +64,8 @@ TEST_F(TreasureTest, TheRingComesToRestOnWhatWasWon) {
     Tap("btnOne");
     Back();
     Run(0.3);
-    EXPECT_EQ(Asked("ActivityRewrad"), 1) << "one at a time";
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::ActivityWnd);
+    EXPECT_EQ(TimesAsked("ActivityRewrad"), 1) << "one at a time";
+    EXPECT_EQ(Front(), EWindow::ActivityWnd);
     const auto& ring = Find("nodes").Children();
     std::size_t light = ring.size(); // where it was last
     for (int frames = 12 * 20; frames > 0 && !Reward().IsActive(); frames--) {
@@ -99,15 +99,14 @@ TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
             ActivityRewardResponse{.type = EActivityType::FindTreasure, .items = {*Coins(3).award}});
     for (const char* answer : {"no", "ok"}) {
         Run(2); // whoever taps on doesn't mean it
-        Tap("btnTen");
-        Run(1);
+        TapAndWait("btnTen");
         EXPECT_THAT(TextOf("content"),
                     testing::MatchesRegex("Your luck resets in .+\\.\nSpend 540 cash on this\\?"));
-        EXPECT_EQ(Asked("ActivityRewrad"), 0);
+        EXPECT_EQ(TimesAsked("ActivityRewrad"), 0);
         Tap(answer);
         Run(0.5);
     }
-    EXPECT_EQ(Asked("ActivityRewrad"), 1);
+    EXPECT_EQ(TimesAsked("ActivityRewrad"), 1);
 }
 
 TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
@@ -129,13 +128,13 @@ TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
         Run(5);
         each();
         Run(1);
-        ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup);
+        ASSERT_EQ(Front(), EWindow::CommonPopup);
         Run(5);
-        EXPECT_EQ(ui->Front()->WindowId(), EWindow::ActivityWnd) << "it is no longer asked";
+        EXPECT_EQ(Front(), EWindow::ActivityWnd) << "it is no longer asked";
         ui->CloseAllPopupWindow();
         Run(1);
     }
-    EXPECT_EQ(Asked("ActivityRewrad"), 0);
+    EXPECT_EQ(TimesAsked("ActivityRewrad"), 0);
 }
 
 TEST_F(TreasureTest, AFingerOnItsWayOpensNothingOfTheNextTreasure) {
@@ -150,7 +149,7 @@ TEST_F(TreasureTest, AFingerOnItsWayOpensNothingOfTheNextTreasure) {
     const auto opened = [&] {
         Tap(*Find("cells").Children()[0]);
         Run(0.1);
-        return Asked("ActivityRewrad");
+        return TimesAsked("ActivityRewrad");
     };
     Run(0.1);
     EXPECT_EQ(opened(), 0);
@@ -208,7 +207,7 @@ TEST_F(TreasureTest, OtherPrizesCountOnceTheServerAgrees) {
     Tap("confirm");
     Run(0.5);
     EXPECT_EQ(manager.luckyData->balls, (std::vector{44, 13, 20, 27}));
-    EXPECT_EQ(Asked("LuckyTreasureChange"), 1);
+    EXPECT_EQ(TimesAsked("LuckyTreasureChange"), 1);
 }
 
 TEST_F(TreasureTest, AsksWhatComesNextOnceItsTimeIsOver) {
@@ -224,7 +223,7 @@ TEST_F(TreasureTest, AsksWhatComesNextOnceItsTimeIsOver) {
         Run(0.05);
         manager.Update();
     }
-    EXPECT_EQ(Asked("ActivityRefresh"), 1);
+    EXPECT_EQ(TimesAsked("ActivityRefresh"), 1);
     EXPECT_FALSE(window.IsShown()) << "it is over";
 }
 

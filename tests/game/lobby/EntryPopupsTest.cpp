@@ -46,12 +46,11 @@ protected:
         LobbyState::eloChanged = false;
     }
     std::optional<EWindow> Popup() {
-        return ui->currentPopupWindowCount() ? std::optional(ui->Front()->WindowId()) : std::nullopt;
+        return ui->currentPopupWindowCount() ? std::optional(Front()) : std::nullopt;
     }
     void ArriveAgain() {
         Open(EWindow::ChooseLevel);
-        Tap("back");
-        Run(1);
+        TapAndWait("back");
     }
     int Asked(std::string_view route) {
         return int(std::ranges::count(received, route, &TestServer::Received::route));
@@ -144,14 +143,13 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnPaysForNothingThatFollows) {
     arrive("second");
     ASSERT_EQ(Popup(), EWindow::PackagePopup);
     for (int i = 0; i < 10; i++, Run(0.1)) Tap(price);
-    EXPECT_EQ(Asked("ShopBuyPackage"), 0);
+    EXPECT_EQ(TimesAsked("ShopBuyPackage"), 0);
     EXPECT_EQ(Popup(), EWindow::CommonPopup) << "it asks";
     Back();
     Run(4);
     ReplyTo("ShopBuyPackage", EErrorCode::ServerInnerError);
-    Tap(price);
-    Run(1);
-    EXPECT_EQ(Asked("ShopBuyPackage"), 1) << "once it has been read";
+    TapAndWait(price);
+    EXPECT_EQ(TimesAsked("ShopBuyPackage"), 1) << "once it has been read";
     errors.clear();
 }
 
@@ -250,7 +248,7 @@ TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {
     EXPECT_EQ(TextOf("season"), "Season 4");
     EXPECT_EQ(std::tuple(user.eloScore, user.userEloLevel, user.coin), std::tuple(600, 2, 777));
     Run(2);
-    EXPECT_EQ(Asked("SeasonResult"), 1);
+    EXPECT_EQ(TimesAsked("SeasonResult"), 1);
 }
 
 TEST_F(EntryPopupsTest, ASeasonsResultComesUntilItIsSeen) {
@@ -280,7 +278,7 @@ TEST_F(EntryPopupsTest, WaitForGuides) {
     GuideManager::guidingEquip = true;
     Open(EWindow::MainPage);
     EXPECT_EQ(Popup(), std::nullopt);
-    EXPECT_EQ(Asked("ShopInfo"), 1);
+    EXPECT_EQ(TimesAsked("ShopInfo"), 1);
     Back();
     EXPECT_EQ(Popup(), std::nullopt) << "nor may the player leave";
 }
@@ -368,15 +366,13 @@ TEST_F(EntryPopupsTest, AQuestionIsPaidOnceItIsAnswered) {
     Open(EWindow::MainPage);
     ReplyTo("AnswerQuest", EErrorCode::ServerInnerError);
     Open(EWindow::Quest, ShowOption::Data(QuestWindowData{9}));
-    Tap("yes");
-    Run(1);
+    TapAndWait("yes");
     EXPECT_EQ(Popup(), EWindow::CommonPopup) << "offers to try again";
     errors.clear();
     ReplyTo("AnswerQuest", AnswerQuestResponse{});
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_EQ(Popup(), std::nullopt);
-    EXPECT_EQ(Asked("AnswerQuest"), 2);
+    EXPECT_EQ(TimesAsked("AnswerQuest"), 2);
 }
 
 TEST_F(EntryPopupsTest, BackFromAQuestionIsAnAnswerToo) {
@@ -406,10 +402,10 @@ TEST_F(EntryPopupsTest, ATouchBesideAnswersNoQuestion) {
         Input::Release(0, dock);
         Run(1);
         EXPECT_EQ(Popup(), question);
-        EXPECT_EQ(Asked(answer), 0) << "nobody has read it";
+        EXPECT_EQ(TimesAsked(answer), 0) << "nobody has read it";
         Back();
         EXPECT_EQ(Popup(), std::nullopt);
-        EXPECT_EQ(Asked(answer), 1);
+        EXPECT_EQ(TimesAsked(answer), 1);
     }
 }
 
@@ -418,14 +414,12 @@ TEST_F(EntryPopupsTest, FewStarsLeadToTheMakers) {
     Tap(*Find("stars").Children()[3]);
     Tap("confirm");
     Run(0.3);
-    ASSERT_EQ(Asked("Rate"), 1);
+    ASSERT_EQ(TimesAsked("Rate"), 1);
     EXPECT_NE(received.back().json.find("4"), std::string::npos);
     EXPECT_TRUE(user.rated);
     EXPECT_TRUE(IsSeen("yes"));
-    Tap("no");
-    Run(1);
+    TapAndWait("no");
     Open(EWindow::Rate);
-    Tap("confirm");
-    Run(1);
+    TapAndWait("confirm");
     EXPECT_EQ(Popup(), std::nullopt) << "five stars lead to the store";
 }

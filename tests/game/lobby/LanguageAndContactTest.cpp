@@ -20,8 +20,7 @@ TEST_F(LanguageSettingTest, ChangesAllTextsAtOnceAndTellsTheServerAtTheEnd) {
     EXPECT_EQ(TextOf("title"), "语言");
     EXPECT_EQ(Preferences::defaultLanguage.Get(), "Chinese");
     EXPECT_TRUE(received.empty());
-    Tap("close");
-    Run(1);
+    TapAndWait("close");
     ASSERT_EQ(received.size(), 2u);
     EXPECT_THAT(received[0].json, testing::HasSubstr("Chinese"));
     EXPECT_EQ(received[1].route, "InboxList") << "letters come in the new language";
@@ -124,11 +123,9 @@ TEST_F(ContactTest, KeepsWhatCouldNotBeSent) {
     ui->ClearAll(); // by a new sign-in
     Run(1);
     Open(EWindow::ContactUs);
-    Tap("send");
-    Run(1);
+    TapAndWait("send");
     ReplyTo("Feedback", EErrorCode::None);
-    Tap("ok"); // again
-    Run(1);
+    TapAndWait("ok"); // again
     errors.clear(); // it has been reported
     EXPECT_EQ(Tip(), "Thank you for writing to us!");
     ASSERT_EQ(received.size(), 2u);

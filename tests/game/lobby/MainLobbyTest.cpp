@@ -44,8 +44,7 @@ protected:
 TEST_F(MainLobbyTest, EachTabHasItsPage) {
     EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
     for (auto page : {ELobbyPage::Shop, ELobbyPage::Equip, ELobbyPage::Rank, ELobbyPage::Social}) {
-        Tap(Tab(page));
-        Run(1);
+        TapAndWait(Tab(page));
         EXPECT_EQ(Page(), page);
     }
     Back();
@@ -70,12 +69,10 @@ TEST_F(MainLobbyTest, PagesComeFromWhereTheirTabsAre) {
 TEST_F(MainLobbyTest, TheSceneIsDarkWhereItShowsBetweenPanels) {
     const Color& scene = Find("background").Need<Image>().color;
     for (auto page : {ELobbyPage::Shop, ELobbyPage::Equip, ELobbyPage::Rank, ELobbyPage::Social}) {
-        Tap(Tab(page));
-        Run(1);
+        TapAndWait(Tab(page));
         EXPECT_LT(scene.g, 0.5f);
     }
-    Tap(Tab(ELobbyPage::LobbyPlay));
-    Run(1);
+    TapAndWait(Tab(ELobbyPage::LobbyPlay));
     EXPECT_EQ(scene, Color());
 }
 
@@ -83,8 +80,7 @@ TEST_F(MainLobbyTest, TabsMayBeTappedFasterThanPagesMove) {
     for (int i = 0; i < 20; i++) Tap(Tab(ELobbyPage(i * 3 % 5)));
     Run(1);
     EXPECT_EQ(Page(), ELobbyPage(19 * 3 % 5));
-    Tap(Tab(ELobbyPage::LobbyPlay));
-    Run(1);
+    TapAndWait(Tab(ELobbyPage::LobbyPlay));
     auto* top = Find("pages").Children()[2]->Need<StackPage>().windowController().GetTop();
     ASSERT_TRUE(top);
     EXPECT_TRUE(top->IsInteractable());
@@ -92,8 +88,7 @@ TEST_F(MainLobbyTest, TabsMayBeTappedFasterThanPagesMove) {
 }
 
 TEST_F(MainLobbyTest, ComesBackOnThePageThatWasLeft) {
-    Tap(Tab(ELobbyPage::Rank));
-    Run(1);
+    TapAndWait(Tab(ELobbyPage::Rank));
     Open(EWindow::ChooseLevel);
     Back();
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MainPage);
@@ -117,13 +112,11 @@ TEST_F(MainLobbyTest, FriendsOpenWithTheFirstOfTheirFeatures) {
     auto& user = *Module<UserInfoKeeper>::Instance();
     user.unlcokedInfo.clear();
     UserFeatureManager::Instance().ResetOnLogin();
-    Tap(Tab(ELobbyPage::Social));
-    Run(1);
+    TapAndWait(Tab(ELobbyPage::Social));
     EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
     EXPECT_EQ(Tip(), "Play 2 more matches against others to unlock");
     user.unlcokedInfo = {int(Features::Club)};
-    Tap(Tab(ELobbyPage::Social));
-    Run(1);
+    TapAndWait(Tab(ELobbyPage::Social));
     EXPECT_EQ(Page(), ELobbyPage::Social);
 }
 
@@ -164,12 +157,10 @@ TEST_F(MainLobbyTest, TheTopBarSlidesOutOfTheScreenAndBack) {
 TEST_F(MainLobbyTest, TheMenuOpensAndClosesWithItsButton) {
     const auto isOpen = [&] { return ui->Owner().FindDeep("bubble")->IsActive(); };
     for (bool open : {true, false, true}) {
-        Tap("entrance");
-        Run(1);
+        TapAndWait("entrance");
         EXPECT_EQ(isOpen(), open);
     }
-    Tap(FindText("Settings"));
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Setting);
+    TapAndWait(FindText("Settings"));
+    EXPECT_EQ(Front(), EWindow::Setting);
     EXPECT_FALSE(isOpen());
 }

@@ -87,8 +87,7 @@ protected:
         return PartOfHall(hall, part).GetInChildren<Text>(true)->Shown();
     }
     void PlayIn(int hall) {
-        Tap(PartOfHall(hall, "play"));
-        Run(1);
+        TapAndWait(PartOfHall(hall, "play"));
     }
 };
 
@@ -100,12 +99,10 @@ TEST_F(MatchModeTest, ArrowsGoRoundAllCards) {
     auto listener = SignalMgr::Subscribe<EGameEvent::ChooseMainMode>(
         std::function<void(EModeType)>([&](EModeType mode) { chosen.push_back(mode); }));
     for (int expected : {Levels, Cup, Challenge, FunModes, Ladder}) {
-        Tap("right");
-        Run(1);
+        TapAndWait("right");
         EXPECT_EQ(ShownCard(), expected);
     }
-    Tap("left");
-    Run(1);
+    TapAndWait("left");
     EXPECT_EQ(ShownCard(), FunModes);
     using enum EModeType;
     EXPECT_EQ(chosen, (std::vector{None, Tournament, Activity, FunPlay, Solo, FunPlay}));
@@ -123,8 +120,7 @@ TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
 
     ui->BackToMainPage();
     Run(2);
-    Tap("right");
-    Run(1);
+    TapAndWait("right");
     TapPlay();
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::ChooseLevel);
 }
@@ -239,9 +235,8 @@ TEST_F(MatchModeTest, AnArrowPointsAtTheSeasonPass) {
     Open(EWindow::MainPage);
     EXPECT_TRUE(IsSeen("seasonArrow"));
     ReplyTo("TokenRefresh", TokenRefreshResponse{.tokenInfo = TokenInfo{}});
-    Tap("token");
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::TokenWnd);
+    TapAndWait("token");
+    EXPECT_EQ(Front(), EWindow::TokenWnd);
     Back();
     Run(1);
     EXPECT_FALSE(IsSeen("seasonArrow"));
@@ -321,8 +316,7 @@ TEST_F(MatchModeTest, TheGuideLeadsToTheFirstMatch) {
     Open(EWindow::MainPage);
     Run(1);
     EXPECT_TRUE(GuideManager::guidingPVP());
-    Tap("right");
-    Run(1);
+    TapAndWait("right");
     EXPECT_EQ(ShownCard(), Ladder) << "only the play button reacts";
     TapPlay();
     Run(1);
@@ -340,12 +334,10 @@ TEST_F(MatchModeTest, BattleSettingsLeadToTheWayOut) {
     Tap("sound/switch");
     EXPECT_EQ(Preferences::soundVolume, 0);
     EXPECT_EQ(Preferences::musicVolume, 1);
-    Tap("close");
-    Run(1);
+    TapAndWait("close");
     EXPECT_EQ(asked, 0);
     Open(EWindow::BattleSetting);
-    Tap("exit");
-    Run(1);
+    TapAndWait("exit");
     EXPECT_EQ(asked, 1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::BattleSetting));
 }

@@ -54,8 +54,7 @@ TEST_F(SettingWindowTest, TakesOneInviteCode) {
         received.clear();
         Find("friendsCode").Need<engine::InputField>().Set("");
         Type("friendsCode", typed);
-        Tap("send");
-        Run(1);
+        TapAndWait("send");
         EXPECT_EQ(Tip(), "That's your own code.");
         ASSERT_EQ(received.size(), 1u);
         EXPECT_NE(received[0].json.find("[\"AB12\"]"), std::string::npos) << received[0].json;

@@ -51,8 +51,7 @@ TEST_F(LogWindowTest, OpensOnceWhenItsButtonIsHeldForTwoSeconds) {
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::Log));
     Hold(5);
     ASSERT_TRUE(ui->GetPopupWindow(EWindow::Log));
-    Tap("close");
-    Run(1);
+    TapAndWait("close");
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::Log));
 }
 

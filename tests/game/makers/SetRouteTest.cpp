@@ -33,10 +33,8 @@ protected:
     InputField& Address() { return Find("inputField").Need<InputField>(); }
     InputField& MatchAddress() { return Find("battleRouteInputField").Need<InputField>(); }
     void ChooseRoute(const char* route) {
-        Tap("dropdown");
-        Run(1);
-        Tap(FindText(route));
-        Run(1);
+        TapAndWait("dropdown");
+        TapAndWait(FindText(route));
     }
 
 private:

@@ -52,8 +52,7 @@ TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
     ASSERT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup))
         << "the tap was meant for the button that was there";
     EXPECT_EQ(TextOf("content"), "This challenge has expired.");
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_FALSE(ui->Front());
     const std::string last = received.back().json;
     Run(10);
@@ -67,8 +66,7 @@ TEST_F(ChallengeWaitTest, SaysWhyNothingComesOfIt) {
         Answer(code);
         EXPECT_EQ(TextOf("status"), text);
         const std::size_t asked = received.size();
-        Tap("cancel");
-        Run(1);
+        TapAndWait("cancel");
         EXPECT_FALSE(IsOpen());
         EXPECT_EQ(received.size(), asked);
     }

@@ -73,11 +73,9 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     EXPECT_FALSE(IsSeen("again"));
     EXPECT_EQ(TextOf("plate"), "Free cards left today: 6");
     ReplyTo("BattleOpenCard", EErrorCode::OpenCardCntNone);
-    Tap("card2/card");
-    Run(1);
+    TapAndWait("card2/card");
     FindText(LocalizeKey::Get("card_none_left"));
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_EQ(player.UsedNormalCardCount, 0) << "a failed opening costs nothing";
 
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0, 1});
@@ -98,12 +96,12 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0, 1, 1});
     OpenCard("card1/card");
     EXPECT_EQ(TextOf("plate"), "Videos left: 3");
-    const int asked = Asked("BattleOpenCard");
+    const int asked = TimesAsked("BattleOpenCard");
     player.coin = 0;
     Tap("card4/price");
     Run(0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
-    EXPECT_EQ(Asked("BattleOpenCard"), asked);
+    EXPECT_EQ(TimesAsked("BattleOpenCard"), asked);
 }
 
 TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
@@ -117,9 +115,8 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     Run(0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
     player.coin = 5000;
-    Tap("card1/card");
-    Run(1);
-    EXPECT_EQ(Asked("BattleOpenCard"), 0) << "nobody pays by accident";
+    TapAndWait("card1/card");
+    EXPECT_EQ(TimesAsked("BattleOpenCard"), 0) << "nobody pays by accident";
     EXPECT_EQ(TextOf("hint"), "Tap a price to open a card");
     EXPECT_TRUE(IsSeen("containsText")) << "what the money can bring";
     OpenCard("card1/price");
@@ -259,11 +256,11 @@ TEST_F(MatchResultTest, NewPlayersAreLedToTheirFirstCard) {
     EXPECT_LT(bubble.Position().y, Find("cards").Position().y) << "above them are the coins won";
     EXPECT_FALSE(IsSeen("hint")) << "which would lie below the guide";
     Back();
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchResult);
+    EXPECT_EQ(Front(), EWindow::MatchResult);
     OpenCard("card2/card");
     EXPECT_FALSE(bubble.IsActive());
     EXPECT_TRUE(IsSeen("hint"));
-    EXPECT_EQ(Asked("UserFinishTutorial"), 1);
+    EXPECT_EQ(TimesAsked("UserFinishTutorial"), 1);
     EXPECT_FALSE(player.guideOpenCard);
     Tap("leave");
     Run(2);
@@ -303,8 +300,7 @@ TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
     Tap("ok");
     EXPECT_EQ(NumberOf("BattleOpenCard"), first) << "at once";
     Run(1);
-    Tap("no");
-    Run(1);
+    TapAndWait("no");
     errors.clear(); // it has been reported
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
     EXPECT_TRUE(IsSeen("again"));
@@ -324,20 +320,18 @@ TEST_F(MatchResultTest, SomeAreOfferedCashBeforeTheyGoOn) {
     Show();
     OpenCard("card2/card");
     const auto cash = player.cash;
-    Tap("leave");
-    Run(1);
+    TapAndWait("leave");
     EXPECT_EQ(TextOf("cash"), "x1500");
-    Tap("watch");
-    Run(1);
-    EXPECT_EQ(Asked("UserGetLuckyReward"), 0);
+    TapAndWait("watch");
+    EXPECT_EQ(TimesAsked("UserGetLuckyReward"), 0);
     Run(10); // until there is another video
     Tap("watch");
     Run(2);
     EXPECT_EQ(player.cash, cash + 1500);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::LuckyReward) << "until the player has seen it";
+    EXPECT_EQ(Front(), EWindow::LuckyReward) << "until the player has seen it";
     Tap(FindText("Tap to continue"));
     Run(3);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MainPage);
+    EXPECT_EQ(Front(), EWindow::MainPage);
 }
 
 TEST_F(MatchResultTest, FreeCardsComeBackWithTime) {
@@ -403,27 +397,26 @@ TEST_F(RematchTest, CanBeDeclined) {
     FindText("Another game?"); // again, after the emoji
     Tap("leave");
     Run(2);
-    EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+    EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
 TEST_F(RematchTest, IsDeclinedByClosingTheGame) {
     EXPECT_FALSE(GameFramework::MayQuit());
     Run(1);
-    EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+    EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
     EXPECT_TRUE(IsProgramQuitting());
     QuitProgram(false);
 }
 
 TEST_F(RematchTest, TheBackKeyWaitsForNoAnswer) {
     transport.SpoilNext("BattleLeaveMatch", engine::Spoil::Delay, 8);
-    Tap("leave");
-    Run(1);
+    TapAndWait("leave");
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
     Back();
     Run(1);
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
-    EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+    EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
 }
 
 TEST_F(RematchTest, SaysWhyThereIsNone) {
@@ -431,25 +424,23 @@ TEST_F(RematchTest, SaysWhyThereIsNone) {
                                      {EErrorCode::FriendOffline, "Your friend is offline."},
                                      {EErrorCode::FriendBusy, "Your friend is playing right now."}}) {
         ReplyTo("Challenge", code);
-        Tap("again");
-        Run(1);
+        TapAndWait("again");
         EXPECT_EQ(Tip(), text);
         Run(3);
     }
 }
 
 TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
-    Tap("again");
-    Run(1);
+    TapAndWait("again");
     Tell({.leave = true});
     FindText(LocalizeKey::Get("opponent_goes"));
     EXPECT_FALSE(Find("again").Need<Button>().IsInteractable());
     EXPECT_FALSE(IsSeen("friendTip")) << "it speaks of another match";
-    const int asked = Asked("BattleGetOpponentEmojiList");
+    const int asked = TimesAsked("BattleGetOpponentEmojiList");
     Run(6);
     FindText(LocalizeKey::Get("opponent_goes")); // for those who look away
     FindText("Another game?");
-    EXPECT_EQ(Asked("BattleGetOpponentEmojiList"), asked);
+    EXPECT_EQ(TimesAsked("BattleGetOpponentEmojiList"), asked);
     Tap("leave");
     Run(2);
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
@@ -465,21 +456,19 @@ TEST_F(RematchTest, OutlastsAnOutage) {
 }
 
 TEST_F(RematchTest, ThatCannotStartLeadsToTheLobby) {
-    Tap("again");
-    Run(1);
+    TapAndWait("again");
     Tell({.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1});
     EXPECT_EQ(match.matchUuid, "next");
     EXPECT_TRUE(Module<GameRequestManager>::Instance()->connectionAlive());
     Run(17); // the match server is silent
     EXPECT_EQ(TextOf("content"), "No answer came in time. Please try again.");
-    EXPECT_EQ(Asked("BattleLeaveMatch"), 1) << "or the other one would go on waiting";
+    EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1) << "or the other one would go on waiting";
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
 TEST_F(RematchTest, IsNotBegunBesideAnotherMatch) {
     const std::string opponent = match.opponent->Info.userId;
-    Tap("again");
-    Run(1);
+    TapAndWait("again");
     ChallengeStart other;
     Friends().SetChallengeInfo(
         {.matchUuid = "other", .matchConfigId = 1, .playerInfo = PlayerInfo{.userId = "5"}},
@@ -496,13 +485,12 @@ TEST_F(RematchTest, IsNotBegunBesideAnotherMatch) {
 }
 
 TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {
-    Tap("again");
-    Run(1);
+    TapAndWait("again");
     Tell({.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1});
     Run(2);
     Tap("leave");
     Run(2);
-    EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+    EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
     EXPECT_THAT(std::ranges::find(received, "BattleLeaveMatch", &TestServer::Received::route)->json,
                 testing::HasSubstr("next"));
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);

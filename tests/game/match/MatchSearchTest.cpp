@@ -67,8 +67,7 @@ TEST_F(MatchSearchTest, OutlastsAShortOutage) {
     cut();
     Run(25);
     FindText(LocalizeKey::Get("connection_failed"));
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_FALSE(IsSearching());
 
     transport.isDown = false;
@@ -92,8 +91,7 @@ TEST_F(MatchSearchTest, EndsWhenEachConnectionBreaksWithoutAnAnswer) {
         if (last) transport.Close(*std::exchange(last, {}));
     }
     FindText(LocalizeKey::Get("connection_failed"));
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_FALSE(IsSearching());
 }
 
@@ -114,8 +112,7 @@ TEST_F(MatchSearchTest, ShowsTheRatingOfASeasonThatHasBegunOverTheLastResult) {
 
 TEST_F(MatchSearchTest, GoesOnWhenItIsTooLateToCancel) {
     server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{});
-    Tap("close");
-    Run(1);
+    TapAndWait("close");
     EXPECT_TRUE(IsSearching());
     server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
     Run(1.5); // it asks again
@@ -171,8 +168,7 @@ TEST_F(MatchSearchTest, OnlyTheLeaguesFeesFillAPot) {
 
 TEST_F(MatchSearchTest, CancelsWhateverTheConnectionDoes) {
     server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
-    Tap("close");
-    Run(1);
+    TapAndWait("close");
     EXPECT_FALSE(IsSearching());
     EXPECT_FALSE(IsConnected());
 
@@ -217,8 +213,7 @@ TEST_F(MatchSearchTest, TheTapsThatBeganItDontCancelIt) {
 
 TEST_F(MatchSearchTest, TrustsNoConnectionThatWasThereBefore) {
     server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
-    Tap("close");
-    Run(1);
+    TapAndWait("close");
     Module<GameRequestManager>::Instance()->EstablishConnection(); // as the club's page does
     Run(1);
     SocketId lost = 0; // though nobody has been told

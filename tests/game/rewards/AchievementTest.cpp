@@ -64,9 +64,8 @@ TEST_F(AchievementTest, AVideoMayDoubleThem) {
         ReplyTo("AchievementReceive", GetAchievementRewardResponse{}, answer);
         ReplyTo("AchievementList", AchievementInfoResponse{{{1, 10, Finish}}});
         Open(EWindow::Achievement);
-        Tap("get");
-        Run(1);
-        ASSERT_EQ(ui->Front()->WindowId(), EWindow::SevenRewardPopup);
+        TapAndWait("get");
+        ASSERT_EQ(Front(), EWindow::SevenRewardPopup);
         answer == EErrorCode::None ? Tap("watch") : Back();
         Run(1);
         EXPECT_FALSE(ui->GetPopupWindow(EWindow::SevenRewardPopup));
@@ -134,7 +133,7 @@ TEST_F(AchievementTest, TheNoticeTakesTheFirstReward) {
         Open(EWindow::MainPage);
         Tap(*FindNotice().FindDeep(button));
         Run(2);
-        EXPECT_EQ(ui->Front()->WindowId(), EWindow::Achievement);
+        EXPECT_EQ(Front(), EWindow::Achievement);
         const auto sent = std::ranges::find(received, "AchievementReceive", &Received::route);
         ASSERT_NE(sent, received.end());
         EXPECT_EQ(sent->json.find("\"watchAdGet\":true") != std::string::npos, isDoubled);

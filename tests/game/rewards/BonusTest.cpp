@@ -26,8 +26,7 @@ protected:
     void OpenPage(EBonusPage page) { Open(EWindow::Bonus, ShowOption::Data(BonusWindowData{page})); }
     void CloseReward() {
         Run(2);
-        Tap(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
-        Run(1);
+        TapAndWait(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
     }
     std::string Sent(const std::string& route) {
         const auto last = std::ranges::find(received.rbegin(), received.rend(), route, &Received::route);
@@ -39,7 +38,7 @@ protected:
         ReplyTo("RewardReceiveDailyReward",
                 GetSevenDayRewardResponse{{{.type = ERewardItemType::Coin, .num = 1500}}, days});
     }
-    EWindow Front() { return ui->Front()->WindowId(); }
+    EWindow Front() { return Front(); }
 
     BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
@@ -99,8 +98,7 @@ TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     TestVideos::Use();
     keeper.bonusInfo->doubleSevenRewardToggle = true;
     Run(10);
-    Tap("reward");
-    Run(1);
+    TapAndWait("reward");
     ASSERT_EQ(Front(), EWindow::SevenRewardPopup);
     Tap("watch");
     CloseReward();
@@ -144,8 +142,7 @@ TEST_F(BonusTest, WhoLacksCoinsIsLedToTheGiftsThatWait) {
     keeper.StoreBonusInfo(bonus);
     ui->ShowLackCoinPopup();
     Run(1);
-    Tap("video");
-    Run(1);
+    TapAndWait("video");
     ASSERT_EQ(Front(), EWindow::Bonus);
     EXPECT_TRUE(IsSeen("reward"));
     ui->CloseAllPopupWindow();
@@ -168,8 +165,7 @@ TEST_F(BonusTest, WhoLacksCoinsAndCashIsNotSentToTheShop) {
         Run(1);
         EXPECT_EQ(TextOf("content"), words);
         EXPECT_EQ(TextOf("ok"), way);
-        Tap("ok");
-        Run(1);
+        TapAndWait("ok");
         EXPECT_EQ(Front() == EWindow::Bonus, cash < 10);
         ui->CloseAllPopupWindow();
         Run(1);
@@ -222,8 +218,7 @@ TEST_F(BonusTest, TheVideoChestIsOpenedAndPaidOnce) {
     bonus.watchedVideoNum = 5;
     keeper.StoreBonusInfo(bonus);
     OpenPage(EBonusPage::FreeReward);
-    Tap("videoChest/chest");
-    Run(1);
+    TapAndWait("videoChest/chest");
     ASSERT_EQ(Front(), EWindow::BonusVideoChestPopup);
     EXPECT_EQ(TextOf("title/label"), "Premiere chest");
     BonusInfo after = bonus;
@@ -233,8 +228,7 @@ TEST_F(BonusTest, TheVideoChestIsOpenedAndPaidOnce) {
     const std::int64_t before = player.coin;
     ReplyTo("RewardReceiveTaskReward",
             GetTaskRewardResponse{{coins}, {SubsBoxReward{1, {coins}}, SubsBoxReward{1, {coins}}}, after});
-    Tap("get");
-    Run(1);
+    TapAndWait("get");
     EXPECT_EQ(player.coin, before + 300);
     ASSERT_EQ(Front(), EWindow::OpenBox);
     for (int chest = 0; chest < 2; chest++) {
@@ -243,8 +237,7 @@ TEST_F(BonusTest, TheVideoChestIsOpenedAndPaidOnce) {
             Tap("tap");
             Run(3);
         }
-        Tap("all/close");
-        Run(1);
+        TapAndWait("all/close");
     }
     EXPECT_EQ(Front(), EWindow::Bonus);
     EXPECT_FALSE(keeper.CanRewardVideoTask());
@@ -256,8 +249,7 @@ TEST_F(BonusTest, TheChestForLinkingIsForThoseWhoHaveLinked) {
     for (const bool isLinked : {false, true}) {
         if (isLinked) player.BindFacebookId("ada");
         OpenPage(EBonusPage::FreeReward);
-        Tap("linkChest/get");
-        Run(1);
+        TapAndWait("linkChest/get");
         EXPECT_EQ(Sent("RewardReceiveTaskReward").empty(), !isLinked);
         EXPECT_EQ(Front(), isLinked ? EWindow::OpenBox : EWindow::Bonus);
     }

@@ -176,8 +176,7 @@ TEST_F(SeasonPassTest, CollectsTheLastChestWithAllTheRest) {
     Open(EWindow::TokenWnd);
     EXPECT_TRUE(IsSeen("boxDot"));
     ReplyTo("TokenAward", TokenAwardResponse{});
-    Tap("award");
-    Run(1);
+    TapAndWait("award");
     EXPECT_FALSE(pass.IsCanAward());
     EXPECT_FALSE(IsSeen("award"));
     EXPECT_FALSE(IsSeen("boxDot"));
@@ -193,12 +192,10 @@ TEST_F(SeasonPassTest, IsBought) {
     TestStore::Use();
     Begin(90, false);
     Open(EWindow::TokenWnd);
-    Tap("buy");
-    Run(1);
+    TapAndWait("buy");
     ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
     ReplyTo("TokenRefresh", TokenRefreshResponse{.tokenInfo = pass.Info, .tokenBuy = true});
-    Tap("buy");
-    Run(1);
+    TapAndWait("buy");
     TestStore::End();
     EXPECT_EQ(Tip(), "Thank you! Your purchase is ready.");
     EXPECT_FALSE(IsSeen("bottom"));
@@ -212,11 +209,9 @@ TEST_F(SeasonPassTest, IsNoLongerSoldOnceItsPaymentHasArrived) {
     Open(EWindow::TokenBuyWnd);
     TestStore::Use();
     ReplyTo("ShopOrderVerify", EErrorCode::ServerInnerError);
-    Tap("buy");
-    Run(1);
+    TapAndWait("buy");
     errors.clear(); // which says why
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_TRUE(IsSeen("bottom"));
     ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
     Run(16);

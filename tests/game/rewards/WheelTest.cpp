@@ -28,8 +28,7 @@ protected:
     }
     void CloseReward() {
         Run(2);
-        Tap(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
-        Run(1);
+        TapAndWait(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
     }
     int Asked() { return int(std::ranges::count(received, "SpinReceive", &TestServer::Received::route)); }
 
@@ -89,8 +88,7 @@ TEST_F(WheelTest, WithoutVideosTheNextFreeSpinIsTomorrows) {
     wheels.freeWheelInfo->adRemainCnt = 3;
     OpenWheel(EWheelType::FreeWheel);
     EXPECT_EQ(TextOf("cost"), "Back tomorrow");
-    Tap("spin");
-    Run(1);
+    TapAndWait("spin");
     EXPECT_EQ(Tip(), "");
 }
 
@@ -107,16 +105,14 @@ TEST_F(WheelTest, ThePriceIsSeenFirstAndThePrizeWhenItIsWon) {
     CloseReward();
     Run(4);
     EXPECT_EQ(TextOf("cash"), "30");
-    Tap("spin"); // beyond the player's means
-    Run(1);
+    TapAndWait("spin"); // beyond the player's means
     EXPECT_EQ(Asked(), 1);
 }
 
 TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
     OpenWheel(EWheelType::FreeWheel);
     ReplyTo("SpinReceive", EErrorCode::ServerInnerError);
-    Tap("spin");
-    Run(1);
+    TapAndWait("spin");
     Answer(1, *wheels.freeWheelInfo);
     Tap("ok"); // of the message: once more
     Run(10);
@@ -125,12 +121,10 @@ TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
 
     ReplyTo("SpinInfo", WheelDataResponse{{*wheels.freeWheelInfo}});
     ReplyTo("SpinReceive", EErrorCode::WheelUuidError);
-    Tap("spin");
-    Run(1);
+    TapAndWait("spin");
     EXPECT_EQ(received.back().route, "SpinInfo");
     Answer(1, *wheels.freeWheelInfo);
-    Tap("spin");
-    Run(1);
+    TapAndWait("spin");
     EXPECT_EQ(Asked(), 4);
     EXPECT_EQ(errors.size(), 1);
     errors.clear();
@@ -145,19 +139,16 @@ TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
     wheels.UpdateWheelData(wheel);
     Open(EWindow::Wheel);
     EXPECT_EQ(Find("pages").Find("super")->IsActive(), true) << "the free wheel rests";
-    Tap("other");
-    Run(1);
+    TapAndWait("other");
     Tap("spin");
     EXPECT_EQ(Asked(), 0);
     Run(5);
     EXPECT_EQ(wheels.GetWheelDotCount(), 1);
     Answer(0, wheel);
-    Tap("spin");
-    Run(1);
+    TapAndWait("spin");
     EXPECT_EQ(Asked(), 0);
     Run(10); // another one is fetched
-    Tap("spin");
-    Run(1);
+    TapAndWait("spin");
     EXPECT_EQ(Asked(), 1);
 }
 
@@ -212,8 +203,7 @@ TEST_F(WheelTest, NothingBeginsOnAPageThatSlidesAway) {
 TEST_F(WheelTest, WhatWasWonIsShownEvenIfTheWheelLeaves) {
     Answer(3, *wheels.freeWheelInfo);
     OpenWheel(EWheelType::FreeWheel);
-    Tap("spin");
-    Run(1);
+    TapAndWait("spin");
     Back();
     EXPECT_TRUE(ui->GetPopupWindow(EWindow::Wheel)) << "the key waits for the prize";
     EXPECT_EQ(ui->InFront(), EFront::Popup);
@@ -228,8 +218,7 @@ TEST_F(WheelTest, WhatWasWonIsShownEvenIfTheWheelLeaves) {
 TEST_F(WheelTest, MayEndWithTheGameWhileItTurns) {
     Answer(3, *wheels.freeWheelInfo);
     OpenWheel(EWheelType::FreeWheel);
-    Tap("spin");
-    Run(1);
+    TapAndWait("spin");
     Destroy(ui->GetPopupWindow(EWindow::Wheel)->Owner());
     EXPECT_EQ(Asked(), 1); // and nothing is logged
 }

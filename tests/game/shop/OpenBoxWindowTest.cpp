@@ -24,8 +24,7 @@ protected:
         Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(rewards), shopId, 101}));
     }
     void Touch() {
-        Tap("tap");
-        Run(1);
+        TapAndWait("tap");
     }
 };
 
@@ -79,8 +78,7 @@ TEST_F(OpenBoxWindowTest, NobodyPaysWithATapTooMany) {
     Touch();
     Tap("tap");
     Run(0.3);
-    Tap("ten");
-    Run(1);
+    TapAndWait("ten");
     EXPECT_EQ(player.coin, 9'000);
     EXPECT_TRUE(std::ranges::none_of(received, [](auto& sent) { return sent.route == "ShopUnlockBox"; }));
 }
@@ -91,8 +89,7 @@ TEST_F(OpenBoxWindowTest, OpenOneMoreBeginsAnew) {
     Touch();
     Touch();
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = Coins(4)});
-    Tap("one");
-    Run(1);
+    TapAndWait("one");
     EXPECT_EQ(TextOf("left"), "4");
     EXPECT_FALSE(IsSeen("all"));
     EXPECT_EQ(player.coin, 2'000);

@@ -39,7 +39,7 @@ protected:
         Open(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package}));
     }
     std::string LastSent() const { return received.empty() ? "" : received.back().json; }
-    bool IsOpen(EWindow id) { return ui->Front() && ui->Front()->WindowId() == id; }
+    bool IsOpen(EWindow id) { return ui->Front() && Front() == id; }
 
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
@@ -118,8 +118,7 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     Offer(kCoinShower);
     ReplyTo("ShopBuyPackage", EErrorCode::ProductNotFound);
     ReplyTo("ShopInfo", ShopInfoResponse{});
-    Tap("buy");
-    Run(1);
+    TapAndWait("buy");
     EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_TRUE(shop.shopPackageList.empty()) << "the shop is asked for anew";
     EXPECT_EQ(player.cash, 500);
@@ -129,8 +128,7 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     ui->ClearAll();
     bags.SetNoviceBagData({{.uuid = "a", .id = kChests, .timeRemain = 600, .buyCount = 1}});
     Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{}));
-    Tap("buy");
-    Run(1);
+    TapAndWait("buy");
     EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_FALSE(IsOpen(EWindow::GiftBag));
 
@@ -138,8 +136,7 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     ReplyTo("GetSkyFallPackage", EErrorCode::ProductNotFound);
     Open(EWindow::SkyFallPackage, {Windows::KindOf(EWindow::SkyFallPackage).sample()});
     Run(2);
-    Tap("pay");
-    Run(1);
+    TapAndWait("pay");
     EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_FALSE(IsOpen(EWindow::SkyFallPackage));
 }
@@ -171,8 +168,7 @@ TEST_F(PackagesTest, AChestFromTheSkyTellsItsPriceInTheShop) {
 TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
     player.UpdateCurrencies(0, 99);
     Offer(kCoinShower);
-    Tap("buy");
-    Run(1);
+    TapAndWait("buy");
     EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
     EXPECT_EQ(LastSent().find("packageUuid"), std::string::npos);
 }
@@ -239,8 +235,7 @@ TEST_F(PackagesTest, TheLobbyAdvertisesOnlyBagsThatCanBeHad) {
         const auto& buttons = Find("gift").Children();
         EXPECT_EQ(buttons.size(), hasStore ? 2u : 1u);
         Run(1);
-        Tap(*buttons.back()); // they take turns
-        Run(1);
+        TapAndWait(*buttons.back()); // they take turns
         ASSERT_TRUE(IsOpen(EWindow::GiftBag));
         EXPECT_EQ(IsSeen("page"), hasStore);
         EXPECT_EQ(TextOf("chest/number"), "Trail chest x10");
@@ -261,8 +256,7 @@ TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
     const auto place = [&](int i) { return buttons[std::size_t(i)]->rect->AnchoredPosition().x; };
     const int seen = place(0) < 1 ? 0 : 1;
     for (int i = 0; i < 100 && place(seen) < 1; i++) Run(0.05);
-    Tap(*buttons[std::size_t(seen)]); // as it slides away
-    Run(1);
+    TapAndWait(*buttons[std::size_t(seen)]); // as it slides away
     EXPECT_EQ(TextOf("page"), Concat(seen + 1, "/2"));
     ui->ClearAll();
     for (int i : {0, 1, 0, 1}) { // it shrinks away and comes back
@@ -281,8 +275,7 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
     Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{}));
     EXPECT_EQ(TextOf("chest/number"), "Trail chest x10");
     player.UpdateCurrencies(0, 29);
-    Tap("buy");
-    Run(1);
+    TapAndWait("buy");
     EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
     Back();
     player.UpdateCurrencies(0, 30);
@@ -320,8 +313,7 @@ TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
         Run(1);
         EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
         EXPECT_EQ(int(bags.GiftBagList.size()), left + 1);
-        Tap("ok");
-        Run(1);
+        TapAndWait("ok");
         ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
         buy();
         Run(3);

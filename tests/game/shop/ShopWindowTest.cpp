@@ -55,7 +55,7 @@ protected:
         throw Fault("no such chest");
     }
     int Asked(std::string_view route) { return int(std::ranges::count(received, route, &Received::route)); }
-    EWindow Front() { return ui->Front()->WindowId(); }
+    EWindow Front() { return Front(); }
 };
 
 TEST_F(ShopWindowTest, ChestsStandAsTheServerSays) {
@@ -86,8 +86,7 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     player.UpdateCurrencies(13'000, 1'000);
     Object& ten = Control(kTrail, "ten");
     EXPECT_EQ(ten.FindDeep("cost")->GetInChildren<engine::Text>(true)->Shown(), "8,100");
-    Tap(ten);
-    Run(1);
+    TapAndWait(ten);
     EXPECT_EQ(player.coin, 4'900);
     EXPECT_EQ(player.cash, 1'007);
     EXPECT_EQ(Front(), EWindow::OpenBox);
@@ -97,8 +96,7 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     EXPECT_EQ(inBar("coin"), "4,900");
     EXPECT_EQ(inBar("cash"), "1,000") << "nobody has seen the others yet";
     for (int tap = 0; tap < 2; tap++) {
-        Tap("tap");
-        Run(1);
+        TapAndWait("tap");
     }
     Back();
     Run(4);
@@ -121,12 +119,10 @@ TEST_F(ShopWindowTest, NearlyAllCoinsAreSpentOnlyAfterAQuestion) {
     OpenShop();
     player.UpdateCurrencies(8'600, 0);
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
-    Tap(Control(kTrail, "ten"));
-    Run(1);
+    TapAndWait(Control(kTrail, "ten"));
     EXPECT_EQ(TextOf("content"), "Spend 8,100 coins on this?");
     EXPECT_EQ(player.coin, 8'600);
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_EQ(player.coin, 500);
 }
 
@@ -134,8 +130,7 @@ TEST_F(ShopWindowTest, TheLastFewCoinsAreSpentAtOnce) {
     OpenShop();
     player.UpdateCurrencies(950, 0);
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
-    Tap(Control(kTrail, "one"));
-    Run(1);
+    TapAndWait(Control(kTrail, "one"));
     EXPECT_EQ(player.coin, 50);
 }
 
@@ -143,8 +138,7 @@ TEST_F(ShopWindowTest, AChestTellsAllThatItHolds) {
     OpenShop();
     EXPECT_THAT(Control(kTrail, "description").Need<engine::Text>().Shown(),
                 testing::EndsWith(", and 150 to 350 coins"));
-    Tap(Control(kTrail, "board"));
-    Run(1);
+    TapAndWait(Control(kTrail, "board"));
     EXPECT_EQ(TextOf("each"), "Each holds 1 of these, and 150 to 350 coins");
 }
 
@@ -170,8 +164,7 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
     const auto before = player.coin;
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
     Open(EWindow::GainEquipBox);
-    Tap("one");
-    Run(1);
+    TapAndWait("one");
     EXPECT_EQ(player.coin, before - 2'500);
     EXPECT_EQ(player.cash, 7);
     EXPECT_EQ(Front(), EWindow::OpenBox);
@@ -221,8 +214,7 @@ TEST_F(ShopWindowTest, TheGuidesWordsNeverLeadToAPrice) {
 
     // Who wants another chest can have it.
     for (const int left : {10'000, 9'100}) {
-        Tap(Control(kTrail, "one"));
-        Run(1);
+        TapAndWait(Control(kTrail, "one"));
         EXPECT_EQ(player.coin, left);
     }
 }
@@ -242,11 +234,9 @@ TEST_F(ShopWindowTest, TheBackKeyEndsTheGuideAsATapBesideIt) {
 TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
     player.UpdateCurrencies(899, 1'000);
     OpenShop();
-    Tap(Control(kTrail, "one"));
-    Run(1);
-    EXPECT_EQ(Asked("ShopUnlockBox"), 0);
-    Tap("ok");
-    Run(1);
+    TapAndWait(Control(kTrail, "one"));
+    EXPECT_EQ(TimesAsked("ShopUnlockBox"), 0);
+    TapAndWait("ok");
     EXPECT_TRUE(IsSeen("coins"));
     EXPECT_GT(Find("coins").rect->WorldCorners()[2].y, 0) << "they are in sight";
 }
@@ -295,8 +285,7 @@ TEST_F(ShopWindowTest, WhatHasEndedIsOfferedNoMore) {
     OpenShop();
     Open(EWindow::ShopChestPopup, ShowOption::Data(*FindRow<ShopData>(kSummit)));
     Run(1);
-    Tap(*ui->Front()->Owner().FindDeep("one"));
-    Run(1);
+    TapAndWait(*ui->Front()->Owner().FindDeep("one"));
     EXPECT_EQ(Front(), EWindow::MainPage);
 }
 
@@ -313,8 +302,7 @@ TEST_F(ShopWindowTest, AFreeChestThatWasOpenedHasItsPrice) {
         return Control(kVideo, "one").FindDeep("label")->GetInChildren<engine::Text>(true)->Shown();
     };
     EXPECT_EQ(label(), LocalizeKey::freeOpen());
-    Tap(Control(kVideo, "one"));
-    Run(1);
+    TapAndWait(Control(kVideo, "one"));
     EXPECT_EQ(label(), LocalizeKey::getOne());
 }
 
@@ -333,8 +321,7 @@ TEST_F(ShopWindowTest, VideosOpenAChestAgainAndAgain) {
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Coin, .num = 200}},
                                                 .adRemainCD = 900,
                                                 .remainCount = 1});
-    Tap(Control(kVideo, "watch"));
-    Run(1);
+    TapAndWait(Control(kVideo, "watch"));
     EXPECT_EQ(player.coin, 10'200);
     EXPECT_EQ(Front(), EWindow::OpenBox);
 }
@@ -347,7 +334,7 @@ TEST_F(ShopWindowTest, AsksForNewsNowAndThenOnly) {
     OpenShop();
     received.clear();
     Run(25);
-    EXPECT_THAT(Asked("ShopInfo"), testing::AllOf(testing::Ge(2), testing::Le(3)));
+    EXPECT_THAT(TimesAsked("ShopInfo"), testing::AllOf(testing::Ge(2), testing::Le(3)));
 }
 
 TEST_F(ShopWindowTest, WithoutVideosNothingIsOfferedForThem) {
@@ -363,8 +350,7 @@ TEST_F(ShopWindowTest, WithoutVideosNothingIsOfferedForThem) {
 TEST_F(ShopWindowTest, CashBuysCoins) {
     OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
     ReplyTo("ShopBuyCoin", BuyShopCurrencyResponse{12'000, 990});
-    Tap(*FindText(LocalizeKey::Get("shop_coin_1")).Parent()->Find("buy"));
-    Run(1);
+    TapAndWait(*FindText(LocalizeKey::Get("shop_coin_1")).Parent()->Find("buy"));
     EXPECT_EQ(player.coin, 12'000);
     EXPECT_EQ(player.cash, 990);
 }
@@ -386,11 +372,10 @@ TEST_F(ShopWindowTest, WhoTapsOnBuysOnceAndIsAsked) {
                 Input::Release(0, place);
                 Run(pause);
             }
-            EXPECT_EQ(Asked("ShopBuyCoin"), 1) << height << ", " << pause;
+            EXPECT_EQ(TimesAsked("ShopBuyCoin"), 1) << height << ", " << pause;
             ASSERT_EQ(Front(), EWindow::CommonPopup);
-            Tap("ok");
-            Run(1);
-            EXPECT_EQ(Asked("ShopBuyCoin"), 2);
+            TapAndWait("ok");
+            EXPECT_EQ(TimesAsked("ShopBuyCoin"), 2);
             Input::Press(0, {1, 1}); // closes what shows the coins
             Run(0);
             Input::Release(0, {1, 1});

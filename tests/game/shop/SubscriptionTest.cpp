@@ -65,10 +65,10 @@ TEST_F(SubscriptionTest, AsksWhetherItGoesOnUntilSomebodyAnswers) {
         }
     };
     wait(5);
-    EXPECT_EQ(Asked("RefreshSubscription"), 1);
+    EXPECT_EQ(TimesAsked("RefreshSubscription"), 1);
     ReplyTo("RefreshSubscription", RefreshSubscriptionResponse{Subscription{.type = None, .avatarId = 7}});
     wait(10);
-    EXPECT_EQ(Asked("RefreshSubscription"), 2);
+    EXPECT_EQ(TimesAsked("RefreshSubscription"), 2);
     EXPECT_FALSE(manager.IsSubscription());
     EXPECT_EQ(player.avatarId, 7) << "the other one was lent";
 }
@@ -79,8 +79,7 @@ TEST_F(SubscriptionTest, IsBoughtAndThenMadeBetter) {
         ReplyTo("ShopOrderVerify",
                 PurchaseVerifyResponse{.subscription = Subscription{.type = held, .leftDay = 7 * kDay}});
         Open(EWindow::PettyWnd);
-        Tap(held == Basic ? "basic" : "premium");
-        Run(1);
+        TapAndWait(held == Basic ? "basic" : "premium");
         EXPECT_EQ(manager.Subscription->type, held);
         EXPECT_FALSE(IsSeen("basic"));
         EXPECT_EQ(IsSeen("premium"), held == Basic);
@@ -108,8 +107,7 @@ TEST_F(SubscriptionTest, IsRestoredFromTheStore) {
     manager.RefreshSubscriptionData(Subscription{}); // as on another device
     Open(EWindow::PettyWnd);
     ReplyTo("QuerySubscription", QuerySubscriptionResponse{paid});
-    Tap("restore");
-    Run(1);
+    TapAndWait("restore");
     EXPECT_EQ(Tip(), "Purchases restored.");
     EXPECT_EQ(manager.Subscription->type, Premium);
     EXPECT_FALSE(IsSeen("premium"));
@@ -117,12 +115,10 @@ TEST_F(SubscriptionTest, IsRestoredFromTheStore) {
 
 TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {
     Open(EWindow::PettyWnd);
-    Tap(FindText("Daily packs"));
-    Run(1);
+    TapAndWait(FindText("Daily packs"));
     ASSERT_EQ(TextOf("PackRow/first/buy/price/cost"), "Free");
     ReplyTo("LimitFreeGiftBag", EErrorCode::ServerInnerError);
-    Tap("PackRow/first/buy");
-    Run(1);
+    TapAndWait("PackRow/first/buy");
     ReplyTo("LimitFreeGiftBag", GiftBagRewardResponse{.datas = {{.type = ERewardItemType::Cash, .num = 5}}});
     errors.clear(); // which says why
     const std::int64_t before = player.cash;

@@ -82,13 +82,11 @@ protected:
     }
     // The buttons beside a member.
     std::vector<std::string> Choices(const char* name) {
-        Tap(Row(name));
-        Run(1);
+        TapAndWait(Row(name));
         std::vector<std::string> choices;
         for (Button* button : ui->Owner().FindDeep("bubbles")->AllInChildren<Button>(false))
             choices.push_back(button->Owner().name);
-        Tap("memberCount");
-        Run(1);
+        TapAndWait("memberCount");
         return choices;
     }
 
@@ -101,21 +99,17 @@ protected:
 TEST_F(ClubsTabTest, ListsClubsAndJoinsTheChosenOne) {
     OpenAlone({Club(1, "Gutter Gang"), Club(2, "Los Bolos", 9999)});
     ReplyTo("JoinApply", EErrorCode::ClubMemberFull);
-    Tap("join");
-    Run(1);
+    TapAndWait("join");
     EXPECT_EQ(Tip(), "This club is full.");
-    Tap(Row("Los Bolos"));
-    Run(1);
+    TapAndWait(Row("Los Bolos"));
     Tap("join");
     EXPECT_EQ(Tip(), "Your rating is too low for this club.");
-    EXPECT_EQ(Asked("JoinApply"), 1);
+    EXPECT_EQ(TimesAsked("JoinApply"), 1);
 
-    Tap(Row("Gutter Gang"));
-    Run(1);
+    TapAndWait(Row("Gutter Gang"));
     ReplyTo("JoinApply", JoinApplyResponse{mine});
     Run(5); // the notice goes
-    Tap("join");
-    Run(1);
+    TapAndWait("join");
     EXPECT_EQ(Tip(), "Welcome to the club!");
     EXPECT_EQ(TextOf("memberCount"), "Members: 3/30");
 }
@@ -128,8 +122,7 @@ TEST_F(ClubsTabTest, TheChosenOneIsJoinedWhereverTheListHasPutIt) {
     NetworkManager::RecommendClubRequest({});
     Run(1);
     ReplyTo("JoinApply", EErrorCode::ClubMemberFull);
-    Tap("join");
-    Run(1);
+    TapAndWait("join");
     EXPECT_THAT(Sent("JoinApply"), testing::HasSubstr("\"clubId\":2"));
 }
 
@@ -192,10 +185,10 @@ TEST_F(ClubsTabTest, ShowsMembersAsTheyAre) {
 TEST_F(ClubsTabTest, AsksNowAndThenForTheNextChest) {
     mine.coolDown = 0;
     OpenAsMember();
-    const int before = Asked("ClubDashboard");
+    const int before = TimesAsked("ClubDashboard");
     Run(12);
-    EXPECT_GE(Asked("ClubDashboard"), before + 2);
-    EXPECT_LE(Asked("ClubDashboard"), before + 3);
+    EXPECT_GE(TimesAsked("ClubDashboard"), before + 2);
+    EXPECT_LE(TimesAsked("ClubDashboard"), before + 3);
 }
 
 TEST_F(ClubsTabTest, ShowTheChestThatAMemberShares) {
@@ -214,17 +207,14 @@ TEST_F(ClubsTabTest, LeadersAnswerRequests) {
     mine.conditionVerify = true;
     mine.applyList = {{"9", "Cleo", "<i>Hi", 800}};
     OpenAsMember();
-    Tap("manage");
-    Run(1);
+    TapAndWait("manage");
     FindText("<i>Hi");
     mine.applyList.clear();
     ReplyTo("ClubOperation", ClubOperationResponse{mine}, EErrorCode::ClubNoApplyData);
-    Tap("accept");
-    Run(1);
+    TapAndWait("accept");
     EXPECT_EQ(Tip(), "This request is no longer open.");
     EXPECT_EQ(TextOf("empty"), "No requests");
-    Tap("back");
-    Run(1);
+    TapAndWait("back");
     EXPECT_TRUE(IsSeen("memberCount"));
 }
 
@@ -255,30 +245,26 @@ TEST_F(ClubsTabTest, ShowAllThatIsWrittenThereLargeEnough) {
     Tap("join");
     Run(5);
     expectLegible(mine.clubAnnouncement);
-    Tap("manage");
-    Run(1);
+    TapAndWait("manage");
     expectLegible(mine.clubAnnouncement);
     expectLegible(mine.applyList[0].vertifyMessage);
 }
 
 TEST_F(ClubsTabTest, AreAskedWithAFewWords) {
     OpenAlone({Club(1, "Gutter Gang", 0, true)});
-    Tap("join");
-    Run(1);
+    TapAndWait("join");
     for (auto [text, answer] : {std::pair("  ", "Please write a few words."),
                                 {"123456789012345678901", "20 characters at most."}}) {
         Find("message").Need<InputField>().Set(text);
         Run(5); // the last notice goes
-        Tap("send");
-        Run(1);
+        TapAndWait("send");
         EXPECT_EQ(Tip(), answer);
     }
-    EXPECT_EQ(Asked("JoinApply"), 0);
+    EXPECT_EQ(TimesAsked("JoinApply"), 0);
     Find("message").Need<InputField>().Set("12345678901234567890");
     ReplyTo("JoinApply", EErrorCode::ClubLeaderAudit);
     Run(5);
-    Tap("send");
-    Run(1);
+    TapAndWait("send");
     EXPECT_EQ(Tip(), "Your request is waiting for an answer.");
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubVerificationWnd));
 }
@@ -286,32 +272,24 @@ TEST_F(ClubsTabTest, AreAskedWithAFewWords) {
 TEST_F(ClubsTabTest, AreFoundedWithANameAndAnEmblem) {
     OpenAlone({});
     Module<UserInfoKeeper>::Instance()->cash = 500;
-    Tap("create");
-    Run(1);
-    Tap("create");
-    Run(1);
+    TapAndWait("create");
+    TapAndWait("create");
     EXPECT_EQ(Tip(), "A club needs a name.");
     Type("name", " Caf\u00e9 \U0001F3B3\u2764\uFE0F");
     EXPECT_EQ(TextOf("length"), "4/14");
-    Tap("emblem");
-    Run(1);
+    TapAndWait("emblem");
     Tap(*Find("emblems").Children()[3]);
-    Tap("change");
-    Run(1);
-    Tap("open/switch");
-    Run(1);
+    TapAndWait("change");
+    TapAndWait("open/switch");
     EXPECT_TRUE(Find("verify").GetInChildren<Toggle>(true)->IsOn()) << "a club has at least one condition";
-    Tap("rating/switch");
-    Run(1);
+    TapAndWait("rating/switch");
     Back(); // for now
     Run(1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nobody asks whether to pay for it";
-    Tap("create");
-    Run(1);
+    TapAndWait("create");
     Me().position = EClubPosition::Preside;
     ReplyTo("CreateClub", CreateClubResponse{400, mine});
-    Tap("create");
-    Run(1);
+    TapAndWait("create");
     EXPECT_EQ(Tip(), "Your club is ready!");
     EXPECT_THAT(received.back().json, testing::AllOf(testing::HasSubstr("\"clubName\":\"Caf\\u00e9\""),
                                                      testing::HasSubstr("\"clubIcon\":3"),
@@ -324,14 +302,12 @@ TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
     Me().position = EClubPosition::Preside;
     OpenAlone({});
     Module<UserInfoKeeper>::Instance()->cash = 500;
-    Tap("create");
-    Run(1);
+    TapAndWait("create");
     Type("name", "Gutter Cats");
     ReplyTo("CreateClub", CreateClubResponse{400, mine});
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
     transport.SpoilNext("CreateClub", Spoil::Cut);
-    Tap("create");
-    Run(1);
+    TapAndWait("create");
     errors.clear();
     Run(6);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
@@ -340,8 +316,7 @@ TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
 
 TEST_F(ClubsTabTest, AreJoinedWhileAnotherOneIsWrittenDown) {
     OpenAlone({});
-    Tap("create");
-    Run(1);
+    TapAndWait("create");
     Type("name", "Gutter Cats");
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine}); // which has accepted the player
     NetworkManager::ClubDashboardRequest({});
@@ -355,13 +330,11 @@ TEST_F(ClubsTabTest, AreJoinedWhileAnotherOneIsWrittenDown) {
 TEST_F(ClubsTabTest, ArePaidForWithTheNameThatWasWritten) {
     OpenAlone({});
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 500);
-    Tap("create");
-    Run(1);
+    TapAndWait("create");
     Type("name", ("Lucky " + Module<GameResManager>::Instance()->SentiWords().at(0)));
-    Tap("create");
-    Run(1);
+    TapAndWait("create");
     EXPECT_THAT(Tip(), testing::StartsWith("That name has words that aren't shown here."));
-    EXPECT_EQ(Asked("CreateClub"), 0);
+    EXPECT_EQ(TimesAsked("CreateClub"), 0);
 }
 
 TEST_F(ClubsTabTest, AreOpenedOnceNobodyWaits) {
@@ -374,31 +347,24 @@ TEST_F(ClubsTabTest, AreOpenedOnceNobodyWaits) {
         Run(1);
     };
     edit();
-    Tap("save");
-    Run(1);
+    TapAndWait("save");
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nothing to save";
     edit();
-    Tap("open/switch");
-    Run(1);
-    Tap("save");
-    Run(1);
-    Tap("ok");
-    Run(1);
+    TapAndWait("open/switch");
+    TapAndWait("save");
+    TapAndWait("ok");
     Tap("open/switch");
     Find("notice").Need<InputField>().Set("Hello");
-    EXPECT_EQ(Asked("EditClub"), 0);
+    EXPECT_EQ(TimesAsked("EditClub"), 0);
     ReplyTo("EditClub", EditClubResponse{0, mine});
     Run(1);
-    Tap("save");
-    Run(1);
-    EXPECT_EQ(Asked("EditClub"), 1);
+    TapAndWait("save");
+    EXPECT_EQ(TimesAsked("EditClub"), 1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
     edit();
-    Tap("rating/switch");
-    Run(1);
-    Tap("save");
-    Run(1);
-    EXPECT_EQ(Asked("EditClub"), 2) << "who waits can't keep a club from asking for more";
+    TapAndWait("rating/switch");
+    TapAndWait("save");
+    EXPECT_EQ(TimesAsked("EditClub"), 2) << "who waits can't keep a club from asking for more";
 
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 500); // a new name has its price
     edit();
@@ -407,11 +373,9 @@ TEST_F(ClubsTabTest, AreOpenedOnceNobodyWaits) {
     Type("name", "Rude owls");
     mine.clubName = "**** owls";
     ReplyTo("EditClub", EditClubResponse{0, mine});
-    Tap("rename");
-    Run(1);
+    TapAndWait("rename");
     EXPECT_EQ(name.Value(), "**** owls");
-    Tap("save");
-    Run(1);
+    TapAndWait("save");
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nothing is left to save";
 }
 
@@ -429,8 +393,7 @@ TEST_F(ClubsTabTest, AreEditedByTwoLeadersAtOnce) {
     NetworkManager::ClubDashboardRequest({});
     Run(1);
     ReplyTo("EditClub", EditClubResponse{0, mine});
-    Tap("save");
-    Run(1);
+    TapAndWait("save");
     EXPECT_THAT(Sent("EditClub"), testing::AllOf(testing::HasSubstr("Hello"), testing::HasSubstr("Herons"),
                                                  testing::HasSubstr("\"clubIcon\":5"),
                                                  testing::HasSubstr("\"conditionEloScore\":800")));
@@ -455,8 +418,7 @@ TEST_F(ClubsTabTest, KeepWhatWasNotSavedWhenAMatchOrANewSignInBegins) {
     EXPECT_EQ(notice(), "Hello");
     EXPECT_EQ(Find("introduction").Need<InputField>().Value(), "We hoot");
     Back();
-    Tap("no"); // it isn't to be saved
-    Run(1);
+    TapAndWait("no"); // it isn't to be saved
     EXPECT_EQ(notice(), "");
 }
 
@@ -471,12 +433,10 @@ TEST_F(ClubsTabTest, GetAnotherNameForAPrice) {
     ClubDetail renamed = mine;
     renamed.clubName = "Night Herons";
     ReplyTo("EditClub", EditClubResponse{30, renamed});
-    Tap("rename");
-    Run(1);
+    TapAndWait("rename");
     EXPECT_THAT(received.back().json, testing::HasSubstr("Night Herons"));
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, 30);
-    Tap("close");
-    Run(1);
+    TapAndWait("close");
     FindText("Night Herons");
 }
 
@@ -484,14 +444,11 @@ TEST_F(ClubsTabTest, RemoveWhomTheirLeadersWantOut) {
     Me().position = EClubPosition::Preside;
     mine.membersList[0].position = EClubPosition::None;
     OpenAsMember();
-    Tap(Row("Ben"));
-    Run(1);
-    Tap(*ui->Owner().FindDeep("bubbles")->FindDeep("remove"));
-    Run(1);
+    TapAndWait(Row("Ben"));
+    TapAndWait(*ui->Owner().FindDeep("bubbles")->FindDeep("remove"));
     std::erase_if(mine.membersList, [](const ClubMember& member) { return member.name == "Ben"; });
     ReplyTo("ClubOperation", ClubOperationResponse{mine});
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"memberId\":\"6\",\"operation\":5"));
     EXPECT_EQ(Tip(), "Removed from the club.");
     EXPECT_THROW(Row("Ben"), std::runtime_error);
@@ -504,31 +461,24 @@ TEST_F(ClubsTabTest, WhoeverWasRemovedSeesOtherClubs) {
     ReplyTo("RecommendClub", RecommendClubResponse{.clubList = {Club(1, "Gutter Gang")}});
     ReplyTo("OpenClubFreeBox", EErrorCode::ClubPlayerNoJoin);
     ReplyTo("JoinApply", JoinApplyResponse{mine});
-    Tap("openChest");
-    Run(1);
+    TapAndWait("openChest");
     EXPECT_EQ(Tip(), "You are not in a club.");
-    Tap("join");
-    Run(1);
-    Tap("openChat");
-    Run(1);
+    TapAndWait("join");
+    TapAndWait("openChat");
     NetworkManager::ClubDashboardRequest({});
     Run(1);
-    Tap("join");
-    Run(1);
+    TapAndWait("join");
     EXPECT_FALSE(IsSeen("chat")) << "it was another club's";
 }
 
 TEST_F(ClubsTabTest, WhoeverLeavesAfterARemovalHearsOfIt) {
     OpenAsMember();
-    Tap(Row("Me"));
-    Run(1);
-    Tap(*ui->Owner().FindDeep("bubbles")->FindDeep("exit"));
-    Run(1);
+    TapAndWait(Row("Me"));
+    TapAndWait(*ui->Owner().FindDeep("bubbles")->FindDeep("exit"));
     ReplyTo("QuitClub", EErrorCode::ClubPlayerNoJoin);
     ReplyTo("ClubDashboard", EErrorCode::ClubPlayerNoJoin);
     ReplyTo("RecommendClub", RecommendClubResponse{.clubList = {Club(1, "Gutter Gang")}});
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_EQ(Tip(), "You are not in a club.");
     EXPECT_TRUE(IsSeen("join"));
 }
@@ -536,10 +486,8 @@ TEST_F(ClubsTabTest, WhoeverLeavesAfterARemovalHearsOfIt) {
 TEST_F(ClubsTabTest, SayThatTheyEndWithTheirLastMember) {
     mine.membersList = {Me()};
     OpenAsMember();
-    Tap(Row("Me"));
-    Run(1);
-    Tap(*ui->Owner().FindDeep("bubbles")->FindDeep("exit"));
-    Run(1);
+    TapAndWait(Row("Me"));
+    TapAndWait(*ui->Owner().FindDeep("bubbles")->FindDeep("exit"));
     EXPECT_TRUE(
         FindText("Leave the club? You are its last member, so it ends for good. Starting one costs 100 "
                  "cash. You can join another in 1 hour.")
@@ -568,8 +516,7 @@ TEST_F(ClubsTabTest, LeadersWhoAreNoneAnyMoreLeaveTheirWindows) {
         Run(1);
         if (field) Find(field).Need<InputField>().Set("Hello");
         ReplyTo(route, code);
-        Tap(button);
-        Run(1);
+        TapAndWait(button);
         if (!field) Tap("ok");
         ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
         Run(1);
@@ -594,12 +541,11 @@ TEST_F(ClubsTabTest, ShowWhatOthersDoWithinAMinute) {
     ReplyTo("RecommendClub", RecommendClubResponse{.clubList = {Club(1, "Gutter Gang", 0, true)}});
     Run(61);
     EXPECT_TRUE(Row("Gutter Gang").IsActive());
-    Tap("join");
-    Run(1);
+    TapAndWait("join");
     ASSERT_TRUE(ui->GetPopupWindow(EWindow::ClubVerificationWnd));
-    const int recommended = Asked("RecommendClub");
+    const int recommended = TimesAsked("RecommendClub");
     Run(61);
-    EXPECT_EQ(Asked("RecommendClub"), recommended) << "the list stays while somebody chooses";
+    EXPECT_EQ(TimesAsked("RecommendClub"), recommended) << "the list stays while somebody chooses";
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine}); // accepted
     Run(61);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubVerificationWnd));
@@ -608,8 +554,7 @@ TEST_F(ClubsTabTest, ShowWhatOthersDoWithinAMinute) {
 
 TEST_F(ClubsTabTest, TheUsualGreetingGoesOutInNoLanguage) {
     OpenAlone({Club(1, "Gutter Gang", 0, true)});
-    Tap("join");
-    Run(1);
+    TapAndWait("join");
     EXPECT_NE(Find("message").Need<InputField>().Value(), "");
     ReplyTo("JoinApply", EErrorCode::ClubLeaderAudit);
     Tap("send");
@@ -623,12 +568,10 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
     Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
     Run(1);
-    Tap("openChat");
-    Run(1);
+    TapAndWait("openChat");
     Back();
     EXPECT_FALSE(IsSeen("chat"));
-    Tap("manage");
-    Run(1);
+    TapAndWait("manage");
     Back();
     EXPECT_TRUE(IsSeen("memberCount"));
     Back();
@@ -658,8 +601,7 @@ TEST_F(ClubsTabTest, TheChatOpensAtWhatWasSaidLast) {
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
     Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
     Run(1);
-    Tap("openChat");
-    Run(1);
+    TapAndWait("openChat");
     const auto said = [&] {
         std::string all;
         for (const auto* text : Find("chat").AllInChildren<engine::Text>(false)) all += text->Shown();
@@ -682,10 +624,8 @@ TEST_F(ClubsTabTest, StampsOfSubscribersAreLockedAtOnce) {
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
     Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
     Run(1);
-    Tap("openChat");
-    Run(1);
-    Tap("send");
-    Run(1);
+    TapAndWait("openChat");
+    TapAndWait("send");
     EXPECT_TRUE(ui->Owner().FindDeep("pictures")->Children()[8]->Find("lock")->IsActive());
 }
 
@@ -695,13 +635,10 @@ TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {
     OpenAsMember();
     Open(EWindow::ClubTransferWnd);
     Run(1);
-    Tap(Row("Ben"));
-    Run(1);
-    Tap("transfer");
-    Run(1);
+    TapAndWait(Row("Ben"));
+    TapAndWait("transfer");
     ReplyTo("ClubOperation", ClubOperationResponse{mine});
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"memberId\":\"6\",\"operation\":4"));
     EXPECT_EQ(Tip(), "The club has a new president.");
 }
@@ -712,17 +649,14 @@ TEST_F(ClubsTabTest, AreHandedOverToNobodyElseThanWasAsked) {
     OpenAsMember();
     Open(EWindow::ClubTransferWnd);
     Run(1);
-    Tap(Row("Ben"));
-    Run(1);
-    Tap("transfer");
-    Run(1);
+    TapAndWait(Row("Ben"));
+    TapAndWait("transfer");
     mine.membersList.pop_back(); // Ben
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
     NetworkManager::ClubDashboardRequest({});
     Run(1);
     ReplyTo("ClubOperation", EErrorCode::ClubPlayerExit);
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_THAT(Sent("ClubOperation"), testing::HasSubstr("\"memberId\":\"6\""));
 }
 
@@ -732,16 +666,12 @@ TEST_F(GameWindowTest, PicturesAreChosenFromTheProfile) {
     Open(EWindow::ChooseAvatar);
     const auto cells = Find("list").AllInChildren<Button>(false);
     Tap("change");
-    Tap(cells[0]->Owner()); // for subscribers
-    Run(1);
-    Tap("change");
-    Run(1);
+    TapAndWait(cells[0]->Owner()); // for subscribers
+    TapAndWait("change");
     EXPECT_TRUE(received.empty());
     ReplyTo("UserUpdateHeadPic", ChangeAvatarResponse{4});
-    Tap(cells[6]->Owner());
-    Run(1);
-    Tap("change");
-    Run(1);
+    TapAndWait(cells[6]->Owner());
+    TapAndWait("change");
     EXPECT_EQ(received.size(), 1u);
     EXPECT_EQ(player.avatarId, 4);
     EXPECT_FALSE(Find("change").Need<Button>().IsInteractable());

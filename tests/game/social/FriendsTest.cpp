@@ -34,16 +34,14 @@ protected:
         ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{.receiveUsers = std::move(gifts)}});
         ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         Open(EWindow::Social);
-        Tap(FindText("Friends"));
-        Run(1);
+        TapAndWait(FindText("Friends"));
     }
     Object& Row(const char* name) { return *FindText(name).Parent()->Parent(); }
     bool Reacts(const char* name, const char* button) {
         return Row(name).FindDeep(button)->Need<Button>().IsInteractable();
     }
     void TapIn(const char* name, const char* button) {
-        Tap(*Row(name).FindDeep(button));
-        Run(1);
+        TapAndWait(*Row(name).FindDeep(button));
     }
     FriendDataKeeper& keeper = *Module<FriendDataKeeper>::Instance();
 };
@@ -173,8 +171,7 @@ TEST_F(FriendsPageTest, TheMenuStandsBesideWhomItIsAbout) {
     OpenWith({kAnn, kBen}, {});
     const Object& menu = Find("menu");
     const auto tap = [&](const char* name) {
-        Tap(FindText(name));
-        Run(1);
+        TapAndWait(FindText(name));
         return menu.Position().y - Row(name).Position().y;
     };
     const float beside = tap("Ann");
@@ -186,12 +183,9 @@ TEST_F(FriendsPageTest, AsksBeforeAFriendGoes) {
     ReplyTo("FriendOperation", FriendOperationResponse{});
     for (const char* answer : {"no", "ok"}) {
         ASSERT_TRUE(keeper.IsFriend("5"));
-        Tap(FindText("Ann"));
-        Run(1);
-        Tap(*ui->Owner().FindDeep("bubbles")->FindDeep("remove"));
-        Run(1);
-        Tap(answer);
-        Run(1);
+        TapAndWait(FindText("Ann"));
+        TapAndWait(*ui->Owner().FindDeep("bubbles")->FindDeep("remove"));
+        TapAndWait(answer);
     }
     EXPECT_FALSE(keeper.IsFriend("5"));
     EXPECT_TRUE(IsSeen("empty"));
@@ -208,8 +202,7 @@ TEST_F(FriendsPageTest, GivesAndCollectsGifts) {
     EXPECT_TRUE(Reacts("Ann", "receive"));
     EXPECT_EQ(TextOf("gifts"), "Gifts waiting for you: 1");
     ReplyTo("InviteGift", SendInviteInfoResponse{{"5"}, {{2, "5"}}, {}});
-    Tap("giveAll");
-    Run(1);
+    TapAndWait("giveAll");
     EXPECT_EQ(TextOf("gifts"), "Gifts waiting for you: 0");
     EXPECT_FALSE(Find("giveAll").Need<Button>().IsInteractable());
 }
@@ -219,8 +212,7 @@ TEST_F(FriendsPageTest, CollectsWhatAFormerFriendHasLeft) {
     const RewardItem coins{.type = ERewardItemType::Coin, .num = 40};
     ReplyTo("InviteGift", SendInviteInfoResponse{{}, {{InviteManager::kCollected, "5"}}, {coins}});
     const std::int64_t before = Module<UserInfoKeeper>::Instance()->coin;
-    Tap("giveAll");
-    Run(1);
+    TapAndWait("giveAll");
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, before + 40);
 }
 
@@ -231,8 +223,7 @@ TEST_F(FriendsPageTest, FindsOthers) {
     EXPECT_TRUE(received.empty());
     ReplyTo("FriendSearchPlayer", SearchPlayerResponse{});
     Type("search", "6");
-    Tap("find");
-    Run(1);
+    TapAndWait("find");
     EXPECT_EQ(Tip(), "No other player found.");
     ReplyTo("FriendSearchPlayer", SearchPlayerResponse{{kBen}});
     Tap("find");
@@ -248,8 +239,7 @@ TEST_F(FriendsPageTest, FindsOthers) {
     keeper.SetFriendList({kAnn}, {kBen}, 50); // who has asked too
     ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = kBen});
     Run(4);
-    Tap(*Find("results").FindDeep("add"));
-    Run(1);
+    TapAndWait(*Find("results").FindDeep("add"));
     EXPECT_EQ(Tip(), "You're friends now.");
     EXPECT_TRUE(keeper.IsFriend("6"));
     Back();
@@ -304,8 +294,7 @@ TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
 
 TEST_F(ProfileTest, ExplainsBalls) {
     Open(EWindow::Profile);
-    Tap(FindText("Pebble"));
-    Run(1);
+    TapAndWait(FindText("Pebble"));
     EXPECT_TRUE(FindText("Pebble: Heavy balls push on through the pins: more strikes.").IsActive());
 }
 

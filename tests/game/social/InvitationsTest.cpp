@@ -14,18 +14,15 @@ TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
     ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
     Open(EWindow::Social);
     Run(1);
-    Tap(FindText("Invite"));
-    Run(1);
+    TapAndWait(FindText("Invite"));
     EXPECT_EQ(TextOf("rewards"), "x3");
-    Tap("invite");
-    Run(1);
+    TapAndWait("invite");
     EXPECT_TRUE(Tip().starts_with("It's copied.")) << "this device can't share";
 
     const std::int64_t cash = Module<UserInfoKeeper>::Instance()->cash;
     const RewardItem reward{.type = ERewardItemType::Cash, .num = 30};
     ReplyTo("GetInviteAward", GetInviteAwardResponse{{reward}, 0});
-    Tap("collect");
-    Run(1);
+    TapAndWait("collect");
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, cash + 30);
     EXPECT_FALSE(ui->Owner().FindDeep("reward")->IsActive());
 }
@@ -54,8 +51,7 @@ TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
         EXPECT_EQ(Find("pageTabs").Children()[1]->IsActive(), isShared);
     }
     Module<UserInfoKeeper>::Instance()->guestName = "D'Arcy $(ls)";
-    Tap(FindText("Invite"));
-    Run(1);
+    TapAndWait(FindText("Invite"));
     Tap("invite");
     const std::string invitation = shared;
     NativeServices::Provide(nullptr);
@@ -65,8 +61,7 @@ TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
         << "whom to search for; a terminal obeys no name";
     Open(EWindow::Setting);
     Type("friendsCode", invitation);
-    Tap("send");
-    Run(1);
+    TapAndWait("send");
     EXPECT_THAT(received.back().json, testing::HasSubstr(R"(["K7QM2PA"])"));
     Session::named.clear();
 }
@@ -84,8 +79,7 @@ TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
     for (const auto& [page, button] : {std::pair("Invite", "account"), std::pair("Friends", "network")}) {
         Tap(FindText(page));
         Run(4);
-        Tap(button);
-        Run(1);
+        TapAndWait(button);
         EXPECT_EQ(received.back().route, "InviteFriend");
         EXPECT_THAT(received.back().json, testing::HasSubstr(R"("type":0,"inviteId":["test-Bea"])"));
         EXPECT_EQ(Tip(), "Invitation sent.");
@@ -93,8 +87,7 @@ TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
     ReplyTo("FriendSearchPlayer",
             SearchPlayerResponse{{{.name = "Guest 7", .userId = "7", .facebookId = "test-Bea"}}});
     Type("search", "7");
-    Tap("find");
-    Run(1);
+    TapAndWait("find");
     EXPECT_TRUE(FindText("test-Bea").IsActive()) << "as the network calls them";
 }
 

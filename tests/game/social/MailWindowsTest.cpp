@@ -45,8 +45,7 @@ protected:
 TEST_F(MailWindowsTest, ReadMailIsToldWhenTheListIsClosed) {
     Have({NewMail("old", 1, false), NewMail("new", 2, false)});
     Open(EWindow::MailList);
-    Tap(FindText("old"));
-    Run(1);
+    TapAndWait(FindText("old"));
     EXPECT_EQ(TextOf("title"), "old");
     Back();
     EXPECT_FALSE(FindText("old").Parent()->FindDeep("dot")->IsActive());
@@ -136,8 +135,7 @@ TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
         Tap(button);
         Run(0.4);
     }
-    Tap(button);
-    Run(1);
+    TapAndWait(button);
     EXPECT_EQ(TextOf("button"), "Delete");
     EXPECT_TRUE(Keeper().GetMail("a"));
 }
@@ -238,8 +236,7 @@ TEST_F(MailWindowsTest, ALinkOpensOnlyWhatTheQuestionCanShow) {
         mail.content = engine::Concat("<link=url>", address, end, "</link>");
         Have({mail});
         Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
-        Tap("content");
-        Run(1);
+        TapAndWait("content");
         EXPECT_EQ(ui->GetPopupWindow(EWindow::CommonPopup) != nullptr, end.empty());
         EXPECT_EQ(Tip(), end.empty() ? "" : "This isn't available here.");
         ui->CloseAllPopupWindow();
@@ -257,10 +254,9 @@ TEST_F(MailWindowsTest, ALinkLeadsThereFromAnyPage) {
         Open(EWindow::MainPage);
         Open(from);
         Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
-        Tap("content");
-        Run(1);
+        TapAndWait("content");
         EXPECT_FALSE(ui->GetPopupWindow(EWindow::MailInfo)) << place;
-        const EWindow there = ui->Front()->WindowId();
+        const EWindow there = Front();
         if (place == std::string("chest")) {
             EXPECT_EQ(there, EWindow::MainPage);
             EXPECT_TRUE(Find("pages").Children()[0]->IsActive()) << "the shop";

@@ -59,8 +59,7 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     EXPECT_EQ(TextOf("name"), "Maximiliana Wo") << "no more can be written";
     Tap("rename");
     Find("nameField").Need<InputField>().Set("Max");
-    Tap("close");
-    Run(1);
+    TapAndWait("close");
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::Profile));
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     EXPECT_EQ(player.guestName, "Max") << "there is no other button";
@@ -87,8 +86,7 @@ TEST_F(ProfileWindowTest, WhoClosesItHearsWhatIsWrongWithTheNewName) {
         Open(EWindow::Profile);
         Tap("rename");
         Find("nameField").Need<InputField>().Set(name);
-        Tap("close");
-        Run(1);
+        TapAndWait("close");
         EXPECT_THAT(Tip(), testing::StartsWith(why));
         EXPECT_EQ(Tip().empty(), *why == 0);
         EXPECT_EQ(player.guestName, "Ada");

@@ -213,8 +213,7 @@ TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
             lines.push_back(line->Find("num")->Need<Text>().Shown());
         EXPECT_THAT(lines, ElementsAre("x4", "x6", "x700"));
         Run(2);
-        Tap("get");
-        Run(1);
+        TapAndWait("get");
         EXPECT_TRUE(ui->GetPopupWindow(EWindow::OpenBox));
         EXPECT_FALSE(ui->GetPopupWindow(EWindow::SeasonReward));
         ui->GetPopupWindow(EWindow::OpenBox)->Close();
@@ -274,8 +273,7 @@ TEST_F(RankWindowTest, OutsideTheLeagueTheNewRatingFollows) {
     EXPECT_EQ(TextOf("season"), "New season");
     Run(6);
     EXPECT_EQ(TextOf("score"), "1900");
-    Tap("ok");
-    Run(1);
+    TapAndWait("ok");
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::SeasonReward));
 }
 
