@@ -1,3 +1,4 @@
+// What the attribution service is told: milestones, and events that need several days or times.
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
 #include "game/core/log/GameException.h"
@@ -19,8 +20,9 @@ protected:
 };
 
 TEST_F(AttributionTest, CountsDaysInARowThroughRestarts) {
-    const auto signIn = [](const std::string& token, int day) {
-        AdjustWrapper::EventDaily(token, 3).TriggerEvent(day);
+    constexpr int kDaysInARow = 3;
+    const auto signIn = [](const std::string& token, int day) { // each time after a restart
+        AdjustWrapper::EventDaily(token, kDaysInARow).TriggerEvent(day);
     };
     for (int day : {100, 101, 101}) signIn("row", day);
     EXPECT_THAT(Take(), IsEmpty());
@@ -32,15 +34,22 @@ TEST_F(AttributionTest, CountsDaysInARowThroughRestarts) {
     EXPECT_THAT(Take(), ElementsAre("gaps"));
 }
 
-TEST_F(AttributionTest, CountsTimesAndSumsWithinDays) {
-    constexpr std::int64_t kDay = AdjustWrapper::kDaySeconds;
-    for (int day : {1, 2, 5, 6}) AdjustWrapper::EventWithinDays("times", 2, 3).TriggerEvent(day * kDay);
+TEST_F(AttributionTest, CountsTimesWithinDays) {
+    constexpr int kDays = 2, kTimes = 3;
+    const auto trigger = [](int day) {
+        AdjustWrapper::EventWithinDays("times", kDays, kTimes)
+            .TriggerEvent(std::int64_t(day) * AdjustWrapper::kDaySeconds);
+    };
+    for (int day : {1, 2, 5, 6}) trigger(day);
     EXPECT_THAT(Take(), IsEmpty());
-    AdjustWrapper::EventWithinDays("times", 2, 3).TriggerEvent(7 * kDay);
+    trigger(7);
     EXPECT_THAT(Take(), ElementsAre("times"));
+}
 
+TEST_F(AttributionTest, AddsUpWithinDays) {
+    constexpr int kDays = 2, kGoal = 10, kBegin = 1;
     const auto add = [](const char* token, int sum, int day) {
-        AdjustWrapper::EventAccumulateWithinDays rule(token, 2, 10, 1);
+        AdjustWrapper::EventAccumulateWithinDays rule(token, kDays, kGoal, kBegin);
         rule.Accumulate(sum, day);
         return rule.currentValue();
     };
@@ -64,8 +73,8 @@ TEST_F(AttributionTest, EachRuleHasATokenOfItsOwn) {
 TEST_F(AttributionTest, MilestonesAreToldOnce) {
     const struct {
         void (*reach)();
-        int times;
-        std::vector<std::string> told;
+        int times;                     // after those of the cases before
+        std::vector<std::string> told; // the tokens of milestones
     } cases[] = {
         {[] { AdjustHelper::OnPurchase(4.99f); }, 2, {"k7w4qa 4.99 USD", "m2r8tx", "k7w4qa 4.99 USD"}},
         {&AdjustHelper::OnFinishTutorial, 2, {"t8k5ma"}},

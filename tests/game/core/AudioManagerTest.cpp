@@ -8,6 +8,7 @@
 #include "engine/canvas/RectTransform.h"
 #include "game/core/settings/Preferences.h"
 #include "tests/engine/audio/Tone.h"
+#include "tests/engine/base/WaitUntil.h"
 
 #include <gmock/gmock.h>
 
@@ -17,14 +18,16 @@ using testing::FloatNear;
 
 namespace {
 
-const int withoutSound = setenv("SDL_AUDIODRIVER", "dummy", 0);
+std::shared_ptr<engine::AudioClip> MakeTone(double seconds) {
+    return engine::MakeClip("tone", Tone(seconds));
+}
 
 TEST(GameAudioConfiguration, FollowsSetsToTheirClips) {
-    GameAudioConfiguration sounds{{{"click", AudioEnum::back, {"c"}},
-                                   {"back", AudioEnum::Max, {}},
-                                   {"close", AudioEnum::toggle, {}},
-                                   {"toggle", AudioEnum::close, {}},
-                                   {"nonsense", AudioEnum::None, {}}}};
+    const GameAudioConfiguration sounds{{{"click", AudioEnum::back, {"c"}},
+                                         {"back", AudioEnum::Max, {}},
+                                         {"close", AudioEnum::toggle, {}}, // these two name each other
+                                         {"toggle", AudioEnum::close, {}},
+                                         {"nonsense", AudioEnum::None, {}}}};
     EXPECT_TRUE(sounds.GetAudioSet(AudioEnum::click)->UseOtherAudioSet());
     EXPECT_FALSE(sounds.GetAudioSet(AudioEnum::back)->UseOtherAudioSet());
     for (AudioEnum silent : {AudioEnum::click, AudioEnum::close, AudioEnum::strike})
@@ -33,9 +36,9 @@ TEST(GameAudioConfiguration, FollowsSetsToTheirClips) {
 }
 
 TEST(MusicPlayer, FadesWithoutAJump) {
-    auto clip = engine::MakeClip("tone", Tone(1));
+    const auto clip = MakeTone(1);
     MusicPlayer music;
-    auto volumes = [&] {
+    const auto volumes = [&] { // of all that sound, the newest last
         std::vector<float> all;
         for (auto& track : music.Tracks()) all.push_back(track->audio.Volume());
         return all;
@@ -61,7 +64,7 @@ TEST(MusicPlayer, FadesWithoutAJump) {
 
 TEST(MusicPlayer, StepsBackAndReturns) {
     MusicPlayer music;
-    music.Play(engine::MakeClip("tone", Tone(1)), true, 0);
+    music.Play(MakeTone(1), true, 0);
     music.Update(0);
     const auto after = [&](float seconds) {
         music.Update(seconds);
@@ -78,13 +81,14 @@ TEST(MusicPlayer, StepsBackAndReturns) {
 
 TEST(MusicPlayer, MakesWayAndGoesOn) {
     MusicPlayer music;
-    music.Play(engine::MakeClip("tone", Tone(1)), true, 0);
+    music.Play(MakeTone(1), true, 0);
     music.Update(0);
     music.MakeWay(true);
     music.Update(0.2f);
     EXPECT_EQ(music.Tracks().back()->audio.Volume(), 0);
-    music.Play(engine::MakeClip("tone", Tone(0.05)), false, 0.5f); // begins when it is heard
-    for (int i = 0; i < 20; i++) {
+
+    music.Play(MakeTone(0.05), false, 0.5f); // begins when it is heard
+    for (int frame = 0; frame < 20; frame++) { // much longer than it lasts
         music.Update(0.02f);
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
@@ -94,7 +98,7 @@ TEST(MusicPlayer, MakesWayAndGoesOn) {
     music.MakeWay(false);
     music.Update(1);
     EXPECT_EQ(next.Volume(), 1);
-    while (next.IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(WaitUntil([&] { return !next.IsPlaying(); })) << "it has an end";
 }
 
 class AudioManagerTest : public testing::Test {
@@ -115,24 +119,29 @@ protected:
     }
     ~AudioManagerTest() override {
         engine::World::Quit();
-        engine::Assets::SetFolders(before, {});
+        engine::Assets::SetFolders(packageBefore, {});
     }
-    void WaitFor(const SoundHandle& source) {
-        while (source && source->audio.IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    static void UntilOver(const SoundHandle& source) {
+        ASSERT_TRUE(WaitUntil([&] { return !source || !source->audio.IsPlaying(); }));
+    }
+    static float MusicVolumeAfter(float seconds) {
+        constexpr float kFrame = 0.05f;
+        for (float done = 0; done < seconds; done += kFrame) engine::World::RunFrame(kFrame);
+        return AudioManager::Instance().Music().Tracks().back()->audio.Volume();
     }
 
     engine::TempFolder folder;
-    std::filesystem::path before = engine::Assets::PackageFolder();
+    const std::filesystem::path packageBefore = engine::Assets::PackageFolder();
 };
 
 TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
     AudioManager& audio = AudioManager::Instance();
     EXPECT_FALSE(audio.PlayEffectSource(AudioEnum::spare)) << "no such clip";
-    SoundHandle first = audio.PlayEffectSource(AudioEnum::click, true);
-    SoundHandle second = audio.PlayEffectSource(AudioEnum::click);
-    SoundHandle rolling = audio.PlayEffectSource(AudioEnum::click, true);
+    const SoundHandle first = audio.PlayEffectSource(AudioEnum::click, true);
+    const SoundHandle second = audio.PlayEffectSource(AudioEnum::click);
+    const SoundHandle rolling = audio.PlayEffectSource(AudioEnum::click, true);
     EXPECT_NE(first, second);
-    WaitFor(second);
+    UntilOver(second);
     engine::World::RunFrame(0.01f);
     EXPECT_FALSE(second);
     EXPECT_TRUE(rolling);
@@ -146,7 +155,7 @@ TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
 TEST_F(AudioManagerTest, AHandleEndsOnlyItsOwnSound) {
     AudioManager& audio = AudioManager::Instance();
     SoundHandle over = audio.PlayEffectSource(AudioEnum::click);
-    WaitFor(over);
+    UntilOver(over);
     SoundHandle next = audio.PlayEffectSource(AudioEnum::click, true);
     AudioManager::EndSound(over);
     EXPECT_TRUE(next && next->audio.IsPlaying());
@@ -157,24 +166,20 @@ TEST_F(AudioManagerTest, AHandleEndsOnlyItsOwnSound) {
 TEST_F(AudioManagerTest, FanfaresAreHeardAlone) {
     AudioManager& audio = AudioManager::Instance();
     audio.PlayBgm(AudioEnum::click, true, 0);
-    const auto after = [&](float seconds) {
-        for (float done = 0; done < seconds; done += 0.05f) engine::World::RunFrame(0.05f);
-        return audio.Music().Tracks().back()->audio.Volume();
-    };
-    EXPECT_EQ(after(0.1f), 1);
-    SoundHandle strike = audio.PlayEffectSource(AudioEnum::strike, true);
-    SoundHandle crowd = audio.PlayEffectSource(AudioEnum::strikeHappy, true);
-    EXPECT_EQ(after(0.3f), 0);
+    EXPECT_EQ(MusicVolumeAfter(0.1f), 1);
+    const SoundHandle strike = audio.PlayEffectSource(AudioEnum::strike, true);
+    const SoundHandle crowd = audio.PlayEffectSource(AudioEnum::strikeHappy, true);
+    EXPECT_EQ(MusicVolumeAfter(0.3f), 0);
     SoundHandle victory = audio.PlayEffectSource(AudioEnum::victory, true);
     EXPECT_EQ(crowd->audio.Volume(), 0);
     EXPECT_EQ(strike->audio.Volume(), 0);
     EXPECT_EQ(victory->audio.Volume(), 1);
     audio.SetSoundVolume(0);
-    EXPECT_EQ(after(1.5f), 1) << "who turns sounds off hears the music all the time";
+    EXPECT_EQ(MusicVolumeAfter(1.5f), 1) << "who turns sounds off hears the music all the time";
     audio.SetSoundVolume(1);
-    EXPECT_EQ(after(0.3f), 0);
+    EXPECT_EQ(MusicVolumeAfter(0.3f), 0);
     AudioManager::EndSound(victory);
-    EXPECT_EQ(after(1.5f), 1);
+    EXPECT_EQ(MusicVolumeAfter(1.5f), 1);
 }
 
 TEST_F(AudioManagerTest, WhatBeginsAnewIsHeardOnce) {
@@ -196,18 +201,15 @@ TEST_F(AudioManagerTest, WhatBeginsAnewIsHeardOnce) {
 TEST_F(AudioManagerTest, MusicStepsBackForWhatCanBeHeard) {
     AudioManager& audio = AudioManager::Instance();
     audio.PlayBgm(AudioEnum::click, true, 0);
-    const auto isBack = [&] {
-        for (int i = 0; i < 30; i++) engine::World::RunFrame(0.05f);
-        return audio.Music().Tracks().back()->audio.Volume() < 1;
-    };
+    constexpr float kMoves = 1.5f; // seconds
     audio.StepMusicBack(true);
-    EXPECT_TRUE(isBack());
+    EXPECT_LT(MusicVolumeAfter(kMoves), 1);
     audio.SetSoundVolume(0);
-    EXPECT_FALSE(isBack());
+    EXPECT_EQ(MusicVolumeAfter(kMoves), 1);
     audio.SetSoundVolume(1);
-    EXPECT_TRUE(isBack());
+    EXPECT_LT(MusicVolumeAfter(kMoves), 1);
     audio.StepMusicBack(false);
-    EXPECT_FALSE(isBack());
+    EXPECT_EQ(MusicVolumeAfter(kMoves), 1);
 }
 
 TEST_F(AudioManagerTest, MusicWithoutAClipChangesNothing) {
@@ -220,8 +222,8 @@ TEST_F(AudioManagerTest, MusicWithoutAClipChangesNothing) {
 
 TEST_F(AudioManagerTest, ImpactsShareTheirLoudness) {
     AudioManager& audio = AudioManager::Instance();
-    SoundHandle click = audio.PlayEffectSource(AudioEnum::click, true);
-    float power = 0;
+    const SoundHandle click = audio.PlayEffectSource(AudioEnum::click, true);
+    float power = 0; // grows with the square of a volume
     std::vector<SoundHandle> hits;
     for (int i = 0; i < 50; i++) hits.push_back(audio.PlayEffectSource(AudioEnum::pinHitPin, true));
     for (const SoundHandle& hit : hits) {

@@ -32,8 +32,20 @@ using engine::World;
 namespace {
 
 const std::filesystem::path kPackage = engine::Assets::PackageFolder(); // before any test changes it
-const int withoutDevice = setenv("SDL_AUDIODRIVER", "dummy", 0);
 
+std::size_t CountObjects(const engine::Object& root) {
+    std::size_t count = 1;
+    for (const auto& child : root.Children()) count += CountObjects(*child);
+    return count;
+}
+std::size_t CountAllObjects() {
+    std::size_t count = 0;
+    for (const engine::Scene* scene : engine::Scene::All())
+        for (const auto& root : scene->Roots()) count += CountObjects(*root);
+    return count;
+}
+
+// The game has just been started, without a server. Its first frame has passed.
 class BootTest : public testing::Test {
 protected:
     BootTest() {
@@ -56,10 +68,11 @@ protected:
         engine::Physics::SetAutomatic(true);
         engine::Assets::SetFolders({}, writableBefore);
     }
-    static void Frames(int count) {
+    static void Frames(int count) { // 50 for each second
         while (count-- > 0) World::RunFrame(0.02f, false);
     }
     static StateManager& States() { return *GameFramework::gameStateManager(); }
+    static void BackToLobby() { States().PopToState(GetString(EGameState::Running)); }
     std::string Log() { return engine::ReadFile(folder / "data/log.txt").value_or(""); }
 
     engine::TempFolder folder;
@@ -72,14 +85,13 @@ TEST_F(BootTest, GoesFromInitializeToRunning) {
     Frames(3);
     EXPECT_TRUE(IsGameState(EGameState::Running));
     EXPECT_FALSE(engine::Physics::IsAutomatic());
-    std::string log = Log();
+    const std::string log = Log();
     std::size_t place = 0;
-    for (const char* line :
-         {"SceneManager", "WebRequestManager", "GameInitializeState enter", "UserInfoKeeper",
-          "EquipDataKeeper", "GameDataHub", "MatchInfoKeeper", "GameRequestManager"}) {
-        std::size_t next = log.find(line, place);
-        EXPECT_NE(next, log.npos) << line;
-        place = next;
+    for (const char* next : {"SceneManager", "WebRequestManager", "GameInitializeState enter",
+                             "UserInfoKeeper", "EquipDataKeeper", "GameDataHub", "MatchInfoKeeper",
+                             "GameRequestManager"}) { // in this order
+        place = log.find(next, place);
+        ASSERT_NE(place, log.npos) << next;
     }
     EXPECT_TRUE(Module<SceneManager>::Instance()->equipDisplayScene);
 }
@@ -120,30 +132,22 @@ TEST_F(BootTest, RestartsFromAnywhere) {
 }
 
 TEST_F(BootTest, RestartsWithOpenWindowsAndKeepsNothing) {
-    auto countObjects = [] {
-        std::size_t count = 0;
-        std::function<void(engine::Object&)> add = [&](engine::Object& object) {
-            count++;
-            for (auto& child : object.Children()) add(*child);
-        };
-        for (engine::Scene* scene : engine::Scene::All())
-            for (auto& root : scene->Roots()) add(*root);
-        return count;
-    };
-    std::size_t objects = 0;
+    Frames(5);
+    const std::size_t objects = CountAllObjects();
     for (int restarts = 0; restarts < 10; restarts++) {
-        Frames(5);
         EXPECT_TRUE(IsGameState(EGameState::Running));
-        if (!objects) objects = countObjects();
-        EXPECT_EQ(countObjects(), objects);
+        EXPECT_EQ(CountAllObjects(), objects);
         UIManager& ui = UIManager::Instance();
         ui.LoadUserOperationUI();
         ui.ShowReward(RewardItem{});
         ui.ShowCommonPopup("", "", "restart", "", GameFramework::ReloadGame);
         Frames(2);
-        ui.GetPopupWindow(EWindow::CommonPopup)->Owner().FindDeep("ok")->Need<engine::Button>().Click();
+        const WindowBase* popup = ui.GetPopupWindow(EWindow::CommonPopup);
+        ASSERT_TRUE(popup);
+        popup->Owner().FindDeep("ok")->Need<engine::Button>().Click();
         EXPECT_TRUE(IsGameState(EGameState::Initialize));
         EXPECT_EQ(ui.currentPopupWindowCount(), 0);
+        Frames(5);
     }
 }
 
@@ -169,30 +173,31 @@ TEST_F(BootTest, RestartsOnceWhenWhatEndsAsksForItToo) {
 }
 
 TEST_F(BootTest, DropsScenesThatARestartHasOvertaken) {
-    while (!IsGameState(EGameState::Running)) Frames(1);
+    for (int frame = 0; frame < 10 && !IsGameState(EGameState::Running); frame++) Frames(1);
+    ASSERT_TRUE(IsGameState(EGameState::Running));
     Module<SceneManager>::Instance()->LoadSceneAsync("EquipDisplayScene", engine::LoadMode::Additive);
     GameFramework::ReloadGame();
     Frames(5);
     EXPECT_EQ(engine::Scene::All().size(), 3u) << "the persistent one, the first one and the showcase";
 }
 
+// Balls and pins are shown in a scene of their own, which the lobby needs and a play doesn't.
 TEST_F(BootTest, TheShowcaseGivesWayToPlay) {
     Frames(3);
     auto& scenes = *Module<SceneManager>::Instance();
-    auto pop = [] { States().PopToState(GetString(EGameState::Running)); };
     States().PushState(GetString(EGameState::SinglePlay));
-    pop();
+    BackToLobby();
     SignalMgr::Raise<EGameEvent::EnterMainLobby>(); // before the old one has gone
     Frames(1);
     EXPECT_TRUE(scenes.equipDisplayScene);
     States().PushState(GetString(EGameState::SinglePlay));
     EXPECT_FALSE(scenes.IsSceneLoaded("EquipDisplayScene"));
-    pop();
+    BackToLobby();
     SignalMgr::Raise<EGameEvent::EnterMainLobby>();
     States().PushState(GetString(EGameState::SinglePlay)); // before it has loaded
     Frames(2);
     EXPECT_FALSE(scenes.IsSceneLoaded("EquipDisplayScene"));
-    pop();
+    BackToLobby();
     SignalMgr::Raise<EGameEvent::EnterMainLobby>();
     Frames(1);
     EXPECT_TRUE(scenes.equipDisplayScene);
@@ -208,7 +213,7 @@ TEST_F(BootTest, AMatchCountsItsTimeInTheBackground) {
     engine::Settings::Open(folder / "data/settings.json");
     EXPECT_TRUE(Preferences::licenseAgreed) << "saved in the background";
     engine::Clock::Advance(30);
-    World::Pause(true);
+    World::Pause(true); // a second time changes nothing
     World::Pause(false);
     World::Pause(false);
     EXPECT_NEAR(match.leaveDuration, 30, 0.001);
@@ -236,26 +241,25 @@ TEST_F(BootTest, ASecondGameTouchesNothingAndSaysSo) {
 
 TEST_F(BootTest, ThePlayerHearsOnceThatNothingCanBeSaved) {
     Frames(200);
-    std::filesystem::remove(folder / "data/settings.json");
-    std::filesystem::create_directories(folder / "data/settings.json/in the way");
+    const std::filesystem::path settings = folder / "data/settings.json";
+    std::filesystem::remove(settings);
+    std::filesystem::create_directories(settings / "in the way");
     UIManager& ui = UIManager::Instance();
-    const auto says = [&](bool isRead = true) {
+    const auto messageAfterChange = [&] { // null: there is none
         Preferences::FunCount = Preferences::FunCount + 1;
         Frames(2000);
         WindowBase* popup = ui.GetPopupWindow(EWindow::CommonPopup);
-        const bool isShown = popup && popup->IsShown();
-        if (isShown && isRead)
-            popup->GoBack();
-        else
-            ui.CloseAllPopupWindow(); // as when a match begins
-        return isShown;
+        return popup && popup->IsShown() ? popup : nullptr;
     };
-    EXPECT_TRUE(says(false));
-    EXPECT_TRUE(says());
-    EXPECT_FALSE(says());
-    std::filesystem::remove_all(folder / "data/settings.json");
-    EXPECT_FALSE(says());
-    engine::Settings::Open(folder / "data/settings.json");
+    EXPECT_TRUE(messageAfterChange());
+    ui.CloseAllPopupWindow(); // as when a match begins
+    WindowBase* again = messageAfterChange();
+    ASSERT_TRUE(again) << "nobody has read it";
+    again->GoBack();
+    EXPECT_FALSE(messageAfterChange());
+    std::filesystem::remove_all(settings);
+    EXPECT_FALSE(messageAfterChange());
+    engine::Settings::Open(settings);
     EXPECT_EQ(Preferences::FunCount, 4) << "kept until it could be saved";
 }
 

@@ -5,10 +5,9 @@
 #include "game/core/log/GameException.h"
 #include "game/core/util/Extensions.h"
 #include "tests/engine/base/CaughtLog.h"
+#include "tests/engine/base/LoweredLimit.h"
 
-#include <csignal>
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
 using namespace game;
 using testing::ElementsAre;
@@ -19,6 +18,7 @@ namespace {
 class GameLogTest : public testing::Test {
 protected:
     ~GameLogTest() override {
+        GameLog::SetFile({});
         GameLog::filterLogType = ELogType::Log;
         GameLog::logEnabled = true;
     }
@@ -56,29 +56,36 @@ TEST_F(GameLogTest, MakesOneShortLineOfWhateverStrangersSend) {
 }
 
 TEST_F(GameLogTest, FiltersByKind) {
-    const ELogType kinds[] = {ELogType::Error, ELogType::Assert, ELogType::Warning, ELogType::Log,
-                              ELogType::Exception};
-    const std::pair<ELogType, std::string> cases[] = {{ELogType::Error, "E...X"},
-                                                      {ELogType::Warning, "EAW.X"},
-                                                      {ELogType::Log, "EAWLX"},
-                                                      {ELogType::Exception, "....X"}};
-    for (auto& [filter, passing] : cases) {
+    using enum ELogType;
+    const std::pair<ELogType, std::vector<ELogType>> cases[] = {
+        {Error, {Error, Exception}},
+        {Warning, {Error, Assert, Warning, Exception}},
+        {Log, {Error, Assert, Warning, Log, Exception}},
+        {Exception, {Exception}}};
+    for (const auto& [filter, passing] : cases) {
         GameLog::filterLogType = filter;
-        std::string allowed;
-        for (int i = 0; i < 5; i++) allowed += GameLog::IsLogTypeAllowed(kinds[i]) ? "EAWLX"[i] : '.';
-        EXPECT_EQ(allowed, passing);
+        std::vector<ELogType> allowed;
+        for (const ELogType kind : {Error, Assert, Warning, Log, Exception})
+            if (GameLog::IsLogTypeAllowed(kind)) allowed.push_back(kind);
+        EXPECT_EQ(allowed, passing) << int(filter);
     }
+}
+
+TEST_F(GameLogTest, RemembersAnErrorThatTheFilterHoldsBack) {
+    GameLog::filterLogType = ELogType::Exception;
     GameLog::isError = false;
     GameLog::LogError("held back");
     EXPECT_TRUE(GameLog::isError);
     EXPECT_EQ(log.faults, "");
     GameLog::LogException(NetworkErrorNotHandleException(EErrorCode::NetworkError));
-    GameLog::filterLogType = ELogType::Log;
+    EXPECT_EQ(log.faults,
+              "game::NetworkErrorNotHandleException: Network error not handled, errorCode NetworkError\n");
+}
+
+TEST_F(GameLogTest, TellsOfFailedAssertionsOnly) {
     GameLog::Assert(true);
     GameLog::Assert(false);
-    EXPECT_EQ(log.faults,
-              "game::NetworkErrorNotHandleException: Network error not handled, errorCode NetworkError\n"
-              "Assertion failed\n");
+    EXPECT_EQ(log.faults, "Assertion failed\n");
 }
 
 TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
@@ -94,22 +101,18 @@ TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
         EXPECT_THAT(GameLog::GetLogContent(), ElementsAre(testing::EndsWith("[two] ")));
         EXPECT_THAT(GameLog::GetLogContent(), ElementsAre());
     }
-    GameLog::SetFile({});
 }
 
 TEST_F(GameLogTest, GoesOnOnceTheDiskHasRoomAgain) {
     engine::TempFolder folder;
     GameLog::SetFile(folder / "log.txt");
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit before{};
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit full{0, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    engine::LogInfo("while it is full");
-    setrlimit(RLIMIT_FSIZE, &before);
+    const IgnoredSignal tooLarge(SIGXFSZ);
+    {
+        const LoweredLimit fullDisk(RLIMIT_FSIZE, 0);
+        engine::LogInfo("while it is full");
+    }
     engine::LogInfo("later");
-    GameLog::SetFile({});
-    EXPECT_TRUE(engine::ReadFile(folder / "log.txt")->ends_with(" later\n"));
+    EXPECT_TRUE(engine::ReadFile(folder / "log.txt").value().ends_with(" later\n"));
 }
 
 TEST_F(GameLogTest, TheFileHasALimit) {
@@ -120,7 +123,7 @@ TEST_F(GameLogTest, TheFileHasALimit) {
     GameLog::SetFile({});
     EXPECT_LT(std::filesystem::file_size(folder / "log.txt"), 9u << 20);
     EXPECT_LT(std::filesystem::file_size(folder / "log-before.txt"), 10u << 20);
-    EXPECT_TRUE(engine::ReadFile(folder / "log.txt")->ends_with(" last\n"));
+    EXPECT_TRUE(engine::ReadFile(folder / "log.txt").value().ends_with(" last\n"));
 }
 
 TEST_F(GameLogTest, CantFillAPlayersTerminal) {

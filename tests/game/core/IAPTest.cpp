@@ -19,9 +19,10 @@ using enum GoogleBillingListenerTag;
 
 std::string NameOf(SkuType type) { return type == SkuType::Subs ? "subs" : "inapp"; }
 
-class Library final : public INativeIap {
+// A store's library that only notes what it is asked. Tests answer by its listener.
+class NotingLibrary final : public INativeIap {
 public:
-    explicit Library(std::vector<std::string>& calls) : calls(calls) {}
+    explicit NotingLibrary(std::vector<std::string>& calls) : calls(calls) {}
     void Init(IPurchaseEventListener& newListener) override { listener = &newListener; }
     void Connect() override { calls.push_back("connect"); }
     void SetSkus(SkuType type, const std::vector<StoreProduct>&) override {
@@ -35,16 +36,17 @@ public:
     void AcKnowledge(const std::string& token) override { calls.push_back("acknowledge " + token); }
 
     std::vector<std::string>& calls;
-    IPurchaseEventListener* listener = nullptr;
+    IPurchaseEventListener* listener = nullptr; // set by Init, when the game takes the library
 };
 
 class IAPTest : public Test {
 protected:
     IAPTest() {
         Clock::SetStepped(true);
-        auto made = std::make_unique<Library>(calls);
-        library = made.get();
-        iap = std::make_unique<IAP>(std::move(made));
+        auto library = std::make_unique<NotingLibrary>(calls);
+        NotingLibrary& noting = *library;
+        iap = std::make_unique<IAP>(std::move(library));
+        store = noting.listener;
     }
     ~IAPTest() override {
         Clock::SetStepped(false);
@@ -64,18 +66,18 @@ protected:
         return WriteJson(receipt);
     }
 
-    std::vector<std::string> calls;
-    Library* library;
+    std::vector<std::string> calls; // to the library
     std::unique_ptr<IAP> iap;
+    IPurchaseEventListener* store = nullptr; // what the store tells goes here; it lives as long as `iap`
 };
 
 TEST_F(IAPTest, KnowsThePricesOnceTheStoreIsThere) {
     iap->Offer({{"coins", "0.99"}, {"gems", "4.99"}});
     EXPECT_THAT(calls, ElementsAre("set inapp")) << "nothing is asked of a store that isn't there";
-    library->listener->OnSetupSuccess();
+    store->OnSetupSuccess();
     EXPECT_THAT(CallsAfter(0), ElementsAre("query inapp", "query subs"));
     const SkuDetail coins{"coins", "inapp", "0,99 €", 990'000, "EUR"};
-    library->listener->OnQuerySuccess(SkuType::InApp, {WriteJson(coins), "no json"});
+    store->OnQuerySuccess(SkuType::InApp, {WriteJson(coins), "no json"});
     EXPECT_EQ(SDKHelper::GetPrice("coins"), "") << "prices belong to the main thread";
     CallsAfter(0);
     EXPECT_EQ(SDKHelper::GetPrice("coins"), "0,99 €?990000?EUR");
@@ -86,14 +88,14 @@ TEST_F(IAPTest, TriesAgainAfterFailures) {
     const struct {
         GoogleBillingListenerTag tag;
         int code;
-        float wait;
+        float wait; // seconds until the next try
         std::vector<std::string> calls;
     } cases[] = {{QUERY, 2, 5, {"query subs"}},  {QUERY, -1, 0, {"connect"}},
                  {SETUP, 3, 10, {"connect"}},    {PURCHASE, 1, 0, {}},
                  {PURCHASE, -1, 0, {"connect"}}, {COMSUME, -1, 0, {"connect"}}};
     for (const auto& [tag, code, wait, expected] : cases) {
         SCOPED_TRACE(int(tag) * 100 + code);
-        library->listener->OnFail(tag, SkuType::Subs, code);
+        store->OnFail(tag, SkuType::Subs, code);
         if (wait > 0) {
             EXPECT_THAT(CallsAfter(0), IsEmpty());
             EXPECT_THAT(CallsAfter(wait - 1), IsEmpty());
@@ -105,9 +107,9 @@ TEST_F(IAPTest, TriesAgainAfterFailures) {
 TEST_F(IAPTest, FinishesEachPurchaseByItsOwnToken) {
     std::vector<StorePurchase> bought;
     const auto hears = StoreService::paid.Add([&](const StorePurchase& one) { bought.push_back(one); });
-    library->listener->OnPurchaseSuccess(SkuType::InApp, Receipt("coins", "a"));
-    library->listener->OnPurchaseSuccess(SkuType::InApp, Receipt("coins", "b"));
-    library->listener->OnPurchaseSuccess(SkuType::Subs, Receipt("vip", "c"));
+    store->OnPurchaseSuccess(SkuType::InApp, Receipt("coins", "a"));
+    store->OnPurchaseSuccess(SkuType::InApp, Receipt("coins", "b"));
+    store->OnPurchaseSuccess(SkuType::Subs, Receipt("vip", "c"));
     EXPECT_THAT(CallsAfter(0), IsEmpty()) << "the store keeps them until their receipts are safe";
     ASSERT_EQ(bought.size(), 3);
     for (const StorePurchase& one : bought) iap->Finish(one);
@@ -122,9 +124,9 @@ TEST_F(IAPTest, AsksWhatWasNeverFinished) {
     const auto ask = [&] { iap->QueryPurchases([&](bool isComplete) { answers.push_back(isComplete); }); };
     ask();
     EXPECT_THAT(calls, ElementsAre("check inapp", "check subs"));
-    library->listener->OnPurchaseSuccess(SkuType::InApp, Receipt("coins", "a"));
-    library->listener->OnValidSubs(Receipt("vip", "b"));
-    library->listener->OnValidSubsFinished();
+    store->OnPurchaseSuccess(SkuType::InApp, Receipt("coins", "a"));
+    store->OnValidSubs(Receipt("vip", "b"));
+    store->OnValidSubsFinished();
     CallsAfter(0);
     EXPECT_THAT(paid, ElementsAre("coins", "vip"));
     EXPECT_EQ(iap->Subscriptions().size(), 1);

@@ -20,20 +20,22 @@ protected:
         engine::Localization::Clear();
         Restart();
     }
-    ~PreferencesTest() override { engine::Assets::SetFolders({}, before); }
+    ~PreferencesTest() override { engine::Assets::SetFolders({}, writableBefore); }
     void Restart() { engine::Settings::Open(folder / "settings.json"); }
 
-    CaughtLog log;
+    CaughtLog log; // what is said of damaged files isn't for the terminal
     engine::TempFolder folder;
-    std::filesystem::path before = engine::Assets::WritableFolder();
+    const std::filesystem::path writableBefore = engine::Assets::WritableFolder();
 };
 
-TEST_F(PreferencesTest, HaveTheirDefaultsAndSurviveARestart) {
+TEST_F(PreferencesTest, HaveTheirDefaults) {
     EXPECT_EQ(Preferences::musicVolume, 1);
     EXPECT_TRUE(Preferences::soundOn);
     EXPECT_FALSE(Preferences::licenseAgreed);
     EXPECT_EQ(Preferences::defaultLoginType, ELoginType::None);
+}
 
+TEST_F(PreferencesTest, SurviveARestart) {
     Preferences::musicVolume = 1.5f;
     Preferences::soundVolume = -0.2f;
     Preferences::defaultLoginType = ELoginType::Facebook;
@@ -47,6 +49,10 @@ TEST_F(PreferencesTest, HaveTheirDefaultsAndSurviveARestart) {
     EXPECT_EQ(Preferences::pushUserId.Get(), "me");
     EXPECT_FALSE(Preferences::licenseAgreed);
     EXPECT_EQ(Preferences::FunCount, 1);
+}
+
+TEST_F(PreferencesTest, ANewDayCountsFromZero) {
+    Preferences::FunCount = 1;
     Preferences::ResetMatchCountAndAdCount();
     EXPECT_EQ(Preferences::FunCount, 0);
 }
@@ -61,7 +67,6 @@ TEST_F(PreferencesTest, TheLanguageIsTheDevicesUntilChosen) {
     engine::Localization::Import("Key\tType\tDesc\tKlingon [tlh]\tEnglish [en]\nok\t\t\tlu\tOK\n");
     EXPECT_EQ(Preferences::defaultLanguage.Get(), "English");
     EXPECT_EQ(engine::Localization::Language(), "English");
-    engine::Localization::Clear();
 }
 
 TEST_F(PreferencesTest, TheCharacterIsDrawnOnce) {

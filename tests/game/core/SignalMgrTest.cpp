@@ -8,45 +8,48 @@
 using namespace game;
 
 namespace {
-struct Listener : engine::Entity {
-    void OnSync() { ADD_FAILURE() << "called without an owner"; }
+struct BallClicks : engine::Entity {
     void OnClick(int index) { clicks.push_back(index); }
     std::vector<int> clicks;
+};
+struct EndedListener : engine::Entity {
+    void OnSync() { ADD_FAILURE() << "called after its end"; }
 };
 }
 
 TEST(SignalMgr, ReachesListenersWhileTheyCare) {
-    auto listener = std::make_unique<Listener>();
-    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    constexpr auto kClick = EGameEvent::ChooseBallClick;
+    auto listener = std::make_unique<BallClicks>();
+    SignalMgr::Raise<kClick>(1);
     {
-        auto subscription =
-            SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(listener.get(), &Listener::OnClick);
-        SignalMgr::Raise<EGameEvent::ChooseBallClick>(2);
+        const auto subscription = SignalMgr::Subscribe<kClick>(listener.get(), &BallClicks::OnClick);
+        SignalMgr::Raise<kClick>(2);
     }
-    SignalMgr::Raise<EGameEvent::ChooseBallClick>(3);
+    SignalMgr::Raise<kClick>(3);
     EXPECT_EQ(listener->clicks, std::vector{2});
-    auto subscription = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(listener.get(), &Listener::OnClick);
+
+    const auto subscription = SignalMgr::Subscribe<kClick>(listener.get(), &BallClicks::OnClick);
     listener.reset();
-    SignalMgr::Raise<EGameEvent::ChooseBallClick>(4);
+    SignalMgr::Raise<kClick>(4); // reaches nobody
 }
 
 TEST(SignalMgr, GoesOnWhateverAListenerDoes) {
     CaughtLog log;
     std::string calls;
-    auto listener = std::make_unique<Listener>();
-    engine::Connection once;
-    auto listen = [](std::function<void()> call) {
+    const auto listen = [](std::function<void()> call) {
         return SignalMgr::Subscribe<EGameEvent::OnSyncData>(call);
     };
-    auto failing = listen([] { throw std::runtime_error("on purpose"); });
+    const auto failing = listen([] { throw std::runtime_error("on purpose"); });
+    engine::Connection once;
     once = listen([&] {
         calls += "once ";
         once.Reset();
         calls += "still ";
     });
-    auto ending = listen([&] { listener.reset(); });
-    auto ended = SignalMgr::Subscribe<EGameEvent::OnSyncData>(listener.get(), &Listener::OnSync);
-    auto last = listen([&] { calls += "last "; });
+    auto listener = std::make_unique<EndedListener>();
+    const auto ending = listen([&] { listener.reset(); });
+    const auto ended = SignalMgr::Subscribe<EGameEvent::OnSyncData>(listener.get(), &EndedListener::OnSync);
+    const auto last = listen([&] { calls += "last "; });
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     EXPECT_EQ(calls, "once still last last ");
@@ -61,9 +64,10 @@ TEST(SignalMgr, TurnsWhatIsRaisedIntoWhatItCarries) {
 }
 
 TEST(SignalMgr, KeepsNothingOfThoseWhoHaveLeft) {
-    auto held = std::make_shared<int>();
-    for (int i = 0; i < 100; i++)
-        auto left = SignalMgr::Subscribe<EGameEvent::SwitchToBackground>([held] { (void)*held; });
+    const auto held = std::make_shared<int>();
+    for (int i = 0; i < 100; i++) { // each leaves at the end of its turn
+        const auto listening = SignalMgr::Subscribe<EGameEvent::SwitchToBackground>([held] { (void)*held; });
+    }
     EXPECT_LE(held.use_count(), 2) << "although nobody has raised it";
 }
 

@@ -10,15 +10,18 @@ using namespace game;
 
 namespace {
 
-std::string story;
+std::string courseOfKeeper; // what the keeper went through
 
 struct Keeper : engine::Entity {
-    ~Keeper() override { story += "freed "; }
-    void Dispose() { story += Module<Keeper>::Instance() == this ? "disposed " : "? "; }
+    ~Keeper() override { courseOfKeeper += "freed "; }
+    void Dispose() {
+        const bool isStillThere = Module<Keeper>::Instance() == this;
+        courseOfKeeper += isStillThere ? "disposed " : "disposed too late ";
+    }
     void EndItself() {
-        engine::Handle<Keeper> handle(this);
+        const engine::Handle<Keeper> handle(this);
         Module<Keeper>::Destroy();
-        story += handle ? "? " : "gone ";
+        courseOfKeeper += handle ? "still there " : "gone ";
         coins++; // its memory is still there
     }
     int coins = 0;
@@ -26,7 +29,7 @@ struct Keeper : engine::Entity {
 
 TEST(Module, LivesFromCreateToDestroy) {
     CaughtLog log;
-    story.clear();
+    courseOfKeeper.clear();
     Module<Keeper>::Destroy();
     EXPECT_EQ(Module<Keeper>::Instance(), nullptr);
     Keeper& keeper = Module<Keeper>::Create();
@@ -35,7 +38,7 @@ TEST(Module, LivesFromCreateToDestroy) {
     keeper.EndItself();
     EXPECT_EQ(Module<Keeper>::Instance(), nullptr);
     engine::MainThread::RunPosted();
-    EXPECT_EQ(story, "disposed gone freed ");
+    EXPECT_EQ(courseOfKeeper, "disposed gone freed ");
     EXPECT_EQ(log.infos, "[Module Keeper created] \n"
                          "Module Keeper destroyed\n");
 }
@@ -48,6 +51,7 @@ public:
 
 TEST(MonoSingleton, KeepsTheFirst) {
     CaughtLog log;
+    Sounds::made = 0;
     Sounds& first = Sounds::Instance();
     EXPECT_THAT(first.Owner().name, testing::StartsWith("Singleton of "));
     engine::Object& other = engine::Object::Create("other");

@@ -12,13 +12,15 @@ using testing::HasSubstr;
 
 namespace test_states {
 
+// What the states went through: "A+" is entered, "A." is updated, "A<B" is covered by B, "A^" is on top again,
+// "A-" is left, "~A" is freed.
 std::string story;
-std::function<void(StateBase&)> onEnter, onUpdate, onExit;
+std::function<void(StateBase&)> onEnter, onUpdate, onExit; // what they do then, if a test says so
 
 class Told : public StateBase {
 public:
     ~Told() override { story += "~" + Name().substr(0, 1); }
-    int visits = 0;
+    int visits = 0; // how often this object was entered
 
 protected:
     void OnEnter() override {
@@ -58,7 +60,7 @@ protected:
         states.Dispose();
         engine::MainThread::RunPosted();
     }
-    // What has been told since, without who was freed.
+    // The story since the last call, without who was freed.
     std::string Steps() {
         engine::MainThread::RunPosted();
         std::string steps = std::exchange(story, {});
@@ -160,13 +162,13 @@ TEST_F(StateManagerTest, KeepsCachedStates) {
     EXPECT_EQ(static_cast<Told*>(states.CurrentState())->visits, 1) << "another one";
 }
 
-TEST_F(StateManagerTest, MayBeChangedFromWithinAState) {
+TEST_F(StateManagerTest, AStateMayEndItself) {
     states.PushState("A");
     states.PushState("B");
     states.PushState("C");
     Steps();
     onUpdate = [&](StateBase& state) {
-        engine::Handle<StateBase> self(state);
+        const engine::Handle<StateBase> self(state);
         states.PopToState("A");
         EXPECT_FALSE(self);
         EXPECT_EQ(state.Name(), "C") << "its memory stays while it runs";
@@ -174,9 +176,15 @@ TEST_F(StateManagerTest, MayBeChangedFromWithinAState) {
     };
     states.Update();
     EXPECT_EQ(Steps(), "C. C- B- A^ A. ");
+}
+
+TEST_F(StateManagerTest, AStateMayEndAll) {
+    states.PushState("A");
+    Steps();
     onUpdate = [&](StateBase&) { states.Dispose(); };
     states.Update();
     EXPECT_EQ(Steps(), "A. A- ");
+
     states.PushState("A");
     states.PushState("B");
     Steps();
@@ -186,7 +194,7 @@ TEST_F(StateManagerTest, MayBeChangedFromWithinAState) {
 }
 
 TEST_F(StateManagerTest, TellsOfEachChange) {
-    std::string changes;
+    std::string changes; // the former state on top and the new one, "-" for none
     const auto name = [](const StateBase* state) { return state ? state->Name() : "-"; };
     const auto listening =
         StateNotifier().Add([&](const StateManager& whose, StateBase* old, StateBase* now) {

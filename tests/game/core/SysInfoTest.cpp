@@ -10,17 +10,19 @@
 using namespace game;
 namespace fs = std::filesystem;
 
+namespace {
+
 class SysInfoTest : public testing::Test {
 protected:
     SysInfoTest() {
         engine::Assets::SetFolders({}, folder.path);
         engine::Settings::Open(folder / "settings.json");
     }
-    ~SysInfoTest() override { engine::Assets::SetFolders({}, writable); }
+    ~SysInfoTest() override { engine::Assets::SetFolders({}, writableBefore); }
 
-    const fs::path writable = engine::Assets::WritableFolder();
+    const fs::path writableBefore = engine::Assets::WritableFolder();
     engine::TempFolder folder;
-    const fs::path file = folder / "player.key";
+    const fs::path file = folder / "player.key", copy = folder / "server/player.key"; // both hold the key
 };
 
 TEST_F(SysInfoTest, TheDeviceKeepsItsIdWhateverHappensToTheSettings) {
@@ -43,7 +45,6 @@ TEST_F(SysInfoTest, PlayersCanBringTheKeyOfAnotherDevice) {
     constexpr const char *kKey = "uYQ4K1zjW0m8sXg5Tn2bVw==\n",
                          *kWithSum = "uYQ4K1zjW0m8sXg5Tn2bVw==\n\t9b305dcd1f75b61f\n";
     const std::string before = SysInfo::deviceId("");
-    const fs::path copy = folder / "server/player.key";
     engine::WriteFile(file, kKey);
     const std::string id = SysInfo::deviceId("");
     EXPECT_NE(id, before);
@@ -54,64 +55,81 @@ TEST_F(SysInfoTest, PlayersCanBringTheKeyOfAnotherDevice) {
     EXPECT_EQ(engine::ReadFile(file), kKey);
 }
 
-// Whatever has happened to one file, the other has the key. With both damaged, the player is asked.
-TEST_F(SysInfoTest, NobodyBecomesAnotherGuestUnasked) {
-    const std::string id = SysInfo::deviceId("");
-    const fs::path copy = folder / "server/player.key";
-    const std::map<fs::path, std::string> whole{{file, engine::ReadFile(file).value()},
-                                                {copy, engine::ReadFile(copy).value()}};
-    const auto spoil = [&](const fs::path& each, std::size_t at) {
+// Whatever has happened to one file, the other has the key. With both damaged, the player is asked, so that
+// nobody becomes another guest.
+class DamagedKeyTest : public SysInfoTest {
+protected:
+    void ChangeCharacter(const fs::path& each, std::size_t at) {
         std::string changed = whole.at(each);
         at = std::min(at, changed.size() - 1);
         changed[at] = changed[at] == 'a' ? 'b' : 'a';
         engine::WriteFile(each, changed);
-    };
-    const auto expect = [&] {
+    }
+    void ExpectMended() {
         EXPECT_EQ(SysInfo::deviceId(""), id);
         for (const auto& [each, content] : whole) EXPECT_EQ(engine::ReadFile(each), content);
-    };
+    }
+
+    const std::string id = SysInfo::deviceId(""); // makes the files
+    const std::map<fs::path, std::string> whole{{file, engine::ReadFile(file).value()},
+                                                {copy, engine::ReadFile(copy).value()}};
+};
+
+TEST_F(DamagedKeyTest, OneFileIsMendedByTheOther) {
     for (const fs::path& each : {file, copy}) {
         for (std::size_t at = 0; at < whole.at(each).size(); at++) {
             SCOPED_TRACE(at);
-            spoil(each, at);
-            expect();
+            ChangeCharacter(each, at);
+            ExpectMended();
         }
         fs::remove(each);
-        expect();
+        ExpectMended();
     }
+}
+
+TEST_F(DamagedKeyTest, WithoutAWholeFileThePlayerIsAsked) {
     for (const std::string& damaged :
          {std::string(), std::string("\n"), std::string("ab\x01\n"), whole.at(file).substr(0, 12)}) {
         SCOPED_TRACE(damaged);
         for (const fs::path& each : {file, copy}) {
             engine::WriteFile(each, damaged);
-            expect();
+            ExpectMended();
         }
         engine::WriteFile(file, damaged);
         engine::WriteFile(copy, damaged);
         EXPECT_EQ(SysInfo::deviceId(""), "");
-        EXPECT_EQ(SysInfo::FindLostKey()->file, file);
+        const auto lost = SysInfo::FindLostKey();
+        ASSERT_TRUE(lost);
+        EXPECT_EQ(lost->file, file);
         EXPECT_EQ(engine::ReadFile(file), damaged);
-        engine::WriteFile(file, whole.at(file)); // it was put back
-        expect();
+        engine::WriteFile(file, whole.at(file)); // the player has put it back
+        ExpectMended();
     }
-    for (const fs::path& each : {file, copy}) { // one that can't be read may hold another key
+}
+
+TEST_F(DamagedKeyTest, TwoDifferentFilesAreBothDoubted) {
+    ChangeCharacter(file, 3);
+    ChangeCharacter(copy, 10);
+    EXPECT_EQ(SysInfo::deviceId(""), "");
+    engine::WriteFile(file, whole.at(file));
+    ExpectMended();
+}
+
+TEST_F(DamagedKeyTest, AFileThatCannotBeReadMayHoldAnotherKeyAndStays) {
+    for (const fs::path& each : {file, copy}) {
         fs::remove(each);
-        fs::create_symlink(each, each);
+        fs::create_symlink(each, each); // leads nowhere
         EXPECT_EQ(SysInfo::deviceId(""), id);
         EXPECT_TRUE(fs::is_symlink(each));
         fs::remove(each);
-        expect();
+        ExpectMended();
     }
-    spoil(file, 3);
-    spoil(copy, 10);
-    EXPECT_EQ(SysInfo::deviceId(""), "") << "neither is sure to be right";
-    engine::WriteFile(file, whole.at(file));
-    expect();
-    fs::remove(file);
-    fs::create_directory(file);
-    EXPECT_EQ(SysInfo::deviceId(""), id);
+}
 
-    engine::WriteFile(file, "");
+TEST_F(DamagedKeyTest, WhoGivesItUpGetsANewOne) {
+    fs::remove(file);
+    fs::create_directory(file); // is in the way of the new one
+    EXPECT_EQ(SysInfo::deviceId(""), id);
     engine::WriteFile(copy, "");
     EXPECT_TRUE(SysInfo::GiveUpKey());
     EXPECT_FALSE(SysInfo::FindLostKey());
@@ -121,25 +139,31 @@ TEST_F(SysInfoTest, NobodyBecomesAnotherGuestUnasked) {
 TEST_F(SysInfoTest, WhoDeletesKeyAndProgressBeginsAnew) {
     const std::string id = SysInfo::deviceId("");
     const int number = SysInfo::KeyNumber();
-    const auto start = [&] {
+    const auto deleteKey = [&] {
+        fs::remove(file);
+        fs::remove(copy);
+    };
+    const auto startGame = [&] {
         engine::Settings::Open(folder / "settings.json");
         SysInfo::LookForProgress();
         fs::create_directories(folder / "server"); // by the player's own server
     };
-    fs::remove(file);
-    fs::remove(folder / "server/player.key");
-    start();
-    EXPECT_TRUE(SysInfo::FindLostKey()->isMissing) << "the progress is still there";
+    deleteKey();
+    startGame();
+    const auto lost = SysInfo::FindLostKey();
+    ASSERT_TRUE(lost) << "the progress is still there";
+    EXPECT_TRUE(lost->isMissing);
     fs::remove_all(folder / "server");
-    start();
+    startGame();
     EXPECT_FALSE(SysInfo::FindLostKey());
     EXPECT_NE(SysInfo::deviceId(""), id);
     EXPECT_NE(SysInfo::KeyNumber(), number);
 
-    fs::remove(file);
-    fs::remove(folder / "server/player.key");
-    start();
+    deleteKey();
+    startGame();
     EXPECT_TRUE(SysInfo::FindLostKey());
     EXPECT_TRUE(SysInfo::GiveUpKey());
     EXPECT_FALSE(SysInfo::FindLostKey());
+}
+
 }

@@ -1,4 +1,8 @@
-// Services of analytics and attribution that remember what they are told.
+// Stands in for the services of analytics and attribution, and remembers what the game tells them:
+//
+//     TestReports reports;
+//     …
+//     EXPECT_THAT(reports.Take(), testing::Contains("pack_buy_1"));
 #pragma once
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -21,7 +25,8 @@ public:
         ProgressAnalytics::Provide(nullptr);
         EventAnalytics::Provide(nullptr);
     }
-    std::vector<std::string> Take() { return std::exchange(told, {}); } // since the last time
+    // What was told since the last call, a line for each, in the order in which it came.
+    std::vector<std::string> Take() { return std::exchange(told, {}); }
 
 private:
     using Lines = std::vector<std::string>;

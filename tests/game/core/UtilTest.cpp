@@ -17,8 +17,14 @@ TEST(Util, DigestsTextsInUpperAndFilesInLowerCase) {
     EXPECT_EQ(Util::Md5Hash("abc"), "900150983CD24FB0D6963F7D28E17F72");
     EXPECT_EQ(Util::Md5HashFile(folder / "abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(Util::Sh1HashFile(folder / "abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
-    EXPECT_EQ(Util::Md5HashFile(folder / "none") + Util::Sh1HashFile(folder / "none"), "");
-    EXPECT_FALSE(Util::UnZip(folder / "abc", folder / "out")) << "it is none";
+    EXPECT_EQ(Util::Md5HashFile(folder / "none"), "");
+    EXPECT_EQ(Util::Sh1HashFile(folder / "none"), "");
+}
+
+TEST(Util, UnpacksOnlyArchives) {
+    engine::TempFolder folder;
+    engine::WriteFile(folder / "abc", "abc");
+    EXPECT_FALSE(Util::UnZip(folder / "abc", folder / "out"));
 }
 
 TEST(Util, ReadsQueries) {
@@ -48,7 +54,6 @@ TEST(Util, WritesCountdowns) {
     EXPECT_EQ(Util::SecondsToTimeString(90061), "1d 1h 1m 1s");
     EXPECT_EQ(Util::SecondsToTimeString(3600), "1h 0m 0s");
     EXPECT_EQ(Util::SecondsToTimeString(-1), "0s");
-    engine::Localization::Clear();
 }
 
 TEST(Util, ConvertsClocks) {
@@ -88,8 +93,7 @@ TEST(LocalizeKey, FollowsTheLanguageAndForgivesTranslators) {
     EXPECT_EQ(LocalizeKey::Get("start"), "开始");
     EXPECT_EQ(LocalizeKey::Format("level_num", 3), "3{1}");
     EXPECT_EQ(LocalizeKey::Format("level_num", 4), "4{1}");
-    EXPECT_EQ(log.faults, "A placeholder can't be filled: {0}{1}\n");
-    engine::Localization::Clear();
+    EXPECT_EQ(log.faults, "A placeholder can't be filled: {0}{1}\n") << "only the first time";
 }
 
 }
