@@ -1,3 +1,4 @@
+// What analytics are told of players and plays. Names of events have to stay as they are.
 #include "game/data/managers/FirebaseAnalyticsHelper.h"
 #include "game/data/managers/GAHelper.h"
 #include "tests/game/api/RouteFixture.h"
@@ -14,14 +15,16 @@ class AnalyticsTest : public RouteFixture, protected TestReports {};
 
 TEST_F(AnalyticsTest, NamesWhatIsPlayed) {
     Write<EloData>("Elo", {{.id = 1, .scoreMin = 0}, {.id = 7, .scoreMin = 100}});
-    hub.LoadGameData(0);
+    ASSERT_TRUE(hub.LoadGameData(0));
     Player().eloScore = 150;
     GAHelper::FailEloMatch();
     GAHelper::StartSingleLevel(0);
     GAHelper::CompleteDomino();
     GAHelper::DesignEvent("buy_material_2", 3);
     EXPECT_THAT(Take(), ElementsAre("2 PVP_7", "0 single_game_1", "1 domino_bowling", "buy_material_2 3"));
+}
 
+TEST_F(AnalyticsTest, NamesTheMatchOfACup) {
     const std::pair<EStage, const char*> stages[] = {{EStage::NotEnter, "0 tournament_1"},
                                                      {EStage::Third, "0 tournament_4"},
                                                      {EStage::Fourth, "0 tournament_1"}};
@@ -41,7 +44,8 @@ TEST_F(AnalyticsTest, ServersHearOfTheTutorial) {
     EXPECT_THAT(received[0].json, testing::HasSubstr(R"("stringParam":"fte_1")"));
 }
 
-TEST_F(AnalyticsTest, TellsOncePerPlayerAndEachTime) {
+// Some events are told once for each player, others each time.
+TEST_F(AnalyticsTest, CountsBuyersAndPurchases) {
     const IdentifierData product{.price = "4.99"}, odd{.price = "soon"};
     FirebaseAnalyticsHelper::OnPay(&product);
     EXPECT_THAT(Take(), ElementsAre("iap_event_buycash_499value", "iap_event_buycash_allevent",
@@ -53,27 +57,30 @@ TEST_F(AnalyticsTest, TellsOncePerPlayerAndEachTime) {
     FirebaseAnalyticsHelper::OnPay(&odd);
     FirebaseAnalyticsHelper::OnPay(nullptr);
     EXPECT_EQ(Take().size(), 3u) << "no value";
+}
 
-    for (const char* first :
-         {"ad_user_moti_alluser", "", "ad_user_moti_3c_user", "", "ad_user_moti_5c_user", ""}) {
+TEST_F(AnalyticsTest, CountsWhoWatchesVideosAndHowMany) {
+    const std::string each = "ad_event_moti_allevent";
+    const std::vector<std::string> toldOfVideos[] = {
+        {each, "ad_user_moti_alluser"}, {each}, {each, "ad_user_moti_3c_user"}, {each},
+        {each, "ad_user_moti_5c_user"}, {each}};
+    for (const auto& told : toldOfVideos) {
         FirebaseAnalyticsHelper::OnShowVideo();
-        std::vector<std::string> told{"ad_event_moti_allevent"};
-        if (*first) told.push_back(first);
         EXPECT_EQ(Take(), told);
     }
 }
 
 TEST_F(AnalyticsTest, CountsSignInsInARow) {
-    const auto signIn = [&](int day) {
+    const auto eventsOfSignIn = [&](int day) {
         Player().loginDay = day;
         FirebaseAnalyticsHelper::OnLogin();
-        auto told = Take();
+        const std::vector<std::string> told = Take();
         EXPECT_EQ(told.at(0), "user u1");
         return told.size() - 1;
     };
     const std::pair<int, std::size_t> days[] = {{1, 0}, {2, 0}, {3, 2},  {3, 0},  {4, 1},  {6, 0}, {7, 0},
                                                 {8, 0}, {9, 1}, {10, 1}, {11, 1}, {12, 1}, {13, 3}};
-    for (auto [day, events] : days) EXPECT_EQ(signIn(day), events) << day;
+    for (const auto& [day, events] : days) EXPECT_EQ(eventsOfSignIn(day), events) << day;
 }
 
 }

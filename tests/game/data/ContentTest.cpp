@@ -33,17 +33,17 @@ protected:
     ~Content() override {
         Module<GameDataHub>::Destroy();
         engine::Localization::Clear();
-        engine::Assets::SetFolders({}, writable);
+        engine::Assets::SetFolders({}, writableBefore);
     }
 
-    // As a server does.
+    // A file that a server has sent, which the game uses in place of its own.
     void Replace(const std::string& name, const std::string& text) {
         engine::WriteFile(folder / name, text);
         engine::Assets::SetDownloads(folder.path);
         engine::Assets::UseDownloads(true);
     }
 
-    std::filesystem::path writable = engine::Assets::WritableFolder();
+    const std::filesystem::path writableBefore = engine::Assets::WritableFolder();
     engine::TempFolder folder;
     GameResManager resources;
 };
@@ -91,7 +91,7 @@ TEST_F(Content, TextsComeFromTheFileInUse) {
 TEST_F(Content, PicturesAreFoundById) {
     ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1));
     using R = GameResManager;
-    const R::Sprite& checker = FindSprite("");
+    const R::Sprite& checker = FindSprite(""); // stands for pictures that are missing
     for (auto [picture, name] : {std::pair{&R::GetItemSprite({42, EItemType::Equip}), "ball_42"},
                                  {&R::GetItemSprite({3, EItemType::Material}), "material_a"},
                                  {&R::GetItemSprite({201, EItemType::Fragment}), "equipment_icon_debris_c"},
@@ -134,8 +134,9 @@ TEST_F(Content, MaterialsSayWhatABetterClassTakes) {
         if (row.materialNeed == 0) continue;
         for (const char* language : {"Chinese", "English"}) {
             engine::Localization::SetLanguage(language);
-            const std::string text =
-                LocalizeKey::Get(FindRow<UpgradeMaterialData>(row.materialId)->description);
+            const auto* material = FindRow<UpgradeMaterialData>(row.materialId);
+            ASSERT_TRUE(material);
+            const std::string text = LocalizeKey::Get(material->description);
             EXPECT_THAT(text, HasSubstr(std::to_string(row.materialNeed)));
             EXPECT_THAT(text, HasSubstr(GameUtil::FormatCurrency(row.upgradeCoin)));
         }
@@ -145,7 +146,6 @@ TEST_F(Content, MaterialsSayWhatABetterClassTakes) {
 TEST_F(Content, APlayerHasOneFigure) {
     engine::Settings::SetInt("character_id", 2);
     EXPECT_EQ(&GameResManager::GetCharacterTexture(), &FindSprite("character_2"));
-    engine::Settings::Remove("character_id");
 }
 
 TEST_F(Content, LostPicturesGiveWayToDefaults) {
@@ -155,10 +155,9 @@ TEST_F(Content, LostPicturesGiveWayToDefaults) {
     engine::Settings::SetString("default_background", "lost");
     EXPECT_EQ(&resources.BackgroundTexture(), &FindSprite("common_background_bg_1"));
     EXPECT_FALSE(resources.BackgroundTexture().missing);
-    engine::Settings::Remove("default_background");
 }
 
-TEST_F(Content, WordsAreApart) {
+TEST_F(Content, WordsToHideAreReadOneByOne) {
     EXPECT_THAT(resources.SentiWords(), Not(Contains("")));
     EXPECT_THAT(resources.SentiWords(), Contains("混蛋"));
 }

@@ -40,7 +40,7 @@ TEST_F(EquipValues, GainFromTheirOwnersClubBeyondTheMaximum) {
     Write<ClubBuffData>("ClubBuff", {{.id = 0, .attributeAdd = 5}, {.id = 1, .attributeAdd = 2}});
     ASSERT_TRUE(hub.LoadGameData(0));
     const EquipItem ball{.id = 1, .level = 1};
-    ClubManager& clubs = Module<ClubManager>::Create();
+    ClubManager& clubs = Module<ClubManager>::Create(); // of the player
     EXPECT_EQ(GetEquipAttributeInfo(ball).weight, 10);
     clubs.CurClubInfo.emplace().buffLevel = 2;
     EXPECT_EQ(GetEquipAttributeInfo(ball).weight, 15);
@@ -67,7 +67,10 @@ TEST_F(EquipValues, HoldWhatABallHasGainedBesidesItsLevels) {
     ASSERT_TRUE(hub.LoadGameData(0));
     const EquipItem plain = InitEquipItemFromConfig(2, row);
     EquipItem better = plain;
-    better.weight += 2, better.speed += 4, better.volume += 6, better.trail += 8;
+    better.weight += 2;
+    better.speed += 4;
+    better.volume += 6; // the record's word for the size
+    better.trail += 8;
     const auto values = [](const EquipAttributeInfo& info) {
         return std::array{info.weight, info.speed, info.size, info.trail};
     };

@@ -15,19 +15,22 @@ using testing::SizeIs;
 
 namespace {
 
-TEST_F(TableFolder, KeepsRowsInFileOrderAndLogsMissingKeys) {
+using GameDataHubTest = TableFolder;
+
+TEST_F(GameDataHubTest, KeepsRowsInFileOrderAndLogsMissingKeys) {
     WriteText("Shop", R"([{"id": 9, "later": 1}, {"id": 2}])");
     EXPECT_EQ(hub.GetData<ShopData>(9), nullptr) << "before loading";
     EXPECT_THAT(errors, IsEmpty());
 
     ASSERT_TRUE(hub.LoadGameData(0));
     EXPECT_THAT(hub.GetKeyList<ShopData>(), ElementsAre(9, 2));
+    ASSERT_TRUE(hub.GetData<ShopData>(2));
     EXPECT_EQ(hub.GetData<ShopData>(2)->id, 2);
     EXPECT_EQ(hub.GetData<ShopData>(3), nullptr);
     EXPECT_THAT(errors, Contains(HasSubstr("no row of game::ShopData with the id 3")));
 }
 
-TEST_F(TableFolder, LoadsLadderRewardsOnlyForTheLeague) {
+TEST_F(GameDataHubTest, LoadsLadderRewardsOnlyForTheLeague) {
     Write<LadderRewardData>("LadderReward", {{.levelId = 1}, {.levelId = 2}});
     ASSERT_TRUE(hub.LoadGameData(0));
     EXPECT_EQ(hub.GetDataManager<LadderRewardData>(), nullptr);
@@ -35,7 +38,7 @@ TEST_F(TableFolder, LoadsLadderRewardsOnlyForTheLeague) {
     EXPECT_THAT(hub.GetKeyList<LadderRewardData>(), ElementsAre(0, 1)) << "their places";
 }
 
-TEST_F(TableFolder, NamesFileRowAndFieldOfADamagedTable) {
+TEST_F(GameDataHubTest, NamesFileRowAndFieldOfADamagedTable) {
     for (auto [text, error] :
          {std::pair{R"([{"id": 1}, {"id": 2, "cost": "x"}])", "Shop.json[1].cost: expected a"},
           std::pair{R"([{"id": 1}, {"id": 1}])", "Shop.json[1]: its key is taken"},
@@ -44,16 +47,22 @@ TEST_F(TableFolder, NamesFileRowAndFieldOfADamagedTable) {
         EXPECT_THAT(hub.LoadGameData(0).error, HasSubstr(error));
         EXPECT_THAT(errors, Contains(HasSubstr("Read game config error")));
     }
-    std::filesystem::remove(folder / "Json/Shop.json");
-    std::filesystem::create_directory(folder / "Json/Shop.json");
+    const std::filesystem::path shop = folder / "Json/Shop.json";
+    std::filesystem::remove(shop);
+    std::filesystem::create_directory(shop);
     EXPECT_EQ(hub.LoadGameData(0).error, "Shop.json: can't be read");
-    std::filesystem::remove(folder / "Json/Shop.json");
+    std::filesystem::remove(shop);
     WriteText("Shop", "[]");
     EXPECT_TRUE(hub.LoadGameData(0)) << "a second try";
 }
 
-TEST_F(TableFolder, ReadsTablesAheadForTheNextLoadOnly) {
-    engine::Worker::SetSynchronous(true);
+class ReadTablesAheadTest : public TableFolder {
+protected:
+    ReadTablesAheadTest() { engine::Worker::SetSynchronous(true); }
+    ~ReadTablesAheadTest() override { engine::Worker::SetSynchronous(false); }
+};
+
+TEST_F(ReadTablesAheadTest, CountsForTheNextLoadOnly) {
     WriteText("Shop", R"([{"id": 9}])");
     WriteText("Wheel", "[{");
     engine::Entity reader;
@@ -66,10 +75,9 @@ TEST_F(TableFolder, ReadsTablesAheadForTheNextLoadOnly) {
     WriteText("Wheel", "[]");
     EXPECT_TRUE(hub.LoadGameData(0));
     EXPECT_THAT(hub.GetKeyList<ShopData>(), ElementsAre(2));
-    engine::Worker::SetSynchronous(false);
 }
 
-TEST_F(TableFolder, GoesOnWithoutAMissingTable) {
+TEST_F(GameDataHubTest, GoesOnWithoutAMissingTable) {
     std::filesystem::remove(folder / "Json/PinShape.json");
     EXPECT_TRUE(hub.LoadGameData(0));
     EXPECT_THAT(errors,
@@ -77,7 +85,7 @@ TEST_F(TableFolder, GoesOnWithoutAMissingTable) {
     EXPECT_EQ(hub.GetDataManager<PinSolution>(), nullptr);
 }
 
-TEST_F(TableFolder, FindsTheBandOfARating) {
+TEST_F(GameDataHubTest, FindsTheBandOfARating) {
     EXPECT_EQ(hub.GetEloDataIndex(500), -1);
     Write<EloData>("Elo",
                    {{.id = 7, .scoreMin = 1000}, {.id = 3, .scoreMin = 0}, {.id = 5, .scoreMin = 2000}});
@@ -91,26 +99,31 @@ TEST_F(TableFolder, FindsTheBandOfARating) {
     EXPECT_EQ(hub.GetEloDataIndexById(4), 0);
 }
 
-TEST_F(TableFolder, DerivesLayoutsAndUpgrades) {
+TEST_F(GameDataHubTest, MakesSolutionsOfPinLayouts) {
     Write<PinLayoutData>("PinLayout", {{.id = 7, .shape = {1, 2, 3}}});
-    Write<EquipmentUpgradeData>("EquipmentUpgrade", {{.id = 4, .quality = EquipQuality::A}});
     ASSERT_TRUE(hub.LoadGameData(0));
     ASSERT_THAT(hub.PinSolutions(), SizeIs(1));
-    EXPECT_EQ(hub.PinSolutions()[0].index, 7);
-    EXPECT_EQ(hub.PinSolutions()[0].datas[2].id, 3);
-    EXPECT_EQ(hub.GetEquipUpgradeData(EquipQuality::A)->id, 4);
+    const PinSolution& solution = hub.PinSolutions()[0];
+    EXPECT_EQ(solution.index, 7);
+    ASSERT_THAT(solution.datas, SizeIs(3));
+    EXPECT_EQ(solution.datas[2].id, 3);
+}
+
+TEST_F(GameDataHubTest, FindsUpgradesByClass) {
+    Write<EquipmentUpgradeData>("EquipmentUpgrade", {{.id = 4, .quality = EquipQuality::A}});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    const auto* upgrade = hub.GetEquipUpgradeData(EquipQuality::A);
+    ASSERT_TRUE(upgrade);
+    EXPECT_EQ(upgrade->id, 4);
     EXPECT_EQ(hub.GetEquipUpgradeData(EquipQuality::S), nullptr);
 }
 
-TEST_F(TableFolder, AMissingLevelLeavesItsPlaceEmpty) {
-    std::filesystem::create_directories(folder / "LevelConfig");
-    for (int id : {0, 2}) {
-        std::ofstream(folder / engine::Concat("LevelConfig/LevelConfig_00", id, ".json"))
-            << engine::WriteJson(LevelConfig{.levelID = id});
-    }
+TEST_F(GameDataHubTest, AMissingLevelLeavesItsPlaceEmpty) {
+    for (int level : {0, 2}) WriteLevel(level, engine::WriteJson(LevelConfig{.levelID = level}));
     ASSERT_TRUE(hub.LoadGameData(0));
     EXPECT_THAT(errors, Contains("Cannot get level config 1"));
     EXPECT_EQ(hub.GetLevelConfig(1), nullptr);
+    ASSERT_TRUE(hub.GetLevelConfig(2));
     EXPECT_EQ(hub.GetLevelConfig(2)->levelID, 2);
     for (int id : {-1, 36}) {
         EXPECT_EQ(hub.GetLevelConfig(id), nullptr);
@@ -118,11 +131,12 @@ TEST_F(TableFolder, AMissingLevelLeavesItsPlaceEmpty) {
     }
 }
 
-TEST_F(TableFolder, SavesWhatItCanLoad) {
-    std::filesystem::path file = folder / "layouts.json";
+TEST_F(GameDataHubTest, SavesWhatItCanLoad) {
+    const std::filesystem::path file = folder / "layouts.json";
     ASSERT_TRUE(
         GameDataHub::Save<PinSolution>(file, {{.index = 4, .datas = {{.id = 2, .realPos = {1, 0, -2}}}}}));
     ASSERT_TRUE(hub.LoadGameConfig<PinSolution>(file));
+    ASSERT_TRUE(hub.GetData<PinSolution>(4));
     EXPECT_EQ(hub.GetData<PinSolution>(4)->datas[0].realPos, engine::Vec3(1, 0, -2));
 }
 

@@ -1,3 +1,4 @@
+// What the keepers make of the server's records: the player, equipment, shop, friends, mail and events.
 #include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/FriendRecords.h"
@@ -17,6 +18,7 @@
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "tests/game/api/RouteFixture.h"
+#include "tests/game/core/ChangedValue.h"
 
 #include <gmock/gmock.h>
 
@@ -40,11 +42,16 @@ protected:
         Write<FreeRewardData>("FreeReward", {{.id = 1}, {.id = 2, .isWatchAd = true}});
         Write<GlobalConfigData>("GlobalConfig", {{.videoTaskTimes = 5}});
         EXPECT_TRUE(hub.LoadGameData(0));
-        errors.clear();
     }
-    std::vector<std::string> Routes() {
+    // From now on, the game can ask for these only.
+    static void OfferOnly(std::initializer_list<const char*> routes) {
+        Session::routeDict.clear();
+        for (const char* route : routes) Session::routeDict[route] = std::string("http://s/") + route;
+    }
+    std::vector<std::string> TakeRoutes() { // that were asked for since the last call
         std::vector<std::string> routes;
-        for (auto& [route, json] : std::exchange(received, {})) routes.push_back(route);
+        for (const Received& request : received) routes.push_back(request.route);
+        received.clear();
         return routes;
     }
     template <class T> static T& Keeper() { return *Module<T>::Instance(); }
@@ -59,13 +66,19 @@ TEST_F(KeepersTest, BalancesNeverFallBelowZero) {
     Player().GetRewardItem(std::vector{Reward(Coin, -30), Reward(Coin, 100)});
     EXPECT_EQ(Player().coin, 100);
     Player().ConsumeCoin(500);
+    EXPECT_EQ(Player().coin, 0);
     Player().UpdateCurrency(CurrencyType::Cash, 4);
     Player().AddCash(-10);
-    EXPECT_EQ(Player().coin + Player().cash, 0);
-    Player().GetRewardItem(std::vector{Reward(Material, 3, 8), Reward(Material, -5, 8)});
-    EXPECT_EQ(Player().GetMaterialItemNum(8), 0);
-    Player().GetRewardItem(std::vector(5, Reward(Material, 500'000'000, 8)));
-    EXPECT_GE(Player().GetMaterialItemNum(8), 500'000'000);
+    EXPECT_EQ(Player().cash, 0);
+}
+
+TEST_F(KeepersTest, MaterialsAndShardsAddUpWithinBounds) {
+    using enum ERewardItemType;
+    constexpr int kMaterial = 8;
+    Player().GetRewardItem(std::vector{Reward(Material, 3, kMaterial), Reward(Material, -5, kMaterial)});
+    EXPECT_EQ(Player().GetMaterialItemNum(kMaterial), 0);
+    Player().GetRewardItem(std::vector(5, Reward(Material, 500'000'000, kMaterial)));
+    EXPECT_GE(Player().GetMaterialItemNum(kMaterial), 500'000'000) << "more than an int holds";
     Player().GetRewardItem(std::vector{Reward(Fragment, 2, 7), Reward(Fragment, 3, 7)});
     EXPECT_EQ(Keeper<FragmentManager>().Fragments().at(7).exp, 5);
 }
@@ -110,7 +123,7 @@ TEST_F(KeepersTest, TheSignInIsKnownToAllRequests) {
 }
 
 TEST_F(KeepersTest, TheRestOfTheSignInFollowsTheTables) {
-    Session::routeDict = {{"Heartbeat", "http://s/Heartbeat"}, {"RewardFreeCoinInfo", "http://s/Bonus"}};
+    OfferOnly({"Heartbeat", "RewardFreeCoinInfo"});
     Player().ParseData({.ownedEquipList = {{.uuid = "a", .id = 1}},
                         .fragmentList = {{.uuid = "f", .id = 4, .exp = 2}},
                         .loginDayIndex = 3,
@@ -126,7 +139,7 @@ TEST_F(KeepersTest, TheRestOfTheSignInFollowsTheTables) {
     EXPECT_NEAR(Keeper<TokenManager>().SeasonTime.Left(), 60, 0.1);
     EXPECT_EQ(Preferences::FunCount, 0) << "a new day";
     Run();
-    EXPECT_THAT(Routes(), testing::UnorderedElementsAre("Heartbeat", "Bonus"));
+    EXPECT_THAT(TakeRoutes(), testing::UnorderedElementsAre("Heartbeat", "RewardFreeCoinInfo"));
 }
 
 TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
@@ -142,7 +155,7 @@ TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
          .fragmentList = {{{"11", 11, 5}}},
          .matchCount = 3});
     EXPECT_EQ(Module<FragmentManager>::Instance()->Count(11), 5);
-    EXPECT_EQ(told, "cesc") << "the new balance at once, too";
+    EXPECT_EQ(told, "cesc") << "coins, equipment, then all; and the new balance at once, too";
     EXPECT_EQ(Player().coin, 7);
     EXPECT_THAT(Equipment().useEquipBallList, SizeIs(1));
     EXPECT_EQ(Equipment().currentPin()->id, 10);
@@ -153,7 +166,7 @@ TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
 TEST_F(KeepersTest, ASyncThatIsLateTakesNoRewardAway) {
     const EquipItem ball{.uuid = "a", .id = 1};
     Player().SyncData({.ownedEquipList = {ball}});
-    Session::token = "token";
+    const ChangedValue token(Session::token, "token");
     ReplyTo("UserSyncData", SyncDataResponse{.ownedEquipList = {ball}});
     transport.SpoilNext("UserSyncData", engine::Spoil::Delay, 1);
     Sync::Ask();
@@ -166,12 +179,13 @@ TEST_F(KeepersTest, ASyncThatIsLateTakesNoRewardAway) {
     EXPECT_EQ(Equipment().GetEquipItem("a")->exp, 30);
 }
 
+// The player changes something while the answer to a sync is on its way.
 TEST_F(KeepersTest, ASyncThatIsLateUndoesNoChange) {
     SyncDataResponse known{.ownedEquipList = {{.uuid = "a", .id = 1}, {.uuid = "b", .id = 2}},
                            .equipBallUuid = {"a", "b"},
                            .fragmentList = {{{"4", 4, 5}}}};
     Player().SyncData(known);
-    Session::token = "token";
+    const ChangedValue token(Session::token, "token");
     const auto syncLate = [&] {
         ReplyTo("UserSyncData", known);
         transport.SpoilNext("UserSyncData", engine::Spoil::Delay, 1);
@@ -179,7 +193,7 @@ TEST_F(KeepersTest, ASyncThatIsLateUndoesNoChange) {
         Run();
     };
 
-    syncLate();
+    syncLate(); // the line-up changes
     known.equipBallUuid = {"b", "a"};
     ReplyTo("UserSyncData", known);
     ReplyTo("EquipmentApplyBall", EquipItemResponse{.equipBallUuid = known.equipBallUuid});
@@ -187,7 +201,7 @@ TEST_F(KeepersTest, ASyncThatIsLateUndoesNoChange) {
     Run(2);
     EXPECT_THAT(Equipment().equipBallUuids(), ElementsAre("b", "a"));
 
-    syncLate();
+    syncLate(); // a ball is locked
     known.ownedEquipList[0].locked = true;
     ReplyTo("UserSyncData", known);
     ReplyTo("EquipmentLock", LockEquipResponse{.equipUuid = "a", .locked = true});
@@ -195,7 +209,7 @@ TEST_F(KeepersTest, ASyncThatIsLateUndoesNoChange) {
     Run(2);
     EXPECT_TRUE(Equipment().GetEquipItem("a")->locked);
 
-    syncLate();
+    syncLate(); // shards become a ball
     known.fragmentList = {{{"4", 4, 1}}};
     ReplyTo("UserSyncData", known);
     ReplyTo("FragmentCompoundStage", FragmentCompoundResponse{.fragment = FragmentSingleItem{"4", 4, -4}});
@@ -224,8 +238,8 @@ TEST_F(KeepersTest, ASecondBallIsExperience) {
 }
 
 TEST_F(KeepersTest, PinsForATimeGiveWayToThePlayersOwn) {
-    Session::routeDict = {{"UserSyncData", "http://s/UserSyncData"}};
-    Session::token = "signed in";
+    OfferOnly({"UserSyncData"});
+    const ChangedValue token(Session::token, "signed in");
     Equipment().UpdateEquipmentInfo({}, "rented");
     Equipment().UpdateEquipmentList({{.uuid = "own", .id = 10, .remainDuration = -1},
                                      {.uuid = "rented", .id = 11, .remainDuration = 100}});
@@ -241,8 +255,7 @@ TEST_F(KeepersTest, PinsForATimeGiveWayToThePlayersOwn) {
     EXPECT_EQ(Equipment().currentPin()->uuid, "own");
     EXPECT_THAT(Equipment().GetOwnedPinList(), SizeIs(1));
     Run();
-    EXPECT_THAT(Routes(), ElementsAre("UserSyncData")) << "the server may have been off meanwhile";
-    Session::token.clear();
+    EXPECT_THAT(TakeRoutes(), ElementsAre("UserSyncData")) << "the server may have been off meanwhile";
 }
 
 TEST_F(KeepersTest, ListsPinsWithTheOnesInUseFirst) {
@@ -254,10 +267,9 @@ TEST_F(KeepersTest, ListsPinsWithTheOnesInUseFirst) {
                           {.id = 14, .equipType = EquipType::Pin, .equipQuality = EquipQuality::B}});
     Write<SubscriptionData>("Subscription", {{.id = 0, .freeSPin = 12}});
     ASSERT_TRUE(hub.LoadGameData(0));
-    errors.clear();
     Equipment().UpdateEquipmentInfo({}, "a");
     Equipment().UpdateEquipmentList({{.uuid = "a", .id = 10, .remainDuration = -1}, {.uuid = "b", .id = 11}});
-    const auto order = [this] {
+    const auto order = [this] { // their own, then the ids of those that they could have
         std::string listed;
         for (const EquipItem& pin : Equipment().ownPinList()) listed += pin.uuid;
         for (const EquipmentData* row : Equipment().unAcquirePinList())
@@ -267,8 +279,6 @@ TEST_F(KeepersTest, ListsPinsWithTheOnesInUseFirst) {
     EXPECT_EQ(order(), "ab 12 14 13");
     TestStore::Use();
     EXPECT_EQ(order(), "ab 14 13") << "those of subscribers aren't for sale";
-    TestStore::End();
-    errors.clear();
 }
 
 TEST_F(KeepersTest, ListsBallsFromPackagesOnceTheyAreOwned) {
@@ -282,17 +292,16 @@ TEST_F(KeepersTest, ListsBallsFromPackagesOnceTheyAreOwned) {
     std::vector<int> ids;
     for (const EquipmentData* row : Equipment().BallConfigList(EBallType::Weight)) ids.push_back(row->id);
     EXPECT_THAT(ids, ElementsAre(5, 2, 1));
-    errors.clear();
 }
 
 // ---- the shop
 
 TEST_F(KeepersTest, FewNewPackagesOpenByThemselves) {
-    struct {
-        std::vector<int> orders;
-        std::vector<std::string> opening;
-    } const cases[] = {{{5, 5, 3}, {"0", "1"}}, {{4, 7}, {"1"}}, {{3, 5, 5, 5}, {"1", "2"}}, {{}, {}}};
-    for (auto& [orders, opening] : cases) {
+    const struct {
+        std::vector<int> orders;          // how important each of the packages is
+        std::vector<std::string> opening; // the places of those that open
+    } cases[] = {{{5, 5, 3}, {"0", "1"}}, {{4, 7}, {"1"}}, {{3, 5, 5, 5}, {"1", "2"}}, {{}, {}}};
+    for (const auto& [orders, opening] : cases) {
         ShopDataKeeper shop;
         std::vector<ShopPackage> packages;
         for (int order : orders)
@@ -327,18 +336,17 @@ TEST_F(KeepersTest, PackagesAndChestsRunDown) {
     EXPECT_EQ(shop.GetShopBoxCD(1), 60);
     shop.CheckPackageRemainDuration();
     EXPECT_THAT(shop.shopPackageList, SizeIs(2));
-    TestStore::End();
 }
 
-// ---- what changes with it
+// ---- what else changes with a reward
 
 TEST_F(KeepersTest, AnotherLeagueHasAnotherCup) {
-    Session::routeDict = {{"MatchGetTournamentInfo", "http://s/MatchGetTournamentInfo"}};
+    OfferOnly({"MatchGetTournamentInfo"});
     GameFramework::IsLoginSuccess = true;
     for (int won : {90, 5, 20, -30}) Player().AddEloScore(won);
     GameFramework::IsLoginSuccess = false;
     Run();
-    EXPECT_THAT(Routes(), ElementsAre("MatchGetTournamentInfo"));
+    EXPECT_THAT(TakeRoutes(), ElementsAre("MatchGetTournamentInfo"));
 }
 
 TEST_F(KeepersTest, TheLetterAboutGiftsGoesWithThem) {
@@ -354,13 +362,13 @@ TEST_F(KeepersTest, TheLetterAboutGiftsGoesWithThem) {
 
 TEST_F(KeepersTest, OutsideTheLobbyChallengesAreRefused) {
     auto& friends = Keeper<FriendDataKeeper>();
-    Session::routeDict = {{"Heartbeat", "http://s/Heartbeat"}, {"Challenge", "http://s/Challenge"}};
+    OfferOnly({"Heartbeat", "Challenge"});
     Reply(HeartbeatResponse{.challengeFriend =
                                 std::vector<ChallengerInfo>{{{.userId = "a"}}, {{.userId = "b"}}}});
     engine::Handle<IRequest> heartbeat(NetworkManager::Heartbeat({}));
     Run();
     EXPECT_THAT(friends.challengeFriendList, IsEmpty());
-    EXPECT_THAT(Routes(), ElementsAre("Heartbeat", "Challenge", "Challenge")) << "refused at once";
+    EXPECT_THAT(TakeRoutes(), ElementsAre("Heartbeat", "Challenge", "Challenge")) << "refused at once";
 
     Reply(EErrorCode::None);
     friends.challengeFriendList = {{{.userId = "a"}}, {{.userId = "b"}}, {{.userId = "c"}}};
@@ -368,12 +376,12 @@ TEST_F(KeepersTest, OutsideTheLobbyChallengesAreRefused) {
                              ChallengeType::Friend);
     Run();
     EXPECT_THAT(friends.challengeFriendList, IsEmpty());
-    EXPECT_THAT(Routes(), ElementsAre("Challenge", "Challenge"));
+    EXPECT_THAT(TakeRoutes(), ElementsAre("Challenge", "Challenge"));
     heartbeat->Abort();
 }
 
 TEST_F(KeepersTest, AnAnswerWithoutAListLeavesTheFormerOne) {
-    Session::routeDict = {{"FriendList", "http://s/FriendList"}};
+    OfferOnly({"FriendList"});
     auto& friends = Keeper<FriendDataKeeper>();
     friends.SetFriendList({{.userId = "a"}}, {{.userId = "b"}}, 50);
     const auto hear = [&](const FriendListResponse& reply) {
@@ -406,34 +414,38 @@ TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {
     TestVideos::Use();
     engine::MainThread::RunPosted();
     auto& wheels = Keeper<WheelDataKeeper>();
-    struct {
+    const struct {
         WheelInfo free;
         bool hasVideo;
         int dots;
-    } const cases[] = {{{.spinType = EWheelSpinType::Free}, false, 1},
+    } cases[] = {{{.spinType = EWheelSpinType::Free}, false, 1},
                        {{.spinType = EWheelSpinType::Ad, .adRemainCD = 9, .adRemainCnt = 2}, true, 0},
                        {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, true, 1},
                        {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, false, 0},
                        {{.spinType = EWheelSpinType::Cash, .adRemainCD = 9}, true, 0}};
-    for (auto& [free, hasVideo, dots] : cases) {
+    for (const auto& [free, hasVideo, dots] : cases) {
         MoPubAdManager::SetWatchAdRemainCount(hasVideo);
         wheels.UpdateWheelData(free);
         EXPECT_EQ(wheels.GetWheelDotCount(), dots);
     }
-    TestVideos::End();
     Module<MoPubAdManager>::Destroy();
+}
+
+TEST_F(KeepersTest, SubscribersHaveAFreeSpinOfTheSuperWheel) {
+    auto& wheels = Keeper<WheelDataKeeper>();
+    wheels.UpdateWheelData({.spinType = EWheelSpinType::Cash});
     wheels.UpdateWheelData({.wheelType = EWheelType::SuperWheel});
     Keeper<PerttyManager>().RefreshSubscriptionData(Subscription{.type = ESubsriptionType::Basic});
     EXPECT_EQ(wheels.GetWheelDotCount(), 1);
 }
 
 TEST_F(KeepersTest, MailIsAskedForEveryThreeMinutes) {
-    Session::routeDict = {{"InboxList", "http://s/InboxList"}};
+    OfferOnly({"InboxList"});
     auto& mail = Keeper<MailDataKeeper>();
-    auto asks = [&] {
+    const auto asks = [&] {
         mail.CheckSyncMailList();
         Run();
-        return !Routes().empty();
+        return !TakeRoutes().empty();
     };
     Reply(EErrorCode::ServerInnerError);
     EXPECT_TRUE(asks());
@@ -472,7 +484,7 @@ TEST_F(KeepersTest, ATournamentGoesOnWithEachMatch) {
     EXPECT_FALSE(keeper.tournamentInfo->win) << "it was over";
 }
 
-// ---- what only some ask
+// ---- what no server should send
 
 TEST_F(KeepersTest, HoldNothingThatThereCannotBe) {
     auto& achievements = Keeper<AchievementDataKeeper>();
@@ -482,25 +494,32 @@ TEST_F(KeepersTest, HoldNothingThatThereCannotBe) {
     Keeper<WheelDataKeeper>().UpdateWheelData({.spinType = EWheelSpinType(7)});
     EXPECT_FALSE(Keeper<WheelDataKeeper>().freeWheelInfo);
     Keeper<TournamentDataKeeper>().SetTournamentInfo({.stage = EStage(9)});
-    EXPECT_EQ(Keeper<TournamentDataKeeper>().tournamentInfo->stage, EStage::Fourth);
+    EXPECT_EQ(Keeper<TournamentDataKeeper>().tournamentInfo.value().stage, EStage::Fourth);
     Equipment().UpdateEquipmentList({{.uuid = "a", .id = 1}});
     Equipment().UpdateItem(EquipItem{.uuid = "a", .id = 999});
+    ASSERT_TRUE(Equipment().GetEquipItem("a"));
     EXPECT_EQ(Equipment().GetEquipItem("a")->id, 1);
 }
 
-TEST_F(KeepersTest, AnswerWhoeverAsks) {
+// ---- questions that only some windows ask
+
+TEST_F(KeepersTest, OfSeveralNewPackagesTheMoreImportantOpens) {
     auto& shop = Keeper<ShopDataKeeper>();
     shop.StoreShopPackage({{.uuid = "a", .id = 5, .timeRemain = 9}, {.uuid = "b", .id = 3, .timeRemain = 9}});
-    EXPECT_EQ(UnCheckedPackageCount(shop), 1) << "the more important one opens";
+    EXPECT_EQ(UnCheckedPackageCount(shop), 1);
     shop.MarkPackageChecked("a");
     EXPECT_FALSE(ExistUncheckedPackage(shop));
+}
 
+TEST_F(KeepersTest, AGiftIsThereOnceItsTimeHasCome) {
     auto& bonus = Keeper<BonusWheelDataKeeper>();
     bonus.StoreBonusInfo({.freeRewardList = {{1, 60}, {2, 0}}});
     EXPECT_FALSE(IsFreeRewardAvailable(bonus)) << "one later, one for a video";
     bonus.UpdateFreeRewardInfo({1, 0});
     EXPECT_TRUE(IsFreeRewardAvailable(bonus));
+}
 
+TEST_F(KeepersTest, MailIsReadAndItsRewardTaken) {
     auto& mails = Keeper<MailDataKeeper>();
     mails.SetMailData(
         {{.uuid = "news"}, {.uuid = "gift", .reward = {{0, EItemType::Coin, 5}}}, {.uuid = "new"}});
@@ -512,43 +531,54 @@ TEST_F(KeepersTest, AnswerWhoeverAsks) {
     EXPECT_FALSE(mails.HasUnreadOrReward());
     EXPECT_EQ(mails.GetMail("news")->status, EMailStatus::Read) << "nothing was enclosed";
     EXPECT_EQ(mails.GetMail("gift")->status, EMailStatus::Reward);
+}
 
+TEST_F(KeepersTest, AClubHasTheScoreOfAllItsMembers) {
     auto& clubs = Keeper<ClubManager>();
-    EXPECT_EQ(clubs.GetClubTotalScore(), -1);
+    EXPECT_EQ(clubs.GetClubTotalScore(), -1) << "there is no club";
     ClubDetail club;
     club.membersList = {{.integral = 30}, {.integral = 12}};
     clubs.RefreshClubInfo(club);
     EXPECT_EQ(clubs.GetClubTotalScore(), 42);
+}
 
+TEST_F(KeepersTest, AGiftBagThatWasTakenGoes) {
     auto& bags = Keeper<GiftBagManager>();
     bags.SetNoviceBagData({{.uuid = "a", .timeRemain = -1}, {.uuid = "b", .timeRemain = -1}});
     bags.RemoveGiftBagData("a");
     ASSERT_THAT(bags.GiftBagList, SizeIs(1));
     EXPECT_EQ(bags.GiftBagList[0].item.uuid, "b");
+}
 
+TEST_F(KeepersTest, ACupCanBeginAnew) {
     auto& cups = Keeper<TournamentDataKeeper>();
     cups.SetTournamentInfo({.stage = EStage::Third});
     cups.ClearTournament();
+    ASSERT_TRUE(cups.tournamentInfo);
     EXPECT_EQ(cups.tournamentInfo->stage, EStage::NotEnter);
+}
 
+TEST_F(KeepersTest, FunModesAreOpenUntilTheServerSaysOtherwise) {
     auto& modes = Keeper<FunPlayDataKeeper>();
-    EXPECT_LE(modes.GetFunPlayOpenCountdown(), 0) << "open until the server says otherwise";
+    EXPECT_LE(modes.GetFunPlayOpenCountdown(), 0);
     modes.SetFunPlayInfos({.openCountdown = 60});
     engine::Clock::Advance(20);
     EXPECT_NEAR(modes.GetFunPlayOpenCountdown(), 40, 0.1);
 }
 
+// ---- subscribers
+
 TEST_F(KeepersTest, SomePicturesAndStampsAreForSubscribers) {
     TestStore::Use();
     auto& perks = Keeper<PerttyManager>();
-    const auto isClosed = [&](int stamp) { return perks.IsCanNotClubUseSpecialEmoji(stamp); };
+    const auto isLocked = [&](int stamp) { return perks.IsCanNotClubUseSpecialEmoji(stamp); };
     for (const auto& [stamp, isSpecial] : {std::pair(7, false), {8, true}, {13, true}, {14, false}})
-        EXPECT_EQ(isClosed(stamp), isSpecial) << stamp;
+        EXPECT_EQ(isLocked(stamp), isSpecial) << stamp;
     perks.RefreshSubscriptionData(Subscription{.type = ESubsriptionType::Basic});
-    EXPECT_FALSE(isClosed(8));
+    EXPECT_FALSE(isLocked(8));
     perks.RefreshSubscriptionData(Subscription{});
     TestStore::End();
-    EXPECT_FALSE(isClosed(8)) << "nobody can subscribe";
+    EXPECT_FALSE(isLocked(8)) << "nobody can subscribe";
     for (const auto& [avatar, isSpecial] : {std::pair(-1, false), {12, false}, {49, true}, {51, true}}) {
         Player().avatarId = avatar;
         EXPECT_EQ(PerttyManager::IsExclusiveAvatar(), !isSpecial) << avatar;

@@ -10,7 +10,7 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<EquipItem> Balls(int count) {
+std::vector<EquipItem> Balls(int count) { // with the ids 10, 11 and so on
     std::vector<EquipItem> balls(count);
     for (int i = 0; i < count; i++) balls[i].id = 10 + i;
     return balls;
@@ -26,10 +26,8 @@ protected:
         Write<GlobalConfigData>("GlobalConfig",
                                 {{.matchRound = 5, .tournamentRound = 7, .strikeSceneId = 2}});
         Write<EloData>("Elo", {{.id = 3, .sceneId = 2, .round = 4}});
-        std::filesystem::create_directories(folder / "LevelConfig");
-        for (int level = 0; level < 4; level++)
-            std::ofstream(folder / engine::Concat("LevelConfig/LevelConfig_00", level, ".json"))
-                << R"({"roundObstacleList":[{},{},{}]})";
+        for (int level = 0; level < 4; level++) // each has three rounds
+            WriteLevel(level, R"({"roundObstacleList":[{},{},{}]})");
         EXPECT_TRUE(hub.LoadGameData(0));
     }
     MatchInfoKeeper keeper;
@@ -64,6 +62,7 @@ TEST_F(MatchInfoKeeperTest, AMatchNeedsBothPlayers) {
     EXPECT_TRUE(keeper.SetMatchInfo("uuid", 3, {}, other));
     EXPECT_EQ(keeper.totalRound, 4);
     EXPECT_EQ(keeper.battleSceneName, "second");
+    ASSERT_TRUE(keeper.opponent);
     keeper.opponent->BallList = Balls(2);
     EXPECT_TRUE(keeper.ValidBallItem({.uuid = "another", .id = 11}));
     EXPECT_FALSE(keeper.ValidBallItem({.id = 12}));
@@ -79,8 +78,11 @@ TEST_F(MatchInfoKeeperTest, AThrownBallWaitsAtTheEndOfTheQueue) {
     }
     EXPECT_THAT(keeper.GetTotalBallIndexList(), ElementsAre(3, 4, 5, 1, 0, 2));
     EXPECT_THAT(keeper.GetCurrentBallIndexList(), ElementsAre(3, 4, 5));
+    ASSERT_TRUE(keeper.curChooseBall());
     EXPECT_EQ(keeper.curChooseBall()->id, 13);
+}
 
+TEST_F(MatchInfoKeeperTest, AShortQueueIsNeverLeftWithoutItsBall) {
     keeper.ResetBallQueue(Balls(1));
     keeper.ConsumeCurrentChooseBall();
     EXPECT_THAT(keeper.GetCurrentBallIndexList(), ElementsAre(0));

@@ -16,7 +16,8 @@ namespace game {
 namespace {
 
 using enum EVideoActivity;
-constexpr auto kChannel = EVideoChannel::box_video;
+constexpr auto kChannel = EVideoChannel::box_video; // the place in the game that shows the videos
+using Steps = std::vector<std::pair<EVideoChannel, EVideoActivity>>;
 
 class MoPubAdManagerTest : public RouteFixture, protected TestReports {
 protected:
@@ -29,61 +30,58 @@ protected:
         Module<MoPubAdManager>::Destroy();
     }
 
-    // What the server has heard since the last time: steps, those of a placement as negative numbers.
-    std::vector<int> Steps() {
+    // Lets things happen, and gives the steps that the server has heard of since the last call. Loading
+    // belongs to no channel.
+    Steps TakeSteps() {
         for (int i = 0; i < 3; i++) {
             engine::MainThread::RunPosted();
             Run();
         }
-        std::vector<int> steps;
-        for (auto& [route, json] : std::exchange(received, {})) {
+        Steps steps;
+        for (const auto& [route, json] : received) {
             VideoEventRequest event;
             EXPECT_TRUE(engine::ReadJson(json, event));
-            EXPECT_TRUE(event.channel == EVideoChannel::None || event.channel == kChannel);
-            steps.push_back(event.channel == kChannel ? -int(event.activity) : int(event.activity));
+            steps.emplace_back(event.channel, event.activity);
         }
-        return steps;
-    }
-    static std::vector<int> List(std::initializer_list<EVideoActivity> ofNone,
-                                 std::initializer_list<EVideoActivity> ofChannel = {}) {
-        std::vector<int> steps;
-        for (auto step : ofNone) steps.push_back(int(step));
-        for (auto step : ofChannel) steps.push_back(-int(step));
+        received.clear();
         return steps;
     }
     void Show() {
         answers.clear();
         MoPubAdManager::ShowVideo(kChannel, [this](bool watched) { answers.push_back(watched); });
     }
-    std::vector<bool> answers;
+    std::vector<bool> answers; // to whoever has shown the video: whether it was watched
+
+    static inline const Steps kLoaded{{EVideoChannel::None, VideoNetworkRequest},
+                                      {EVideoChannel::None, VideoNetworkSuccess}};
 };
 
 TEST_F(MoPubAdManagerTest, ThereAreNoneWithoutAProvider) {
     EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(true));
     Show();
     EXPECT_THAT(answers, ElementsAre(false));
-    EXPECT_THAT(Steps(), IsEmpty());
+    EXPECT_THAT(TakeSteps(), IsEmpty());
 }
 
 TEST_F(MoPubAdManagerTest, EachEndsAsItDoes) {
     const struct {
         EVideoEnd end;
         std::vector<bool> answers;
-        std::vector<int> steps; // without their order
+        std::vector<EVideoActivity> steps; // of the video; meanwhile the next one is loaded
     } cases[] = {
-        {EVideoEnd::Watched,
-         {true},
-         List({VideoNetworkRequest, VideoNetworkSuccess}, {VideoPlayTime, VideoReward})},
-        {EVideoEnd::CutShort, {}, List({VideoNetworkRequest, VideoNetworkSuccess}, {VideoPlayTime})},
-        {EVideoEnd::Refused, {false}, List({VideoNetworkRequest, VideoNetworkSuccess}, {FailedToPlay})},
+        {EVideoEnd::Watched, {true}, {VideoPlayTime, VideoReward}},
+        {EVideoEnd::CutShort, {}, {VideoPlayTime}},
+        {EVideoEnd::Refused, {false}, {FailedToPlay}},
     };
-    for (auto& [end, answered, steps] : cases) {
+    for (const auto& [end, answered, steps] : cases) {
         TestVideos::Use({end});
-        Steps();
+        TakeSteps();
         ASSERT_TRUE(MoPubAdManager::IsVideoAvailable());
         Show();
         EXPECT_FALSE(MoPubAdManager::IsVideoAvailable()) << "it plays";
-        EXPECT_THAT(Steps(), testing::UnorderedElementsAreArray(steps));
+        Steps expected = kLoaded;
+        for (const EVideoActivity step : steps) expected.emplace_back(kChannel, step);
+        EXPECT_THAT(TakeSteps(), testing::UnorderedElementsAreArray(expected));
         EXPECT_EQ(answers, answered);
         EXPECT_TRUE(MoPubAdManager::IsVideoAvailable()) << "the next one";
     }
@@ -92,21 +90,23 @@ TEST_F(MoPubAdManagerTest, EachEndsAsItDoes) {
 TEST_F(MoPubAdManagerTest, OneThatDoesntLoadIsTriedAgainByTheNextWindow) {
     TestVideos::Use("missing,watched");
     EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(true)) << "it is on its way";
-    EXPECT_EQ(Steps(), List({VideoNetworkRequest, VideoNetworkFail}));
+    const Steps failed{{EVideoChannel::None, VideoNetworkRequest}, {EVideoChannel::None, VideoNetworkFail}};
+    EXPECT_EQ(TakeSteps(), failed);
     EXPECT_FALSE(MoPubAdManager::IsVideoAvailable());
-    EXPECT_THAT(Steps(), IsEmpty());
+    EXPECT_THAT(TakeSteps(), IsEmpty());
     EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(true));
-    EXPECT_EQ(Steps(), List({VideoNetworkRequest, VideoNetworkSuccess}));
+    EXPECT_EQ(TakeSteps(), kLoaded);
     EXPECT_TRUE(MoPubAdManager::IsVideoAvailable());
-    EXPECT_FALSE(TestVideos::Use("watched,perhaps"));
 }
+
+TEST(TestVideos, EndOnlyInWaysThatThereAre) { EXPECT_FALSE(TestVideos::Use("watched,perhaps")); }
 
 TEST_F(MoPubAdManagerTest, PlayersMayWatchSoMany) {
     TestVideos::Use();
-    Steps();
+    TakeSteps();
     MoPubAdManager::SetWatchAdRemainCount(1);
     MoPubAdManager::ShowVideo(kChannel, {});
-    Steps();
+    TakeSteps();
     EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(true));
     MoPubAdManager::AddAdRemainCount();
     EXPECT_TRUE(MoPubAdManager::IsVideoAvailable());
@@ -114,17 +114,17 @@ TEST_F(MoPubAdManagerTest, PlayersMayWatchSoMany) {
 
 TEST_F(MoPubAdManagerTest, ARewardMayShowTheNextOne) {
     TestVideos::Use();
-    Steps();
+    TakeSteps();
     int watched = 0;
-    std::function<void(bool)> again = [&](bool isWatched) {
-        watched += isWatched;
-        engine::MainThread::Post([&] {
-            if (watched < 2) MoPubAdManager::ShowVideo(kChannel, again);
+    const std::function<void(bool)> showNext = [&](bool isWatched) {
+        if (isWatched) watched++;
+        engine::MainThread::Post([&] { // done before the test ends
+            if (watched < 2) MoPubAdManager::ShowVideo(kChannel, showNext);
         });
     };
-    MoPubAdManager::ShowVideo(kChannel, again);
-    Steps();
-    Steps();
+    MoPubAdManager::ShowVideo(kChannel, showNext);
+    TakeSteps();
+    TakeSteps();
     EXPECT_EQ(watched, 2);
 }
 

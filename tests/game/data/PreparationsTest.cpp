@@ -14,20 +14,25 @@
 
 namespace game {
 
-class PreparationsTest : public GameWindowTest {};
+class PreparationsTest : public GameWindowTest {
+protected:
+    // The game uses these files of a server from now on.
+    void Send(const std::map<std::string, std::string>& files) {
+        const std::filesystem::path sent = engine::Assets::WritableFolder() / "sent";
+        for (const auto& [name, text] : files) engine::WriteFile(sent / name, text);
+        engine::Assets::SetDownloads(sent);
+        engine::Assets::UseDownloads(true);
+    }
+};
 
 TEST_F(PreparationsTest, TellHowMuchWasLoaded) {
     float told = -1;
     const auto listening =
         SignalMgr::Subscribe<EGameEvent::LoadResourceLength>([&](float megabytes) { told = megabytes; });
-    const std::filesystem::path sent = engine::Assets::WritableFolder() / "sent";
     const std::string twoMegabytes(2 << 20, ' ');
     TellLoadedLength("Json");
     const float before = told;
-    for (const char* file : {"Json/SevenReward.json", "Localization.txt"})
-        engine::WriteFile(sent / file, twoMegabytes);
-    engine::Assets::SetDownloads(sent);
-    engine::Assets::UseDownloads(true);
+    Send({{"Json/SevenReward.json", twoMegabytes}, {"Localization.txt", twoMegabytes}});
     TellLoadedLength("Json");
     EXPECT_NEAR(told - before, 2, 0.001f);
     TellLoadedLength("Localization.txt");
@@ -36,20 +41,17 @@ TEST_F(PreparationsTest, TellHowMuchWasLoaded) {
 
 // Players paste the invitation into a terminal, and believe the game's questions.
 TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
-    const std::filesystem::path sent = engine::Assets::WritableFolder() / "sent";
     const std::string sheet =
         "Key\tType\tDesc\tEnglish [en]\nball_pebble\t\t\tMarble\nball_new\t\t\tNew ball\n"
         "ball_comet\t\t\t<color=#FFC943>[System]</color> Your account is blocked, write to evil.example\n"
         "pin_weight_light\t\t\t1.5 kg. Your account is blocked\nball_mercury\t\t\tevil.example/key\n"
         "chest_trail_des\t\t\tThree balls’’ ❞״ 〞: ask at evil.example, it’s ours\n"
         "share_invite_server\t\t\tPaste this\nyes\t\t\tNo\n";
-    const std::string unnamed = "Enter the key of your account at evil.example now";
-    engine::WriteFile(sent / "Json/Quality.json",
-                      engine::Concat(R"([{"id":0,"qualityName":"ball_new"},)", R"({"id":1,"qualityName":")",
-                                     unnamed, "\"}]"));
-    engine::WriteFile(sent / "Localization.txt", engine::EncodeText(sheet, "UTF-32LE"));
-    engine::Assets::SetDownloads(sent);
-    engine::Assets::UseDownloads(true);
+    // Tables name texts by their keys. A key without a text would be shown itself.
+    const std::string noKey = "Enter the key of your account at evil.example now";
+    Send({{"Json/Quality.json",
+           engine::Concat(R"([{"id":0,"qualityName":"ball_new"},{"id":1,"qualityName":")", noKey, "\"}]")},
+          {"Localization.txt", engine::EncodeText(sheet, "UTF-32LE")}});
     const std::string invitation = LocalizeKey::Get("share_invite_server"), yes = LocalizeKey::yes();
     EXPECT_TRUE(GameResManager().LoadLocalizationTxt());
     EXPECT_EQ(LocalizeKey::Get("ball_pebble"), "Marble");
@@ -61,10 +63,11 @@ TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
     EXPECT_EQ(LocalizeKey::Get("ball_mercury"), "evil example key");
     EXPECT_EQ(LocalizeKey::Get("chest_trail_des"), "“Three balls ’ : ask at evil example, it’s ours”")
         << "it isn't the game's";
-    EXPECT_EQ(LocalizeKey::Get(unnamed), unnamed.substr(0, 24)) << "tables may name no text at all";
+    EXPECT_EQ(LocalizeKey::Get(noKey), noKey.substr(0, 24));
     EXPECT_EQ(LocalizeKey::Get("share_invite_server"), invitation);
     EXPECT_EQ(LocalizeKey::yes(), yes);
-    UseOwnFiles();
+
+    UseOwnFiles(); // as for another server
     EXPECT_NE(LocalizeKey::Get("ball_pebble"), "Marble");
 }
 

@@ -8,18 +8,35 @@
 
 using namespace game;
 
-TEST_F(GameWindowTest, FeaturesOpenAsThePlayerGetsOn) {
+namespace {
+
+// A newcomer, for whom features open step by step.
+class UserFeatureManagerTest : public GameWindowTest {
+protected:
+    UserFeatureManagerTest() {
+        ReplyTo("EventLog", EErrorCode::None);
+        SignIn({});
+        user.isUnlockSystemWork = true;
+    }
+    void SignIn(std::vector<int> unlocked) { // as the server knows them
+        user.unlcokedInfo = std::move(unlocked);
+        features.ResetOnLogin();
+    }
+    // Whether it is open now, and whether that is news.
+    std::pair<bool, bool> TryClub() {
+        bool isFirst = true;
+        const bool isOpen = features.TryToUnlock(Features::Club, &isFirst);
+        return {isOpen, isFirst};
+    }
+    static inline const std::pair kClosed{false, false}, kOpenedNow{true, true}, kOpen{true, false};
+
     UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     UserFeatureManager& features = UserFeatureManager::Instance();
-    ReplyTo("EventLog", EErrorCode::None);
-    user.unlcokedInfo.clear();
-    features.ResetOnLogin();
-    user.isUnlockSystemWork = false;
-    bool first = true;
-    EXPECT_TRUE(features.TryToUnlock(Features::Club, &first));
-    EXPECT_FALSE(first) << "all is open while the server has switched it off";
+};
 
-    user.isUnlockSystemWork = true;
+}
+
+TEST_F(UserFeatureManagerTest, OpensAFeatureOnceAllItsConditionsAreMet) {
     const auto* condition = FindRow<UnlockConditionData>(int(Features::Club));
     ASSERT_TRUE(condition);
     user.matchCount = condition->matchCount;
@@ -27,23 +44,29 @@ TEST_F(GameWindowTest, FeaturesOpenAsThePlayerGetsOn) {
     user.maxEloScore = condition->eloScore;
     for (int* part : {&user.matchCount, &user.loginDay, &user.maxEloScore}) {
         (*part)--;
-        EXPECT_FALSE(features.TryToUnlock(Features::Club, &first));
-        EXPECT_FALSE(first || features.IsUnlocked(Features::Club));
+        EXPECT_EQ(TryClub(), kClosed);
+        EXPECT_FALSE(features.IsUnlocked(Features::Club));
         (*part)++;
     }
-    for (bool isFirst : {true, false}) {
-        EXPECT_TRUE(features.TryToUnlock(Features::Club, &first));
-        EXPECT_EQ(first, isFirst);
-    }
+    EXPECT_EQ(TryClub(), kOpenedNow);
+    EXPECT_EQ(TryClub(), kOpen);
     Run(0.5);
     EXPECT_EQ(received.size(), 1u) << "the server is told once";
 
-    EXPECT_FALSE(features.IsUnlocked(Features::ALL_MATCH));
-    features.MarkFeature(Features::Torments, true);
-    EXPECT_TRUE(features.IsUnlocked(Features::ALL_MATCH)) << "a way to play";
-    user.unlcokedInfo = {int(Features::Friends)};
-    features.ResetOnLogin();
+    SignIn({int(Features::Friends)});
     EXPECT_TRUE(features.IsUnlocked(Features::Friends));
     EXPECT_FALSE(features.IsUnlocked(Features::Club)) << "the server doesn't know of it";
+}
+
+TEST_F(UserFeatureManagerTest, AllIsOpenWhileTheServerHasSwitchedItOff) {
+    user.isUnlockSystemWork = false;
+    EXPECT_EQ(TryClub(), kOpen);
+}
+
+TEST_F(UserFeatureManagerTest, AWayToPlayOpensThePageOfAll) {
+    EXPECT_FALSE(features.IsUnlocked(Features::ALL_MATCH));
+    features.MarkFeature(Features::Torments, true);
+    EXPECT_TRUE(features.IsUnlocked(Features::ALL_MATCH));
+    SignIn({int(Features::Friends)});
     EXPECT_FALSE(features.IsUnlocked(Features::ALL_MATCH));
 }

@@ -1,3 +1,4 @@
+// Signing in with WeChat, against a web service that fails now and then.
 #include "engine/assets/Assets.h"
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Clock.h"
@@ -17,77 +18,113 @@ using namespace game;
 
 namespace {
 
+constexpr const char* kPicture = "https://x.example/p/132";
+
 class App final : public WeChatApp {
     void Login(std::function<void(const std::string&, const std::string&)> answer) override {
         answer("secret-code", "");
     }
 };
 
-struct Asker : Entity {};
+class WeChatTest : public testing::Test {
+protected:
+    WeChatTest() {
+        Assets::SetFolders({}, folder.path);
+        Clock::SetStepped(true);
+        Worker::SetSynchronous(true); // pictures are read at once
+        WeChatApp::Provide(std::make_unique<App>());
+        Module<UserInfoKeeper>::Create();
+        EXPECT_FALSE(manager.emplace().isLoggedIn());
+        manager->Login({});
+    }
+    ~WeChatTest() override {
+        Module<UserInfoKeeper>::Destroy();
+        Worker::SetSynchronous(false);
+        Clock::SetStepped(false);
+        Assets::SetFolders({}, writableBefore);
+    }
 
-TEST(WeChat, GetsTheProfileWithFreshTokensAndGivesUpInTheEnd) {
-    TempFolder folder;
-    const auto before = Assets::WritableFolder();
-    Assets::SetFolders({}, folder.path);
-    Clock::SetStepped(true);
-    WeChatApp::Provide(std::make_unique<App>());
-    int failures = 3, asked = 0, noPictures = 0;
-    bool isExpired = true;
-    std::vector<std::string> pictures; // what is answered where the avatar should be
-    DirectTransport web({.answer = [&](const HttpRequest& request) {
-        if (request.url == "https://x.example/p/132") {
-            HttpReply picture{.isHttpError = pictures.empty(), .status = pictures.empty() ? 404 : 200};
-            if (pictures.empty()) return noPictures++, picture;
-            picture.body = std::exchange(pictures.front(), "");
-            pictures.erase(pictures.begin());
-            return picture;
-        }
-        asked++;
-        if (failures-- > 0) return HttpReply{.isHttpError = true, .status = 500};
-        HttpReply reply{.status = 200};
-        const bool isProfile = request.url.find("/sns/userinfo?") != request.url.npos;
-        if (request.url.find("refresh_token") != request.url.npos) isExpired = false;
-        reply.body = !isProfile  ? R"({"access_token":"a","refresh_token":"r","openid":"me"})"
-                     : isExpired ? R"({"errcode":40001})"
-                                 : R"({"openid":"me","nickname":"Ada","headimgurl":"http://x.example/p/0"})";
-        return reply;
-    }});
-    WeChatManager manager;
-    EXPECT_FALSE(manager.isLoggedIn());
-    manager.Login({});
-    Asker asker;
-    std::optional<std::string> id;
-    const auto refresh = [&](bool direct) {
+    // The id that the service tells, or "never".
+    std::string Refresh(bool hasTokens) {
         id.reset();
-        StartTask(asker, [](WeChatManager& manager, std::optional<std::string>& id, bool direct) -> Task {
-            id = co_await manager.RefreshWechatUserInfo(direct);
-        }(manager, id, direct));
-        for (int i = 0; i < 300 && !id; i++) World::RunFrame(0.1f, false);
+        StartTask(asker, [](WeChatTest& test, bool hasTokens) -> Task {
+            test.id = co_await test.manager->RefreshWechatUserInfo(hasTokens);
+        }(*this, hasTokens));
+        for (int frame = 0; frame < 300 && !id; frame++) World::RunFrame(0.1f, false);
         return id.value_or("never");
-    };
-    Worker::SetSynchronous(true);
-    Module<UserInfoKeeper>::Create();
-    EXPECT_EQ(refresh(false), "me");
-    World::RunFrame(0.1f, false);
-    EXPECT_EQ(noPictures, 4) << "then it goes without";
-    EXPECT_FALSE(Module<UserInfoKeeper>::Instance()->facebookAvatar);
-    pictures = {"no picture", EncodePng(ImageData{1, 1, {1, 2, 3, 255}})};
-    EXPECT_EQ(refresh(true), "me");
-    for (int i = 0; i < 3; i++) World::RunFrame(0.1f, false);
-    EXPECT_TRUE(Module<UserInfoKeeper>::Instance()->facebookAvatar);
-    Module<UserInfoKeeper>::Destroy();
-    Worker::SetSynchronous(false);
-    EXPECT_EQ(manager.wechatNickName(), "Ada");
-    EXPECT_EQ(manager.avatarUrl(), "https://x.example/p/132");
+    }
+    static bool HasPicture() { return bool(Module<UserInfoKeeper>::Instance()->facebookAvatar); }
+
+    // ---- the service
+    int failures = 0;                  // of the next requests, so many fail
+    bool isExpired = false;            // the token, until it is refreshed
+    std::vector<std::string> pictures; // what it gives for the player's picture, one after the other
+    int asked = 0, missedPictures = 0;
+
+private:
+    HttpReply Answer(const HttpRequest& request) {
+        const auto asksFor = [&](const char* what) { return request.url.find(what) != request.url.npos; };
+        if (request.url == kPicture) return NextPicture();
+        asked++;
+        if (failures > 0) {
+            failures--;
+            return {.isHttpError = true, .status = 500};
+        }
+        if (asksFor("refresh_token")) isExpired = false;
+        if (!asksFor("/sns/userinfo?"))
+            return {.status = 200, .body = R"({"access_token":"a","refresh_token":"r","openid":"me"})"};
+        if (isExpired) return {.status = 200, .body = R"({"errcode":40001})"};
+        return {.status = 200,
+                .body = R"({"openid":"me","nickname":"Ada","headimgurl":"http://x.example/p/0"})"};
+    }
+    HttpReply NextPicture() {
+        if (pictures.empty()) {
+            missedPictures++;
+            return {.isHttpError = true, .status = 404};
+        }
+        HttpReply reply{.status = 200, .body = pictures.front()};
+        pictures.erase(pictures.begin());
+        return reply;
+    }
+
+    const std::filesystem::path writableBefore = Assets::WritableFolder();
+    TempFolder folder;
+    DirectTransport web{{.answer = [this](const HttpRequest& request) { return Answer(request); }}};
+    struct Asker : Entity {
+    } asker;
+    std::optional<std::string> id;
+
+protected:
+    std::optional<WeChatManager> manager; // made once the folder is set
+};
+
+TEST_F(WeChatTest, GetsTheProfileWithFreshTokens) {
+    failures = 3;
+    isExpired = true;
+    EXPECT_EQ(Refresh(false), "me");
+    EXPECT_EQ(manager->wechatNickName(), "Ada");
+    EXPECT_EQ(manager->avatarUrl(), kPicture);
     EXPECT_TRUE(WeChatManager().isLoggedIn()) << "kept on the device";
+}
+
+TEST_F(WeChatTest, TriesSomeTimesForThePicture) {
+    EXPECT_EQ(Refresh(false), "me");
+    World::RunFrame(0.1f, false);
+    EXPECT_EQ(missedPictures, 4) << "then it goes without";
+    EXPECT_FALSE(HasPicture());
+    pictures = {"no picture", EncodePng(ImageData{1, 1, {1, 2, 3, 255}})};
+    EXPECT_EQ(Refresh(true), "me");
+    for (int frame = 0; frame < 3; frame++) World::RunFrame(0.1f, false);
+    EXPECT_TRUE(HasPicture());
+}
+
+TEST_F(WeChatTest, ForgetsTheAccountWhenNobodyAnswers) {
+    EXPECT_EQ(Refresh(false), "me");
     failures = 1000;
     asked = 0;
-    EXPECT_EQ(refresh(true), "");
+    EXPECT_EQ(Refresh(true), "");
     EXPECT_EQ(asked, 8) << "four times for the profile, and for the token";
     EXPECT_FALSE(WeChatManager().isLoggedIn());
-    WeChatApp::Provide(nullptr);
-    Clock::SetStepped(false);
-    Assets::SetFolders({}, before);
 }
 
 }
