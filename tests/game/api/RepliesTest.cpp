@@ -37,10 +37,10 @@ TEST_F(RepliesTest, ChestsCostWhatTheShopSays) {
         EErrorCode code;
         std::int64_t cash, coin; // of the player, who had 100 cash
     } cases[] = {{GetTen, GetTen, EErrorCode::None, 10, 5},
-                       {GetOne, GetOne, EErrorCode::None, 90, 5},
-                       {GetOne, GetFreeOne, EErrorCode::None, 100, 5},
-                       {WatchAd, WatchAd, EErrorCode::None, 100, 5},
-                       {WatchAd, WatchAd, EErrorCode::ChestAdCD, 100, 0}};
+                 {GetOne, GetOne, EErrorCode::None, 90, 5},
+                 {GetOne, GetFreeOne, EErrorCode::None, 100, 5},
+                 {WatchAd, WatchAd, EErrorCode::None, 100, 5},
+                 {WatchAd, WatchAd, EErrorCode::ChestAdCD, 100, 0}};
     for (const auto& [asked, opened, code, cash, coin] : cases) {
         Player().UpdateCurrencies(0, 100);
         ReplyTo("ShopUnlockBox",

@@ -211,7 +211,8 @@ TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
     }
     engine::SetLogWatch({});
     EXPECT_THAT(log, testing::HasSubstr("Ready request"));
-    EXPECT_THAT(log, testing::Not(testing::HasSubstr('"' + player.deviceId + '"'))) << "it signs the player in";
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr('"' + player.deviceId + '"')))
+        << "it signs the player in";
 }
 
 TEST_F(RoutesTest, AnOlderServerIsAskedForNoLostAnswerThatItDoesNotKnow) {

@@ -87,7 +87,7 @@ TEST(MusicPlayer, MakesWayAndGoesOn) {
     music.Update(0.2f);
     EXPECT_EQ(music.Tracks().back()->audio.Volume(), 0);
 
-    music.Play(MakeTone(0.05), false, 0.5f); // begins when it is heard
+    music.Play(MakeTone(0.05), false, 0.5f);   // begins when it is heard
     for (int frame = 0; frame < 20; frame++) { // much longer than it lasts
         music.Update(0.02f);
         std::this_thread::sleep_for(std::chrono::milliseconds(20));

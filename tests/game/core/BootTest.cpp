@@ -87,9 +87,9 @@ TEST_F(BootTest, GoesFromInitializeToRunning) {
     EXPECT_FALSE(engine::Physics::IsAutomatic());
     const std::string log = Log();
     std::size_t place = 0;
-    for (const char* next : {"SceneManager", "WebRequestManager", "GameInitializeState enter",
-                             "UserInfoKeeper", "EquipDataKeeper", "GameDataHub", "MatchInfoKeeper",
-                             "GameRequestManager"}) { // in this order
+    for (const char* next :
+         {"SceneManager", "WebRequestManager", "GameInitializeState enter", "UserInfoKeeper",
+          "EquipDataKeeper", "GameDataHub", "MatchInfoKeeper", "GameRequestManager"}) { // in this order
         place = log.find(next, place);
         ASSERT_NE(place, log.npos) << next;
     }

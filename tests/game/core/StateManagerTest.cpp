@@ -12,8 +12,8 @@ using testing::HasSubstr;
 
 namespace test_states {
 
-// What the states went through: "A+" is entered, "A." is updated, "A<B" is covered by B, "A^" is on top again,
-// "A-" is left, "~A" is freed.
+// What the states went through: "A+" is entered, "A." is updated, "A<B" is covered by B, "A^" is on top
+// again, "A-" is left, "~A" is freed.
 std::string story;
 std::function<void(StateBase&)> onEnter, onUpdate, onExit; // what they do then, if a test says so
 

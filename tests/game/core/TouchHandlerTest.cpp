@@ -90,9 +90,9 @@ TEST_F(TouchHandlerTest, BeginsWithinItsPartOfTheScreen) {
     const struct {
         engine::Vec2 place; // on a screen of 200 by 100
         bool isLeft, isRight, isWithin;
-    } cases[] = {{{0, 0}, true, false, true},       {{99.9f, 100}, true, false, true},
-                 {{100, 50}, false, true, true},    {{200, 50}, false, false, true},
-                 {{201, 50}, false, false, false},  {{50, 101}, false, false, false},
+    } cases[] = {{{0, 0}, true, false, true},      {{99.9f, 100}, true, false, true},
+                 {{100, 50}, false, true, true},   {{200, 50}, false, false, true},
+                 {{201, 50}, false, false, false}, {{50, 101}, false, false, false},
                  {{-1, 50}, false, false, false}};
     for (const auto& [place, isLeft, isRight, isWithin] : cases) {
         SCOPED_TRACE(engine::Concat(place.x, ", ", place.y));

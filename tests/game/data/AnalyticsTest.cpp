@@ -61,9 +61,9 @@ TEST_F(AnalyticsTest, CountsBuyersAndPurchases) {
 
 TEST_F(AnalyticsTest, CountsWhoWatchesVideosAndHowMany) {
     const std::string each = "ad_event_moti_allevent";
-    const std::vector<std::string> toldOfVideos[] = {
-        {each, "ad_user_moti_alluser"}, {each}, {each, "ad_user_moti_3c_user"}, {each},
-        {each, "ad_user_moti_5c_user"}, {each}};
+    const std::vector<std::string> toldOfVideos[] = {{each, "ad_user_moti_alluser"}, {each},
+                                                     {each, "ad_user_moti_3c_user"}, {each},
+                                                     {each, "ad_user_moti_5c_user"}, {each}};
     for (const auto& told : toldOfVideos) {
         FirebaseAnalyticsHelper::OnShowVideo();
         EXPECT_EQ(Take(), told);

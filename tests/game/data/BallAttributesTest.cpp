@@ -15,8 +15,10 @@ TEST(BallAttributes, GrowWithTheLevelAndTheClub) {
         int weight, nextStep;
         bool isTopLevel;
     } cases[] = {
-        {GetEquipAttributeInfo(config), 10, 2, false},      {GetEquipAttributeInfo(config, 3, 0), 15, 4, false},
-        {GetEquipAttributeInfo(config, 3, 5), 20, 4, false}, {GetEquipAttributeInfo(config, 4, 0), 19, 0, true},
+        {GetEquipAttributeInfo(config), 10, 2, false},
+        {GetEquipAttributeInfo(config, 3, 0), 15, 4, false},
+        {GetEquipAttributeInfo(config, 3, 5), 20, 4, false},
+        {GetEquipAttributeInfo(config, 4, 0), 19, 0, true},
         {GetEquipAttributeInfo(config, 9, 0), 19, 0, true},
     };
     for (const auto& [info, weight, nextStep, isTopLevel] : cases) {

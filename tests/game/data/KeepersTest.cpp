@@ -419,10 +419,10 @@ TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {
         bool hasVideo;
         int dots;
     } cases[] = {{{.spinType = EWheelSpinType::Free}, false, 1},
-                       {{.spinType = EWheelSpinType::Ad, .adRemainCD = 9, .adRemainCnt = 2}, true, 0},
-                       {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, true, 1},
-                       {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, false, 0},
-                       {{.spinType = EWheelSpinType::Cash, .adRemainCD = 9}, true, 0}};
+                 {{.spinType = EWheelSpinType::Ad, .adRemainCD = 9, .adRemainCnt = 2}, true, 0},
+                 {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, true, 1},
+                 {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, false, 0},
+                 {{.spinType = EWheelSpinType::Cash, .adRemainCD = 9}, true, 0}};
     for (const auto& [free, hasVideo, dots] : cases) {
         MoPubAdManager::SetWatchAdRemainCount(hasVideo);
         wheels.UpdateWheelData(free);

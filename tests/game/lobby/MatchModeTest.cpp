@@ -86,9 +86,7 @@ protected:
     std::string TextOfHall(int hall, const char* part) {
         return PartOfHall(hall, part).GetInChildren<Text>(true)->Shown();
     }
-    void PlayIn(int hall) {
-        TapAndWait(PartOfHall(hall, "play"));
-    }
+    void PlayIn(int hall) { TapAndWait(PartOfHall(hall, "play")); }
 };
 
 }

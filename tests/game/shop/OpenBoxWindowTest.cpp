@@ -23,9 +23,7 @@ protected:
     void OpenChest(int rewards, int shopId = 0) {
         Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(rewards), shopId, 101}));
     }
-    void Touch() {
-        TapAndWait("tap");
-    }
+    void Touch() { TapAndWait("tap"); }
 };
 
 TEST_F(OpenBoxWindowTest, EachTapBringsOneAndTheLastAll) {

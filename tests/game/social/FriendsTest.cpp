@@ -40,9 +40,7 @@ protected:
     bool Reacts(const char* name, const char* button) {
         return Row(name).FindDeep(button)->Need<Button>().IsInteractable();
     }
-    void TapIn(const char* name, const char* button) {
-        TapAndWait(*Row(name).FindDeep(button));
-    }
+    void TapIn(const char* name, const char* button) { TapAndWait(*Row(name).FindDeep(button)); }
     FriendDataKeeper& keeper = *Module<FriendDataKeeper>::Instance();
 };
 
