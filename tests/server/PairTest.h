@@ -1,4 +1,4 @@
-// Two players who play each other in one thread, as sparring partners do: those are games too.
+// Two players who play each other in one thread. Sparring partners throw for them, since those are games too.
 #pragma once
 #include "server/rules/Belongings.h"
 #include "server/sparring/SparringPartner.h"
@@ -11,24 +11,23 @@ protected:
     struct Player {
         Client client;
         LoginResponse account;
-        std::unique_ptr<SparringPartner> game = {};
+        std::unique_ptr<SparringPartner> game = {}; // from Connect on
     };
 
     PairTest() { Open(); }
 
-    Player MakePlayer(const char* device, int rating) {
+    Player MakePlayer(const std::string& device, int rating) {
         Player player{{device}};
         SignIn(player.client);
-        Change(player, [&](Profile& profile) { profile.eloScore = rating; });
+        Change(player.client, [&](Visit& visit) { visit.Mine<Profile>().eloScore = rating; });
         player.account = SignIn(player.client).data.value();
         return player;
     }
-    void Change(const Player& player, const std::function<void(Profile&)>& change) {
-        Visit visit(servers->store, {servers->store.PlayerOf(player.client.token)});
-        change(visit.Mine<Profile>());
-        visit.Save();
+    void SetCoins(const Player& player, std::int64_t coins) {
+        Change(player.client, [&](Visit& visit) { visit.Mine<Wallet>().coin = coins; });
     }
-    // `change` may do so with all that it sends.
+
+    // Begins a game for the player, over this connection. It may cheat: `change` gets all that it sends.
     void Connect(
         ConnectionId id, Player& player, std::uint64_t seed, bool searches = true,
         std::function<void(RequestWrapper&)> change = [](RequestWrapper&) {}) {
@@ -41,26 +40,36 @@ protected:
                                          change(request);
                                          servers->match.OnReceived(id, engine::WriteJson(request));
                                      },
-                                     [](auto job, auto done) {
-                                         job();
-                                         done();
-                                     }});
+                                     WorkAtOnce});
         if (searches) player.game->Search(0);
     }
-    // Until both have gone, or the second hasn't noticed that it is over.
+
+    // Both hear what the match server has sent, and go on. The first one has connection 1.
+    void StepBoth(Player& one, Player& other) {
+        servers->match.Step();
+        for (const Frame& frame : std::exchange(sent, {}))
+            (frame.connection == 1 ? one : other).game->OnFrame(frame.content);
+        one.game->Step();
+        other.game->Step();
+    }
+    // Until both have gone, or the second hasn't noticed that it is over. False: it doesn't end.
     bool Play(Player& one, Player& other) {
         for (int i = 0; i < 20'000; i++) {
             now += 0.1;
-            servers->match.Step();
-            for (const Frame& frame : std::exchange(sent, {}))
-                (frame.connection == 1 ? one : other).game->OnFrame(frame.content);
-            one.game->Step();
-            other.game->Step();
-            const PlayerId second = servers->store.PlayerOf(other.client.token);
+            StepBoth(one, other);
+            const PlayerId second = IdOf(other.client);
             if (one.game->HasGone() && (other.game->HasGone() || !servers->match.Playing(second)))
                 return true;
         }
         return false;
+    }
+    // A tenth of a second passes for the hall, and for the only player who isn't a guest of it.
+    void StepWithHall(SparringHall& hall, Player& player) {
+        now += 0.1;
+        servers->match.Step();
+        hall.Step(*servers);
+        for (const Frame& frame : std::exchange(sent, {})) player.game->OnFrame(frame.content);
+        player.game->Step();
     }
 
     const Tuning tuning{engine::Assets::PackageFolder()};

@@ -9,32 +9,29 @@ namespace game::server {
 
 namespace {
 
-class AchievementsTest : public ServerTest {
+class AchievementsTest : public NewPlayerTest {
 protected:
-    void SetUp() override {
-        Open();
-        SignIn(client);
-    }
+    static constexpr int kTenStrikes = 1, kHundredStrikes = 2, kTenSpares = 4;
+
     void Do(Deed deed, int count) {
-        Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
-        Did(visit, visit.me, deed, count);
-        visit.Save();
+        Change(client, [&](Visit& visit) { Did(visit, visit.me, deed, count); });
     }
     AchievementItem Find(int id) {
-        const auto all = Ask<AchievementInfoResponse>(client, "AchievementList", RequestPlayer{});
-        return *std::ranges::find(all.data->achievementList, id, &AchievementItem::id);
+        const auto all = Ask<AchievementInfoResponse>(client, "AchievementList", RequestPlayer{})
+                             .data.value()
+                             .achievementList;
+        const auto found = std::ranges::find(all, id, &AchievementItem::id);
+        EXPECT_NE(found, all.end()) << id;
+        return found == all.end() ? AchievementItem() : *found;
     }
     ServerMsg<GetAchievementRewardResponse> Take(int id, bool isDoubled = false) {
         return Ask<GetAchievementRewardResponse>(
             client, "AchievementReceive",
             GetAchievementRewardRequest{.achievementId = id, .watchAdGet = isDoubled});
     }
-
-    Client client{"device"};
 };
 
 TEST_F(AchievementsTest, PayOnceWhenTheyAreReached) {
-    constexpr int kTenStrikes = 1, kHundredStrikes = 2, kTenSpares = 4;
     Do(Deed::Strike, 9);
     EXPECT_EQ(Find(kTenStrikes).current, 9);
     EXPECT_EQ(Take(kTenStrikes).status, EErrorCode::AchievementNotFinish);
@@ -42,14 +39,15 @@ TEST_F(AchievementsTest, PayOnceWhenTheyAreReached) {
     Do(Deed::Strike, 3);
     EXPECT_EQ(Find(kTenStrikes).status, EAchievementStatus::Reward);
     EXPECT_EQ(Find(kTenStrikes).current, 10);
-    const std::int64_t coins = Owned(client).coin;
     EXPECT_EQ(Take(kTenStrikes).data->rewardItems.at(0).num, 500);
     EXPECT_EQ(Take(kTenStrikes).status, EErrorCode::RepeatGetReward);
-    EXPECT_EQ(Owned(client).coin, coins + 500);
+    EXPECT_EQ(Owned(client).coin, me.coin + 500);
     EXPECT_EQ(Find(kTenStrikes).status, EAchievementStatus::Finish);
+}
 
-    Do(Deed::Strike, 88);
-    EXPECT_EQ(Take(kHundredStrikes, true).data->rewardItems.at(0).num, 30); // doubled by a video
+TEST_F(AchievementsTest, PayTwiceAsMuchForAVideo) {
+    Do(Deed::Strike, 100);
+    EXPECT_EQ(Take(kHundredStrikes, true).data->rewardItems.at(0).num, 30);
     Do(Deed::Spare, 10);
     EXPECT_EQ(Take(kTenSpares, true).data->rewardItems.at(0).num, 500) << "no video is that short";
 }

@@ -23,28 +23,29 @@ struct PlayedMatch {
 
 struct Benefit {
     std::string name;
-    std::function<void(Visit&)> have;
-    std::function<double(const PlayedMatch&)> measure;
-    double shown;
+    std::function<void(Visit&)> have;                  // gives it to a player
+    std::function<double(const PlayedMatch&)> measure; // what it changes
+    double shown;                                      // by how much, as players are told
 };
 
 class BenefitsTest : public WorthTest {
 protected:
-    PlayedMatch PlayWith(const char* device, const std::function<void(Visit&)>& have) {
+    // A new player gets a benefit, wins a match and throws a ball.
+    PlayedMatch PlayWith(const std::string& device, const std::function<void(Visit&)>& have) {
         Client player{device};
         SignIn(player);
-        Visit visit(servers->store, {servers->store.PlayerOf(player.token)});
-        if (have) have(visit);
-        visit.Save();
+        Visit mine(servers->store, {IdOf(player)});
+        have(mine);
+        mine.Save();
         const ServerTables& tables = servers->store.tables;
-        const EquipItem ball = *Pebble(visit);
+        const EquipItem ball = Pebble(mine);
         const MatchLane lane = LaneOf(tables, 0, 0);
         Bowler bowler(tables, tables.tuning, 0, Luck(1));
-        bowler.clubBonus = AttributeAddOf(visit, visit.me);
+        bowler.clubBonus = AttributeAddOf(mine, mine.me);
         return {Win(player, kFirstHall), bowler.Throw({0, {0, 1}}, ball, lane, 1, 0)};
     }
-    static std::vector<EquipItem>::iterator Pebble(Visit& visit) {
-        return std::ranges::find(MyEquipment(visit).owned, kThrownBall, &EquipItem::id);
+    static EquipItem& Pebble(Visit& mine) { // the ball that is thrown
+        return *std::ranges::find(MyEquipment(mine).owned, kThrownBall, &EquipItem::id);
     }
 };
 
@@ -76,8 +77,8 @@ TEST_F(BenefitsTest, MakeTheDifferenceThatIsShown) {
         return kBallRadius * (GameUtil::GetBallSize(plain.GetRealSize(plain.size + points)) -
                               GameUtil::GetBallSize(plain.RealSize()));
     };
-    const auto level = [](Visit& visit) { Pebble(visit)->level++; };
-    const auto betterClass = [](Visit& visit) { Pebble(visit)->quality++; };
+    const auto level = [](Visit& visit) { Pebble(visit).level++; };
+    const auto betterClass = [](Visit& visit) { Pebble(visit).quality++; };
 
     const ClubBuffData& bestClub = tables.GetAllData<ClubBuffData>().front();
     const auto club = [&](Visit& visit) {
@@ -92,7 +93,7 @@ TEST_F(BenefitsTest, MakeTheDifferenceThatIsShown) {
         {"class: weight", betterClass, mass, heavier(pebble.lvlupWeight.back())},
         {"class: speed", betterClass, speed, faster(pebble.lvlupSpeed.back())},
         {"class: size", betterClass, size, larger(pebble.lvlupSize.back())},
-        {"bonus: weight", [](Visit& visit) { Pebble(visit)->weight += 3; }, mass, heavier(3)},
+        {"bonus: weight", [](Visit& visit) { Pebble(visit).weight += 3; }, mass, heavier(3)},
         {"club: weight", club, mass, heavier(bestClub.attributeAdd)},
         {"club: speed", club, speed, faster(bestClub.attributeAdd)},
         {"club: size", club, size, larger(bestClub.attributeAdd)},
@@ -105,15 +106,16 @@ TEST_F(BenefitsTest, MakeTheDifferenceThatIsShown) {
         const auto use = [&row](Visit& visit) {
             Equipment& equipment = MyEquipment(visit);
             equipment.owned.push_back(NewItem(row));
-            (row.equipType == EquipType::Pin ? equipment.pinInUse : equipment.ballsInUse.back()) =
-                equipment.owned.back().uuid;
+            std::string& place =
+                row.equipType == EquipType::Pin ? equipment.pinInUse : equipment.ballsInUse.back();
+            place = equipment.owned.back().uuid;
         };
         benefits.push_back({row.name + ": coins", use, coins, prize * double(row.coinAdd)});
     }
 
-    const PlayedMatch without = PlayWith("plain", {});
+    const PlayedMatch without = PlayWith("plain", [](Visit&) {});
     for (const Benefit& benefit : benefits) {
-        const PlayedMatch with = PlayWith(benefit.name.c_str(), benefit.have);
+        const PlayedMatch with = PlayWith(benefit.name, benefit.have);
         EXPECT_GT(benefit.shown, 0) << benefit.name;
         EXPECT_NEAR(benefit.measure(with) - benefit.measure(without), benefit.shown, 1e-4) << benefit.name;
     }

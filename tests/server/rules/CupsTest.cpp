@@ -1,7 +1,9 @@
+// Cups are runs of matches, in which one defeat is the end. Bets are matches for coins that the players choose.
 #include "server/rules/Cups.h"
 #include "common/records/PurchaseRecords.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 #include "tests/server/PairTest.h"
 
@@ -18,22 +20,27 @@ protected:
     TournamentInfo Info(Player& player) {
         return Ask<TournamentInfo>(player.client, "MatchGetTournamentInfo", RequestPlayer{}).data.value();
     }
+    void SetRating(int rating) {
+        Change(one.client, [&](Visit& visit) { visit.Mine<Profile>().eloScore = rating; });
+    }
     ServerMsg<TournamentEnterResponse> Enter(Player& player, bool expectsFree = false) {
         return Ask<TournamentEnterResponse>(player.client, "MatchEnterTournament",
                                             TournamentEnterRequest{.expectsFree = expectsFree});
     }
+    // Undoes a defeat, for a video. `run`: the id of the run through a cup.
     EErrorCode Save(Player& player, const std::string& run) {
         RestoreTournamentProgressRequest request;
         request.tournamentUuid = run;
         return Ask<RestoreTournamentProgressResponse>(player.client, "MatchResetLastTournament", request)
             .status;
     }
+    // Ends the next match of the player's run. Returns what that brings.
     std::vector<RewardItem> Settle(const Player& player, bool hasWon) {
-        Visit visit(servers->store, {servers->store.PlayerOf(player.client.token)});
-        auto won = SettleCupMatch(visit, hasWon);
-        visit.Save();
+        std::vector<RewardItem> won;
+        Change(player.client, [&](Visit& visit) { won = SettleCupMatch(visit, hasWon); });
         return won;
     }
+
     const TournamentConfigData& cup = *tables.Find<TournamentConfigData>(1);
     Player one = MakePlayer("one", 0);
 };
@@ -86,7 +93,7 @@ TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
     EXPECT_EQ(Settle(one, true).at(0).num, cup.winCurrencyNum.at(3));
     EXPECT_THAT(Settle(one, true), IsEmpty()) << "the run is over";
     EXPECT_EQ(Info(one).stage, EStage::NotEnter);
-    Visit visit(servers->store, {servers->store.PlayerOf(one.client.token)});
+    Visit visit(servers->store, {IdOf(one.client)});
     EXPECT_EQ(CountOf(visit, visit.me, Deed::Cup), 1);
 
     Enter(one);
@@ -95,23 +102,23 @@ TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
 }
 
 TEST_F(CupsTest, KeepTheirPromiseUntilTheyHaveBroughtEnoughForADay) {
-    constexpr int kMostCups = 20, kEnough = 1000;
+    constexpr int kMostCups = 20, kEnough = 1000, kCash = 1000;
     const TournamentConfigData& best = *tables.Find<TournamentConfigData>(3);
-    Change(one, [&](Profile& profile) { profile.eloScore = tables.Find<EloData>(best.eloId)->scoreMin; });
+    SetRating(RowOf<EloData>(tables, best.eloId).scoreMin);
     for (int day = 0; day < 2; day++, now += kDay) {
         std::int64_t gained = 0;
         int cups = 0;
         for (; cups < kMostCups; cups++) {
-            Visit visit(servers->store, {servers->store.PlayerOf(one.client.token)});
-            visit.Mine<Wallet>() = {.coin = 10'000, .cash = 1000};
-            visit.Save();
+            Change(one.client, [](Visit& visit) {
+                visit.Mine<Wallet>() = {.coin = 10'000, .cash = kCash};
+            });
             const bool isDayOver = Info(one).isDayOver;
             const EErrorCode status = Enter(one).status;
             EXPECT_EQ(isDayOver, status == EErrorCode::PlayCountLimited);
             if (isDayOver) break;
             ASSERT_EQ(status, EErrorCode::None);
             for (int won : best.winCurrencyNum) EXPECT_EQ(Settle(one, true).at(0).num, won);
-            gained += Owned(one.client).cash - 1000;
+            gained += Owned(one.client).cash - kCash;
         }
         EXPECT_THAT(cups, AllOf(Gt(2), Lt(5)));
         EXPECT_THAT(gained, AllOf(Ge(kEnough), Lt(2 * kEnough)));
@@ -147,53 +154,36 @@ TEST_F(CupsTest, ArePlayedByThoseWhoHaveComeAsFar) {
     ASSERT_TRUE(Play(one, other));
     EXPECT_EQ(one.game->Progress().Scores(0).totalRound(), cup.round);
 
-    const bool haveWon = Info(one).stage == EStage::Second;
+    const bool hasOneWon = Info(one).stage == EStage::Second;
+    Player &winner = hasOneWon ? one : other, &loser = hasOneWon ? other : one;
     const auto result = [&](Player& player) {
-        Visit visit(servers->store, {servers->store.PlayerOf(player.client.token)});
+        Visit visit(servers->store, {IdOf(player.client)});
         return ResultOf(visit, player.game->MatchId()).value();
     };
-    const auto won = result(haveWon ? one : other), lost = result(haveWon ? other : one);
+    const auto won = result(winner), lost = result(loser);
     EXPECT_TRUE(won.win);
     EXPECT_EQ(won.tourRewardList->at(0).num, cup.winCurrencyNum.at(1));
     EXPECT_THAT(*lost.tourRewardList, IsEmpty());
-    EXPECT_EQ(Info(haveWon ? other : one).stage, EStage::NotEnter);
+    EXPECT_EQ(Info(loser).stage, EStage::NotEnter);
 }
 
 TEST_F(CupsTest, SparringPartnersJoinWhoeverIsAlone) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
-        job();
-        done();
-    });
+    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
     Open(1, &hall);
     Connect(1, one, 1, false);
-    const auto meets = [&](MatchSearchRequestData search) {
-        one.game->Search(std::move(search));
-        for (int i = 0; i < 80 && one.game->MatchId().empty(); i++) {
-            now += 0.1;
-            servers->match.Step();
-            hall.Step(*servers);
-            for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
-        }
-        return !one.game->MatchId().empty();
-    };
     const std::string run = Enter(one).data->tournamentInfo->uuid;
     Settle(one, true);
-    ASSERT_TRUE(meets({.matchType = EMatchType::Tournament, .tournamentUuid = run}));
-    for (int i = 0; i < 20'000 && !one.game->HasGone(); i++) {
-        now += 0.1;
-        servers->match.Step();
-        hall.Step(*servers);
-        for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
-        one.game->Step();
-    }
+    one.game->Search({.matchType = EMatchType::Tournament, .tournamentUuid = run});
+    for (int i = 0; i < 80 && one.game->MatchId().empty(); i++) StepWithHall(hall, one);
+    ASSERT_NE(one.game->MatchId(), "");
+    for (int i = 0; i < 20'000 && !one.game->HasGone(); i++) StepWithHall(hall, one);
     EXPECT_TRUE(one.game->Progress().IsOver());
 }
 
 TEST_F(CupsTest, SparringPartnersLoseSoMuchADay) {
     constexpr std::int64_t kRich = 1'000'000;
     Player partner = MakePlayer("partner", 0);
-    const PlayerId me = servers->store.PlayerOf(one.client.token),
-                   other = servers->store.PlayerOf(partner.client.token);
+    const PlayerId me = IdOf(one.client), other = IdOf(partner.client);
     const auto win = [&](std::int64_t amount) {
         Visit visit(servers->store, {me});
         const MatchWish mine{.type = EMatchType::BigWin, .bet = amount},
@@ -243,10 +233,8 @@ TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
 }
 
 TEST_F(CupsTest, WithoutAStoreTheBestCupIsFreeEachDayAndCostsCashAfterwards) {
-    Change(one, [](Profile& profile) { profile.eloScore = 2300; });
-    Visit rich(servers->store, {servers->store.PlayerOf(one.client.token)});
-    rich.Mine<Wallet>().cash = 130;
-    rich.Save();
+    SetRating(2300);
+    Change(one.client, [](Visit& visit) { visit.Mine<Wallet>().cash = 130; });
     for (int day = 0; day < 3; day++, now += kDay) {
         EXPECT_EQ(Info(one).id, 3);
         EXPECT_EQ(Enter(one).status, EErrorCode::None);
@@ -271,7 +259,7 @@ TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
     };
     EXPECT_EQ(bet(one, 1000), EErrorCode::ItemLocked);
     for (const Player* player : {&one, &other})
-        Change(*player, [](Profile& profile) { profile.matchCount = kBetsOpen; });
+        Change(player->client, [](Visit& visit) { visit.Mine<Profile>().matchCount = kBetsOpen; });
     EXPECT_EQ(bet(one, -1000), EErrorCode::MatchFailed);
     EXPECT_EQ(bet(one, coins + 1), EErrorCode::CoinNotEnough);
     EXPECT_EQ(bet(one, coins), EErrorCode::MatchSearching);
@@ -280,10 +268,11 @@ TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
     EXPECT_EQ(Owned(one.client).coin, coins - 2000);
     EXPECT_EQ(Owned(other.client).coin, coins - 2000);
     ASSERT_TRUE(Play(one, other));
-    const bool haveWon = Owned(one.client).coin > coins;
-    EXPECT_EQ(Owned(one.client).coin, coins + (haveWon ? 2000 : -2000));
-    EXPECT_EQ(Owned(other.client).coin, coins + (haveWon ? -2000 : 2000));
-    EXPECT_EQ(SignIn((haveWon ? one : other).client).data->bigWinTotalReward, 2000);
+    const bool hasOneWon = Owned(one.client).coin > coins;
+    Player &winner = hasOneWon ? one : other, &loser = hasOneWon ? other : one;
+    EXPECT_EQ(Owned(winner.client).coin, coins + 2000);
+    EXPECT_EQ(Owned(loser.client).coin, coins - 2000);
+    EXPECT_EQ(SignIn(winner.client).data->bigWinTotalReward, 2000);
 }
 
 }

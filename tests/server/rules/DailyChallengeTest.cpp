@@ -1,3 +1,4 @@
+// One throw at other pins each day, with a few tries.
 #include "common/records/PurchaseRecords.h"
 #include "server/rules/Times.h"
 #include "tests/server/ServerTest.h"
@@ -8,12 +9,10 @@ namespace game::server {
 
 namespace {
 
-class DailyChallengeTest : public ServerTest {
+class DailyChallengeTest : public NewPlayerTest {
 protected:
-    void SetUp() override {
-        Open();
-        SignIn(client);
-    }
+    static constexpr double kThrow = 10; // seconds, more than one takes
+
     ChallengeInfo Info(bool nothingThrown = false) {
         return Ask<GetInfoResponse>(client, "DailyChallengeInfo", GetRequest{.nothingThrown = nothingThrown})
             .data.value();
@@ -25,15 +24,13 @@ protected:
         return Ask<SettleChallengeRsp>(client, "SettleDailyChallenge",
                                        SettleChallengeRqst{.isFree = true, .score = score, .matchId = match});
     }
-    int Throw(int score) { // what it wins
+    int Throw(int score) { // returns what it wins
         const int match = Begin().data.value().matchId;
-        now += 10;
+        now += kThrow;
         const auto won = Settle(match, score).data.value().rewardItems;
         return won.empty() ? 0 : won[0].num;
     }
     std::int64_t Cash() { return Owned(client).cash; }
-
-    Client client{"device"};
 };
 
 TEST_F(DailyChallengeTest, OffersOtherPinsBallsAndALaneEachDay) {
@@ -79,7 +76,7 @@ TEST_F(DailyChallengeTest, PaysOnceWhateverIsLostOrRepeated) {
         Repeat<StartChallengeRsp>(client, "StartDailyChallenge", StartChallengeRqst{.isFree = true});
     EXPECT_EQ(again.data->matchId, begun.data->matchId);
     EXPECT_EQ(again.data->freeCount, tries - 1);
-    now += 10;
+    now += kThrow;
     const auto before = Cash();
     const int won = Settle(begun.data->matchId, 10).data->rewardItems.at(0).num;
     Open();
@@ -94,7 +91,7 @@ TEST_F(DailyChallengeTest, TakesNoResultThatNobodyCanHaveThrown) {
     EXPECT_NE(Settle(0, 10).status, EErrorCode::None) << "none was begun";
     const int match = Begin().data->matchId;
     EXPECT_NE(Settle(match, 10).status, EErrorCode::None) << "at once";
-    now += 10;
+    now += kThrow;
     for (auto [id, score] : {std::pair(match, 11), {match, -1}, {match + 1, 10}, {match - 1, 10}})
         EXPECT_NE(Settle(id, score).status, EErrorCode::None) << id << ' ' << score;
     EXPECT_EQ(Cash(), before);
@@ -103,7 +100,7 @@ TEST_F(DailyChallengeTest, TakesNoResultThatNobodyCanHaveThrown) {
 TEST_F(DailyChallengeTest, GivesBackAThrowThatWasCutShortOnce) {
     const int tries = Info().freeCount;
     const int match = Begin().data->matchId;
-    now += 10;
+    now += kThrow;
     EXPECT_EQ(Info().freeCount, tries);
     EXPECT_NE(Settle(match, 10).status, EErrorCode::None) << "it has been given back";
     Begin();
@@ -136,26 +133,28 @@ TEST_F(DailyChallengeTest, KeepsTriesThatWereBought) {
 }
 
 TEST_F(DailyChallengeTest, AClockThatWasWrongForAWhileStopsNothing) {
+    const int tries = Info().freeCount;
     now += 90 * kDay;
-    while (Begin().status == EErrorCode::None) {
-    }
+    for (int i = 0; i < tries; i++) Begin();
+    EXPECT_EQ(Begin().status, EErrorCode::PlayCountLimited);
     now -= 90 * kDay;
     EXPECT_GT(Throw(10), 0);
 }
 
 TEST_F(DailyChallengeTest, CountsAThrowThatPassesMidnight) {
-    now = double((DayOf(std::int64_t(now)) + 1) * kDay - 3);
+    const auto goToMidnight = [this] { now += double(DayLeft(std::int64_t(now)) - 3); };
+    goToMidnight();
     const int tries = Info().freeCount;
     const int match = Begin().data->matchId;
-    now += 10;
+    now += kThrow;
     const auto settled = Settle(match, 10);
     EXPECT_FALSE(settled.data->rewardItems.empty());
     EXPECT_EQ(settled.data->freeCount, tries);
 
     for (const bool nothingThrown : {false, true}) {
-        now = double((DayOf(std::int64_t(now)) + 1) * kDay - 3);
+        goToMidnight();
         Begin();
-        now += 10;
+        now += kThrow;
         EXPECT_EQ(Info(nothingThrown).freeCount, tries) << "yesterday's doesn't come on top";
     }
 }

@@ -21,14 +21,13 @@ protected:
         Open();
         for (Client* client : {&one, &other}) coins = SignIn(*client).data.value().coin;
     }
-    std::string IdOf(const Client& client) { return std::to_string(servers->store.PlayerOf(client.token)); }
     EErrorCode Operate(Client& client, FriendOperation operation, const std::string& id) {
         return Ask<FriendOperationResponse>(client, "FriendOperation",
                                             FriendOperationRequest{{}, id, operation})
             .status;
     }
-    EErrorCode Operate(Client& client, FriendOperation operation) {
-        return Operate(client, operation, IdOf(&client == &one ? other : one));
+    EErrorCode Operate(Client& client, FriendOperation operation) { // on the other of the two
+        return Operate(client, operation, UserIdOf(&client == &one ? other : one));
     }
     struct Lists {
         int maxFriendNum;
@@ -51,17 +50,34 @@ protected:
     }
     ServerMsg<SendInviteInfoResponse> Gift(Client& client, EFrendAwardType type) {
         return Ask<SendInviteInfoResponse>(
-            client, "InviteGift", SendInviteInfoRequest{{}, type, IdOf(&client == &one ? other : one)});
+            client, "InviteGift", SendInviteInfoRequest{{}, type, UserIdOf(&client == &one ? other : one)});
     }
-    template <class F> void Change(const Client& client, F&& change) {
-        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
-        change(visit);
-        visit.Save();
+    int CoinsOfAGift() { // gives one, lets it be taken, and waits for the next day
+        Gift(one, EFrendAwardType::Present);
+        const int each = Gift(other, EFrendAwardType::All).data.value().items.at(0).num;
+        now += kDay;
+        return each;
+    }
+
+    // ---- invitations
+
+    auto InvitationsOf(Client& client) {
+        return Ask<InviteRefreshResponse>(client, "InviteRefesh", InviteRefreshRequest{}).data->data.value();
+    }
+    EErrorCode EnterCode(Client& client, const std::string& code) {
+        return Ask<InviteFriendResponse>(client, "InviteFriend",
+                                         InviteFriendRequest{{}, EInviteType::InviteCode, {code}})
+            .status;
+    }
+    void GetOn(const Client& client) { // as far as counts
+        Change(client, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
+    }
+    EErrorCode CollectReward() { // the first one's
+        return Ask<GetInviteAwardResponse>(one, "GetInviteAward", GetInviteAwardRequest{}).status;
     }
 
     Client one{"one"}, other{"other"};
-    std::int64_t coins = 0;
-    int known = 0; // state of the first one's lists
+    std::int64_t coins = 0; // of both, at first
 };
 
 TEST_F(FriendsTest, AreThoseWhoHaveBothAgreed) {
@@ -70,7 +86,7 @@ TEST_F(FriendsTest, AreThoseWhoHaveBothAgreed) {
     EXPECT_EQ(Operate(one, AddFriend), EErrorCode::FriendRequestRepeatSend);
     EXPECT_EQ(Operate(one, AcceptFriendRequest), EErrorCode::FriendInfoQueryError) << "the other has to";
     EXPECT_THAT(List(one).friendList, IsEmpty());
-    EXPECT_THAT(List(other).requestFriendList, ElementsAre(Field(&PlayerInfo::userId, IdOf(one))));
+    EXPECT_THAT(List(other).requestFriendList, ElementsAre(Field(&PlayerInfo::userId, UserIdOf(one))));
 
     EXPECT_EQ(Operate(other, RefuseFriendRequest), EErrorCode::None);
     EXPECT_EQ(Operate(other, AcceptFriendRequest), EErrorCode::FriendInfoQueryError);
@@ -82,15 +98,15 @@ TEST_F(FriendsTest, AreThoseWhoHaveBothAgreed) {
     EXPECT_EQ(Operate(one, AddFriend), EErrorCode::AlreadyFriended);
     EXPECT_EQ(Operate(other, Delete), EErrorCode::None);
     EXPECT_THAT(List(one).friendList, IsEmpty());
-    for (const std::string& id : {IdOf(one), std::string("99"), std::string("x"), std::string()})
+    for (const std::string& id : {UserIdOf(one), std::string("99"), std::string("x"), std::string()})
         EXPECT_EQ(Operate(one, AddFriend, id), EErrorCode::FriendInfoQueryError) << id;
 }
 
 TEST_F(FriendsTest, AreAskedOnceUntilTheyHaveAnswered) {
     Operate(one, AddFriend);
-    EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other)));
+    EXPECT_THAT(List(one).asked, ElementsAre(UserIdOf(other)));
     Operate(other, RefuseFriendRequest);
-    EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other))) << "nobody reads of a no";
+    EXPECT_THAT(List(one).asked, ElementsAre(UserIdOf(other))) << "nobody reads of a no";
     now += 3600;
     EXPECT_THAT(List(one).asked, IsEmpty());
     Operate(one, AddFriend);
@@ -101,50 +117,66 @@ TEST_F(FriendsTest, AreAskedOnceUntilTheyHaveAnswered) {
     Operate(one, AddFriend);
     Change(one, [](Visit& visit) { visit.Mine<FriendCircle>().asked.clear(); }); // it made room for others
     EXPECT_EQ(Operate(one, AddFriend), EErrorCode::FriendRequestRepeatSend);
-    EXPECT_THAT(List(one).asked, ElementsAre(IdOf(other)));
+    EXPECT_THAT(List(one).asked, ElementsAre(UserIdOf(other)));
 }
 
 TEST_F(FriendsTest, AreNewsInTheNextHeartbeat) {
-    const auto hears = [this] {
-        return Ask<HeartbeatResponse>(one, "Heartbeat", HeartbeatRequest{}).data->friendState !=
-               std::exchange(known, List(one).state);
+    int known = 0; // the state of the lists that the game has seen
+    const auto hearsNews = [&] {
+        const int state = Ask<HeartbeatResponse>(one, "Heartbeat", HeartbeatRequest{}).data->friendState;
+        const bool isNew = state != known;
+        known = List(one).state;
+        return isNew;
     };
-    hears();
-    EXPECT_FALSE(hears());
+    hearsNews();
+    EXPECT_FALSE(hearsNews());
     Operate(other, AddFriend);
-    EXPECT_TRUE(hears());
+    EXPECT_TRUE(hearsNews());
     Operate(one, AcceptFriendRequest);
-    hears();
+    hearsNews();
     Gift(other, EFrendAwardType::Present);
-    EXPECT_TRUE(hears());
-    EXPECT_FALSE(hears());
+    EXPECT_TRUE(hearsNews());
+    EXPECT_FALSE(hearsNews());
     Operate(other, Delete);
-    EXPECT_TRUE(hears());
+    EXPECT_TRUE(hearsNews());
 }
 
 TEST_F(FriendsTest, AreNoMoreThanBothListsHold) {
     const int most = List(one).maxFriendNum;
     Client asked{"asked in time"};
     SignIn(asked);
-    Operate(one, AddFriend, IdOf(asked));
+    Operate(one, AddFriend, UserIdOf(asked));
     for (int i = 0; i < most; i++) {
         Client guest{"guest " + std::to_string(i)};
         SignIn(guest);
-        Operate(guest, AddFriend, IdOf(one));
-        ASSERT_EQ(Operate(one, AcceptFriendRequest, IdOf(guest)), EErrorCode::None);
+        Operate(guest, AddFriend, UserIdOf(one));
+        ASSERT_EQ(Operate(one, AcceptFriendRequest, UserIdOf(guest)), EErrorCode::None);
     }
     EXPECT_EQ(Operate(one, AddFriend), EErrorCode::FriendReachMaxNum);
     EXPECT_EQ(Operate(other, AddFriend), EErrorCode::None);
     EXPECT_EQ(Operate(one, AcceptFriendRequest), EErrorCode::FriendReachMaxNum);
     EXPECT_EQ(List(one).requestFriendList.size(), 1);
     EXPECT_THAT(List(other).friendList, IsEmpty());
-    EXPECT_EQ(Operate(asked, AcceptFriendRequest, IdOf(one)), EErrorCode::FriendReachMaxNum);
+    EXPECT_EQ(Operate(asked, AcceptFriendRequest, UserIdOf(one)), EErrorCode::FriendReachMaxNum);
     EXPECT_THAT(List(asked).friendList, IsEmpty());
 }
 
+TEST_F(FriendsTest, StayAwayForAWhileAfterANo) {
+    Operate(one, AddFriend);
+    Operate(other, RefuseFriendRequest);
+    for (FriendOperation operation : {AddFriend, DeepLinkAddFriend}) {
+        EXPECT_EQ(Operate(one, operation), EErrorCode::FriendRequestRepeatSend);
+        EXPECT_THAT(List(other).requestFriendList, IsEmpty());
+        Open(); // the server was started anew
+    }
+    now += 3600;
+    EXPECT_EQ(Operate(one, DeepLinkAddFriend), EErrorCode::None);
+    EXPECT_THAT(List(one).friendList, IsEmpty()) << "a link asks too";
+    EXPECT_THAT(List(other).requestFriendList, SizeIs(1));
+}
+
 TEST_F(FriendsTest, MakeRoomForOthersWhenTheyStayAway) {
-    constexpr std::int64_t kDay = 24 * 3600;
-    const PlayerId player = servers->store.PlayerOf(one.token);
+    const PlayerId player = IdOf(one);
     const auto gone = [&] {
         Open(); // and nobody has been seen since
         Visit visit(servers->store, {});
@@ -164,14 +196,16 @@ TEST_F(FriendsTest, MakeRoomForOthersWhenTheyStayAway) {
     EXPECT_EQ(WhoMakesRoom(visit, {player}, 14 * kDay), 0) << "nobody could come meanwhile";
 }
 
+// ---- how they are found
+
 TEST_F(FriendsTest, AreFoundByNumberOrName) {
     Change(other, [](Visit& visit) { visit.Mine<Profile>().name = "Ann's \"Pin\""; });
     for (const std::string& text :
-         {IdOf(other), "ID: " + IdOf(other), "Ann's \"Pin\" ID: " + IdOf(other), "ＩＤ：" + IdOf(other),
-          "Ann＇s (ID " + IdOf(other) + ")", std::string(" ann's \"PIN\" ")})
-        EXPECT_THAT(Search(text), ElementsAre(Field(&PlayerInfo::userId, IdOf(other)))) << text;
+         {UserIdOf(other), "ID: " + UserIdOf(other), "Ann's \"Pin\" ID: " + UserIdOf(other), "ＩＤ：" + UserIdOf(other),
+          "Ann＇s (ID " + UserIdOf(other) + ")", std::string(" ann's \"PIN\" ")})
+        EXPECT_THAT(Search(text), ElementsAre(Field(&PlayerInfo::userId, UserIdOf(other)))) << text;
     for (const std::string& text :
-         {IdOf(one), "David " + IdOf(other), std::string("Ann"), std::string("%"), std::string("")})
+         {UserIdOf(one), "David " + UserIdOf(other), std::string("Ann"), std::string("%"), std::string("")})
         EXPECT_THAT(Search(text), IsEmpty()) << text;
 }
 
@@ -197,7 +231,7 @@ TEST_F(FriendsTest, AreFoundByNameInEveryLanguage) {
                    {"محم\u0651\u064eد", "محم\u0651\u064eد"}};
     for (const auto& [name, typed] : players) {
         Ask<EmptyResponse>(other, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = name});
-        EXPECT_THAT(Search(typed), ElementsAre(Field(&PlayerInfo::userId, IdOf(other)))) << typed;
+        EXPECT_THAT(Search(typed), ElementsAre(Field(&PlayerInfo::userId, UserIdOf(other)))) << typed;
     }
 }
 
@@ -217,35 +251,16 @@ TEST_F(FriendsTest, AreFoundAmongManyOfTheSameName) {
     SignIn(other);
     call(other, "Anna");
     List(other);
-    const auto isOther = Field(&PlayerInfo::userId, IdOf(other));
+    const auto isOther = Field(&PlayerInfo::userId, UserIdOf(other));
     EXPECT_THAT(Search("Anna"), AllOf(SizeIs(20), Contains(isOther))) << "was here last";
     now += 5;
     crowd("late ", "ANNA");
     EXPECT_THAT(Search("Anna"), Contains(isOther)) << "writes it the same way";
     now += 5;
     crowd("later ", "Anna", 100);
-    EXPECT_THAT(Search(IdOf(other)), ElementsAre(isOther));
+    EXPECT_THAT(Search(UserIdOf(other)), ElementsAre(isOther));
     Befriend();
     EXPECT_THAT(Search("Anna").front(), isOther) << "a friend";
-}
-
-TEST_F(FriendsTest, HearByMailWhatTheOthersDid) {
-    Befriend();
-    Gift(other, EFrendAwardType::Present);
-    now += 24 * 3600;
-    Gift(other, EFrendAwardType::Present);
-    const auto titles = [&] {
-        std::vector<std::string> list;
-        const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{});
-        for (const Mail& mail : mails.data.value()) list.push_back(mail.title);
-        return list;
-    };
-    EXPECT_THAT(titles(), ElementsAre(StartsWith("Welcome"), EndsWith(" is your friend now"),
-                                      "Gifts from your friends"));
-    Ask<EmptyResponse>(one, "UploadSetting", SetLanguageRequest{.language = "Chinese"});
-    EXPECT_THAT(titles(), ElementsAre(StartsWith("欢迎"), EndsWith("已成为你的好友"), "好友送来了礼物"));
-    Gift(one, EFrendAwardType::All);
-    EXPECT_THAT(titles(), Not(Contains("好友送来了礼物"))) << "none waits any more";
 }
 
 TEST_F(FriendsTest, AreGuestsInTheReadersLanguage) {
@@ -256,8 +271,63 @@ TEST_F(FriendsTest, AreGuestsInTheReadersLanguage) {
             EXPECT_THAT(Search(name), SizeIs(1)) << name << " in " << language;
     }
     Befriend();
-    const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data.value();
-    EXPECT_EQ(mails.back().title, "游客4711已成为你的好友");
+    EXPECT_EQ(MailsOf(one).back().title, "游客4711已成为你的好友");
+}
+
+TEST_F(FriendsTest, AreSeenHoweverManyStrangersAsk) {
+    const char *router = "203.0.113.5", *elsewhere = "203.0.113.6", *school = "198.51.100.1";
+    const auto askFrom = [&](const char* address, const std::string& device) {
+        Client guest{.device = device, .from = address};
+        SignIn(guest);
+        EXPECT_EQ(Operate(guest, AddFriend, UserIdOf(one)), EErrorCode::None);
+        return guest;
+    };
+    const auto firstInList = [&](std::size_t most) {
+        std::vector<std::string> players;
+        for (const PlayerInfo& each : List(one).requestFriendList) players.push_back(each.userId);
+        players.resize(std::min(players.size(), most));
+        return players;
+    };
+    std::vector<Client> crowd, pupils;
+    const Client early = askFrom(router, "early");
+    for (int i = 0; i < 40; i++) pupils.push_back(askFrom(school, engine::Concat("pupil ", i)));
+    for (int i = 0; i < 150; i++)
+        for (const char* from : {router, elsewhere}) crowd.push_back(askFrom(from, engine::Concat(from, i)));
+    const Client late = askFrom(router, "late"), alone = askFrom("198.51.100.2", "alone");
+    EXPECT_THAT(firstInList(9), IsSupersetOf({UserIdOf(early), UserIdOf(late), UserIdOf(alone)}));
+    EXPECT_THAT(firstInList(999), SizeIs(100));
+
+    for (Client& each : crowd)
+        EXPECT_NE(Operate(each, AddFriend, UserIdOf(one)), EErrorCode::None) << "nobody takes a place back";
+    Client invited{.device = "invited", .from = router};
+    SignIn(invited);
+    EnterCode(invited, InvitationsOf(one).inviteCode);
+    Operate(invited, AddFriend, UserIdOf(one));
+    askFrom(elsewhere, "later");
+    EXPECT_THAT(firstInList(1), ElementsAre(UserIdOf(invited))) << "who knows the code comes first";
+
+    for (const Client& pupil : pupils)
+        EXPECT_EQ(Operate(one, AcceptFriendRequest, UserIdOf(pupil)), EErrorCode::None);
+    const std::string gone = UserIdOf(crowd[100]); // from the middle of the crowd
+    EXPECT_EQ(Operate(one, AcceptFriendRequest, gone), EErrorCode::FriendInfoQueryError);
+    EXPECT_EQ(Operate(one, AddFriend, gone), EErrorCode::None);
+    EXPECT_THAT(List(one).friendList, SizeIs(41)) << "who found no room is a friend once asked";
+}
+
+// ---- gifts
+
+TEST_F(FriendsTest, HearByMailWhatTheOthersDid) {
+    Befriend();
+    Gift(other, EFrendAwardType::Present);
+    now += kDay;
+    Gift(other, EFrendAwardType::Present);
+    EXPECT_THAT(TitlesOfMails(one), ElementsAre(StartsWith("Welcome"), EndsWith(" is your friend now"),
+                                                "Gifts from your friends"));
+    Ask<EmptyResponse>(one, "UploadSetting", SetLanguageRequest{.language = "Chinese"});
+    EXPECT_THAT(TitlesOfMails(one),
+                ElementsAre(StartsWith("欢迎"), EndsWith("已成为你的好友"), "好友送来了礼物"));
+    Gift(one, EFrendAwardType::All);
+    EXPECT_THAT(TitlesOfMails(one), Not(Contains("好友送来了礼物"))) << "none waits any more";
 }
 
 TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
@@ -267,29 +337,36 @@ TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
     EXPECT_EQ(Gift(one, Present).status, EErrorCode::None);
     EXPECT_EQ(Gift(one, Present).status, EErrorCode::RepeatInvite);
     EXPECT_EQ(Gift(one, Receive).status, EErrorCode::InviteNoReceive);
-    const auto all = Gift(other, All);
-    ASSERT_EQ(all.data.value().items.size(), 1);
-    EXPECT_EQ(Owned(other).coin, coins + all.data->items[0].num);
+    const auto all = Gift(other, All).data.value(); // takes all, and gives one back
+    ASSERT_EQ(all.items.size(), 1);
+    EXPECT_EQ(Owned(other).coin, coins + all.items[0].num);
     EXPECT_EQ(Gift(other, Receive).status, EErrorCode::RepeatAward);
     EXPECT_THAT(Gift(other, All).data.value().items, IsEmpty());
 
-    now += 24 * 3600;
+    now += kDay;
     EXPECT_EQ(Gift(other, Receive).status, EErrorCode::InviteNoReceive);
     EXPECT_EQ(Gift(one, Receive).data.value().items.size(), 1) << "yesterday's waits";
-    for (int day = 0; day < 4; day++) {
-        EXPECT_EQ(Gift(one, Present).status, EErrorCode::None);
-        now += 24 * 3600;
-    }
-    const int each = all.data->items[0].num;
+}
+
+TEST_F(FriendsTest, KeepTheirGiftsUntilTheyAreTaken) {
+    using enum EFrendAwardType;
+    Befriend();
+    const int each = CoinsOfAGift();
+    for (int day = 0; day < 4; day++, now += kDay) EXPECT_EQ(Gift(one, Present).status, EErrorCode::None);
     const auto first = Gift(other, Receive).data.value();
     EXPECT_EQ(first.items.at(0).num, each);
     EXPECT_THAT(first.receiveUsers, SizeIs(4)) << "the others still wait";
     EXPECT_EQ(Gift(other, All).data.value().items.at(0).num, 3 * each) << "those of all days have waited";
+}
 
-    for (int day = 0; day < kGiftsADay + 7; day++, now += 24 * 3600) Gift(one, Present);
+TEST_F(FriendsTest, TakeSoManyGiftsADay) {
+    using enum EFrendAwardType;
+    Befriend();
+    const int each = CoinsOfAGift();
+    for (int day = 0; day < kGiftsADay + 7; day++, now += kDay) Gift(one, Present);
     EXPECT_EQ(Gift(other, All).data.value().items.at(0).num, kGiftsADay * each);
     EXPECT_EQ(Gift(other, Receive).status, EErrorCode::AwardCntOver);
-    now += 24 * 3600;
+    now += kDay;
     EXPECT_EQ(Gift(other, All).data.value().items.at(0).num, 7 * each);
 }
 
@@ -301,130 +378,62 @@ TEST_F(FriendsTest, LeaveTheirGiftsWhenTheyGo) {
     EXPECT_THAT(Gift(other, EFrendAwardType::All).data.value().items, IsEmpty());
 }
 
+// ---- guests who come by an invitation
+
 TEST_F(FriendsTest, AreRewardedForGuestsWhoGetOn) {
-    const auto state = [&](Client& client) {
-        return Ask<InviteRefreshResponse>(client, "InviteRefesh", InviteRefreshRequest{}).data->data.value();
-    };
-    const auto enter = [&](Client& client, const std::string& code) {
-        return Ask<InviteFriendResponse>(client, "InviteFriend",
-                                         InviteFriendRequest{{}, EInviteType::InviteCode, {code}})
-            .status;
-    };
-    const auto collect = [&] {
-        return Ask<GetInviteAwardResponse>(one, "GetInviteAward", GetInviteAwardRequest{}).status;
-    };
-    const std::string code = state(one).inviteCode;
-    EXPECT_EQ(enter(one, code), EErrorCode::InviteCodeSelf);
-    EXPECT_EQ(enter(other, "nothing"), EErrorCode::InviteCodeNoExist);
-    EXPECT_EQ(enter(other, code), EErrorCode::None);
-    EXPECT_EQ(enter(other, code), EErrorCode::InviteCodeUsed);
-    EXPECT_TRUE(state(other).usedInviteCode);
-    EXPECT_EQ(collect(), EErrorCode::InviteCntObtain);
+    const std::string code = InvitationsOf(one).inviteCode;
+    EXPECT_EQ(EnterCode(one, code), EErrorCode::InviteCodeSelf);
+    EXPECT_EQ(EnterCode(other, "nothing"), EErrorCode::InviteCodeNoExist);
+    EXPECT_EQ(EnterCode(other, code), EErrorCode::None);
+    EXPECT_EQ(EnterCode(other, code), EErrorCode::InviteCodeUsed);
+    EXPECT_TRUE(InvitationsOf(other).usedInviteCode);
+    EXPECT_EQ(CollectReward(), EErrorCode::InviteCntObtain);
 
-    Change(other, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
-    EXPECT_EQ(state(one).num, 1);
+    GetOn(other);
+    EXPECT_EQ(InvitationsOf(one).num, 1);
     const std::int64_t cash = Owned(one).cash;
-    EXPECT_EQ(collect(), EErrorCode::None);
-    EXPECT_EQ(Owned(one).cash, cash + state(one).cash);
-    EXPECT_EQ(collect(), EErrorCode::InviteCntObtain);
-
-    Client third{"third"}; // who follows the link
-    SignIn(third);
-    EXPECT_EQ(Operate(third, DeepLinkAddFriend, IdOf(one)), EErrorCode::None);
-    EXPECT_TRUE(state(third).usedInviteCode);
-    EXPECT_EQ(Operate(third, DeepLinkAddFriend, IdOf(other)), EErrorCode::None);
-    Change(third, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
-    EXPECT_EQ(state(one).num, 1);
-    EXPECT_EQ(state(other).num, 0) << "only the first one counts";
+    EXPECT_EQ(CollectReward(), EErrorCode::None);
+    EXPECT_EQ(Owned(one).cash, cash + InvitationsOf(one).cash);
+    EXPECT_EQ(CollectReward(), EErrorCode::InviteCntObtain);
 }
 
-TEST_F(FriendsTest, StayAwayForAWhileAfterANo) {
-    Operate(one, AddFriend);
-    Operate(other, RefuseFriendRequest);
-    for (FriendOperation operation : {AddFriend, DeepLinkAddFriend}) {
-        EXPECT_EQ(Operate(one, operation), EErrorCode::FriendRequestRepeatSend);
-        EXPECT_THAT(List(other).requestFriendList, IsEmpty());
-        Open(); // the server was started anew
-    }
-    now += 3600;
-    EXPECT_EQ(Operate(one, DeepLinkAddFriend), EErrorCode::None);
-    EXPECT_THAT(List(one).friendList, IsEmpty()) << "a link asks too";
-    EXPECT_THAT(List(other).requestFriendList, SizeIs(1));
-}
-
-TEST_F(FriendsTest, AreSeenHoweverManyStrangersAsk) {
-    const auto come = [&](const std::string& device, const std::string& from) {
-        Client guest{.device = device, .from = from};
-        SignIn(guest);
-        EXPECT_EQ(Operate(guest, AddFriend, IdOf(one)), EErrorCode::None);
-        return guest;
-    };
-    const auto first = [&](std::size_t shown) {
-        std::vector<std::string> players;
-        for (const PlayerInfo& each : List(one).requestFriendList) players.push_back(each.userId);
-        players.resize(std::min(players.size(), shown));
-        return players;
-    };
-    const char *router = "203.0.113.5", *elsewhere = "203.0.113.6", *school = "198.51.100.1";
-    std::vector<Client> crowd, pupils;
-    const Client early = come("early", router);
-    for (int i = 0; i < 40; i++) pupils.push_back(come(engine::Concat("pupil ", i), school));
-    for (int i = 0; i < 150; i++)
-        for (const char* from : {router, elsewhere}) crowd.push_back(come(engine::Concat(from, i), from));
-    const Client late = come("late", router), alone = come("alone", "198.51.100.2");
-    EXPECT_THAT(first(9), IsSupersetOf({IdOf(early), IdOf(late), IdOf(alone)}));
-    EXPECT_THAT(first(999), SizeIs(100));
-
-    int refused = 0;
-    for (Client& each : crowd) refused += Operate(each, AddFriend, IdOf(one)) != EErrorCode::None;
-    EXPECT_EQ(refused, crowd.size()) << "nobody takes a place back";
-    Client invited{.device = "invited", .from = router};
-    SignIn(invited);
-    const std::string code =
-        Ask<InviteRefreshResponse>(one, "InviteRefesh", InviteRefreshRequest{}).data->data->inviteCode;
-    Ask<InviteFriendResponse>(invited, "InviteFriend",
-                              InviteFriendRequest{{}, EInviteType::InviteCode, {code}});
-    Operate(invited, AddFriend, IdOf(one));
-    come("later", elsewhere);
-    EXPECT_THAT(first(1), ElementsAre(IdOf(invited))) << "who knows the code comes first";
-
-    for (const Client& pupil : pupils)
-        EXPECT_EQ(Operate(one, AcceptFriendRequest, IdOf(pupil)), EErrorCode::None);
-    const std::string gone = IdOf(crowd[100]); // from the middle of the crowd
-    EXPECT_EQ(Operate(one, AcceptFriendRequest, gone), EErrorCode::FriendInfoQueryError);
-    EXPECT_EQ(Operate(one, AddFriend, gone), EErrorCode::None);
-    EXPECT_THAT(List(one).friendList, SizeIs(41)) << "who found no room is a friend once asked";
+TEST_F(FriendsTest, AreRewardedForWhoFollowsTheirLinkFirst) {
+    Client guest{"guest"};
+    SignIn(guest);
+    EXPECT_EQ(Operate(guest, DeepLinkAddFriend, UserIdOf(one)), EErrorCode::None);
+    EXPECT_TRUE(InvitationsOf(guest).usedInviteCode);
+    EXPECT_EQ(Operate(guest, DeepLinkAddFriend, UserIdOf(other)), EErrorCode::None);
+    GetOn(guest);
+    EXPECT_EQ(InvitationsOf(one).num, 1);
+    EXPECT_EQ(InvitationsOf(other).num, 0);
 }
 
 TEST_F(FriendsTest, BringTheirRewardHoweverManyStrangersCome) {
-    Operate(other, DeepLinkAddFriend, IdOf(one));
+    Operate(other, DeepLinkAddFriend, UserIdOf(one));
     for (int i = 0; i < 205; i++) {
         Client guest{engine::Concat("guest ", i)};
         SignIn(guest);
-        Operate(guest, DeepLinkAddFriend, IdOf(one));
+        Operate(guest, DeepLinkAddFriend, UserIdOf(one));
     }
-    Change(other, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
-    EXPECT_EQ(Ask<GetInviteAwardResponse>(one, "GetInviteAward", GetInviteAwardRequest{}).status,
-              EErrorCode::None);
-    const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data.value();
-    EXPECT_THAT(mails, SizeIs(Lt(20)));
+    GetOn(other);
+    EXPECT_EQ(CollectReward(), EErrorCode::None);
+    EXPECT_THAT(MailsOf(one), SizeIs(Lt(20)));
 }
 
 // They could all be one's own accounts.
 TEST_F(FriendsTest, BringAFewRewardsADay) {
-    constexpr int kGuests = 12;
+    constexpr int kGuests = 12, kCashEach = 10;
     for (int i = 0; i < kGuests; i++) {
         Client guest{engine::Concat("guest ", i)};
         SignIn(guest);
-        Operate(guest, DeepLinkAddFriend, IdOf(one));
-        Change(guest, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
+        Operate(guest, DeepLinkAddFriend, UserIdOf(one));
+        GetOn(guest);
     }
     std::vector<int> brought;
-    for (int day = 0; day < 4; day++, now += 24 * 3600) {
+    for (int day = 0; day < 4; day++, now += kDay) {
         const std::int64_t before = Owned(one).cash;
-        for (int i = 0; i < 2; i++)
-            Ask<GetInviteAwardResponse>(one, "GetInviteAward", GetInviteAwardRequest{});
-        brought.push_back(int(Owned(one).cash - before) / 10);
+        for (int i = 0; i < 2; i++) CollectReward();
+        brought.push_back(int(Owned(one).cash - before) / kCashEach);
     }
     EXPECT_THAT(brought, ElementsAre(5, 5, 2, 0)) << "and none is lost";
 }

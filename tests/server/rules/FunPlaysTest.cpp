@@ -1,3 +1,4 @@
+// Modes for fun, of which two are open each day: a few tries, paid by the score.
 #include "common/records/FunPlayRecords.h"
 #include "common/tables/MatchTables.h"
 #include "common/tables/RewardTables.h"
@@ -12,13 +13,15 @@ namespace game::server {
 
 namespace {
 
-class FunPlaysTest : public ServerTest {
+class FunPlaysTest : public NewPlayerTest {
 protected:
     using enum FunPlayType;
-    void SetUp() override {
-        Open();
-        SignIn(client);
-        while (!Info(drunkBowling).isOpen || !Info(strikeMaster).isOpen) now += kDay;
+    static constexpr double kPlay = 60; // seconds, more than one takes
+
+    void SetUp() override { // on a day with both
+        for (int day = 0; day < 3 && !(Info(drunkBowling).isOpen && Info(strikeMaster).isOpen); day++)
+            now += kDay;
+        ASSERT_TRUE(Info(drunkBowling).isOpen && Info(strikeMaster).isOpen);
     }
     FunPlayInfo Info(FunPlayType type) {
         return Ask<FunPlayInfoResponse>(client, "FunPlayInfo", FunPlayInfoRequest{})
@@ -32,8 +35,13 @@ protected:
         return Ask<FunPlayUploadResultResponse>(
             client, "FunplayUploadResult", FunPlayUploadResultRequest{.funPlayType = type, .score = score});
     }
-
-    Client client{"device"};
+    void UseUpTries(FunPlayType type) {
+        constexpr int kMany = 100;
+        for (int i = 0; i < kMany && Start(type) == EErrorCode::None; i++) {
+        }
+    }
+    // What the makers can set for all games.
+    void SetTag(ETagType tag) { const_cast<OperationData&>(servers->store.tables.operation).tag = int(tag); }
 };
 
 TEST_F(FunPlaysTest, PaysTheGradeOfAScoreOnce) {
@@ -41,7 +49,7 @@ TEST_F(FunPlaysTest, PaysTheGradeOfAScoreOnce) {
     for (auto [score, grade] :
          {std::pair(row.scoreGrade[2] - 1, ScoreGrade::B), {row.scoreGrade[3], ScoreGrade::S}}) {
         ASSERT_EQ(Start(drunkBowling), EErrorCode::None);
-        now += 60;
+        now += kPlay;
         const auto result = Upload(drunkBowling, score).data.value();
         EXPECT_EQ(result.grade, grade);
         EXPECT_EQ(result.rewardItem->num, row.rewardNum[std::size_t(grade)]);
@@ -53,34 +61,33 @@ TEST_F(FunPlaysTest, PaysTheGradeOfAScoreOnce) {
     EXPECT_EQ(Info(drunkBowling).bestScore, row.scoreGrade[3]) << "of all days";
 }
 
+// A few defeats don't cost a league, but games may show the one of the rating alone.
 TEST_F(FunPlaysTest, PaysByTheLeagueThatGamesShow) {
     const ServerTables& tables = servers->store.tables;
     const auto& leagues = tables.GetAllData<EloData>();
-    {
-        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+    const auto& rows = tables.GetAllData<ActivityConfigData>();
+    Change(client, [&](Visit& visit) {
         int& rating = visit.Mine<Profile>().eloScore;
-        rating = leagues[1].scoreMin;
+        rating = leagues.at(1).scoreMin;
         NoteRating(visit, visit.me);
         rating--;
-        visit.Save();
-    }
+    });
     for (const auto& [tag, league] : {std::pair(ETagType::Newtag, 1), {ETagType::DefaultTag, 0}}) {
-        const_cast<OperationData&>(tables.operation).tag = int(tag);
+        SCOPED_TRACE(int(tag));
+        SetTag(tag);
         ASSERT_EQ(Start(drunkBowling), EErrorCode::None);
-        now += 60;
-        const auto& rows = tables.GetAllData<ActivityConfigData>();
-        const auto row = std::ranges::find_if(
-            rows, [&, id = leagues[std::size_t(league)].id](const ActivityConfigData& each) {
-                return each.type == FunPlayType::drunkBowling && each.eloId == id;
-            });
-        EXPECT_EQ(Upload(drunkBowling, row->scoreGrade[3]).data.value().rewardItem->num, row->rewardNum[3])
-            << int(tag);
+        now += kPlay;
+        const int shown = leagues[std::size_t(league)].id;
+        const auto row = std::ranges::find_if(rows, [&](const ActivityConfigData& each) {
+            return each.type == drunkBowling && each.eloId == shown;
+        });
+        ASSERT_NE(row, rows.end());
+        EXPECT_EQ(Upload(drunkBowling, row->scoreGrade[3]).data.value().rewardItem->num, row->rewardNum[3]);
     }
 }
 
 TEST_F(FunPlaysTest, AVideoBringsATry) {
-    while (Start(drunkBowling) == EErrorCode::None) {
-    }
+    UseUpTries(drunkBowling);
     const auto watch = [&] {
         now += 15;
         return Ask<FunPlayWatchAdResponse>(client, "FunPlayWatchAd",
@@ -98,7 +105,7 @@ TEST_F(FunPlaysTest, TakesNoResultThatNobodyCanHaveThrown) {
     EXPECT_NE(Upload(drunkBowling, 10).status, EErrorCode::None) << "none was begun";
     Start(drunkBowling);
     EXPECT_NE(Upload(drunkBowling, 10).status, EErrorCode::None) << "at once";
-    now += 60;
+    now += kPlay;
     for (auto [type, score] : {std::pair(drunkBowling, 151),
                                {drunkBowling, -1},
                                {dominoBowling, 10},
@@ -108,7 +115,7 @@ TEST_F(FunPlaysTest, TakesNoResultThatNobodyCanHaveThrown) {
     EXPECT_EQ(Upload(drunkBowling, 150).status, EErrorCode::None);
 
     Start(strikeMaster);
-    now += 60;
+    now += kPlay;
     EXPECT_NE(Upload(strikeMaster, 21).status, EErrorCode::None) << "so many strikes take longer";
     EXPECT_EQ(Upload(strikeMaster, 12).status, EErrorCode::None);
 }
@@ -120,26 +127,29 @@ TEST_F(FunPlaysTest, APlayThatWasCutShortComesBackOnce) {
         EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries) << "its reply was lost, or it had no lane";
     }
     EXPECT_EQ(Upload(drunkBowling, 0).status, EErrorCode::PlayCountLimited) << "it is over";
-    const auto quit = [&] {
+    const auto triesAfterQuitting = [&] {
         Start(drunkBowling);
-        now += 60;
+        now += kPlay;
         return Info(drunkBowling).freePlayCnt;
     };
-    EXPECT_EQ(quit(), tries) << "the game has ended";
-    EXPECT_EQ(quit(), tries - 1) << "who ends bad plays so has no more of them";
+    EXPECT_EQ(triesAfterQuitting(), tries) << "the game has ended";
+    EXPECT_EQ(triesAfterQuitting(), tries - 1) << "who ends bad plays so has no more of them";
     EXPECT_EQ(Upload(drunkBowling, 10).status, EErrorCode::None);
-    EXPECT_EQ(quit(), tries - 1) << "this one may come back again";
+    EXPECT_EQ(triesAfterQuitting(), tries - 1) << "this one may come back again";
     Start(drunkBowling);
-    now += 60;
+    now += kPlay;
     const auto left =
         Ask<FunPlayInfoResponse>(client, "FunPlayInfo", FunPlayInfoRequest{.nothingThrown = true});
     EXPECT_EQ(left.data->funPlayInfos.at(0).freePlayCnt, tries - 1)
         << "who only looks at the lane loses nothing";
+}
 
+TEST_F(FunPlaysTest, APlayMayGoOnOverMidnight) {
+    const int tries = Info(strikeMaster).freePlayCnt;
     Start(strikeMaster);
     now += kDay;
     EXPECT_EQ(Info(strikeMaster).freePlayCnt, tries) << "a new day has all its tries";
-    EXPECT_EQ(Upload(strikeMaster, 1).status, EErrorCode::None) << "the play went on over midnight";
+    EXPECT_EQ(Upload(strikeMaster, 1).status, EErrorCode::None);
 }
 
 TEST_F(FunPlaysTest, EachModeHasItsDays) {

@@ -1,3 +1,4 @@
+// What players get each day for nothing, or for a video.
 #include "common/records/ReportRecords.h"
 #include "common/records/RewardRecords.h"
 #include "common/records/ShopRecords.h"
@@ -20,18 +21,16 @@ constexpr auto kRefused = EErrorCode::GetBonusRewardError;
 class GiftsTest : public ServerTest {
 protected:
     void SetUp() override {
-        now = double(DayOf(std::int64_t(now)) * kDay + kDay / 2);
+        now = double(DayOf(std::int64_t(now)) * kDay + kDay / 2); // noon
         Open();
         SignIn(client);
         config = servers->store.tables.Global();
     }
-    template <class F> void InVisit(F&& change) {
-        Visit visit(servers->store, Caller{servers->store.PlayerOf(client.token), client.token, "", 0});
-        change(visit);
-        visit.Save();
-    }
     void BecomeSubscriber() {
-        InVisit([](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic, "token"); });
+        Change(client, [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic, "token"); });
+    }
+    void SetCash(int cash) {
+        Change(client, [&](Visit& visit) { visit.Mine<Wallet>().cash = cash; });
     }
 
     WheelInfo Wheel(EWheelType type) {
@@ -48,7 +47,13 @@ protected:
         return Ask<GetSevenDayRewardResponse>(client, "RewardReceiveDailyReward",
                                               GetSevenDayRewawrdRequest{.isAdGet = forVideo});
     }
-    ServerMsg<GetTaskRewardResponse> TakeChest() {
+    int CoinsOfTheFirstDay() {
+        return servers->store.tables.GetAllData<SevenRewardData>().front().numOrId;
+    }
+    ServerMsg<GetFreeRewardResponse> TakeFree(int id) {
+        return Ask<GetFreeRewardResponse>(client, "RewardReceiveFreeCoin", GetFreeRewardRequest{.id = id});
+    }
+    ServerMsg<GetTaskRewardResponse> TakeChest() { // for videos
         return Ask<GetTaskRewardResponse>(client, "RewardReceiveTaskReward",
                                           GetTaskRewardRequest{.type = ETaskRewardType::VideoTask});
     }
@@ -88,7 +93,7 @@ TEST_F(GiftsTest, TheFreeWheelTurnsOnceADayAndForVideos) {
 TEST_F(GiftsTest, EachSpinOfTheSuperWheelIsPaidFor) {
     using enum EWheelSpinType;
     const auto type = EWheelType::SuperWheel;
-    InVisit([&](Visit& visit) { visit.Mine<Wallet>().cash = config.superWheelCost; });
+    SetCash(config.superWheelCost);
     EXPECT_EQ(Spin(type, Free).status, EErrorCode::SubscriptionEnd);
     EXPECT_EQ(Spin(type, Ad).status, EErrorCode::WheelAdCd);
     const std::string uuid = Wheel(type).wheelUuid;
@@ -100,39 +105,41 @@ TEST_F(GiftsTest, EachSpinOfTheSuperWheelIsPaidFor) {
     const auto again =
         Ask<WheelSpinResult>(client, "SpinReceive", WheelSpinRequest{.wheelUuid = uuid, .wheelType = Cash});
     EXPECT_EQ(again.status, EErrorCode::WheelUuidError);
-    InVisit([](Visit& visit) { visit.Mine<Wallet>().cash = 0; });
+    SetCash(0);
     EXPECT_EQ(Spin(type, Cash).status, EErrorCode::CashNotEnough);
+}
 
+TEST_F(GiftsTest, SubscribersSpinTheSuperWheelOnceForNothing) {
+    using enum EWheelSpinType;
+    const auto type = EWheelType::SuperWheel;
     BecomeSubscriber();
     EXPECT_EQ(Spin(type, Cash).status, EErrorCode::WheelUuidError) << "a free one waits";
     EXPECT_EQ(Spin(type, Free).status, EErrorCode::None);
     EXPECT_EQ(Wheel(type).spinType, Cash);
 }
 
-TEST_F(GiftsTest, EveryPlaceWinsWhatItShows) {
+TEST_F(GiftsTest, EveryPlaceOfAWheelWinsWhatItShows) {
+    constexpr int kSpins = 300;
     std::set<int> places;
-    static constexpr int kSpins = 300;
-    for (int i = 0; i < kSpins; i++) {
+    for (int i = 0; i < kSpins; i++, now += kDay) {
         const WheelInfo wheel = Wheel(EWheelType::FreeWheel);
         const auto won = Spin(EWheelType::FreeWheel, EWheelSpinType::Free).data.value();
         places.insert(won.resultIndex);
-        const auto& row =
-            *servers->store.tables.Find<WheelData>(wheel.wheelItemIdList.at(std::size_t(won.resultIndex)));
-        const RewardItem& prize = won.rewardItems.at(0);
-        if (row.rewardType == EItemType::Coin || row.rewardType == EItemType::Cash) {
-            EXPECT_EQ(int(prize.type), int(row.rewardType));
-            EXPECT_EQ(prize.num, row.numOrId);
-        }
-        now += kDay;
+        const auto* row =
+            servers->store.tables.Find<WheelData>(wheel.wheelItemIdList.at(std::size_t(won.resultIndex)));
+        ASSERT_TRUE(row);
+        if (row->rewardType != EItemType::Coin && row->rewardType != EItemType::Cash) continue;
+        EXPECT_EQ(int(won.rewardItems.at(0).type), int(row->rewardType));
+        EXPECT_EQ(won.rewardItems.at(0).num, row->numOrId);
     }
     EXPECT_THAT(places, SizeIs(10));
-    InVisit([](Visit& visit) { EXPECT_EQ(CountOf(visit, visit.me, Deed::WheelSpin), kSpins); });
+    Visit visit(servers->store, {IdOf(client)});
+    EXPECT_EQ(CountOf(visit, visit.me, Deed::WheelSpin), kSpins);
 }
 
 // ---- seven days
 
 TEST_F(GiftsTest, EachDayBringsItsGiftOnce) {
-    const auto ids = Bonus().sevenDayInfo.sevenRewardIds;
     for (int day = 0; day < 8; day++) {
         EXPECT_EQ(Bonus().sevenDayInfo.currentIndex, day % 7);
         EXPECT_TRUE(Bonus().sevenDayInfo.canReward);
@@ -148,9 +155,12 @@ TEST_F(GiftsTest, EachDayBringsItsGiftOnce) {
     }
 }
 
-TEST_F(GiftsTest, AVideoDoublesADayAndAWrongClockRepeatsNone) {
-    const int coins = servers->store.tables.GetAllData<SevenRewardData>().front().numOrId;
-    EXPECT_EQ(TakeDay(true).data->rewardList.at(0).num, 2 * coins);
+TEST_F(GiftsTest, AVideoDoublesTheGiftOfADay) {
+    EXPECT_EQ(TakeDay(true).data->rewardList.at(0).num, 2 * CoinsOfTheFirstDay());
+}
+
+TEST_F(GiftsTest, AWrongClockRepeatsNoDay) {
+    TakeDay();
     now += 100 * kDay;
     EXPECT_EQ(TakeDay().status, EErrorCode::None);
     now -= 100 * kDay;
@@ -187,8 +197,7 @@ TEST_F(GiftsTest, VideosBringNothingWhereThereAreNone) {
     EXPECT_EQ(TakeChest().status, kRefused);
     EXPECT_EQ(Spin(EWheelType::FreeWheel, EWheelSpinType::Free).status, EErrorCode::None);
     EXPECT_EQ(Spin(EWheelType::FreeWheel, EWheelSpinType::Ad).status, EErrorCode::WheelAdCd);
-    const int coins = servers->store.tables.GetAllData<SevenRewardData>().front().numOrId;
-    EXPECT_EQ(TakeDay(true).data->rewardList.at(0).num, coins);
+    EXPECT_EQ(TakeDay(true).data->rewardList.at(0).num, CoinsOfTheFirstDay());
     const auto fromSky = Ask<SkyFallPackageResponse>(client, "SkyFallPackage", SkyFallPackageRequest{}).data;
     for (const GetMethod method : {GetMethod::watchAd, GetMethod(7)})
         EXPECT_EQ(Ask<GetSkyFallPackageResponse>(
@@ -199,35 +208,29 @@ TEST_F(GiftsTest, VideosBringNothingWhereThereAreNone) {
 }
 
 TEST_F(GiftsTest, FreeCashIsFollowedByMoreForTwoVideos) {
-    const auto take = [&](const char* route, auto request) {
-        return Ask<GetBonusDoubleRewardResponse>(client, route, request);
-    };
     const auto extra = [&](int cash) {
         now += 15; // as long as a video
-        return take("RewardReceiveBonusDouble", GetBonusDoubleRewardRequest{.cash = cash});
+        return Ask<GetBonusDoubleRewardResponse>(client, "RewardReceiveBonusDouble",
+                                                 GetBonusDoubleRewardRequest{.cash = cash});
     };
     EXPECT_EQ(extra(2).status, kRefused);
     const auto& gifts = servers->store.tables.GetAllData<FreeRewardData>();
-    const auto cash = std::ranges::find(gifts, EBonusRewardType::Cash, &FreeRewardData::rewardType);
+    const auto gift = std::ranges::find(gifts, EBonusRewardType::Cash, &FreeRewardData::rewardType);
+    ASSERT_NE(gift, gifts.end());
     const std::int64_t before = Owned(client).cash;
-    EXPECT_EQ(take("RewardReceiveFreeCoin", GetFreeRewardRequest{.id = cash->id}).status, EErrorCode::None);
+    EXPECT_EQ(TakeFree(gift->id).status, EErrorCode::None);
     EXPECT_EQ(extra(-5).status, kRefused);
     EXPECT_EQ(extra(1000).data->cashReward, 2);
     EXPECT_EQ(extra(4).data->cashReward, 4);
     EXPECT_EQ(extra(6).status, kRefused);
-    EXPECT_EQ(Owned(client).cash, before + cash->rewardNum + 6);
+    EXPECT_EQ(Owned(client).cash, before + gift->rewardNum + 6);
 }
 
 TEST_F(GiftsTest, SubscribersGetMoreOfWhatIsFree) {
-    const auto gifts = servers->store.tables.GetAllData<FreeRewardData>();
-    const auto take = [&](int id) {
-        return Ask<GetFreeRewardResponse>(client, "RewardReceiveFreeCoin", GetFreeRewardRequest{.id = id})
-            .data->reward->num;
-    };
     BecomeSubscriber();
-    for (const FreeRewardData& gift : gifts) {
+    for (const FreeRewardData& gift : servers->store.tables.GetAllData<FreeRewardData>()) {
         const bool isBall = gift.rewardType == EBonusRewardType::Card;
-        EXPECT_EQ(take(gift.id), isBall ? 1 : 2 * gift.rewardNum) << gift.id;
+        EXPECT_EQ(TakeFree(gift.id).data->reward->num, isBall ? 1 : 2 * gift.rewardNum) << gift.id;
     }
 }
 

@@ -1,6 +1,8 @@
+// Matches of the older kind, whose games only send requests to the game server, and ask for news.
 #include "server/rules/HttpMatches.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
+#include "tests/server/Guards.h"
 #include "tests/server/HttpPlayer.h"
 #include "tests/server/ServerTest.h"
 
@@ -32,6 +34,7 @@ protected:
             servers->match.Step();
         }
     }
+    // Both search until they have found each other.
     void Meet(HttpPlayer& one, HttpPlayer& other) {
         for (HttpPlayer* each : {&one, &other}) EXPECT_EQ(each->Search().status, EErrorCode::MatchSearching);
         Wait(1);
@@ -39,6 +42,7 @@ protected:
         EXPECT_EQ(one.match.uuid, other.match.uuid);
         EXPECT_EQ(one.match.opponentInfo->userId, other.account.userId);
     }
+    // All throws of the player's round. Afterwards, `thrown` is one more than they were.
     void ThrowRound(HttpPlayer& player) {
         for (player.thrown = 1; !player.scores.IsRoundFinish(player.round); player.thrown++) {
             Wait(5);
@@ -49,6 +53,7 @@ protected:
             EXPECT_FALSE(answer.data->isTimeout);
         }
     }
+    // Gets what the other one has thrown in the round.
     static void Watch(HttpPlayer& player, const HttpPlayer& other) {
         for (int thrown = 1; thrown < other.thrown; thrown++) {
             const auto reply = player.Fetch(thrown);
@@ -58,13 +63,6 @@ protected:
             EXPECT_EQ(GameUtil::UnpackThrowData<ThrowData>(bytes).value().pinStatus, reply.data->pinStatus);
         }
     }
-
-    void FillDisk(const char* table) {
-        servers->store.database.Run(engine::Concat("CREATE TRIGGER full BEFORE INSERT ON ", table,
-                                                   " BEGIN SELECT RAISE(ABORT, 'full'); END")
-                                        .c_str());
-    }
-    void EmptyDisk() { servers->store.database.Run("DROP TRIGGER full"); }
 
     static constexpr int kRating = 300;
     const ServerTables tables{engine::Assets::PackageFolder()};
@@ -76,21 +74,20 @@ TEST_F(HttpMatchesTest, IsPlayedToItsEnd) {
     Meet(one, other);
     const std::int64_t fee = coins - Owned(one).coin;
     EXPECT_GT(fee, 0);
-    while (true) {
+    for (int round = 1; round <= one.scores.totalRound(); round++) {
+        one.round = other.round = round;
         ThrowRound(other);
         EXPECT_EQ(other.Fetch(1).status, EErrorCode::ThrowDataNotReceived);
-        if (one.round == 1) Open(); // the server begins anew
+        if (round == 1) Open(); // the server begins anew
         ThrowRound(one);
         Watch(one, other);
         Watch(other, one);
-        if (one.round == one.scores.totalRound()) break;
-        one.round++;
-        other.round++;
     }
     ASSERT_GT(one.scores.totalScore(), other.scores.totalScore());
-    FillDisk("state");
-    Wait(60);
-    EmptyDisk();
+    {
+        const NoRoomFor states(servers->store.database, "INSERT ON state");
+        Wait(60);
+    }
     Wait(1);
     EXPECT_TRUE(one.Result().data->win);
     EXPECT_FALSE(other.Result().data->win);
@@ -107,9 +104,10 @@ TEST_F(HttpMatchesTest, GoesOnAfterAFullDisk) {
     ASSERT_EQ(one.Enter().status, EErrorCode::None);
     Wait(7);
     const ThrowData record = one.Throw();
-    FillDisk("turn");
-    EXPECT_EQ(one.Upload(record).status, EErrorCode::ServerInnerError);
-    EmptyDisk();
+    {
+        const NoRoomFor turns(servers->store.database, "INSERT ON turn");
+        EXPECT_EQ(one.Upload(record).status, EErrorCode::ServerInnerError);
+    }
     EXPECT_EQ(one.Upload(record).status, EErrorCode::None);
     ThrowRound(other);
     Open();
@@ -119,11 +117,11 @@ TEST_F(HttpMatchesTest, GoesOnAfterAFullDisk) {
 TEST_F(HttpMatchesTest, ATieIsPlayedAgain) {
     HttpPlayer one = Make("one"), other = Make("other"); // who throw alike
     Meet(one, other);
-    for (; one.round <= one.scores.totalRound(); one.round++, other.round++) {
+    for (int round = 1; round <= one.scores.totalRound(); round++) {
+        one.round = other.round = round;
         ThrowRound(one);
         ThrowRound(other);
     }
-    one.round--;
     one.replay = one.thrown = 1;
     Wait(3);
     EXPECT_EQ(one.Enter().status, EErrorCode::None);
@@ -246,8 +244,8 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
     const struct {
         const char* what;
         std::function<void(HttpPlayer& one, HttpPlayer& other)> happens;
-        bool isLost; // by the first one
-        int come = 2;
+        bool isLost;  // by the first one
+        int come = 2; // players who come to the lane
     } cases[] = {
         {"both are silent", [&](auto&&...) { Wait(60); }, false},
         {"the server begins anew, and only the other one comes back",
@@ -262,9 +260,10 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
         {"one leaves, and there is no room to note it until both have gone",
          [&](HttpPlayer& one, HttpPlayer&) {
              one.Result();
-             FillDisk("state");
-             Wait(60);
-             EmptyDisk();
+             {
+                 const NoRoomFor states(servers->store.database, "INSERT ON state");
+                 Wait(60);
+             }
              Wait(1);
          },
          true},

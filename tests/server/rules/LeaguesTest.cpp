@@ -1,3 +1,4 @@
+// Leagues of the ladder: who is ranked with whom, and what a season brings.
 #include "server/rules/Leagues.h"
 
 #include "common/records/ClubRecords.h"
@@ -24,30 +25,23 @@ protected:
         Open();
         GoOn(0);
     }
-    void GoOn(int seasons) { // to the beginning of one
+    void GoOn(int seasons) { // to the beginning of a later one, or of an earlier one
         const Visit visit(servers->store, {});
         now = double(SeasonBegins(visit, SeasonOf(visit) + seasons) + 1);
     }
-    PlayerId IdOf(const Client& client) { return servers->store.PlayerOf(client.token); }
-    template <class F> void Change(PlayerId player, F&& change) {
-        Visit visit(servers->store, {player});
-        change(visit);
-        visit.Save();
-    }
-    // As matches do.
-    void Reach(PlayerId player, int rating) {
+    void Reach(PlayerId player, int rating) { // by a match
         now++;
-        Change(player, [&](Visit& visit) {
-            EndSeason(visit, player);
-            visit.Mine<Profile>().eloScore = rating;
-            NoteRating(visit, player);
-        });
+        Visit visit(servers->store, {player});
+        EndSeason(visit, player);
+        visit.Mine<Profile>().eloScore = rating;
+        NoteRating(visit, player);
+        visit.Save();
     }
     RankData Ranking(Client& client, ERankType type = ERankType::Ladder) {
         const auto all = Ask<std::vector<RankData>>(client, "RankInfo", RequestPlayer{}).data.value();
         return *std::ranges::find(all, type, &RankData::type);
     }
-    int Coins(int level) { // as the windows tell
+    int Coins(int level) { // for a season in this league, as the windows tell
         const Visit visit(servers->store, {});
         return visit.tables.GetData<EloSeasonRewardData>(level - 1)->seasonRewardCoin;
     }
@@ -56,17 +50,29 @@ protected:
         for (int i = 0; i < count; i++) SignIn(clients.emplace_back(Client{engine::Concat(name, i)}));
         return clients;
     }
+    Client BeginOne() { return Begin(1, "player")[0]; }
+    // All come to the same league. The third and the fourth are equal; the fourth got there first.
+    void PlaySeasonOfTen() {
+        const int ratings[] = {990, 980, 900, 900, 850, 800, 750, 700, 650, 620};
+        ten = Begin(10, "player");
+        Reach(IdOf(ten[3]), ratings[3]);
+        for (std::size_t i = 0; i < ten.size(); i++)
+            if (i != 3) Reach(IdOf(ten[i]), ratings[i]);
+    }
+    void Step(SparringHall& hall, int tenths) { // of a second
+        for (int i = 0; i < tenths; i++) {
+            now += 0.1;
+            hall.Step(*servers);
+        }
+    }
+
+    static constexpr int kPier = 2; // the league of those ten
+    std::vector<Client> ten;
 };
 
-TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
-    constexpr int kPier = 2, kLeast = 600, kNext = 1000;
-    std::vector<Client> clients = Begin(10, "player");
-    // The third and the fourth are equal; the fourth got there first.
-    const int ratings[] = {990, 980, 900, 900, 850, 800, 750, 700, 650, 620};
-    Reach(IdOf(clients[3]), ratings[3]);
-    for (std::size_t i = 0; i < clients.size(); i++)
-        if (i != 3) Reach(IdOf(clients[i]), ratings[i]);
-    const RankData board = Ranking(clients[2]);
+TEST_F(LeaguesTest, RankTenPlayersWhoAreAsGood) {
+    PlaySeasonOfTen();
+    const RankData board = Ranking(ten[2]);
     ASSERT_EQ(board.rankList.size(), 10u);
     EXPECT_EQ(board.selfData->rankPos, 4);
     EXPECT_EQ(board.selfData->level, kPier);
@@ -76,32 +82,41 @@ TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
     EXPECT_TRUE(board.lastTopThreeList.empty());
 
     GoOn(1);
-    const auto winners = Ranking(clients[2]).lastTopThreeList;
+    const auto winners = Ranking(ten[2]).lastTopThreeList;
     ASSERT_EQ(winners.size(), 3);
     for (std::size_t i = 0; i < winners.size(); i++)
         EXPECT_EQ(winners[i].playerInfo->userId, board.rankList[i].playerInfo->userId);
-    struct Row {
-        int player, place, level;
-    };
-    for (const Row& row : {Row{0, 1, 3}, {3, 3, 3}, {2, 4, 2}, {6, 7, 2}, {7, 8, 1}, {9, 10, 1}}) {
-        SCOPED_TRACE(row.player);
-        Client& client = clients[std::size_t(row.player)];
+}
+
+TEST_F(LeaguesTest, PayAndMovePlayersByTheirPlace) {
+    constexpr int kLeast = 600, kNext = 1000; // ratings of this league and the next one
+    PlaySeasonOfTen();
+    const RankData board = Ranking(ten[2]);
+    GoOn(1);
+    const struct {
+        std::size_t player;
+        int place, level;
+    } cases[] = {{0, 1, 3}, {3, 3, 3}, {2, 4, 2}, {6, 7, 2}, {7, 8, 1}, {9, 10, 1}};
+    for (const auto& [player, place, level] : cases) {
+        SCOPED_TRACE(player);
+        Client& client = ten[player];
         const auto coins = Owned(client).coin;
         const LoginResponse reply = SignIn(client).data.value();
         const SeasonRewardInfo& info = reply.seasonRewardInfo.value();
-        EXPECT_EQ(info.rankPos, row.place);
+        EXPECT_EQ(info.rankPos, place);
         EXPECT_EQ(info.lastLevel, kPier);
-        EXPECT_EQ(info.level, row.level);
-        EXPECT_EQ(reply.userEloLevel, row.level);
-        const auto won = std::ranges::find(info.rewardList, ERewardItemType::Coin, &RewardItem::type)->num;
-        EXPECT_EQ(won, board.rankList[std::size_t(row.place) - 1].eloCoin) << "as promised";
+        EXPECT_EQ(info.level, level);
+        EXPECT_EQ(reply.userEloLevel, level);
+        EXPECT_EQ(reply.eloScore >= kNext, level == 3);
+        EXPECT_EQ(reply.eloScore < kLeast, level == 1);
+        const auto won = std::ranges::find(info.rewardList, ERewardItemType::Coin, &RewardItem::type);
+        ASSERT_NE(won, info.rewardList.end());
+        EXPECT_EQ(won->num, board.rankList.at(std::size_t(place) - 1).eloCoin) << "as promised";
+        EXPECT_EQ(reply.coin, coins + won->num);
         std::set<std::pair<ERewardItemType, int>> lines;
         for (const RewardItem& item : info.rewardList)
             EXPECT_TRUE(item.type == ERewardItemType::Equip || lines.emplace(item.type, item.itemId).second)
                 << item.itemId << " is on two lines";
-        EXPECT_EQ(reply.coin, coins + won);
-        EXPECT_EQ(reply.eloScore >= kNext, row.level == 3);
-        EXPECT_EQ(reply.eloScore < kLeast, row.level == 1);
         EXPECT_TRUE(Repeat<LoginResponse>(client, "UserLogin", LoginRequest{.deviceId = client.device})
                         .data->seasonRewardInfo)
             << "the answer may have been lost";
@@ -109,27 +124,35 @@ TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
         EXPECT_FALSE(again.seasonRewardInfo);
         EXPECT_EQ(again.coin, reply.coin) << "given once";
     }
+}
 
-    // A few results don't undo it.
-    const auto playOn = [&](std::size_t player, int points) {
-        Reach(IdOf(clients[player]), SignIn(clients[player]).data->eloScore + points);
-        return Ranking(clients[player]).selfData->level;
+TEST_F(LeaguesTest, AreNotLeftAgainByAFewResults) {
+    PlaySeasonOfTen();
+    GoOn(1);
+    const auto levelAfter = [&](Client& client, int points) {
+        Reach(IdOf(client), SignIn(client).data->eloScore + points);
+        return Ranking(client).selfData->level;
     };
-    EXPECT_EQ(playOn(3, -60), 3);
-    EXPECT_EQ(playOn(8, 100), 1);
+    EXPECT_EQ(levelAfter(ten[3], -60), 3) << "who has just risen";
+    EXPECT_EQ(levelAfter(ten[8], 100), 1) << "who has just fallen";
+}
 
-    // One of them plays on; another one stays away, and finds the first season's reward two seasons later.
-    Reach(IdOf(clients[0]), 1300);
+TEST_F(LeaguesTest, PayTheLastSeasonThatWasPlayedHoweverLate) {
+    PlaySeasonOfTen();
+    GoOn(1);
+    Client &playsOn = ten[0], &staysAway = ten[1];
+    SignIn(playsOn);
+    Reach(IdOf(playsOn), 1300);
     GoOn(2);
-    const auto latest = SignIn(clients[0]).data->seasonRewardInfo.value();
+    const auto latest = SignIn(playsOn).data->seasonRewardInfo.value();
     EXPECT_EQ(latest.lastLevel, 3);
-    const auto late = SignIn(clients[1]).data->seasonRewardInfo.value();
+    const auto late = SignIn(staysAway).data->seasonRewardInfo.value();
     EXPECT_EQ(late.season, latest.season.value() - 1) << "the one that was played";
     EXPECT_EQ(late.rankPos, 2);
     EXPECT_FALSE(late.rewardList.empty());
     // Who hasn't played is welcomed, and neither rewarded nor moved.
     GoOn(1);
-    const auto welcome = SignIn(clients[1]).data->seasonRewardInfo.value();
+    const auto welcome = SignIn(staysAway).data->seasonRewardInfo.value();
     EXPECT_TRUE(welcome.rewardList.empty());
     EXPECT_EQ(welcome.level, welcome.lastLevel);
 }
@@ -148,14 +171,14 @@ TEST_F(LeaguesTest, ForgetOnlyWhatNobodyCanAskForAnyMore) {
         play(2);
     }
     EXPECT_EQ(seats(), 3 + 2 * 2) << "the room of who is away, this season and the last one";
-    Change(IdOf(away), [&](Visit& visit) { EndSeason(visit, visit.me); });
+    Change(away, [&](Visit& visit) { EndSeason(visit, visit.me); });
     const auto reward = SignIn(away).data;
     ASSERT_TRUE(reward);
     EXPECT_EQ(seats(), 2 * 2);
 }
 
 TEST_F(LeaguesTest, WhoStaysSignedInLosesNoReward) {
-    Client client = Begin(1, "player")[0];
+    Client client = BeginOne();
     for (int season = 0; season < 2; season++, GoOn(1)) Reach(IdOf(client), 100);
     const auto promised = Ranking(client).selfData->rankPos;
     EXPECT_EQ(promised, -1) << "before the first match";
@@ -167,7 +190,7 @@ TEST_F(LeaguesTest, WhoStaysSignedInLosesNoReward) {
 }
 
 TEST_F(LeaguesTest, WhoStaysSignedInHearsOfTheResult) {
-    Client client = Begin(1, "player")[0];
+    Client client = BeginOne();
     Reach(IdOf(client), 100);
     const int played = SignIn(client).data->eloSeason;
     const auto ask = [&] {
@@ -187,7 +210,7 @@ TEST_F(LeaguesTest, WhoStaysSignedInHearsOfTheResult) {
 }
 
 TEST_F(LeaguesTest, SeasonsOfEachLengthPay) {
-    Client client = Begin(1, "player")[0];
+    Client client = BeginOne();
     int last = SignIn(client).data->eloSeason;
     Reach(IdOf(client), 100);
     for (const std::int64_t length : {std::int64_t(600), 28 * kDay, kDay, 28 * kDay}) {
@@ -197,7 +220,7 @@ TEST_F(LeaguesTest, SeasonsOfEachLengthPay) {
         for (int i = 0; i < 3; i++) {
             SignIn(client);
             Reach(IdOf(client), 100);
-            Change(IdOf(client), [](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
+            Change(client, [](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
             EXPECT_EQ(Ranking(client, ERankType::NormalTournament).selfData->value, 1);
             GoOn(1);
             const LoginResponse reply = SignIn(client).data.value();
@@ -210,7 +233,7 @@ TEST_F(LeaguesTest, SeasonsOfEachLengthPay) {
 }
 
 TEST_F(LeaguesTest, SeasonsGetTheirLengthOnceAWrongClockIsSet) {
-    Client client = Begin(1, "player")[0];
+    Client client = BeginOne();
     for (const int daysAhead : {400, -400}) {
         seasonLength = daysAhead > 0 ? 600 : 1200;
         now += double(daysAhead * kDay);
@@ -225,10 +248,10 @@ TEST_F(LeaguesTest, SeasonsGetTheirLengthOnceAWrongClockIsSet) {
 
 // Nor does it help to set it to and fro.
 TEST_F(LeaguesTest, AClockThatWasAheadTakesNoReward) {
-    Client client = Begin(1, "player")[0];
+    Client client = BeginOne();
     const auto play = [&] {
         Reach(IdOf(client), 100);
-        Change(IdOf(client), [](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
+        Change(client, [](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
     };
     const auto isPaid = [&] {
         const auto info = SignIn(client).data->seasonRewardInfo;
@@ -257,7 +280,7 @@ TEST_F(LeaguesTest, AClockThatWasAheadTakesNoReward) {
 
 // A wrong clock has noted it.
 TEST_F(LeaguesTest, ASeasonThatIsStillToComeTakesNoReward) {
-    Client client = Begin(1, "player")[0];
+    Client client = BeginOne();
     const auto play = [&] {
         Reach(IdOf(client), 100);
         GoOn(1);
@@ -287,8 +310,8 @@ TEST_F(LeaguesTest, AllThatASeasonBringsIsNamed) {
             things[{Fragment, each.id}] += each.exp;
         return things;
     };
-    Client client = Begin(1, "player")[0];
-    Change(IdOf(client), [](Visit& visit) { Did(visit, visit.me, Deed::Win, kWins); });
+    Client client = BeginOne();
+    Change(client, [](Visit& visit) { Did(visit, visit.me, Deed::Win, kWins); });
     Reach(IdOf(client), 100);
     Things expected = have(Owned(client));
     GoOn(1);
@@ -300,7 +323,7 @@ TEST_F(LeaguesTest, AllThatASeasonBringsIsNamed) {
                                                      {EItemType::Cash, Cash},
                                                      {EItemType::Material, Material},
                                                      {EItemType::Fragment, Fragment}};
-    const auto mails = Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data.value();
+    const auto mails = MailsOf(client);
     for (const Mail& mail : mails)
         for (const Item& item : mail.reward)
             if (const auto type = types.find(item.type); mail.isGiven && type != types.end())
@@ -327,7 +350,7 @@ TEST_F(LeaguesTest, WhatAFewDefeatsDoNotCostIsToldAsKept) {
     Client client{"player"};
     SignIn(client);
     Reach(IdOf(client), 1430);
-    Change(IdOf(client), [&](Visit& visit) {
+    Change(client, [&](Visit& visit) {
         visit.Mine<Deeds>().bestScore = 1430;
         FoundClub(visit, {.name = "Owls"}, visit.me);
     });
@@ -351,17 +374,11 @@ TEST_F(LeaguesTest, TellWhereThePlayerWasLast) {
 }
 
 TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
-        job();
-        done();
-    });
+    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
     Open(1, &hall);
-    Client client = Begin(1, "player")[0];
+    Client client = BeginOne();
     Ranking(client);
-    for (int i = 0; i < 100; i++) {
-        now += 0.1;
-        hall.Step(*servers);
-    }
+    Step(hall, 100);
     const auto order = [&] {
         std::vector<std::string> names;
         for (const PlayerRankData& row : Ranking(client).rankList) {
@@ -405,18 +422,12 @@ TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
 }
 
 TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
-        job();
-        done();
-    });
+    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
     Open(1, &hall);
-    Client client = Begin(1, "player")[0];
+    Client client = BeginOne();
     now += 14 * kDay;
     SignIn(client);
-    for (int i = 0; i < 200; i++) {
-        now += 0.1;
-        hall.Step(*servers);
-    }
+    Step(hall, 200);
     now += 3600; // rankings are looked up now and then
     for (ERankType type : {ERankType::NormalTournament, ERankType::Club}) {
         const auto rows = Ranking(client, type).rankList;
@@ -424,15 +435,15 @@ TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
         EXPECT_GT(rows.front().value, rows.back().value);
     }
     const auto firstClub = [&](const char* language) {
-        Change(IdOf(client), [&](Visit& visit) { visit.Mine<Profile>().language = language; });
+        Change(client, [&](Visit& visit) { visit.Mine<Profile>().language = language; });
         return Ranking(client, ERankType::Club).rankList.front().clubInfo->clubName;
     };
     EXPECT_NE(firstClub("Chinese"), firstClub("English")) << "whoever has asked before";
 
     // What members have won is what their club has.
-    Change(IdOf(client), [&](Visit& visit) { visit.Mine<Profile>().matchCount = 4; });
+    Change(client, [&](Visit& visit) { visit.Mine<Profile>().matchCount = 4; });
     Ask<JoinApplyResponse>(client, "JoinApply", JoinApplyRequest{.clubId = 1});
-    Change(IdOf(client), [&](Visit& visit) { Earn(visit, visit.me, 7); });
+    Change(client, [&](Visit& visit) { Earn(visit, visit.me, 7); });
     const auto mine =
         Ask<ClubDashboardResponse>(client, "ClubDashboard", ClubDashboardRequest{}).data->clubDetail;
     int won = 0;
@@ -444,9 +455,9 @@ TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
 TEST_F(LeaguesTest, CupsAreCountedInEachSeason) {
     std::vector<Client> clients = Begin(3, "player");
     for (std::size_t i : {0, 1, 1, 2})
-        Change(IdOf(clients[i]), [&](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
+        Change(clients[i], [&](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
     const RankData cups = Ranking(clients[2], ERankType::NormalTournament);
-    EXPECT_EQ(cups.rankList.front().playerInfo->userId, std::to_string(IdOf(clients[1])));
+    EXPECT_EQ(cups.rankList.front().playerInfo->userId, UserIdOf(clients[1]));
     EXPECT_EQ(cups.selfData->rankPos, 2);
     GoOn(1);
     const RankData next = Ranking(clients[2], ERankType::NormalTournament);

@@ -19,18 +19,22 @@ protected:
     MatchesTest() {
         Open();
         for (Client* client : {&one, &other}) SignIn(*client);
-        Visit visit(servers->store, {Me()});
-        visit.Mine<Wallet>().coin = 1'000'000;
-        visit.Save();
+        SetCoins(one, 1'000'000);
     }
-    PlayerId Me() { return servers->store.PlayerOf(one.token); }
-    // Of the ladder's first hall, and its id.
-    std::string Match(bool isWon) {
-        const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+    void SetCoins(const Client& client, std::int64_t coins) {
+        Change(client, [&](Visit& visit) { visit.Mine<Wallet>().coin = coins; });
+    }
+    PlayerId Me() { return IdOf(one); }
+    MatchPlan Enter() { // a match in the first hall of the ladder
+        return EnterMatch(servers->store, Me(), {}, IdOf(other), {});
+    }
+    std::string Match(bool isWon) { // a whole one; returns its id
+        const MatchPlan plan = Enter();
         const int mine = plan.SeatOf(Me());
         SettleMatch(servers->store, plan, {.winner = isWon ? mine : 1 - mine}, MatchProgress(plan.rounds));
         return plan.id;
     }
+    // `card`: -1 for the free one, or the place of a gold one.
     EErrorCode OpenCard(const std::string& match, int card, bool isVideo = false) {
         return Ask<OpenCardResponse>(one, "BattleOpenCard", OpenCardRequest{{}, match, card, isVideo}).status;
     }
@@ -39,20 +43,19 @@ protected:
 };
 
 TEST_F(MatchesTest, OnlyDefeatsInAHallEaseItsMatches) {
-    Visit visit(servers->store, {Me()});
-    visit.Mine<Profile>().eloScore = 5000; // for the second hall
-    visit.Save();
-    const auto play = [&](int hall, bool isPartner, MatchOutcome outcome, bool isWon) {
+    Change(one, [](Visit& visit) { visit.Mine<Profile>().eloScore = 5000; }); // for the second hall
+    const auto play = [&](int hall, bool isPartner, bool isPlayedOut, bool isWon) {
+        SetCoins(other, 1'000'000);
         const MatchWish wish{.hall = hall}, theirs{.hall = hall, .isPartner = isPartner};
-        const PlayerId opponent = servers->store.PlayerOf(other.token);
-        Visit rich(servers->store, {opponent});
-        rich.Mine<Wallet>().coin = 1'000'000;
-        rich.Save();
-        const MatchPlan plan = EnterMatch(servers->store, Me(), wish, opponent, theirs);
+        const MatchPlan plan = EnterMatch(servers->store, Me(), wish, IdOf(other), theirs);
         const int mine = plan.SeatOf(Me());
-        outcome.winner = isWon ? mine : 1 - mine;
-        if (!outcome.isEarned) outcome.reason[std::size_t(mine)] = EMatchEndReason::PlayerLeave;
+        MatchOutcome outcome{.winner = isWon ? mine : 1 - mine, .isEarned = isPlayedOut};
+        if (!isPlayedOut) outcome.reason[std::size_t(mine)] = EMatchEndReason::PlayerLeave;
         SettleMatch(servers->store, plan, outcome, MatchProgress(plan.rounds));
+    };
+    const auto behindIn = [this](int hall) {
+        Visit now(servers->store, {Me()});
+        return BehindPartners(now, Me(), hall);
     };
     const struct {
         const char* name;
@@ -75,13 +78,37 @@ TEST_F(MatchesTest, OnlyDefeatsInAHallEaseItsMatches) {
         {"lost there again", 1, true, true, false, 2},
         {"back in the cheap one", 0, true, true, false, 3},
     };
-    for (const auto& match : matches) {
-        play(match.hall, match.isPartner, {.isEarned = match.isPlayedOut}, match.isWon);
-        Visit now(servers->store, {Me()});
-        EXPECT_EQ(BehindPartners(now, Me(), match.hall), match.behind) << match.name;
+    for (const auto& [name, hall, isPartner, isPlayedOut, isWon, behind] : matches) {
+        play(hall, isPartner, isPlayedOut, isWon);
+        EXPECT_EQ(behindIn(hall), behind) << name;
     }
-    Visit now(servers->store, {Me()});
-    EXPECT_EQ(BehindPartners(now, Me(), 1), 0) << "what was lost in the cheap one eases nothing there";
+    EXPECT_EQ(behindIn(1), 0) << "what was lost in the cheap one eases nothing there";
+}
+
+// ---- cards of who has won
+
+TEST_F(MatchesTest, CardsAreThoseOfTheLastMatchAndItsWinner) {
+    const std::string first = Match(true), last = Match(true);
+    EXPECT_EQ(OpenCard(first, -1), EErrorCode::OpenCardCntNone);
+    EXPECT_EQ(OpenCard(last, -1), EErrorCode::None);
+    EXPECT_EQ(OpenCard(Match(false), -1), EErrorCode::OpenCardCntNone);
+}
+
+TEST_F(MatchesTest, TheFirstVictoryOpensAGoldCard) {
+    const auto coins = [&] { return Owned(one).coin; };
+    Match(false);
+    const std::string match = Match(true);
+    for (const bool isFree : {true, false}) { // the second one has its price
+        const auto before = coins();
+        const auto opened =
+            Ask<OpenCardResponse>(one, "BattleOpenCard", OpenCardRequest{{}, match, isFree ? 0 : 1, false});
+        ASSERT_EQ(opened.status, EErrorCode::None);
+        const RewardItem& reward = *opened.data->rewardItem;
+        EXPECT_EQ(coins() - (reward.type == ERewardItemType::Coin ? reward.num : 0) == before, isFree);
+    }
+    const std::string next = Match(true);
+    SetCoins(one, 0);
+    EXPECT_EQ(OpenCard(next, 0), EErrorCode::CoinNotEnough);
 }
 
 TEST_F(MatchesTest, ADayBringsSoManyFreeCards) {
@@ -117,74 +144,13 @@ TEST_F(MatchesTest, ADayBringsSoManyOffersOfCash) {
     }
 }
 
-TEST_F(MatchesTest, CardsAreThoseOfTheLastMatchAndItsWinner) {
-    const std::string first = Match(true), last = Match(true);
-    EXPECT_EQ(OpenCard(first, -1), EErrorCode::OpenCardCntNone);
-    EXPECT_EQ(OpenCard(last, -1), EErrorCode::None);
-    EXPECT_EQ(OpenCard(Match(false), -1), EErrorCode::OpenCardCntNone);
-}
-
-TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedAtTheNextSignIn) {
-    const auto brings = [this] {
-        const std::string before = engine::WriteJson(Owned(one));
-        SignIn(one);
-        return engine::WriteJson(Owned(one)) != before;
-    };
-    const std::string match = Match(true);
-    EXPECT_TRUE(brings());
-    const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
-    EXPECT_EQ(mails.back().title, "Your card is open");
-    EXPECT_THAT(mails.back().reward, Not(IsEmpty())) << "what was on it";
-    EXPECT_FALSE(mails.back().CanGetReward()) << "once";
-    EXPECT_EQ(OpenCard(match, -1), EErrorCode::OpenCardCntNone);
-    EXPECT_FALSE(brings()) << "once";
-    OpenCard(Match(true), -1);
-    EXPECT_FALSE(brings()) << "of what has its price";
-    Match(false);
-    EXPECT_FALSE(brings());
-}
-
-// A friend's challenge comes at any time.
-TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedBeforeAnotherMatchCounts) {
-    constexpr int kBlueAndGold = 2; // the first victory brings both
-    const std::string won = Match(true);
-    const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
-    const std::string before = engine::WriteJson(Owned(one));
-    const auto results =
-        SettleMatch(servers->store, plan, {.winner = plan.SeatOf(Me())}, MatchProgress(plan.rounds));
-    EXPECT_EQ(results[std::size_t(plan.SeatOf(Me()))].soloFreeAwardCount, 1);
-    EXPECT_NE(engine::WriteJson(Owned(one)), before);
-    const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
-    EXPECT_EQ(mails.back().title, "Your card is open");
-    EXPECT_THAT(mails.back().reward, SizeIs(kBlueAndGold));
-    EXPECT_EQ(OpenCard(won, -1), EErrorCode::OpenCardCntNone);
-}
-
-TEST_F(MatchesTest, OnlyWhoWasGoneTooLongReadsThat) {
-    using enum EMatchEndReason;
-    const PlayerId opponent = servers->store.PlayerOf(other.token);
-    const auto letters = [&](EMatchEndReason reason) { // about a match that was lost without a line
-        const MatchPlan plan = EnterMatch(servers->store, Me(), {}, opponent, {});
-        const auto seat = std::size_t(plan.SeatOf(Me()));
-        MatchOutcome outcome{.winner = int(1 - seat)};
-        outcome.reason[seat] = reason;
-        outcome.isAway[seat] = true;
-        SettleMatch(servers->store, plan, outcome, MatchProgress(plan.rounds));
-        const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
-        return std::ranges::count_if(mails, [](const Mail& mail) { return mail.title.ends_with("is lost"); });
-    };
-    EXPECT_EQ(letters(None), 0) << "it was played to its end";
-    EXPECT_EQ(letters(PlayerDisconnected), 1);
-}
-
 TEST_F(MatchesTest, ACardIsFreeOnTheDayOnWhichItWasWon) {
     constexpr int kFree = 10;
     const auto win = [this](int times) {
         for (int i = 0; i < times; i++) ASSERT_EQ(OpenCard(Match(true), -1), EErrorCode::None);
     };
     const auto letters = [this] {
-        const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
-        return std::ranges::count(mails, "Your card is open", &Mail::title);
+        return std::ranges::count(TitlesOfMails(one), "Your card is open");
     };
     const auto isOneLeftTomorrow = [&] {
         const auto before = letters();
@@ -207,6 +173,44 @@ TEST_F(MatchesTest, ACardIsFreeOnTheDayOnWhichItWasWon) {
     win(kFree);
 }
 
+TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedAtTheNextSignIn) {
+    const auto brings = [this] {
+        const std::string before = engine::WriteJson(Owned(one));
+        SignIn(one);
+        return engine::WriteJson(Owned(one)) != before;
+    };
+    const std::string match = Match(true);
+    EXPECT_TRUE(brings());
+    const auto mails = MailsOf(one);
+    EXPECT_EQ(mails.back().title, "Your card is open");
+    EXPECT_THAT(mails.back().reward, Not(IsEmpty())) << "what was on it";
+    EXPECT_FALSE(mails.back().CanGetReward()) << "once";
+    EXPECT_EQ(OpenCard(match, -1), EErrorCode::OpenCardCntNone);
+    EXPECT_FALSE(brings()) << "once";
+    OpenCard(Match(true), -1);
+    EXPECT_FALSE(brings()) << "of what has its price";
+    Match(false);
+    EXPECT_FALSE(brings());
+}
+
+// A friend's challenge comes at any time.
+TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedBeforeAnotherMatchCounts) {
+    constexpr int kBlueAndGold = 2; // the first victory brings both
+    const std::string won = Match(true);
+    const MatchPlan plan = Enter();
+    const std::string before = engine::WriteJson(Owned(one));
+    const auto results =
+        SettleMatch(servers->store, plan, {.winner = plan.SeatOf(Me())}, MatchProgress(plan.rounds));
+    EXPECT_EQ(results[std::size_t(plan.SeatOf(Me()))].soloFreeAwardCount, 1);
+    EXPECT_NE(engine::WriteJson(Owned(one)), before);
+    const auto mails = MailsOf(one);
+    EXPECT_EQ(mails.back().title, "Your card is open");
+    EXPECT_THAT(mails.back().reward, SizeIs(kBlueAndGold));
+    EXPECT_EQ(OpenCard(won, -1), EErrorCode::OpenCardCntNone);
+}
+
+// ---- what a match leaves
+
 // By throws, of which the last frame can have three.
 TEST_F(MatchesTest, EachStrikeAndSpareCounts) {
     constexpr int kStrikes = 1, kSpares = 4; // achievements
@@ -221,7 +225,7 @@ TEST_F(MatchesTest, EachStrikeAndSpareCounts) {
     int strikes = 0, spares = 0;
     for (const auto& [throws, newStrikes, newSpares] : cases) {
         SCOPED_TRACE(PrintToString(throws));
-        const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+        const MatchPlan plan = Enter();
         MatchProgress progress(plan.rounds);
         for (auto next = throws.begin(); !progress.IsOver();) {
             int fallen = 0;
@@ -246,6 +250,21 @@ TEST_F(MatchesTest, EachStrikeAndSpareCounts) {
     }
 }
 
+TEST_F(MatchesTest, OnlyWhoWasGoneTooLongReadsThat) {
+    const auto lettersAfter = [&](EMatchEndReason reason) { // a match that was lost without a line
+        const MatchPlan plan = Enter();
+        const auto seat = std::size_t(plan.SeatOf(Me()));
+        MatchOutcome outcome{.winner = int(1 - seat)};
+        outcome.reason[seat] = reason;
+        outcome.isAway[seat] = true;
+        SettleMatch(servers->store, plan, outcome, MatchProgress(plan.rounds));
+        return std::ranges::count_if(TitlesOfMails(one),
+                                     [](const std::string& title) { return title.ends_with("is lost"); });
+    };
+    EXPECT_EQ(lettersAfter(EMatchEndReason::None), 0) << "it was played to its end";
+    EXPECT_EQ(lettersAfter(EMatchEndReason::PlayerDisconnected), 1);
+}
+
 TEST_F(MatchesTest, AFeeIsSpentWhenItIsLost) {
     const auto spent = [&] { return Ask<CareerData>(one, "UserCareerInfo", RequestPlayer{}).data->coinCost; };
     const std::int64_t before = spent();
@@ -257,7 +276,7 @@ TEST_F(MatchesTest, AFeeIsSpentWhenItIsLost) {
 
 TEST_F(MatchesTest, WhatIsCalledOffCostsNothing) {
     const std::int64_t mine = Owned(one).coin, theirs = Owned(other).coin;
-    const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+    const MatchPlan plan = Enter();
     EXPECT_LT(Owned(one).coin, mine);
     CallOff(servers->store, plan);
     EXPECT_EQ(Owned(one).coin, mine);
@@ -265,7 +284,7 @@ TEST_F(MatchesTest, WhatIsCalledOffCostsNothing) {
 }
 
 TEST_F(MatchesTest, BetsWithPeopleCostSoMuchADay) {
-    const PlayerId opponent = servers->store.PlayerOf(other.token);
+    const PlayerId opponent = IdOf(other);
     const auto bet = [this](PlayerId player) {
         return WishOf(servers->store, player, {.matchType = EMatchType::BigWin, .betCoin = 5000});
     };
@@ -281,7 +300,7 @@ TEST_F(MatchesTest, BetsWithPeopleCostSoMuchADay) {
 TEST_F(MatchesTest, PaysOnceAndLeavesNothing) {
     const auto before = servers->store.database.Number("SELECT count(*) FROM granted");
     for (const bool isOver : {true, false}) {
-        const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+        const MatchPlan plan = Enter();
         const auto settle = [&] {
             SettleMatch(servers->store, plan, {.winner = plan.SeatOf(Me())}, MatchProgress(plan.rounds));
         };
@@ -300,25 +319,6 @@ TEST_F(MatchesTest, PaysOnceAndLeavesNothing) {
     }
     EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM granted"), before);
     EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM match"), 0);
-}
-
-TEST_F(MatchesTest, TheFirstVictoryOpensAGoldCard) {
-    const auto coins = [&] { return Owned(one).coin; };
-    Match(false);
-    std::string match = Match(true);
-    for (const bool isFree : {true, false}) { // the second one has its price
-        const auto before = coins();
-        const auto opened =
-            Ask<OpenCardResponse>(one, "BattleOpenCard", OpenCardRequest{{}, match, isFree ? 0 : 1, false});
-        ASSERT_EQ(opened.status, EErrorCode::None);
-        const RewardItem& reward = *opened.data->rewardItem;
-        EXPECT_EQ(coins() - (reward.type == ERewardItemType::Coin ? reward.num : 0) == before, isFree);
-    }
-    match = Match(true);
-    Visit visit(servers->store, {Me()});
-    visit.Mine<Wallet>().coin = 0;
-    visit.Save();
-    EXPECT_EQ(OpenCard(match, 0), EErrorCode::CoinNotEnough);
 }
 
 TEST_F(MatchesTest, ALossEndsARunOfWins) {

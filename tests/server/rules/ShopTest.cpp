@@ -14,8 +14,9 @@ namespace game::server {
 namespace {
 
 constexpr int kHour = 3600;
-constexpr int kTrailOffer = 11, kVideoOffer = 15; // 900 coins, 8,100 for ten; every 15 minutes, 5 a day
-constexpr int kCrownPins = 41;                    // lent to subscribers
+constexpr int kTrailOffer = 11;                          // a chest for 900 coins, ten for 8,100
+constexpr int kVideoOffer = 15;                          // one for a video, every 15 minutes, 5 a day
+constexpr int kCrownPins = 41, kSubscribersPicture = 50; // both only lent to subscribers
 
 class ShopTest : public ServerTest {
 protected:
@@ -23,17 +24,16 @@ protected:
         trustsOutsideIds = true;
         Open();
         SignIn(client);
-        Visit visit = Mine();
-        visit.Mine<Profile>().matchCount = 3; // nothing is offered before
-        visit.Save();
+        Change(client, [](Visit& visit) {
+            visit.Mine<Profile>().matchCount = 3; // nothing is offered before
+        });
     }
-    Visit Mine() {
-        return Visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
+    void BeginAnew(const std::string& device) { // as another player
+        client = Client{device};
+        SignIn(client);
     }
     void Have(std::int64_t coin, std::int64_t cash) {
-        Visit visit = Mine();
-        visit.Mine<Wallet>() = {coin, cash};
-        visit.Save();
+        Change(client, [&](Visit& visit) { visit.Mine<Wallet>() = {coin, cash}; });
     }
     ServerMsg<GetShopBoxResponse> Unlock(int offer, EGetShopBoxMethod method) {
         return Ask<GetShopBoxResponse>(client, "ShopUnlockBox",
@@ -47,11 +47,18 @@ protected:
         const auto found = std::ranges::find(packages, gift, &ShopPackage::id);
         return found == packages.end() ? std::nullopt : std::optional(*found);
     }
+    std::vector<int> BagsForNovices() {
+        std::vector<int> ids;
+        for (const ShopPackage& bag : SignIn(client).data.value().novicePackage) ids.push_back(bag.id);
+        return ids;
+    }
     EErrorCode BuyPackage(const std::string& uuid) {
         return Ask<GetShopPackageResponse>(client, "ShopBuyPackage",
                                            GetShopPackageRequest{.packageUuid = uuid})
             .status;
     }
+    // What the game sends when the store has taken the money for an order. `what`: names it for the game;
+    // `product`: for the store.
     ServerMsg<PurchaseVerifyResponse> Pay(Client& buyer, PurchaseType type, const std::string& what,
                                           const std::string& product, const std::string& order) {
         const PurchaseVerifyRequest paid{
@@ -67,6 +74,11 @@ protected:
         return *Ask<RefreshSubscriptionResponse>(who, "RefreshSubscription", RefreshSubscriptionRequest{})
                     .data->subscriptionData;
     }
+    EErrorCode Wear(int picture) {
+        return Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic",
+                                         ChangeAvatarRequest{.avatarId = picture})
+            .status;
+    }
     std::optional<EquipItem> Find(int id) {
         const auto owned = Owned(client).ownedEquipList;
         const auto item = std::ranges::find(owned, id, &EquipItem::id);
@@ -77,19 +89,21 @@ protected:
 };
 
 TEST_F(ShopTest, ChestsHaveTheirPrice) {
-    Have(10'000, 0);
+    constexpr int kCoins = 10'000;
     const auto coinsIn = [](const std::vector<RewardItem>& rewards) {
         const auto coins = std::ranges::find(rewards, ERewardItemType::Coin, &RewardItem::type);
         return coins == rewards.end() ? 0 : coins->num;
     };
-    std::int64_t left = 10'000;
     for (const auto& [method, price] :
          {std::pair(EGetShopBoxMethod::GetOne, 900), {EGetShopBoxMethod::GetTen, 8100}}) {
+        Have(kCoins, 0);
         const auto opened = Unlock(kTrailOffer, method);
         ASSERT_TRUE(opened.data) << int(opened.status);
-        left += coinsIn(opened.data->rewardItems) - price;
-        EXPECT_EQ(Owned(client).coin, left);
+        EXPECT_EQ(Owned(client).coin, kCoins - price + coinsIn(opened.data->rewardItems));
     }
+}
+
+TEST_F(ShopTest, SellsNoChestForLessThanItsPrice) {
     Have(899, 0);
     EXPECT_EQ(Unlock(kTrailOffer, EGetShopBoxMethod::GetOne).status, EErrorCode::CoinNotEnough);
     EXPECT_EQ(Unlock(kTrailOffer, EGetShopBoxMethod::WatchAd).status, EErrorCode::ChestAdCD);
@@ -125,23 +139,30 @@ TEST_F(ShopTest, TheGuideGivesOneChest) {
 }
 
 TEST_F(ShopTest, TheFirstChestHoldsANewBall) {
-    for (const bool hasAll : {false, true})
-        for (int i = 0; i < 40; i++) {
-            client = Client{engine::Concat("device ", hasAll, i)};
-            SignIn(client);
-            if (hasAll) {
-                Visit visit = Mine();
-                for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>())
-                    if (row.equipQuality <= EquipQuality::B) Give(visit, EItemType::Equip, row.id, 1);
-                visit.Save();
-            }
-            const auto before = Owned(client).ownedEquipList;
-            const auto chest = Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).data->rewardItems;
-            ASSERT_THAT(chest, SizeIs(2)) << "coins and one thing";
-            EXPECT_EQ(Owned(client).ownedEquipList.size(), before.size() + (hasAll ? 0 : 1));
-            if (hasAll) continue;
-            EXPECT_EQ(servers->store.tables.Find<EquipmentData>(chest[1].itemId)->equipType, EquipType::Ball);
-        }
+    for (int i = 0; i < 40; i++) {
+        BeginAnew(engine::Concat("device ", i));
+        const std::size_t before = Owned(client).ownedEquipList.size();
+        const auto chest = Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).data.value().rewardItems;
+        ASSERT_THAT(chest, SizeIs(2)) << "coins and one thing";
+        EXPECT_EQ(Owned(client).ownedEquipList.size(), before + 1);
+        const auto* row = servers->store.tables.Find<EquipmentData>(chest[1].itemId);
+        ASSERT_TRUE(row);
+        EXPECT_EQ(row->equipType, EquipType::Ball);
+    }
+}
+
+TEST_F(ShopTest, TheFirstChestHoldsSomethingForWhoHasAllBalls) {
+    for (int i = 0; i < 40; i++) {
+        BeginAnew(engine::Concat("device ", i));
+        Change(client, [](Visit& visit) {
+            for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>())
+                if (row.equipQuality <= EquipQuality::B) Give(visit, EItemType::Equip, row.id, 1);
+        });
+        const std::size_t before = Owned(client).ownedEquipList.size();
+        const auto chest = Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).data.value().rewardItems;
+        EXPECT_THAT(chest, SizeIs(2)) << "coins and one thing";
+        EXPECT_EQ(Owned(client).ownedEquipList.size(), before);
+    }
 }
 
 TEST_F(ShopTest, TheSunsetChestLeavesBeforeTheWeekEnds) {
@@ -163,30 +184,28 @@ TEST_F(ShopTest, TheSunsetChestLeavesBeforeTheWeekEnds) {
     EXPECT_EQ(Unlock(kSunsetOffer, EGetShopBoxMethod::GetOne).status, EErrorCode::ProductNotFound);
 }
 
-TEST_F(ShopTest, NovicesHaveBagsOfTheirOwn) {
+TEST_F(ShopTest, NovicesHaveBagsOfTheirOwnForTwoDays) {
     constexpr int kChests = 44, kNewcomers = 47;
-    const auto bags = [&] {
-        std::vector<int> ids;
-        const auto reply = SignIn(client);
-        for (const ShopPackage& bag : reply.data->novicePackage) ids.push_back(bag.id);
-        return ids;
-    };
     EXPECT_FALSE(PackageOf(kNewcomers)) << "it is told at sign-in";
-    for (int day = 1; day <= 2; day++, now += kDay) EXPECT_THAT(bags(), ElementsAre(kChests, kNewcomers));
-    EXPECT_THAT(bags(), IsEmpty()) << "they are on offer for two days";
+    for (int day = 1; day <= 2; day++, now += kDay)
+        EXPECT_THAT(BagsForNovices(), ElementsAre(kChests, kNewcomers));
+    EXPECT_THAT(BagsForNovices(), IsEmpty());
     now += 7 * kDay;
-    EXPECT_THAT(bags(), IsEmpty());
+    EXPECT_THAT(BagsForNovices(), IsEmpty());
+}
 
-    client = {"a third one"}; // who has seen the shop first, and not what is in the lobby
-    SignIn(client);
+TEST_F(ShopTest, BagsForNovicesWaitUntilTheyAreSeen) {
+    BeginAnew("who has seen the shop first, and not what is in the lobby");
     Shop();
     now += 3 * kDay;
-    EXPECT_THAT(bags(), SizeIs(2));
+    EXPECT_THAT(BagsForNovices(), SizeIs(2));
+}
 
-    client = {"another"}; // who comes on each day
+TEST_F(ShopTest, BagsForNovicesStayForTwoDaysAfterTheFirstOne) {
+    BeginAnew("who comes on each day");
     for (const auto& [hours, count] : {std::pair(0, 0), {24, 2}, {24, 2}, {20, 2}, {5, 0}}) {
         now += hours * kHour;
-        EXPECT_THAT(bags(), SizeIs(count)) << hours;
+        EXPECT_THAT(BagsForNovices(), SizeIs(count)) << hours;
     }
 }
 
@@ -208,9 +227,9 @@ TEST_F(ShopTest, PackagesComeAndGo) {
     const ShopPackage first = PackageOf(kCoins).value();
     EXPECT_EQ(first.timeRemain, 24 * kHour);
     now += 10;
-    EXPECT_EQ(PackageOf(kCoins)->timeRemain, 24 * kHour - 10);
-    EXPECT_EQ(PackageOf(kCoins)->uuid, first.uuid);
-    EXPECT_EQ(BuyPackage(PackageOf(2)->uuid), EErrorCode::ProductNotFound) << "that one costs real money";
+    EXPECT_EQ(PackageOf(kCoins).value().timeRemain, 24 * kHour - 10);
+    EXPECT_EQ(PackageOf(kCoins).value().uuid, first.uuid);
+    EXPECT_EQ(BuyPackage(PackageOf(2).value().uuid), EErrorCode::ProductNotFound) << "that one costs real money";
     EXPECT_EQ(BuyPackage(first.uuid), EErrorCode::None);
     EXPECT_EQ(Owned(client).coin, 30'000);
     EXPECT_EQ(Owned(client).cash, 50);
@@ -233,8 +252,8 @@ TEST_F(ShopTest, DeliversWhateverIsPaidOnce) {
     };
     const std::vector<Sale> sales{
         {PurchaseType::Cash, "21", "lanecrest.cash.60", 60},
-        {PurchaseType::ShopPackage, PackageOf(2)->uuid, "lanecrest.pack.small", 200},
-        {PurchaseType::ShopPackage, PackageOf(kEndlessBag)->uuid, "lanecrest.pack.large", 1050},
+        {PurchaseType::ShopPackage, PackageOf(2).value().uuid, "lanecrest.pack.small", 200},
+        {PurchaseType::ShopPackage, PackageOf(kEndlessBag).value().uuid, "lanecrest.pack.large", 1050},
         {PurchaseType::LimitGiftBag, "2", "lanecrest.pack.small", 80},
         {PurchaseType::Placard, "54", "lanecrest.season.pass", 0},
         {PurchaseType::ClubBox, "club_box", "lanecrest.club.chest", 0},
@@ -271,7 +290,7 @@ TEST_F(ShopTest, PinsStayLonger) {
         const auto pins = std::ranges::find(items, kNeonPins, &RewardItem::itemId);
         ASSERT_NE(pins, items.end());
         EXPECT_EQ(pins->equipItem->remainDuration, kWeek) << "clients add it to what they have";
-        EXPECT_EQ(Find(kNeonPins)->remainDuration, weeks * kWeek);
+        EXPECT_EQ(Find(kNeonPins).value().remainDuration, weeks * kWeek);
     }
 }
 
@@ -279,32 +298,31 @@ TEST_F(ShopTest, SubscribersGiveBackWhatWasLent) {
     Have(0, 1000);
     const BuyPinDurationRequest day{.pinId = kCrownPins, .buyDurationIndex = 0};
     EXPECT_EQ(Ask<BuyPinDurationResponse>(client, "EquipmentAddPinDuration", day).status, EErrorCode::None);
-    const auto wear = [&](int avatarId) {
-        return Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic",
-                                         ChangeAvatarRequest{.avatarId = avatarId})
-            .status;
-    };
-    EXPECT_EQ(wear(7), EErrorCode::None);
-    EXPECT_EQ(wear(50), EErrorCode::ItemLocked);
+    EXPECT_EQ(Wear(7), EErrorCode::None);
+    EXPECT_EQ(Wear(kSubscribersPicture), EErrorCode::ItemLocked);
 
     EXPECT_FALSE(Subscribed(client).hadFreeDays);
     Pay(client, PurchaseType::Subscription, "Basic", "lanecrest.vip.week", "week");
     constexpr std::int64_t kFirstWeek = 10 * kDay; // three days are free
     EXPECT_EQ(Subscribed(client).leftDay, kFirstWeek);
-    EXPECT_EQ(Find(kCrownPins)->remainDuration, kFirstWeek + kDay);
-    EXPECT_EQ(wear(50), EErrorCode::None);
+    EXPECT_EQ(Find(kCrownPins).value().remainDuration, kFirstWeek + kDay);
+    EXPECT_EQ(Wear(kSubscribersPicture), EErrorCode::None);
 
     now += double(kFirstWeek) - 1;
-    EXPECT_EQ(Subscribed(client).avatarId, 50);
+    EXPECT_EQ(Subscribed(client).avatarId, kSubscribersPicture);
     now += 1;
     const Subscription over = Subscribed(client);
     EXPECT_EQ(over.type, ESubsriptionType::None);
     EXPECT_EQ(over.avatarId, 7);
     EXPECT_TRUE(over.hadFreeDays);
-    EXPECT_EQ(Find(kCrownPins)->remainDuration, kDay) << "what was paid for";
+    EXPECT_EQ(Find(kCrownPins).value().remainDuration, kDay) << "what was paid for";
     now += kDay;
     EXPECT_FALSE(Find(kCrownPins));
+}
 
+TEST_F(ShopTest, ABetterSubscriptionKeepsTheDaysOfTheOther) {
+    Pay(client, PurchaseType::Subscription, "Basic", "lanecrest.vip.week", "first");
+    now += 10 * kDay; // with three free days, which come once
     Pay(client, PurchaseType::Subscription, "Basic", "lanecrest.vip.week", "again");
     Pay(client, PurchaseType::Subscription, "Upgrade", "lanecrest.vip.month", "more");
     EXPECT_EQ(Subscribed(client).type, ESubsriptionType::Premium);
@@ -332,12 +350,12 @@ TEST_F(ShopTest, RestoresSubscriptionsOnce) {
 
 TEST_F(ShopTest, RenewsSubscriptionsThatTheStoreStillLists) {
     Pay(client, PurchaseType::Subscription, "Basic", "lanecrest.vip.week", "it");
-    EXPECT_EQ(
-        Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic", ChangeAvatarRequest{.avatarId = 50}).status,
-        EErrorCode::None);
+    EXPECT_EQ(Wear(kSubscribersPicture), EErrorCode::None);
     QuerySubscriptionRequest listed{.googleReceiptList = {{"game", "lanecrest.vip.week", "token of it"}}};
     const auto ask = [&] {
-        return *Ask<QuerySubscriptionResponse>(client, "QuerySubscription", listed).data->subscriptionData;
+        return Ask<QuerySubscriptionResponse>(client, "QuerySubscription", listed)
+            .data.value()
+            .subscriptionData.value();
     };
     now += 9 * kDay;
     EXPECT_EQ(ask().leftDay, kDay);
@@ -346,15 +364,15 @@ TEST_F(ShopTest, RenewsSubscriptionsThatTheStoreStillLists) {
     const Subscription renewed = ask();
     EXPECT_EQ(renewed.type, ESubsriptionType::Basic);
     EXPECT_EQ(renewed.leftDay, 6 * kDay);
-    EXPECT_EQ(renewed.avatarId, 50) << "as before";
-    EXPECT_EQ(Find(kCrownPins)->remainDuration, 6 * kDay);
+    EXPECT_EQ(renewed.avatarId, kSubscribersPicture) << "as before";
+    EXPECT_EQ(Find(kCrownPins).value().remainDuration, 6 * kDay);
 
     listed.googleReceiptList.clear();
     now += 6 * kDay;
     const Subscription over = ask();
     EXPECT_EQ(over.type, ESubsriptionType::None);
-    EXPECT_NE(over.avatarId, 50);
-    EXPECT_EQ(over.rewardItem->equipItem->remainDuration, 0) << "clients take them back";
+    EXPECT_NE(over.avatarId, kSubscribersPicture);
+    EXPECT_EQ(over.rewardItem.value().equipItem.value().remainDuration, 0) << "clients take them back";
     EXPECT_FALSE(Find(kCrownPins));
 }
 

@@ -1,73 +1,72 @@
-// What things are worth in cash, as docs/economy.md has it.
+// What things are worth in cash, as docs/economy.md has it: for tests of what chests, cards and wheels bring.
 #pragma once
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Rows.h"
 #include "tests/server/ServerTest.h"
 
 namespace game::server {
 
-class WorthTest : public ServerTest {
+class WorthTest : public NewPlayerTest {
 protected:
-    void SetUp() override {
-        Open();
-        SignIn(client);
-        visit.emplace(servers->store, Caller{servers->store.PlayerOf(client.token), client.token, "", 0});
-    }
-    void TearDown() override { visit.reset(); }
+    static constexpr double kCoinsForCash = 200; // that are worth as much
 
-    const EquipmentData* BallOf(const RewardItem& reward) {
-        const auto* row = visit->tables.Find<EquipmentData>(reward.equipItem ? reward.equipItem->id : -1);
-        return row && row->equipType == EquipType::Ball ? row : nullptr;
-    }
-
-    static double ClassWorth(EquipQuality quality) {
-        constexpr double worth[] = {1, 8, 50, 150, 500};
-        return worth[std::size_t(quality)];
-    }
-    double PinsWorth(const EquipmentData& row) {
-        if (row.cost.empty()) return 0;
-        return 2 * (row.costType.back() == CostType::Cash ? row.cost.back() : row.cost.back() / 200.);
-    }
-    double MaterialWorth(int id) {
-        for (const ShopData& row : visit->tables.GetAllData<ShopData>())
-            if (row.shopItemType == ShopItemType::Material && row.itemId == id)
-                return row.costType == CostType::Cash ? row.cost : row.cost / 200.;
-        return 0;
-    }
     double Worth(const RewardItem& reward) {
         switch (reward.type) {
         case ERewardItemType::Coin:
-            return reward.num / 200.;
+            return reward.num / kCoinsForCash;
         case ERewardItemType::Cash:
             return reward.num;
         case ERewardItemType::Equip:
-            return BallOf(reward) ? reward.num * ClassWorth(BallOf(reward)->equipQuality)
-                                  : PinsWorth(*visit->tables.Find<EquipmentData>(reward.itemId));
+            if (const EquipmentData* ball = BallOf(reward))
+                return reward.num * ClassWorth(ball->equipQuality);
+            return PinsWorth(RowOf<EquipmentData>(visit.tables, reward.itemId));
         case ERewardItemType::Material:
             return reward.num * MaterialWorth(reward.itemId);
         case ERewardItemType::Fragment: {
-            const auto& row = *visit->tables.Find<FragmentData>(reward.itemId);
+            const auto& row = RowOf<FragmentData>(visit.tables, reward.itemId);
             return reward.num * ClassWorth(row.equipQuality) / row.compoundNum;
         }
         }
         return 0;
     }
+    const EquipmentData* BallOf(const RewardItem& reward) { // null: it is something else
+        const auto* row = visit.tables.Find<EquipmentData>(reward.equipItem ? reward.equipItem->id : -1);
+        return row && row->equipType == EquipType::Ball ? row : nullptr;
+    }
+    static double ClassWorth(EquipQuality quality) {
+        constexpr double worth[] = {1, 8, 50, 150, 500}; // from D to S
+        return worth[std::size_t(quality)];
+    }
+    static double PinsWorth(const EquipmentData& row) { // twice their longest rent
+        if (row.cost.empty()) return 0;
+        return 2 * InCash(row.cost.back(), row.costType.back());
+    }
+    double MaterialWorth(int id) {
+        for (const ShopData& row : visit.tables.GetAllData<ShopData>())
+            if (row.shopItemType == ShopItemType::Material && row.itemId == id)
+                return InCash(row.cost, row.costType);
+        return 0;
+    }
+    static double InCash(int price, CostType type) {
+        return type == CostType::Cash ? price : price / kCoinsForCash;
+    }
 
-    // A match of the ladder against somebody else.
+    // Wins a match of the ladder against somebody else.
     MatchResultResponseData Win(Client& winner, int hall) {
         SignIn(loser);
         const MatchWish wish{.type = EMatchType::Solo, .hall = hall};
         Store& store = servers->store;
-        const PlayerId player = store.PlayerOf(winner.token);
-        const MatchPlan plan = EnterMatch(store, player, wish, store.PlayerOf(loser.token), wish);
+        const PlayerId player = IdOf(winner);
+        const MatchPlan plan = EnterMatch(store, player, wish, IdOf(loser), wish);
         const int seat = plan.SeatOf(player);
         lastMatch = plan.id;
         return SettleMatch(store, plan, {.winner = seat}, MatchProgress(plan.rounds))[std::size_t(seat)];
     }
 
-    Client client{"device"}, loser{"loser"};
+    Client loser{"loser"};
     std::string lastMatch;
-    std::optional<Visit> visit;
+    Visit visit{servers->store, {IdOf(client)}}; // of the new player; what it changes isn't saved
 };
 
 }

@@ -1,4 +1,4 @@
-// Whole matches in one thread: sparring partners are games too.
+// Sparring partners play whole matches in one thread: with each other, and with whoever is alone.
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
 #include "common/records/RewardRecords.h"
@@ -7,6 +7,7 @@
 #include "server/rules/FairPlay.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Rows.h"
 #include "tests/server/PairTest.h"
 
 using namespace testing;
@@ -15,10 +16,72 @@ namespace game::server {
 
 namespace {
 
-using SparringTest = PairTest;
+class SparringTest : public PairTest {
+protected:
+    // Starts the servers anew, with other guests.
+    void OpenAnew(std::optional<SparringHall>& hall) {
+        servers.reset();
+        hall.emplace(engine::Assets::PackageFolder(), WorkAtOnce);
+        Open(1, &*hall);
+    }
+    void Run(SparringHall& hall, double seconds) { // only the hall
+        for (; seconds > 0; seconds -= 0.1) {
+            now += 0.1;
+            hall.Step(*servers);
+        }
+    }
+    std::string FindPartner(Player& player) {
+        const auto found = Ask<SearchPlayerResponse>(player.client, "FriendSearchPlayer",
+                                                     SearchPlayerRequest{.searchName = "Mia"});
+        EXPECT_THAT(found.data->searchPlayerList, SizeIs(1));
+        return found.data->searchPlayerList.at(0).userId;
+    }
+
+    // ---- after a match
+
+    void ExpectNoReasonAfterTheEnd(const Player& winner, ConnectionId connection) {
+        match = winner.game->MatchId();
+        sent.clear();
+        Send(connection, "LeaveMatch", LeaveMatchRequestData{});
+        ASSERT_EQ(sent.size(), 2);
+        const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(sent[1].content).value();
+        EXPECT_TRUE(end.win);
+        EXPECT_EQ(end.reason, EMatchEndReason::None) << "nobody has left it before its end";
+    }
+    EErrorCode OpenCard(Player& player, const std::string& of, int card, bool isVideo = false) {
+        return Ask<OpenCardResponse>(player.client, "BattleOpenCard", OpenCardRequest{{}, of, card, isVideo})
+            .status;
+    }
+    void ExpectCards(Player& winner) {
+        const std::string id = winner.game->MatchId();
+        EXPECT_EQ(OpenCard(winner, id, -1), EErrorCode::None);
+        EXPECT_EQ(OpenCard(winner, id, -1), EErrorCode::OpenCardCntNone);
+        EXPECT_EQ(OpenCard(winner, id, 2, true), EErrorCode::None);
+        EXPECT_EQ(OpenCard(winner, id, 2, true), EErrorCode::OpenCardCntNone);
+        EXPECT_EQ(OpenCard(winner, id, 3), EErrorCode::None) << "paid for";
+        Visit visit(servers->store, {IdOf(winner.client)});
+        const auto result = ResultOf(visit, id).value();
+        for (const Item& item : result.soloRewardInfo.value().cardItems)
+            EXPECT_TRUE(Give(visit, item.type, item.id, item.num)) << int(item.type);
+    }
+    void ExpectOneOfferOfCash(Player& player) {
+        const auto offered = [&] {
+            return Ask<TriggerLuckyRewardResponse>(player.client, "UserTriggerLuckyReward", PlayerRequest{})
+                .data->cash;
+        };
+        const auto cash = Owned(player.client).cash;
+        const int bonus = offered();
+        ASSERT_GT(bonus, 0) << "with this seed";
+        EXPECT_EQ(offered(), bonus);
+        for (int i = 0; i < 2; i++)
+            Ask<GetLuckyRewardResponse>(player.client, "UserGetLuckyReward", GetLuckyRewardRequest{});
+        EXPECT_EQ(Owned(player.client).cash, cash + bonus) << "once";
+    }
+};
 
 TEST_F(SparringTest, BothGamesSeeTheSameMatch) {
-    Player one = MakePlayer("one", 300), other = MakePlayer("other", 300);
+    constexpr int kRating = 300;
+    Player one = MakePlayer("one", kRating), other = MakePlayer("other", kRating);
     Connect(1, one, 1);
     Connect(2, other, 2);
     ASSERT_TRUE(Play(one, other));
@@ -29,94 +92,53 @@ TEST_F(SparringTest, BothGamesSeeTheSameMatch) {
     EXPECT_EQ(totals(one), totals(other));
     EXPECT_NE(totals(one).first, totals(one).second);
 
-    const SyncDataResponse mine = Owned(one.client), theirs = Owned(other.client);
-    const bool haveWon = mine.eloScore > 300;
-    EXPECT_NE(haveWon, theirs.eloScore > 300);
-    const SceneConfigData& hall = *servers->store.tables.Find<SceneConfigData>(0);
-    EXPECT_EQ((haveWon ? mine : theirs).coin, one.account.coin + hall.enterFee + hall.housePrize);
-    EXPECT_EQ((haveWon ? theirs : mine).coin, one.account.coin - hall.enterFee);
+    const bool hasOneWon = Owned(one.client).eloScore > kRating;
+    EXPECT_NE(hasOneWon, Owned(other.client).eloScore > kRating);
+    Player &winner = hasOneWon ? one : other, &loser = hasOneWon ? other : one;
+    const SceneConfigData& hall = RowOf<SceneConfigData>(tables, 0);
+    EXPECT_EQ(Owned(winner.client).coin, one.account.coin + hall.enterFee + hall.housePrize);
+    EXPECT_EQ(Owned(loser.client).coin, one.account.coin - hall.enterFee);
 
-    const Player& winner = haveWon ? one : other;
-    const LeaveMatchRequestData leave{.matchUuid = winner.game->MatchId()};
-    sent.clear();
-    servers->match.OnReceived(
-        haveWon ? 1 : 2, engine::WriteJson(RequestWrapper{.action = GetString(EMessageType::LeaveMatch),
-                                                          .data = NetMsgHelper::SerializeAndEncrypt(leave)}));
-    ASSERT_EQ(sent.size(), 2);
-    const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(sent[1].content).value();
-    EXPECT_TRUE(end.win);
-    EXPECT_EQ(end.reason, EMatchEndReason::None) << "nobody has left it before its end";
-
-    Client client = winner.client;
-    const auto open = [&](int card, bool isVideo = false) {
-        return Ask<OpenCardResponse>(client, "BattleOpenCard",
-                                     OpenCardRequest{{}, winner.game->MatchId(), card, isVideo})
-            .status;
-    };
-    EXPECT_EQ(open(-1), EErrorCode::None);
-    EXPECT_EQ(open(-1), EErrorCode::OpenCardCntNone);
-    EXPECT_EQ(open(2, true), EErrorCode::None);
-    EXPECT_EQ(open(2, true), EErrorCode::OpenCardCntNone);
-    EXPECT_EQ(open(3), EErrorCode::None) << "paid for";
-    Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
-    const auto result = ResultOf(visit, winner.game->MatchId()).value();
-    for (const Item& item : result.soloRewardInfo->cardItems)
-        EXPECT_TRUE(Give(visit, item.type, item.id, item.num)) << int(item.type);
-
-    client = (haveWon ? other : one).client;
-    EXPECT_EQ(open(-1), EErrorCode::OpenCardCntNone);
-
-    const auto offered = [&] {
-        return Ask<TriggerLuckyRewardResponse>(client, "UserTriggerLuckyReward", PlayerRequest{}).data->cash;
-    };
-    const auto cash = Owned(client).cash;
-    const int bonus = offered();
-    ASSERT_GT(bonus, 0) << "with this seed";
-    EXPECT_EQ(offered(), bonus);
-    for (int i = 0; i < 2; i++)
-        Ask<GetLuckyRewardResponse>(client, "UserGetLuckyReward", GetLuckyRewardRequest{});
-    EXPECT_EQ(Owned(client).cash, cash + bonus) << "once";
+    // One match is enough for all that can follow.
+    ExpectNoReasonAfterTheEnd(winner, hasOneWon ? 1 : 2);
+    ExpectCards(winner);
+    EXPECT_EQ(OpenCard(loser, winner.game->MatchId(), -1), EErrorCode::OpenCardCntNone);
+    ExpectOneOfferOfCash(loser);
 }
 
 TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
+    constexpr int kRating = 1200;
     std::optional<SparringHall> hall;
-    const auto open = [&] {
-        servers.reset();
-        hall.emplace(engine::Assets::PackageFolder(), [](auto job, auto done) {
-            job();
-            done();
-        });
-        Open(1, &*hall);
-    };
-    Player one = MakePlayer("one", 1200);
-    open();
+    Player one = MakePlayer("one", kRating);
+    OpenAnew(hall);
     Connect(1, one, 1);
-    bool aims = false;
-    const auto run = [&](int steps, auto reached) {
-        while (steps-- > 0 && !reached()) {
+    bool hasTurnBegun = false; // by the last frame
+    const auto stepUntil = [&](const std::function<bool()>& isReached, int most) {
+        for (int i = 0; i < most && !isReached(); i++) {
             now += 0.1;
             servers->match.Step();
             hall->Step(*servers);
             for (const Frame& frame : std::exchange(sent, {})) {
-                aims = frame.content.action == "RoundEnter";
+                hasTurnBegun = frame.content.action == "RoundEnter";
                 one.game->OnFrame(frame.content);
             }
             one.game->Step();
         }
-        return reached();
+        return isReached();
     };
-    EXPECT_FALSE(run(8, [&] { return !one.game->MatchId().empty(); }));
-    EXPECT_TRUE(run(40, [&] { return !one.game->MatchId().empty(); }));
-    EXPECT_NEAR(one.game->Opponent().eloScore, 1200, 300);
+    const auto hasFound = [&] { return !one.game->MatchId().empty(); };
+    EXPECT_FALSE(stepUntil(hasFound, 8)) << "people go first";
+    EXPECT_TRUE(stepUntil(hasFound, 40));
+    EXPECT_NEAR(one.game->Opponent().eloScore, kRating, 300);
     for (int restart = 0; restart < 2; restart++) {
-        aims = false;
-        ASSERT_TRUE(run(2000, [&] { return aims; }));
-        open();
+        hasTurnBegun = false;
+        ASSERT_TRUE(stepUntil([&] { return hasTurnBegun; }, 2000));
+        OpenAnew(hall);
         servers->match.OnOpened(1, one.client.token);
     }
-    EXPECT_TRUE(run(20'000, [&] { return one.game->HasGone(); }));
+    EXPECT_TRUE(stepUntil([&] { return one.game->HasGone(); }, 20'000));
     EXPECT_TRUE(one.game->Progress().IsOver());
-    EXPECT_NE(Owned(one.client).eloScore, 1200);
+    EXPECT_NE(Owned(one.client).eloScore, kRating);
 }
 
 TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
@@ -124,8 +146,8 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
     Open(1, &hall);
     int made = 0;
     const auto findsPartner = [&](const char* address) {
-        Player player = MakePlayer(std::to_string(++made).c_str(), 0);
-        const PlayerId id = servers->store.PlayerOf(player.client.token);
+        Player player = MakePlayer(std::to_string(++made), 0);
+        const PlayerId id = IdOf(player.client);
         servers->store.lobby.addresses[id] = address;
         Connect(made, player, 1);
         for (int i = 0; i < 60 && !servers->match.Playing(id); i++) {
@@ -146,8 +168,8 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
 
     constexpr int kSearching = 300;
     for (int i = 0; i < kSearching; i++) {
-        Player player = MakePlayer(engine::Concat("searching ", i).c_str(), 0);
-        const PlayerId id = servers->store.PlayerOf(player.client.token);
+        Player player = MakePlayer(engine::Concat("searching ", i), 0);
+        const PlayerId id = IdOf(player.client);
         servers->store.lobby.addresses[id] = "flood";
         Visit visit(servers->store, {id});
         for (int won = 0; won < kMostWins; won++) // so that they don't meet each other
@@ -159,20 +181,15 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
 }
 
 TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
-        job();
-        done();
-    });
+    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
     Open(1, &hall);
     SceneConfigData best;
     for (const SceneConfigData& row : tables.GetAllData<SceneConfigData>())
         if (row.sceneType == 0 && row.unlock >= best.unlock) best = row;
     std::deque<Player> players;
-    const auto findsPartner = [&](const char* name, int rating, int where) {
+    const auto findsPartner = [&](const std::string& name, int rating, int where) {
         Player& player = players.emplace_back(MakePlayer(name, rating));
-        Visit visit(servers->store, {servers->store.PlayerOf(player.client.token)});
-        visit.Mine<Wallet>().coin = best.enterFee;
-        visit.Save();
+        SetCoins(player, best.enterFee);
         Connect(int(players.size()), player, 1, false);
         player.game->Search(where);
         for (int i = 0; i < 80 && player.game->MatchId().empty(); i++) {
@@ -183,91 +200,67 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
                 players[std::size_t(frame.connection) - 1].game->OnFrame(frame.content);
             player.game->Step(); // the others let their matches last
         }
-        SyncMatchDataRequestData come;
-        come.matchUuid = player.game->MatchId();
-        servers->match.OnReceived(int(players.size()), engine::WriteJson(RequestWrapper{
-                                                           .action = "SyncMatchData",
-                                                           .data = NetMsgHelper::SerializeAndEncrypt(come)}));
-        return !player.game->MatchId().empty();
+        match = player.game->MatchId();
+        Send(int(players.size()), "SyncMatchData", SyncMatchDataRequestData{});
+        return !match.empty();
     };
     constexpr int kMany = 45; // fewer partners have got as far
     int found = 0;
-    while (found < kMany && findsPartner(std::to_string(found).c_str(), best.unlock, best.id)) found++;
+    while (found < kMany && findsPartner(std::to_string(found), best.unlock, best.id)) found++;
     EXPECT_THAT(found, AllOf(Gt(0), Lt(kMany)));
     EXPECT_TRUE(findsPartner("beginner", 0, 0));
 
     for (const char* name : {"spender", "other spender"}) { // who search, and then have nothing left
         Player& spender = players.emplace_back(MakePlayer(name, 0));
         Connect(int(players.size()), spender, 1);
-        Visit visit(servers->store, {servers->store.PlayerOf(spender.client.token)});
-        visit.Mine<Wallet>().coin = 0;
-        visit.Save();
+        SetCoins(spender, 0);
     }
     EXPECT_TRUE(findsPartner("next", 0, 0));
 }
 
+// ---- friends
+
 TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
     constexpr int kMany = 60; // more than one can have
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
-        job();
-        done();
-    });
+    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
     Open(1, &hall);
-    const auto run = [&](double seconds) {
-        for (; seconds > 0; seconds -= 0.1) {
-            now += 0.1;
-            hall.Step(*servers);
-        }
-    };
     Player first = MakePlayer("first", 0);
-    run(20);
-    const auto found = Ask<SearchPlayerResponse>(first.client, "FriendSearchPlayer",
-                                                 SearchPlayerRequest{.searchName = "Mia"});
-    ASSERT_THAT(found.data->searchPlayerList, SizeIs(1));
-    const std::string name = found.data->searchPlayerList[0].userId;
-    const PlayerId partner = engine::ParseNumber<PlayerId>(name).value();
+    Run(hall, 20);
+    const std::string partner = FindPartner(first);
+    const PlayerId id = engine::ParseNumber<PlayerId>(partner).value();
     const auto ask = [&](const std::string& device, const std::string& from) {
         Client client{device};
         client.from = from;
         SignIn(client);
         Ask<FriendOperationResponse>(
             client, "FriendOperation",
-            FriendOperationRequest{.friendUserId = name, .operation = FriendOperation::AddFriend});
-        return servers->store.PlayerOf(client.token);
+            FriendOperationRequest{.friendUserId = partner, .operation = FriendOperation::AddFriend});
+        return IdOf(client);
     };
     const PlayerId friendOfOld = ask("friend of old", "a home");
-    run(10);
+    Run(hall, 10);
     for (int i = 0; i < kMany; i++) ask(engine::Concat("friend ", i), "one home");
-    run(300);
-    const FriendCircle circle = Visit(servers->store, {}).Of<FriendCircle>(partner);
+    Run(hall, 300);
+    const FriendCircle circle = Visit(servers->store, {}).Of<FriendCircle>(id);
     EXPECT_THAT(circle.friends, SizeIs(kMostFriends));
     EXPECT_THAT(circle.requests, IsEmpty()) << "which would come back each time";
     const PlayerId newcomer = ask("newcomer", "another home");
-    run(10);
+    Run(hall, 10);
     Visit visit(servers->store, {});
-    for (const PlayerId each : {friendOfOld, newcomer}) EXPECT_TRUE(AreFriends(visit, partner, each));
+    for (const PlayerId each : {friendOfOld, newcomer}) EXPECT_TRUE(AreFriends(visit, id, each));
 }
 
 TEST_F(SparringTest, PartnersGiveAGiftForAGift) {
     SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
     Open(1, &hall);
-    const auto run = [&](double seconds) {
-        for (; seconds > 0; seconds -= 0.1) {
-            now += 0.1;
-            hall.Step(*servers);
-        }
-    };
     Player player = MakePlayer("player", 0);
-    run(20);
-    const std::string partner = Ask<SearchPlayerResponse>(player.client, "FriendSearchPlayer",
-                                                          SearchPlayerRequest{.searchName = "Mia"})
-                                    .data->searchPlayerList.at(0)
-                                    .userId;
+    Run(hall, 20);
+    const std::string partner = FindPartner(player);
     Ask<FriendOperationResponse>(
         player.client, "FriendOperation",
         FriendOperationRequest{.friendUserId = partner, .operation = FriendOperation::AddFriend});
     const auto gifts = [&] {
-        run(10);
+        Run(hall, 10);
         return Ask<InviteRefreshResponse>(player.client, "InviteRefesh", InviteRefreshRequest{})
             .data->data->receiveUsers.size();
     };
@@ -277,77 +270,32 @@ TEST_F(SparringTest, PartnersGiveAGiftForAGift) {
     EXPECT_EQ(gifts(), 1u);
 }
 
-TEST_F(SparringTest, PartnersTakeIntoTheirClubsWhoeverCanCome) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
-    Open(1, &hall);
-    Player busy = MakePlayer("busy", 0), free = MakePlayer("free", 0);
-    const auto run = [&](double seconds) {
-        for (; seconds > 0; seconds -= 0.1) {
-            now += 0.1;
-            hall.Step(*servers);
-        }
-    };
-    run(30);
-    const auto club = servers->store.database.Number("SELECT id FROM club WHERE name = 'late frames'");
-    for (Player* player : {&busy, &free}) {
-        Change(*player, [](Profile& profile) { profile.matchCount = 4; });
-        const JoinApplyRequest request{.clubId = int(club.value())};
-        EXPECT_EQ(Ask<JoinApplyResponse>(player->client, "JoinApply", request).status,
-                  EErrorCode::ClubLeaderAudit);
-    }
-    const auto membership = [&](const Player& player) {
-        return Visit(servers->store, {servers->store.PlayerOf(player.client.token)}).Mine<Membership>();
-    };
-    {
-        Visit visit(servers->store, {servers->store.PlayerOf(busy.client.token)});
-        visit.Mine<Membership>().rejoinAt = visit.now + 3600; // has left another one
-        visit.Save();
-    }
-    run(200);
-    EXPECT_EQ(membership(free).club, club);
-    EXPECT_EQ(membership(busy).club, 0);
-    now += 3600;
-    run(200);
-    EXPECT_EQ(membership(busy).club, club);
-}
-
 TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     std::optional<SparringHall> hall;
-    const auto open = [&] {
-        servers.reset();
-        hall.emplace(engine::Assets::PackageFolder(), [](auto job, auto done) {
-            job();
-            done();
-        });
-        Open(1, &*hall);
-    };
     Player one = MakePlayer("one", 0);
-    open();
-    const auto run = [&](double seconds, bool untilItsEnd = false) {
-        for (; seconds > 0 && !(untilItsEnd && one.game->HasGone()); seconds -= 0.1) {
-            now += 0.1;
-            servers->match.Step();
-            hall->Step(*servers);
-            for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
-            one.game->Step();
-        }
+    OpenAnew(hall);
+    const auto run = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.1) StepWithHall(*hall, one);
+    };
+    const auto playToTheEnd = [&] {
+        for (int i = 0; i < 20'000 && !one.game->HasGone(); i++) StepWithHall(*hall, one);
     };
     Connect(1, one, 1);
-    run(2000, true);
+    playToTheEnd();
     const std::string partner = one.game->Opponent().userId;
+    const PlayerId id = engine::ParseNumber<PlayerId>(partner).value();
     const int rating = Owned(one.client).eloScore;
 
     const FriendOperationRequest add{.friendUserId = partner, .operation = FriendOperation::AddFriend};
     EXPECT_EQ(Ask<FriendOperationResponse>(one.client, "FriendOperation", add).status, EErrorCode::None);
     run(30);
     // As an earlier copy of the database would know them.
-    servers->store.database.Run("DELETE FROM identity WHERE player = ?",
-                                {engine::ParseNumber<PlayerId>(partner).value()});
-    servers->store.database.Run("UPDATE player SET token = 'former' WHERE id = ?",
-                                {engine::ParseNumber<PlayerId>(partner).value()});
+    servers->store.database.Run("DELETE FROM identity WHERE player = ?", {id});
+    servers->store.database.Run("UPDATE player SET token = 'former' WHERE id = ?", {id});
     const auto challenge = [&](ChallengeOperation operation) {
-        return Ask<ChallengeResponse>(one.client, "Challenge",
-                                      ChallengeRequest{.operation = operation, .opponentId = partner});
+        return Ask<ChallengeResponse>(
+            one.client, "Challenge",
+            ChallengeRequest{.operation = operation, .opponentId = partner, .matchUuid = match});
     };
     for (int i = 0; i < 2; i++) { // and think better of it
         EXPECT_EQ(challenge(ChallengeOperation::Challenge).status, EErrorCode::None);
@@ -356,7 +304,8 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
         challenge(ChallengeOperation::ChallengeRefuse);
         run(25);
     }
-    EXPECT_FALSE(LetsPartnersWait(servers->store, servers->store.PlayerOf(one.client.token)));
+    EXPECT_FALSE(LetsPartnersWait(servers->store, IdOf(one.client)));
+
     ASSERT_EQ(challenge(ChallengeOperation::Challenge).status, EErrorCode::None);
     run(6);
     const auto accepted = challenge(ChallengeOperation::ChallengeWaiting);
@@ -364,23 +313,47 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     Connect(1, one, 1, false);
     one.game->Accept(accepted.data.value());
     run(20);
-    open(); // a restart
+    OpenAnew(hall); // a restart in the middle
     servers->match.OnOpened(1, one.client.token);
-    run(2000, true);
+    playToTheEnd();
     EXPECT_TRUE(one.game->Progress().IsOver());
     EXPECT_EQ(Owned(one.client).eloScore, rating);
 
-    open(); // while they see the result
-    const std::string match = accepted.data->matchUuid;
-    EXPECT_EQ(Ask<ChallengeResponse>(
-                  one.client, "Challenge",
-                  ChallengeRequest{.operation = ChallengeOperation::ChallengeAgain, .matchUuid = match})
-                  .status,
-              EErrorCode::None);
+    OpenAnew(hall); // and one while they see the result
+    match = accepted.data->matchUuid;
+    EXPECT_EQ(challenge(ChallengeOperation::ChallengeAgain).status, EErrorCode::None);
     run(20);
     const auto heard = Ask<GetOpponentEmojiResponse>(one.client, "BattleGetOpponentEmojiList",
                                                      GetOpponentEmojiRequest{.matchUuid = match});
     EXPECT_NE(heard.data->matchUuid, "") << "they play once more";
+}
+
+// ---- clubs
+
+TEST_F(SparringTest, PartnersTakeIntoTheirClubsWhoeverCanCome) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
+    Open(1, &hall);
+    Player busy = MakePlayer("busy", 0), free = MakePlayer("free", 0);
+    Run(hall, 30);
+    const auto club = servers->store.database.Number("SELECT id FROM club WHERE name = 'late frames'");
+    for (Player* player : {&busy, &free}) {
+        Change(player->client, [](Visit& visit) { visit.Mine<Profile>().matchCount = 4; });
+        const JoinApplyRequest request{.clubId = int(club.value())};
+        EXPECT_EQ(Ask<JoinApplyResponse>(player->client, "JoinApply", request).status,
+                  EErrorCode::ClubLeaderAudit);
+    }
+    const auto membership = [&](const Player& player) {
+        return Visit(servers->store, {IdOf(player.client)}).Mine<Membership>();
+    };
+    Change(busy.client, [](Visit& visit) {
+        visit.Mine<Membership>().rejoinAt = visit.now + 3600; // has left another one
+    });
+    Run(hall, 200);
+    EXPECT_EQ(membership(free).club, club);
+    EXPECT_EQ(membership(busy).club, 0);
+    now += 3600;
+    Run(hall, 200);
+    EXPECT_EQ(membership(busy).club, club);
 }
 
 }

@@ -23,11 +23,11 @@ struct DamageTest : ServerTest {
         for (const auto& copy : DatabaseCopy::Of(folder / "server.db")) std::filesystem::remove(copy);
     }
     std::int64_t CoinsOf(const Client& player) {
-        Visit visit(servers->store, {servers->store.PlayerOf(player.token)});
+        Visit visit(servers->store, {IdOf(player)});
         return visit.Mine<Wallet>().coin;
     }
     bool HasHeardOfLoss(Client& player) {
-        const auto mails = *Ask<std::vector<Mail>>(player, "InboxList", RequestPlayer{}).data;
+        const auto mails = MailsOf(player);
         return std::ranges::any_of(
             mails, [](const Mail& mail) { return mail.title.find("set back") != mail.title.npos; });
     }
@@ -68,7 +68,7 @@ TEST_F(DamageTest, CostsNoMoreThanWhatIsSpoilt) {
     servers->store.database.Run("UPDATE state SET record = json_set(json_remove(record, '$.checksum'), "
                                 "'$.coin', 7) WHERE topic = 'wallet'");
     servers->store.database.Run("UPDATE state SET record = '[]' WHERE topic = 'wallet' AND player = ?",
-                                {servers->store.PlayerOf(bob.token)});
+                                {IdOf(bob)});
     Open();
     EXPECT_EQ(CoinsOf(ann), 7);
     EXPECT_EQ(CoinsOf(bob), coins);
@@ -108,7 +108,7 @@ TEST_F(DamageTest, IsFoundOnce) {
 }
 
 TEST_F(DamageTest, OfAMatchOnlyEndsThatMatch) {
-    const PlayerId one = servers->store.PlayerOf(ann.token), two = servers->store.PlayerOf(bob.token);
+    const PlayerId one = IdOf(ann), two = IdOf(bob);
     const std::int64_t coins = CoinsOf(ann);
     for (const bool isOverHttp : {false, true}) {
         Database& database = servers->store.database;
@@ -140,7 +140,7 @@ TEST_F(DamageTest, TellsOnlyWhoHasLostEverything) {
         Open();
         EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM player"), hasCopies ? 2 : 0);
         SignIn(ann);
-        const auto mails = *Ask<std::vector<Mail>>(ann, "InboxList", RequestPlayer{}).data;
+        const auto mails = MailsOf(ann);
         EXPECT_THAT(mails.back().title, HasSubstr(hasCopies ? "Welcome" : "lost"));
     }
 }

@@ -165,7 +165,7 @@ TEST_F(SavedDatabase, OpensWithEverythingInIt) {
         EXPECT_EQ(owned.coin, each.coin);
         EXPECT_EQ(owned.cash, each.cash);
         EXPECT_EQ(owned.ownedEquipList.size(), each.things);
-        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        Visit visit(servers->store, {IdOf(client)});
         EXPECT_EQ(visit.Mine<Membership>().club, each.club);
         EXPECT_EQ(database.Number("SELECT count(*) FROM identity WHERE name LIKE 'device %'"), 0)
             << "it would open the account anywhere";
