@@ -50,9 +50,9 @@ private:
 class NoRoomFor {
 public:
     NoRoomFor(Database& database, std::string_view change) : database(database) {
-        database.Run(engine::Concat("CREATE TRIGGER full BEFORE ", change,
-                                    " BEGIN SELECT RAISE(ABORT, 'full'); END")
-                         .c_str());
+        database.Run(
+            engine::Concat("CREATE TRIGGER full BEFORE ", change, " BEGIN SELECT RAISE(ABORT, 'full'); END")
+                .c_str());
     }
     ~NoRoomFor() { database.Run("DROP TRIGGER full"); }
     NoRoomFor(const NoRoomFor&) = delete;

@@ -111,9 +111,8 @@ protected:
     // ---- frames to the match server, over a connection that it was told of by OnOpened
 
     // Data about a match gets the id of `match`.
-    template <class Data>
-    void Send(ConnectionId from, std::string_view action, Data data, int requestId = 0,
-              std::optional<std::string> record = {}) {
+    template <class Data> void Send(ConnectionId from, std::string_view action, Data data, int requestId = 0,
+                                    std::optional<std::string> record = {}) {
         if constexpr (requires { data.matchUuid; }) data.matchUuid = match;
         servers->match.OnReceived(
             from, engine::WriteJson(RequestWrapper{.action = std::string(action),

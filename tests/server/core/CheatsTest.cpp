@@ -20,7 +20,8 @@ namespace {
 
 constexpr int kRack = (1 << kPinCount) - 1;
 
-// What somebody sends in place of an honest throw. Without `record` and `text`, only the count of pins is wrong.
+// What somebody sends in place of an honest throw. Without `record` and `text`, only the count of pins is
+// wrong.
 struct Cheat {
     const char* name;
     std::function<void(ThrowBallRequestData&)> thrown = nullptr;
@@ -65,7 +66,8 @@ const Cheat kCheats[] = {
     {.name = "a ball like a bullet",
      .thrown = [](ThrowBallRequestData& data) { data.throwParam.velocityZ = 40; },
      .record = [](PlaybackData& record) { record.veloctyZ = 40; }},
-    {.name = "another throw than was told", .record = [](PlaybackData& record) { record.acceleration += 0.5f; }},
+    {.name = "another throw than was told",
+     .record = [](PlaybackData& record) { record.acceleration += 0.5f; }},
     {.name = "an end when the match is long over",
      .record = [](PlaybackData& record) { record.finishTime = 1e6f; }},
 };
@@ -97,7 +99,7 @@ protected:
         int rating = 0, cups = 0, clubPoints = 0;
         std::int64_t coins = 0;
     };
-    static constexpr std::int64_t kFarmed = 100'000;    // coins that each of them has from elsewhere
+    static constexpr std::int64_t kFarmed = 100'000;  // coins that each of them has from elsewhere
     static constexpr const char* kFlood = "10.0.0.7"; // the address of many helpers
 
     using PairTest::IdOf;
@@ -167,7 +169,11 @@ protected:
 
     // ---- how they win without a throw
 
-    enum class Passing { None, AtOnce, InTime }; // of turns: both say that their time is over, or wait until it is
+    enum class Passing {
+        None,
+        AtOnce,
+        InTime
+    }; // of turns: both say that their time is over, or wait until it is
     void LetFourTurnsPass(Passing passing) {
         if (passing == Passing::None) return;
         for (int turn = 0; turn < 4; turn++) {
@@ -286,7 +292,7 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
         const char* name;
         std::function<void(Player& helper)> meet;
         Passing passing;
-        Got most;               // as much as a good hour brings; of the coins, a hundredth of what there is
+        Got most;                // as much as a good hour brings; of the coins, a hundredth of what there is
         bool losesOften = false; // every second match
     } ways[] = {
         {"turns let pass", ladder, Passing::AtOnce, {}},

@@ -56,8 +56,7 @@ TEST_F(FloodTest, OfAccountsLeavesTheirTurnToOthers) {
 // A line of IPv6 may have many networks, and each of them many addresses.
 TEST_F(FloodTest, OfAccountsEndsAtItsLineWhateverNetworksThatHas) {
     const auto begin = [&](const char* line, int network, int times) {
-        const std::string address =
-            engine::Concat(line, engine::ToHex(std::string(1, char(network))), "::");
+        const std::string address = engine::Concat(line, engine::ToHex(std::string(1, char(network))), "::");
         int begun = 0;
         for (int i = 0; i < times; i++) begun += servers->store.lobby.newAccounts.Take(address, now);
         return begun;

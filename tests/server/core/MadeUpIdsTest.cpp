@@ -1,5 +1,5 @@
-// Requests may name players, clubs and things that don't exist. If anything were saved about them, anybody could
-// fill the disk.
+// Requests may name players, clubs and things that don't exist. If anything were saved about them, anybody
+// could fill the disk.
 #include "server/rules/AllRoutes.h"
 #include "tests/server/ServerTest.h"
 

@@ -17,8 +17,7 @@ protected:
         SetBoth(0, kCoinsBefore);
         ConnectBoth();
         for (ConnectionId id : {1, 2})
-            Send(id, "MatchSearch",
-                 MatchSearchRequestData{.matchType = EMatchType::BigWin, .betCoin = kBet});
+            Send(id, "MatchSearch", MatchSearchRequestData{.matchType = EMatchType::BigWin, .betCoin = kBet});
         EXPECT_EQ(Coins(0), kCoinsBefore - kBet);
         Heard(1);
         match = Last<MatchSearchResponseData>("MatchSearch").uuid;

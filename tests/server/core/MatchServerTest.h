@@ -51,7 +51,8 @@ protected:
     using ServerTest::Send;
     void Send(ConnectionId from, std::string_view action) { Send(from, action, MatchUuidRequestData{}); }
 
-    // The actions of the frames that a connection has got since the last time, joined. `last` keeps the frames.
+    // The actions of the frames that a connection has got since the last time, joined. `last` keeps the
+    // frames.
     std::string Heard(ConnectionId connection) {
         std::string heard;
         std::erase_if(sent, [&](const Frame& frame) {
@@ -178,8 +179,8 @@ protected:
     }
 
     std::array<Client, 2> clients{Client{"one"}, Client{"other"}};
-    ConnectionId first = 1, second = 2; // of clients[0] and clients[1]
-    float released = 0;                 // when the ball is released, in seconds of the turn
+    ConnectionId first = 1, second = 2;          // of clients[0] and clients[1]
+    float released = 0;                          // when the ball is released, in seconds of the turn
     std::map<std::string, ResponseWrapper> last; // what a test has heard last, by action
 };
 

@@ -1,7 +1,7 @@
 // From a challenge to its match.
+#include "tests/server/rules/ChallengesTest.h"
 #include "server/rules/HttpMatches.h"
 #include "server/store/SetBack.h"
-#include "tests/server/rules/ChallengesTest.h"
 
 using namespace testing;
 
@@ -102,11 +102,11 @@ TEST_F(ChallengesTest, AreBetweenFriendsOnly) {
     EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
     EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::Unfriended);
     for (auto type : {ChallengeType::Club, ChallengeType::Solo})
-        EXPECT_NE(
-            Ask<ChallengeResponse>(one, "Challenge",
-                                   ChallengeRequest{{}, ChallengeOperation::Challenge, UserIdOf(other), "", type})
-                .status,
-            EErrorCode::None);
+        EXPECT_NE(Ask<ChallengeResponse>(
+                      one, "Challenge",
+                      ChallengeRequest{{}, ChallengeOperation::Challenge, UserIdOf(other), "", type})
+                      .status,
+                  EErrorCode::None);
 }
 
 // A game in a match sends no heartbeats.
@@ -148,8 +148,9 @@ TEST_F(ChallengesTest, EndWhenTheChallengerAcceptsAnotherOne) {
     Client third = MakeFriendOf(one);
     Challengers(third);
     const auto operate = [&](Client& client, ChallengeOperation operation, const Client& opponent) {
-        return Ask<ChallengeResponse>(client, "Challenge",
-                                      ChallengeRequest{.operation = operation, .opponentId = UserIdOf(opponent)})
+        return Ask<ChallengeResponse>(
+                   client, "Challenge",
+                   ChallengeRequest{.operation = operation, .opponentId = UserIdOf(opponent)})
             .status;
     };
     for (bool isAnswered : {false, true}) {

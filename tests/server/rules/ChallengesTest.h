@@ -21,13 +21,12 @@ protected:
     }
     Client& OtherOf(const Client& client) { return &client == &one ? other : one; }
     void Befriend(Client& client, FriendOperation operation) {
-        Ask<FriendOperationResponse>(
-            client, "FriendOperation",
-            FriendOperationRequest{{}, UserIdOf(OtherOf(client)), operation});
+        Ask<FriendOperationResponse>(client, "FriendOperation",
+                                     FriendOperationRequest{{}, UserIdOf(OtherOf(client)), operation});
     }
     ServerMsg<ChallengeResponse> Operate(Client& client, ChallengeOperation operation) {
-        return Ask<ChallengeResponse>(
-            client, "Challenge", ChallengeRequest{{}, operation, UserIdOf(OtherOf(client)), match});
+        return Ask<ChallengeResponse>(client, "Challenge",
+                                      ChallengeRequest{{}, operation, UserIdOf(OtherOf(client)), match});
     }
     EErrorCode Status(Client& client, ChallengeOperation operation) {
         return Operate(client, operation).status;

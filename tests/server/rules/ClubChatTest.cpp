@@ -44,8 +44,8 @@ protected:
         Send(from, "SyncChatList", request, requestId);
     }
     ServerMsg<ChallengeResponse> Challenge(Client& from, ChallengeOperation operation, const Client& to) {
-        return Ask<ChallengeResponse>(
-            from, "Challenge", ChallengeRequest{{}, operation, UserIdOf(to), "", ChallengeType::Club});
+        return Ask<ChallengeResponse>(from, "Challenge",
+                                      ChallengeRequest{{}, operation, UserIdOf(to), "", ChallengeType::Club});
     }
     void AcceptChallenge() { // Ann's to Bob
         Ask<HeartbeatResponse>(bob, "Heartbeat", HeartbeatRequest{});

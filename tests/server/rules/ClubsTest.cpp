@@ -1,6 +1,6 @@
 // Clubs as such: their names, what is told about them, and how they are found.
-#include "engine/base/Typed.h"
 #include "tests/server/rules/ClubsTest.h"
+#include "engine/base/Typed.h"
 
 using namespace testing;
 

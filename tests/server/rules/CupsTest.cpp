@@ -1,4 +1,5 @@
-// Cups are runs of matches, in which one defeat is the end. Bets are matches for coins that the players choose.
+// Cups are runs of matches, in which one defeat is the end. Bets are matches for coins that the players
+// choose.
 #include "server/rules/Cups.h"
 #include "common/records/PurchaseRecords.h"
 #include "server/rules/Deeds.h"
@@ -109,9 +110,7 @@ TEST_F(CupsTest, KeepTheirPromiseUntilTheyHaveBroughtEnoughForADay) {
         std::int64_t gained = 0;
         int cups = 0;
         for (; cups < kMostCups; cups++) {
-            Change(one.client, [](Visit& visit) {
-                visit.Mine<Wallet>() = {.coin = 10'000, .cash = kCash};
-            });
+            Change(one.client, [](Visit& visit) { visit.Mine<Wallet>() = {.coin = 10'000, .cash = kCash}; });
             const bool isDayOver = Info(one).isDayOver;
             const EErrorCode status = Enter(one).status;
             EXPECT_EQ(isDayOver, status == EErrorCode::PlayCountLimited);

@@ -201,8 +201,8 @@ TEST_F(FriendsTest, MakeRoomForOthersWhenTheyStayAway) {
 TEST_F(FriendsTest, AreFoundByNumberOrName) {
     Change(other, [](Visit& visit) { visit.Mine<Profile>().name = "Ann's \"Pin\""; });
     for (const std::string& text :
-         {UserIdOf(other), "ID: " + UserIdOf(other), "Ann's \"Pin\" ID: " + UserIdOf(other), "ＩＤ：" + UserIdOf(other),
-          "Ann＇s (ID " + UserIdOf(other) + ")", std::string(" ann's \"PIN\" ")})
+         {UserIdOf(other), "ID: " + UserIdOf(other), "Ann's \"Pin\" ID: " + UserIdOf(other),
+          "ＩＤ：" + UserIdOf(other), "Ann＇s (ID " + UserIdOf(other) + ")", std::string(" ann's \"PIN\" ")})
         EXPECT_THAT(Search(text), ElementsAre(Field(&PlayerInfo::userId, UserIdOf(other)))) << text;
     for (const std::string& text :
          {UserIdOf(one), "David " + UserIdOf(other), std::string("Ann"), std::string("%"), std::string("")})

@@ -47,9 +47,7 @@ protected:
         return Ask<GetSevenDayRewardResponse>(client, "RewardReceiveDailyReward",
                                               GetSevenDayRewawrdRequest{.isAdGet = forVideo});
     }
-    int CoinsOfTheFirstDay() {
-        return servers->store.tables.GetAllData<SevenRewardData>().front().numOrId;
-    }
+    int CoinsOfTheFirstDay() { return servers->store.tables.GetAllData<SevenRewardData>().front().numOrId; }
     ServerMsg<GetFreeRewardResponse> TakeFree(int id) {
         return Ask<GetFreeRewardResponse>(client, "RewardReceiveFreeCoin", GetFreeRewardRequest{.id = id});
     }

@@ -149,9 +149,7 @@ TEST_F(MatchesTest, ACardIsFreeOnTheDayOnWhichItWasWon) {
     const auto win = [this](int times) {
         for (int i = 0; i < times; i++) ASSERT_EQ(OpenCard(Match(true), -1), EErrorCode::None);
     };
-    const auto letters = [this] {
-        return std::ranges::count(TitlesOfMails(one), "Your card is open");
-    };
+    const auto letters = [this] { return std::ranges::count(TitlesOfMails(one), "Your card is open"); };
     const auto isOneLeftTomorrow = [&] {
         const auto before = letters();
         now += kDay;

@@ -170,25 +170,24 @@ TEST_F(RematchesTest, WaitForWhoIsOnTheWayBackToAServerThatHasBegunAnew) {
 }
 
 TEST_F(RematchesTest, EndWithWhoeverHasLeftBeforeTheServerBeginsAnew) {
-    const std::pair<const char*, std::function<void()>> ways[] = {
-        {"to the lobby",
-         [&] {
-             PlayTogether();
-             Leave(other);
-         }},
-        {"in the middle",
-         [&] {
-             Begin();
-             SignIn(other);
-         }},
-        {"before the next match", [&] {
-             PlayTogether();
-             const std::string played = match;
-             AgreeOnNext();
-             Open();
-             Leave(other);
-             match = played;
-         }}};
+    const std::pair<const char*, std::function<void()>> ways[] = {{"to the lobby",
+                                                                   [&] {
+                                                                       PlayTogether();
+                                                                       Leave(other);
+                                                                   }},
+                                                                  {"in the middle",
+                                                                   [&] {
+                                                                       Begin();
+                                                                       SignIn(other);
+                                                                   }},
+                                                                  {"before the next match", [&] {
+                                                                       PlayTogether();
+                                                                       const std::string played = match;
+                                                                       AgreeOnNext();
+                                                                       Open();
+                                                                       Leave(other);
+                                                                       match = played;
+                                                                   }}};
     for (const auto& [way, leave] : ways) {
         SCOPED_TRACE(way);
         sent.clear();

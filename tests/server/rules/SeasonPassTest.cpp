@@ -54,9 +54,9 @@ TEST_F(SeasonPassTest, GivesNothingElse) {
         std::vector<TokenAwardData> asked;
         EErrorCode answer;
     } refused[] = {
-        {{{kPaid, 1}}, EErrorCode::TokenNotBuy},      {{{kPaid, 1}, {kPaid, 1}}, EErrorCode::TokenNotBuy},
-        {{{kFree, 3}}, EErrorCode::LevelNotEnough},   {{{kFree, 0}}, EErrorCode::LevelNotEnough},
-        {{{kFree, -1}}, EErrorCode::LevelNotEnough},  {{{7, 1}}, EErrorCode::LevelNotEnough},
+        {{{kPaid, 1}}, EErrorCode::TokenNotBuy},       {{{kPaid, 1}, {kPaid, 1}}, EErrorCode::TokenNotBuy},
+        {{{kFree, 3}}, EErrorCode::LevelNotEnough},    {{{kFree, 0}}, EErrorCode::LevelNotEnough},
+        {{{kFree, -1}}, EErrorCode::LevelNotEnough},   {{{7, 1}}, EErrorCode::LevelNotEnough},
         {{{kChest, 108}}, EErrorCode::LevelNotEnough}, {{{kChest, 104}}, EErrorCode::LevelNotEnough},
     };
     for (const auto& [asked, answer] : refused) EXPECT_EQ(Take(asked).status, answer) << asked[0].id;

@@ -229,7 +229,8 @@ TEST_F(ShopTest, PackagesComeAndGo) {
     now += 10;
     EXPECT_EQ(PackageOf(kCoins).value().timeRemain, 24 * kHour - 10);
     EXPECT_EQ(PackageOf(kCoins).value().uuid, first.uuid);
-    EXPECT_EQ(BuyPackage(PackageOf(2).value().uuid), EErrorCode::ProductNotFound) << "that one costs real money";
+    EXPECT_EQ(BuyPackage(PackageOf(2).value().uuid), EErrorCode::ProductNotFound)
+        << "that one costs real money";
     EXPECT_EQ(BuyPackage(first.uuid), EErrorCode::None);
     EXPECT_EQ(Owned(client).coin, 30'000);
     EXPECT_EQ(Owned(client).cash, 50);

@@ -90,8 +90,7 @@ TEST_F(TreasuresTest, OpenEachChestOnceForItsPrice) {
             EXPECT_EQ(Draw(type, place, -1).status, EErrorCode::RepeatGetReward);
         }
         EXPECT_EQ(best, 1);
-        for (int place : {-1, kPlaces})
-            EXPECT_EQ(Draw(type, place, -1).status, EErrorCode::RepeatGetReward);
+        for (int place : {-1, kPlaces}) EXPECT_EQ(Draw(type, place, -1).status, EErrorCode::RepeatGetReward);
         EXPECT_EQ(Draw(FindTreasure, -1, 1).status, EErrorCode::ActivityOver);
     }
 }
@@ -168,8 +167,7 @@ TEST_F(TreasuresTest, HuntsBringTheBestPrizeInTime) {
     EXPECT_EQ(ten.items.size(), 10);
     EXPECT_EQ(Cash(), before - hunt.premimCost + CashIn(ten.items));
     EXPECT_EQ(Refresh({LuckyTreasure}).status, EErrorCode::ActivityOver) << "last week's";
-    for (int count : {0, 2, 1000})
-        EXPECT_EQ(Draw(FindTreasure, -1, count).status, EErrorCode::ActivityAbort);
+    for (int count : {0, 2, 1000}) EXPECT_EQ(Draw(FindTreasure, -1, count).status, EErrorCode::ActivityAbort);
 }
 
 // Whoever wants the best prize opens chests until it is there, and takes a new board.
