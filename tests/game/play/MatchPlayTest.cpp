@@ -336,12 +336,12 @@ TEST_F(MatchPlayTest, EachPlayersOwnPinsStandAndFall) {
     const int own = Module<EquipDataKeeper>::Instance()->currentPin()->id;
     ASSERT_NE(own, kOpponentsPins);
     StartMatch(false);
-    EXPECT_TRUE(StandPins(kOpponentsPins));
+    EXPECT_TRUE(PinsLookLike(kOpponentsPins));
     EXPECT_EQ(marked(), 0);
     PlayUntil([&] { return marked() > 0; });
     EXPECT_EQ(marked(), Play().GetTotalScore(EPlayer::RemotePlayer));
     PlayUntil([] { return Play().IsLocalTurn(); });
-    EXPECT_TRUE(StandPins(own));
+    EXPECT_TRUE(PinsLookLike(own));
     EXPECT_EQ(marked(), 0);
 }
 

@@ -1,4 +1,13 @@
-// Plays in the whole game, without a picture: a player without progress, and their servers.
+// The whole game with its own servers, without a picture: a player without progress has signed in, and the
+// lobby opens.
+//
+//     class MyPlayTest : public PlayTest {};
+//     TEST_F(MyPlayTest, ALevelBeginsWithAChoiceOfBalls) {
+//         GameFramework::StartSinglePlay(0);
+//         UntilShown(EWindow::Battle);
+//         ...
+//
+// What breaks on the way is told to `servers->transport`.
 #pragma once
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
@@ -27,189 +36,69 @@
 
 namespace game {
 
+namespace server {
+class Visit;
+}
+
 class PlayTest : public testing::Test {
 protected:
     // After some matches, the player has some of all.
-    explicit PlayTest(StageServers::Outside trusted = StageServers::Outside::Nobody, int matches = 0) {
-        using namespace engine;
-        static const std::filesystem::path package = Assets::PackageFolder(); // before any test changes it
-        setenv("SDL_AUDIODRIVER", "dummy", 0);
-        Assets::SetFolders(package, folder.path);
-        Layout::SetSource({});
-        Clock::SetStepped(true);
-        Screen::SetSize(kWidth, kHeight);
-        servers.emplace(trusted).StartAsKnownGuest(matches);
-        Until([] { return GameFramework::IsLoginSuccess; });
-        Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the first play
-        Localization::SetLanguage("English");                // whatever the device speaks
-    }
-    ~PlayTest() override {
-        using namespace engine;
-        GameLog::filterLogType = ELogType::Log; // players' logs are short
-        Localization::Clear();
-        World::Quit();
-        Input::CancelAll(); // fingers that still lie on the screen
-        Frames(1);
-        Clock::SetStepped(false);
-        Physics::SetAutomatic(true);
-        Assets::SetFolders({}, writableBefore);
-    }
+    explicit PlayTest(StageServers::Outside trusted = StageServers::Outside::Nobody, int matches = 0);
+    ~PlayTest() override;
 
-    void BeWithoutLine(int minutes) {
-        constexpr float kFrame = 0.1f;
-        servers->transport.isDown = true;
-        for (int i = 0; i < minutes * 600; i++) {
-            engine::Input::NextFrame();
-            engine::World::RunFrame(kFrame, false);
-        }
-        servers->transport.isDown = false;
-    }
+    // ---- time
+    static void Frames(int count);                             // 50 of them are a second
+    static void Until(const std::function<bool()>& isReached); // fails after 20 seconds
+    static void UntilShown(EWindow page);                      // and it takes touches
+    void BeWithoutLine(int minutes);
 
-    static constexpr int kWidth = 540, kHeight = 960;
-    static void Frames(int count) {
-        while (count-- > 0) {
-            engine::Input::NextFrame();
-            engine::World::RunFrame(1 / 50.f, false);
-        }
-    }
-    static void Until(const std::function<bool()>& reached) {
-        for (int i = 0; i < 1000 && !reached(); i++) Frames(1);
-        ASSERT_TRUE(reached());
-    }
+    // ---- the player's account
+    static void SignInAnew(); // as after a restart
+    // Looks at what the server keeps of the player, or changes it. The game doesn't hear of a change before
+    // it asks.
+    void OnServer(const std::function<void(server::Visit&)>& visit);
 
-    // The first throw of the first level.
-    static void BeginToAim() {
-        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
-        Frames(5);
-        GameFramework::StartSinglePlay(0);
-        Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
-        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-        Until([] { return Find("changeBall").IsActive(); });
-    }
-
-    static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
-    // Lets so many frames pass, in which no ball vanishes before it has left the picture.
-    static void WatchBallsLeave(int frames) {
-        for (std::map<engine::Object*, float> seen; frames-- > 0;) { // how high their tops are
-            std::map<engine::Object*, float> now;
-            for (auto& root : engine::Scene::Active().Roots()) {
-                const auto* ball = root->Get<BowlingBall>();
-                if (!ball || !root->IsActive()) continue;
-                const engine::Vec3 top = root->Position() + engine::Vec3::Up() * ball->realRadius();
-                now[root.get()] =
-                    Lane().cameraController->Owner().Need<engine::Camera>().WorldToScreen(top).y;
-            }
-            for (const auto& [ball, height] : std::exchange(seen, now))
-                EXPECT_TRUE(now.contains(ball) || height < kHeight * 0.05f) << height;
-            Frames(1);
-        }
-    }
-    // The furthest that the rack moves in the picture from one frame to the next, in heights of the screen.
-    static float WatchView(int frames) {
-        const auto rack = [] {
-            const auto& camera = Lane().cameraController->Owner().Need<engine::Camera>();
-            const auto& pins = Lane().Pins();
-            const int last = int(pins.bowlingPins().size()) - 1;
-            return camera.WorldToScreen(*pins.SpotOf(last)).XY() / kHeight;
-        };
-        float most = 0;
-        for (engine::Vec2 before = rack(); frames-- > 0; before = rack()) {
-            Frames(1);
-            most = std::max(most, (rack() - before).Length());
-        }
-        return most;
-    }
-    static constexpr float kGlide = 0.025f; // the most of it that doesn't look like a jump
-    static bool StandPins(int id) {         // that look like these, on the lane
-        const auto look = LoadTexture(*FindRow<EquipmentData>(id));
-        return std::ranges::all_of(Lane().Pins().bowlingPins(), [&](const auto& pin) {
-            return pin->Owner().template GetInChildren<engine::MeshView>(true)->SharedMaterial()->texture ==
-                   look;
-        });
-    }
-    static EWindow Shown() { return UIManager::Instance().GetTop()->WindowId(); }
-    static engine::Object& Find(const char* name) {
-        return *UIManager::Instance().GetTop()->Owner().FindDeep(name);
-    }
-    static void UntilShown(EWindow window) {
-        Until([&] {
-            const WindowBase* top = UIManager::Instance().GetTop(); // none right after a restart
-            return top && top->WindowId() == window && top->IsInteractable();
-        });
-    }
-    // With a finger, once the player has had the control in sight for a moment. Scrolls there.
-    static void Press(engine::Object& control) {
-        constexpr int kLook = 65, kPatience = 1000; // frames
-        const engine::Handle<engine::TouchTarget> target(control.Need<engine::TouchTarget>());
-        std::optional<engine::Vec2> place;
-        for (int seen = 0, waited = 0; seen < kLook; waited++, Frames(1)) {
-            place = WhereReached(*target);
-            seen = place ? seen + 1 : 0;
-            if (!place) ScrollTo(control);
-            if (waited > kPatience) throw engine::Fault("no finger reaches " + ::NameOf(control));
-        }
-        Tap(*place);
-    }
-    static void Press(const char* button) { Press(Find(button)); }
-    static bool Overlap(const engine::Object& one, const engine::Object& other) {
-        const auto a = one.rect->WorldCorners(), b = other.rect->WorldCorners();
-        return a[0].x < b[2].x && b[0].x < a[2].x && a[0].y < b[2].y && b[0].y < a[2].y;
-    }
-    // Pins, the ball or the way between them.
-    static bool HidesWhatOneAimsAt(const engine::Object& shown) {
-        using namespace engine;
-        constexpr float kPinHeight = 0.38f;
-        const Canvas& canvas = *shown.rect->FindCanvas();
-        const Camera& camera = Lane().cameraController->Owner().Need<Camera>();
-        const auto corners = shown.rect->WorldCorners();
-        const Vec2 low = canvas.ToScreen(corners[0]), high = canvas.ToScreen(corners[2]);
-        const auto hides = [&](Vec3 from, Vec3 to) {
-            constexpr int kParts = 20;
-            for (int i = 0; i <= kParts; i++) {
-                const Vec3 at = camera.WorldToScreen(from + (to - from) * (float(i) / kParts));
-                if (at.x > low.x && at.x < high.x && at.y > low.y && at.y < high.y) return true;
-            }
-            return false;
-        };
-        return std::ranges::any_of(Lane().Pins().bowlingPins(), [&](const auto& pin) {
-            const Vec3 foot = pin->Base();
-            return pin->Owner().IsActive() && (hides(foot, foot + Vec3::Up() * kPinHeight) ||
-                                               hides(Lane().bowlingBall().Owner().Position(), foot));
-        });
-    }
-    static void TapTwice(const char* control) {
-        const engine::Vec2 place = WhereReached(Find(control).Need<engine::TouchTarget>()).value();
-        for (int i = 0; i < 2; i++) Tap(place);
-    }
-
-    // By the key, until the page lies open: offers, rewards, chests.
-    static void CloseWhatCovers() {
-        constexpr int kLook = 20; // frames
-        Until([] {
-            Frames(kLook);
-            if (UIManager::Instance().InFront() == EFront::Page) return true;
-            GoBack();
-            return false;
-        });
-    }
-
-    // What a player does in this frame of a match.
+    // ---- what is on the screen
+    static EWindow Shown() { return UIManager::Instance().GetTop()->WindowId(); } // the page
+    static engine::Object& Find(const char* name);                                // on the page
     static WindowBase* Question() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
-    void TouchInMatch() {
-        namespace Input = engine::Input;
-        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-        if (WindowBase* question = Question(); question && finger == 0) // which may go by itself
-            if (const auto ok = WhereReached(question->Owner().FindDeep("ok")->Need<engine::Button>()))
-                Tap(*ok);
-        const bool mayAim = plays && Shown() == EWindow::Battle && Find("changeBall").IsActive();
-        if (finger == 0 && mayAim) finger = 1;
-        if (finger == 1) Input::Press(0, {270, 300});
-        if (finger == 2) Input::Move(0, {float(pull), 60});
-        if (finger == 12) Input::Release(0, {float(pull), 60});
-        finger = finger == 0 || finger > 40 ? 0 : finger + 1;
-    }
-    bool plays = true;
-    int finger = 0, pull = 270;
+    static void CloseWhatCovers(); // by the key, until the page lies open: offers, rewards, chests
+    static bool Overlap(const engine::Object& one, const engine::Object& other);
+
+    // ---- what a finger does
+    // Once the player has had the control in sight for a moment. Scrolls there.
+    static void Press(engine::Object& control);
+    static void Press(const char* button) { Press(Find(button)); }
+    static void AnswerWith(const char* button); // to the question that is open
+    static void TapTwice(const char* control);
+
+    // ---- a throw
+    static constexpr int kWidth = 540, kHeight = 960; // of the screen
+    static void BeginToAim();                         // the first throw of the first level
+    static void PickBall();                           // one of those that are offered; then the player aims
+    static void PullBall(engine::Vec2 to, int heldFrames); // from below the ball to here, and holds it there
+    static void ThrowBall(engine::Vec2 to, int heldFrames);
+    static void FellPins(int count); // of those that stand, without the time that it takes
+    static void LeavePlay();         // at once, to the page behind it
+
+    // ---- the lane
+    static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
+    static int StandingPins();
+    static bool PinsLookLike(int id); // whether the pins on the lane look like these
+    // Lets so many frames pass, in which no ball vanishes before it has left the picture.
+    static void WatchBallsLeave(int frames);
+    // The furthest that the rack moves in the picture from one frame to the next, in heights of the screen.
+    static float WatchView(int frames);
+    static constexpr float kGlide = 0.025f; // the most of it that doesn't look like a jump
+    // Whether it covers pins, the ball or the way between them.
+    static bool HidesWhatOneAimsAt(const engine::Object& shown);
+
+    // ---- a match
+    // Does in this frame what the match asks the player for: chooses a ball, pulls it and lets go.
+    void TouchInMatch();
+    bool plays = true; // false: the player only looks on
+    int finger = 0;    // frames since the pull has begun; 0: there is none
+    int pull = 270;    // how far to the right the finger goes, in pixels: 270 is straight
 
     engine::TempFolder folder;
     std::optional<StageServers> servers; // reset it before putting others in their place

@@ -1,0 +1,254 @@
+#include "tests/game/play/PlayTest.h"
+
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "server/store/Visit.h"
+
+using namespace engine;
+
+namespace game {
+
+PlayTest::PlayTest(StageServers::Outside trusted, int matches) {
+    static const std::filesystem::path package = Assets::PackageFolder(); // before any test changes it
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    Assets::SetFolders(package, folder.path);
+    Layout::SetSource({});
+    Clock::SetStepped(true);
+    Screen::SetSize(kWidth, kHeight);
+    servers.emplace(trusted).StartAsKnownGuest(matches);
+    Until([] { return GameFramework::IsLoginSuccess; });
+    Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the first play
+    Localization::SetLanguage("English");                // whatever the device speaks
+}
+
+PlayTest::~PlayTest() {
+    GameLog::filterLogType = ELogType::Log; // players' logs are short
+    Localization::Clear();
+    World::Quit();
+    Input::CancelAll(); // fingers that still lie on the screen
+    Frames(1);
+    Clock::SetStepped(false);
+    Physics::SetAutomatic(true);
+    Assets::SetFolders({}, writableBefore);
+}
+
+// ---- time
+
+void PlayTest::Frames(int count) {
+    while (count-- > 0) {
+        Input::NextFrame();
+        World::RunFrame(1 / 50.f, false);
+    }
+}
+
+void PlayTest::Until(const std::function<bool()>& isReached) {
+    for (int i = 0; i < 1000 && !isReached(); i++) Frames(1);
+    ASSERT_TRUE(isReached());
+}
+
+void PlayTest::UntilShown(EWindow page) {
+    Until([&] {
+        const WindowBase* top = UIManager::Instance().GetTop(); // none right after a restart
+        return top && top->WindowId() == page && top->IsInteractable();
+    });
+}
+
+void PlayTest::BeWithoutLine(int minutes) {
+    constexpr float kFrame = 0.1f;
+    servers->transport.isDown = true;
+    for (int i = 0; i < minutes * 600; i++) {
+        Input::NextFrame();
+        World::RunFrame(kFrame, false);
+    }
+    servers->transport.isDown = false;
+}
+
+// ---- the player's account
+
+void PlayTest::SignInAnew() {
+    GameFramework::ReloadGame();
+    Until([] { return GameFramework::IsLoginSuccess; });
+}
+
+void PlayTest::OnServer(const std::function<void(server::Visit&)>& visit) {
+    const auto player = ParseNumber<server::PlayerId>(Player().userId).value();
+    server::Visit records(servers->Now().store, {player});
+    visit(records);
+    records.Save();
+}
+
+// ---- what is on the screen
+
+Object& PlayTest::Find(const char* name) {
+    Object* found = UIManager::Instance().GetTop()->Owner().FindDeep(name);
+    if (!found) throw Fault(Concat("the page has no ", name));
+    return *found;
+}
+
+void PlayTest::CloseWhatCovers() {
+    constexpr int kLook = 20; // frames
+    Until([] {
+        Frames(kLook);
+        if (UIManager::Instance().InFront() == EFront::Page) return true;
+        GoBack();
+        return false;
+    });
+}
+
+bool PlayTest::Overlap(const Object& one, const Object& other) {
+    const auto a = one.rect->WorldCorners(), b = other.rect->WorldCorners();
+    return a[0].x < b[2].x && b[0].x < a[2].x && a[0].y < b[2].y && b[0].y < a[2].y;
+}
+
+// ---- what a finger does
+
+void PlayTest::Press(Object& control) {
+    constexpr int kLook = 65, kPatience = 1000; // frames
+    const Handle<TouchTarget> target(control.Need<TouchTarget>());
+    std::optional<Vec2> place;
+    for (int seen = 0, waited = 0; seen < kLook; waited++, Frames(1)) {
+        place = WhereReached(*target);
+        seen = place ? seen + 1 : 0;
+        if (!place) ScrollTo(control);
+        if (waited > kPatience) throw Fault("no finger reaches " + ::NameOf(control));
+    }
+    Tap(*place);
+}
+
+void PlayTest::AnswerWith(const char* button) {
+    if (!Question()) throw Fault("there is no question");
+    Press(*Question()->Owner().FindDeep(button));
+}
+
+void PlayTest::TapTwice(const char* control) {
+    const Vec2 place = WhereReached(Find(control).Need<TouchTarget>()).value();
+    for (int i = 0; i < 2; i++) Tap(place);
+}
+
+// ---- a throw
+
+void PlayTest::BeginToAim() {
+    LeavePlay();
+    Frames(5);
+    GameFramework::StartSinglePlay(0);
+    Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
+    PickBall();
+}
+
+void PlayTest::PickBall() {
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Until([] { return Find("changeBall").IsActive(); });
+}
+
+void PlayTest::PullBall(Vec2 to, int heldFrames) {
+    Input::Press(0, {270, 300});
+    Frames(1);
+    Input::Move(0, to);
+    Frames(heldFrames);
+}
+
+void PlayTest::ThrowBall(Vec2 to, int heldFrames) {
+    PullBall(to, heldFrames);
+    Input::Release(0, to);
+}
+
+void PlayTest::FellPins(int count) {
+    for (const auto& pin : Lane().Pins().bowlingPins()) {
+        if (count == 0 || !pin->Owner().IsActive()) continue;
+        pin->isTouched = true;
+        pin->Owner().SetActive(false);
+        count--;
+    }
+}
+
+void PlayTest::LeavePlay() { GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running)); }
+
+// ---- the lane
+
+int PlayTest::StandingPins() {
+    return int(std::ranges::count_if(Lane().Pins().bowlingPins(),
+                                     [](const auto& pin) { return pin->Owner().IsActive(); }));
+}
+
+bool PlayTest::PinsLookLike(int id) {
+    const auto look = LoadTexture(*FindRow<EquipmentData>(id));
+    return std::ranges::all_of(Lane().Pins().bowlingPins(), [&](const auto& pin) {
+        return pin->Owner().template GetInChildren<MeshView>(true)->SharedMaterial()->texture == look;
+    });
+}
+
+void PlayTest::WatchBallsLeave(int frames) {
+    // How high the tops of the balls are in the picture that is seen now.
+    const auto findTops = [] {
+        std::map<const Object*, float> tops;
+        for (const auto& root : Scene::Active().Roots()) {
+            const auto* ball = root->Get<BowlingBall>();
+            if (!ball || !root->IsActive()) continue;
+            const Vec3 top = root->Position() + Vec3::Up() * ball->realRadius();
+            tops[root.get()] = Lane().cameraController->Owner().Need<Camera>().WorldToScreen(top).y;
+        }
+        return tops;
+    };
+    std::map<const Object*, float> before;
+    for (; frames > 0; frames--) {
+        const auto now = findTops();
+        for (const auto& [ball, height] : before)
+            EXPECT_TRUE(now.contains(ball) || height < kHeight * 0.05f) << height;
+        before = now;
+        Frames(1);
+    }
+}
+
+float PlayTest::WatchView(int frames) {
+    const auto findRack = [] {
+        const auto& camera = Lane().cameraController->Owner().Need<Camera>();
+        const auto& pins = Lane().Pins();
+        const int last = int(pins.bowlingPins().size()) - 1;
+        return camera.WorldToScreen(*pins.SpotOf(last)).XY() / kHeight;
+    };
+    float furthest = 0;
+    for (Vec2 before = findRack(); frames > 0; frames--) {
+        Frames(1);
+        const Vec2 now = findRack();
+        furthest = std::max(furthest, (now - before).Length());
+        before = now;
+    }
+    return furthest;
+}
+
+bool PlayTest::HidesWhatOneAimsAt(const Object& shown) {
+    constexpr float kPinHeight = 0.38f;
+    const Canvas& canvas = *shown.rect->FindCanvas();
+    const Camera& camera = Lane().cameraController->Owner().Need<Camera>();
+    const auto corners = shown.rect->WorldCorners();
+    const Vec2 low = canvas.ToScreen(corners[0]), high = canvas.ToScreen(corners[2]);
+    const auto hidesPartOf = [&](Vec3 from, Vec3 to) { // a line on the lane
+        constexpr int kParts = 20;
+        for (int i = 0; i <= kParts; i++) {
+            const Vec3 at = camera.WorldToScreen(from + (to - from) * (float(i) / kParts));
+            if (at.x > low.x && at.x < high.x && at.y > low.y && at.y < high.y) return true;
+        }
+        return false;
+    };
+    return std::ranges::any_of(Lane().Pins().bowlingPins(), [&](const auto& pin) {
+        const Vec3 foot = pin->Base();
+        return pin->Owner().IsActive() && (hidesPartOf(foot, foot + Vec3::Up() * kPinHeight) ||
+                                           hidesPartOf(Lane().bowlingBall().Owner().Position(), foot));
+    });
+}
+
+// ---- a match
+
+void PlayTest::TouchInMatch() {
+    constexpr int kLetGo = 12, kRest = 40; // frames after the finger has come down
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    if (const WindowBase* question = Question(); question && finger == 0) // which may go by itself
+        if (const auto ok = WhereReached(question->Owner().FindDeep("ok")->Need<Button>())) Tap(*ok);
+    const bool mayAim = plays && Shown() == EWindow::Battle && Find("changeBall").IsActive();
+    if (finger == 0 && mayAim) finger = 1;
+    if (finger == 1) Input::Press(0, {270, 300});
+    if (finger == 2) Input::Move(0, {float(pull), 60});
+    if (finger == kLetGo) Input::Release(0, {float(pull), 60});
+    finger = finger == 0 || finger > kRest ? 0 : finger + 1;
+}
+
+}
