@@ -36,9 +36,6 @@ protected:
         equipment.UpdateItem(ball);
     }
     bool Reacts(const char* button) { return Find(button).Need<Button>().IsInteractable(); }
-    int Asked(std::string_view route) {
-        return int(std::ranges::count(received, route, &TestServer::Received::route));
-    }
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
 };

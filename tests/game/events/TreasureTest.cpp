@@ -48,7 +48,6 @@ protected:
         Tap("btnOne");
         Run(0.3);
     }
-    int Asked(std::string_view route) { return int(std::ranges::count(received, route, &Received::route)); }
     std::int64_t CoinsNow() { return Module<UserInfoKeeper>::Instance()->coin; }
     Object& Reward() { return ui->Owner().GetInChildren<RewardPanel>(true)->Owner(); }
 };

@@ -52,9 +52,6 @@ protected:
         Open(EWindow::ChooseLevel);
         TapAndWait("back");
     }
-    int Asked(std::string_view route) {
-        return int(std::ranges::count(received, route, &TestServer::Received::route));
-    }
     UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
 };
 

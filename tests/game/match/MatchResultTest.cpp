@@ -61,7 +61,6 @@ protected:
             Run(0);
         return lastRequest;
     }
-    int Asked(std::string_view route) { return int(std::ranges::count(received, route, &Received::route)); }
 
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();

@@ -36,7 +36,6 @@ protected:
     Object& FindNotice() {
         return *ui->Owner().GetInChildren<AchievementPopupView>(true)->Owner().Find("notice");
     }
-    int Sent() const { return int(std::ranges::count(received, "AchievementReceive", &Received::route)); }
 
     AchievementDataKeeper& keeper = *Module<AchievementDataKeeper>::Instance();
 };
@@ -50,7 +49,7 @@ TEST_F(AchievementTest, ThoseWithARewardComeFirst) {
             GetAchievementRewardResponse{{{.type = ERewardItemType::Coin, .num = 500}}});
     Tap("get");
     Run(0.2);
-    EXPECT_EQ(Sent(), 1);
+    EXPECT_EQ(TimesAsked("AchievementReceive"), 1);
     EXPECT_EQ(keeper.GetAchievementItem(4)->status, Finish);
     EXPECT_THAT(Names(2), ElementsAre("Clean-up crew", "Strike force"));
 }
@@ -87,7 +86,7 @@ TEST_F(AchievementTest, TheNoticeLeadsToTheFirstReward) {
     ReplyTo("AchievementList", AchievementInfoResponse{{{25, 100'000, Finish}}});
     Open(EWindow::Achievement, ShowOption::Data(1));
     Run(0.2);
-    EXPECT_EQ(Sent(), 1);
+    EXPECT_EQ(TimesAsked("AchievementReceive"), 1);
     EXPECT_THAT(received.back().json, Not(HasSubstr("\"watchAdGet\":true")));
     EXPECT_EQ(keeper.AchievementRewardNum(), 0) << "what was shown wrongly is asked again";
 }

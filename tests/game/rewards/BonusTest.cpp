@@ -28,17 +28,12 @@ protected:
         Run(2);
         TapAndWait(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
     }
-    std::string Sent(const std::string& route) {
-        const auto last = std::ranges::find(received.rbegin(), received.rend(), route, &Received::route);
-        return last == received.rend() ? "" : last->json;
-    }
     void AnswerDay() {
         SevenDayInfo days = bonus.sevenDayInfo;
         days.canReward = false;
         ReplyTo("RewardReceiveDailyReward",
                 GetSevenDayRewardResponse{{{.type = ERewardItemType::Coin, .num = 1500}}, days});
     }
-    EWindow Front() { return Front(); }
 
     BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
@@ -79,7 +74,7 @@ TEST_F(BonusTest, WithoutVideosTheirGiftsAreFree) {
     EXPECT_FALSE(gift.Find("watch")->IsActive());
     Tap(*gift.Find("reward"));
     CloseReward();
-    EXPECT_THAT(Sent("RewardReceiveFreeCoin"), testing::HasSubstr(":2"));
+    EXPECT_THAT(LastSent("RewardReceiveFreeCoin"), testing::HasSubstr(":2"));
     EXPECT_FALSE(IsSeen("videoChest"));
 }
 
@@ -89,7 +84,7 @@ TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     EXPECT_FALSE(IsSeen("video")) << "there is none";
     Tap("reward");
     CloseReward();
-    EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
+    EXPECT_THAT(LastSent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
     EXPECT_FALSE(keeper.IsSevenDayRewardAvailable());
     const Object& today = *Find("days").Children()[std::size_t(bonus.sevenDayInfo.currentIndex)];
     EXPECT_TRUE(today.FindDeep("taken")->IsActive());
@@ -102,7 +97,7 @@ TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     ASSERT_EQ(Front(), EWindow::SevenRewardPopup);
     Tap("watch");
     CloseReward();
-    EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":true)"));
+    EXPECT_THAT(LastSent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":true)"));
 }
 
 TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
@@ -203,7 +198,7 @@ TEST_F(BonusTest, WhoClosesTheOfferTakesTheSingleReward) {
     OpenPage(EBonusPage::SevenDayReward);
     Open(EWindow::SevenRewardPopup, ShowOption::Data(SevenRewardWindowData{}));
     Back();
-    EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
+    EXPECT_THAT(LastSent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
     CloseReward();
 
     const auto& row = Module<GameDataHub>::Instance()->GetAllData<AchievementData>().front();
@@ -211,7 +206,7 @@ TEST_F(BonusTest, WhoClosesTheOfferTakesTheSingleReward) {
     Open(EWindow::SevenRewardPopup,
          ShowOption::Data(SevenRewardWindowData{DoubleRewardType::Achievement, &row}));
     Back();
-    EXPECT_THAT(Sent("AchievementReceive"), testing::HasSubstr(R"("watchAdGet":false)"));
+    EXPECT_THAT(LastSent("AchievementReceive"), testing::HasSubstr(R"("watchAdGet":false)"));
 }
 
 TEST_F(BonusTest, TheVideoChestIsOpenedAndPaidOnce) {
@@ -250,7 +245,7 @@ TEST_F(BonusTest, TheChestForLinkingIsForThoseWhoHaveLinked) {
         if (isLinked) player.BindFacebookId("ada");
         OpenPage(EBonusPage::FreeReward);
         TapAndWait("linkChest/get");
-        EXPECT_EQ(Sent("RewardReceiveTaskReward").empty(), !isLinked);
+        EXPECT_EQ(LastSent("RewardReceiveTaskReward").empty(), !isLinked);
         EXPECT_EQ(Front(), isLinked ? EWindow::OpenBox : EWindow::Bonus);
     }
     Open(EWindow::BonusVideoChestPopup, ShowOption::Data(true));

@@ -29,9 +29,6 @@ protected:
         pass.TokenBuy = isBought;
         pass.TokenAwards = std::move(taken);
     }
-    int Sent(std::string_view route) const {
-        return int(std::ranges::count(received, route, &Received::route));
-    }
     Object& Reward(const char* side, int level) {
         for (Object* row : Rows("PassLevel"))
             if (row->FindDeep("level")->Need<Text>().Shown() == std::to_string(level))
@@ -103,7 +100,7 @@ TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
     const Object& sum = *ui->Owner().FindDeep("rewards");
     ASSERT_TRUE(sum.IsActive());
     EXPECT_EQ(sum.FindDeep("item")->FindDeep("num")->Need<Text>().Shown(), "x500") << "but for the chests";
-    EXPECT_EQ(Sent("TokenAward"), 1);
+    EXPECT_EQ(TimesAsked("TokenAward"), 1);
 }
 
 TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
@@ -116,7 +113,7 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     Tap(Reward("free", 1));
     Run(0.2);
     EXPECT_EQ(Tip(), "You've already collected this.");
-    EXPECT_EQ(Sent("TokenRefresh"), 1);
+    EXPECT_EQ(TimesAsked("TokenRefresh"), 1);
     Run(4);
     Tap(Reward("paid", 1));
     EXPECT_EQ(Tip(), "This reward needs the season pass.");
@@ -140,7 +137,7 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
         Tap(*Rows("PassChest").at(0)->FindDeep("award"));
         EXPECT_EQ(Tip(), answer);
     }
-    EXPECT_EQ(Sent("TokenAward"), 1);
+    EXPECT_EQ(TimesAsked("TokenAward"), 1);
 }
 
 TEST_F(SeasonPassTest, IsForEverybodyWhereNobodyCanBuyIt) {
@@ -224,12 +221,12 @@ TEST_F(SeasonPassTest, AsksForTheNextSeasonNowAndThen) {
     ReplyTo("TokenRefresh", EErrorCode::ServerInnerError);
     pass.SeasonTime = Countdown(0);
     Run(9);
-    EXPECT_EQ(Sent("TokenRefresh"), 1);
+    EXPECT_EQ(TimesAsked("TokenRefresh"), 1);
     EXPECT_EQ(ui->currentPopupWindowCount(), 0);
     ReplyTo("TokenRefresh",
             TokenRefreshResponse{.tokenInfo = TokenInfo{.tokenSeasonTime = 1000, .tokenSeasonId = 2}});
     Run(12);
-    EXPECT_EQ(Sent("TokenRefresh"), 2);
+    EXPECT_EQ(TimesAsked("TokenRefresh"), 2);
     EXPECT_EQ(pass.GetCurrentLevelVitality(), 0);
 }
 

@@ -30,7 +30,7 @@ protected:
         Run(2);
         TapAndWait(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
     }
-    int Asked() { return int(std::ranges::count(received, "SpinReceive", &TestServer::Received::route)); }
+    int Spins() const { return TimesAsked("SpinReceive"); }
 
     WheelDataKeeper& wheels = *Module<WheelDataKeeper>::Instance();
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
@@ -106,7 +106,7 @@ TEST_F(WheelTest, ThePriceIsSeenFirstAndThePrizeWhenItIsWon) {
     Run(4);
     EXPECT_EQ(TextOf("cash"), "30");
     TapAndWait("spin"); // beyond the player's means
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(Spins(), 1);
 }
 
 TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
@@ -125,7 +125,7 @@ TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
     EXPECT_EQ(received.back().route, "SpinInfo");
     Answer(1, *wheels.freeWheelInfo);
     TapAndWait("spin");
-    EXPECT_EQ(Asked(), 4);
+    EXPECT_EQ(Spins(), 4);
     EXPECT_EQ(errors.size(), 1);
     errors.clear();
 }
@@ -141,15 +141,15 @@ TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
     EXPECT_EQ(Find("pages").Find("super")->IsActive(), true) << "the free wheel rests";
     TapAndWait("other");
     Tap("spin");
-    EXPECT_EQ(Asked(), 0);
+    EXPECT_EQ(Spins(), 0);
     Run(5);
     EXPECT_EQ(wheels.GetWheelDotCount(), 1);
     Answer(0, wheel);
     TapAndWait("spin");
-    EXPECT_EQ(Asked(), 0);
+    EXPECT_EQ(Spins(), 0);
     Run(10); // another one is fetched
     TapAndWait("spin");
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(Spins(), 1);
 }
 
 TEST_F(WheelTest, AVideosSpinRestsTheButton) {
@@ -169,7 +169,7 @@ TEST_F(WheelTest, AVideosSpinRestsTheButton) {
         Run(0.1);
         ASSERT_FALSE(button.IsInteractable()) << tenths;
     }
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(Spins(), 1);
 }
 
 TEST_F(WheelTest, ANewDayBringsTheFreeSpinBack) {
@@ -195,7 +195,7 @@ TEST_F(WheelTest, NothingBeginsOnAPageThatSlidesAway) {
     ASSERT_TRUE(spin.IsActive());
     Tap(spin);
     Run(3);
-    EXPECT_EQ(Asked(), 0);
+    EXPECT_EQ(Spins(), 0);
     Back();
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::Wheel));
 }
@@ -220,5 +220,5 @@ TEST_F(WheelTest, MayEndWithTheGameWhileItTurns) {
     OpenWheel(EWheelType::FreeWheel);
     TapAndWait("spin");
     Destroy(ui->GetPopupWindow(EWindow::Wheel)->Owner());
-    EXPECT_EQ(Asked(), 1); // and nothing is logged
+    EXPECT_EQ(Spins(), 1); // and nothing is logged
 }

@@ -54,8 +54,6 @@ protected:
             if (cell->IsActive() && cell->Row()->id == chest) return *cell->Owner().FindDeep(name);
         throw Fault("no such chest");
     }
-    int Asked(std::string_view route) { return int(std::ranges::count(received, route, &Received::route)); }
-    EWindow Front() { return Front(); }
 };
 
 TEST_F(ShopWindowTest, ChestsStandAsTheServerSays) {

@@ -22,9 +22,6 @@ protected:
         manager.SubscriptionSwitch = true;
         manager.Time = Countdown(kDay);
     }
-    int Asked(std::string_view route) {
-        return int(std::ranges::count(received, route, &TestServer::Received::route));
-    }
     PerttyManager& manager = *Module<PerttyManager>::Instance();
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
 };

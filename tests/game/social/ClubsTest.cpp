@@ -68,13 +68,6 @@ protected:
         Open(EWindow::Social);
         Run(1);
     }
-    int Asked(std::string_view route) const {
-        return int(std::ranges::count(received, route, &Received::route));
-    }
-    std::string Sent(std::string_view route) const { // first
-        const auto found = std::ranges::find(received, route, &Received::route);
-        return found == received.end() ? "" : found->json;
-    }
     Object& Row(const std::string& name) {
         for (const auto& row : Find("list").FindDeep("content")->Children())
             if (row->IsActive() && row->FindDeep("name")->Need<engine::Text>().Shown() == name) return *row;
@@ -123,7 +116,7 @@ TEST_F(ClubsTabTest, TheChosenOneIsJoinedWhereverTheListHasPutIt) {
     Run(1);
     ReplyTo("JoinApply", EErrorCode::ClubMemberFull);
     TapAndWait("join");
-    EXPECT_THAT(Sent("JoinApply"), testing::HasSubstr("\"clubId\":2"));
+    EXPECT_THAT(LastSent("JoinApply"), testing::HasSubstr("\"clubId\":2"));
 }
 
 TEST_F(ClubsTabTest, OthersComeWhenTheListIsPulledDown) {
@@ -394,7 +387,7 @@ TEST_F(ClubsTabTest, AreEditedByTwoLeadersAtOnce) {
     Run(1);
     ReplyTo("EditClub", EditClubResponse{0, mine});
     TapAndWait("save");
-    EXPECT_THAT(Sent("EditClub"), testing::AllOf(testing::HasSubstr("Hello"), testing::HasSubstr("Herons"),
+    EXPECT_THAT(LastSent("EditClub"), testing::AllOf(testing::HasSubstr("Hello"), testing::HasSubstr("Herons"),
                                                  testing::HasSubstr("\"clubIcon\":5"),
                                                  testing::HasSubstr("\"conditionEloScore\":800")));
 }
@@ -559,7 +552,7 @@ TEST_F(ClubsTabTest, TheUsualGreetingGoesOutInNoLanguage) {
     ReplyTo("JoinApply", EErrorCode::ClubLeaderAudit);
     Tap("send");
     Run(0.5);
-    EXPECT_THAT(Sent("JoinApply"), testing::HasSubstr("\"applyMsg\":\"\""))
+    EXPECT_THAT(LastSent("JoinApply"), testing::HasSubstr("\"applyMsg\":\"\""))
         << "whoever reads it has it in theirs";
 }
 
@@ -657,7 +650,7 @@ TEST_F(ClubsTabTest, AreHandedOverToNobodyElseThanWasAsked) {
     Run(1);
     ReplyTo("ClubOperation", EErrorCode::ClubPlayerExit);
     TapAndWait("ok");
-    EXPECT_THAT(Sent("ClubOperation"), testing::HasSubstr("\"memberId\":\"6\""));
+    EXPECT_THAT(LastSent("ClubOperation"), testing::HasSubstr("\"memberId\":\"6\""));
 }
 
 TEST_F(GameWindowTest, PicturesAreChosenFromTheProfile) {
