@@ -387,9 +387,10 @@ TEST_F(ClubsTabTest, AreEditedByTwoLeadersAtOnce) {
     Run(1);
     ReplyTo("EditClub", EditClubResponse{0, mine});
     TapAndWait("save");
-    EXPECT_THAT(LastSent("EditClub"), testing::AllOf(testing::HasSubstr("Hello"), testing::HasSubstr("Herons"),
-                                                 testing::HasSubstr("\"clubIcon\":5"),
-                                                 testing::HasSubstr("\"conditionEloScore\":800")));
+    EXPECT_THAT(LastSent("EditClub"),
+                testing::AllOf(testing::HasSubstr("Hello"), testing::HasSubstr("Herons"),
+                               testing::HasSubstr("\"clubIcon\":5"),
+                               testing::HasSubstr("\"conditionEloScore\":800")));
 }
 
 TEST_F(ClubsTabTest, KeepWhatWasNotSavedWhenAMatchOrANewSignInBegins) {
