@@ -12,7 +12,7 @@ extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, st
 namespace {
 
 constexpr int kWidest = 512;
-constexpr std::size_t kHeadOfQoi = 22; // bytes; with fewer, the fuzzer begins anew
+constexpr std::size_t kSmallest = 22; // bytes of any picture; with fewer, the fuzzer begins anew
 
 // A small picture in one of the formats, from which changes begin.
 std::string Sample(unsigned seed) {
@@ -47,7 +47,7 @@ void SignPng(std::uint8_t* data, std::size_t size) {
 
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned int seed) {
-    if (size < kHeadOfQoi) {
+    if (size < kSmallest) {
         const std::string sample = Sample(seed);
         size = std::min(sample.size(), maxSize);
         std::memcpy(data, sample.data(), size);
