@@ -1,22 +1,29 @@
-// What goes wrong in the middle of a match.
+// What goes wrong in the middle of a match, for --break and --cut.
 #pragma once
 #include "tools/src/match/Table.h"
 
 #include <optional>
 #include <string_view>
 
-void CutConnections(); // as when the network fails: whatever this process has open ends
-
 struct Break {
-    // The connection; the server, at once or for a minute; the player looks away for a minute, with or
-    // without losing the connection; this game; its player.
-    enum What { Cut, Restart, Gone, Away, Lost, Quit, Leave };
+    enum What {
+        Cut,     // the game loses its connection
+        Restart, // of the server, at once
+        Gone,    // the server is closed for a minute
+        Away,    // the player looks away for a minute
+        Lost,    // the same, and the connection is lost
+        Quit,    // the game ends
+        Leave,   // the player leaves by the menu
+    };
     enum Moment { Search, Aim, Release, Roll, Watch, End, Again };
     What what{};
     Moment when{};
 
+    bool EndsMatchForPlayer() const { return what == Quit || what == Leave; }
     static std::optional<Break> Parse(std::string_view text); // "cut@aim"
 };
 
-void Expect(const Break& next, SharedTable& table); // once, and not in the first round
-void AnswerRetry();                                 // whenever the game asks from now on
+// Lets it happen in this game, once. Breaks of a match wait for its second round.
+void ExpectBreak(const Break& next, SharedTable& table);
+void CutConnections();    // ends all that this process has open, as when the network fails
+void AlwaysAnswerRetry(); // whenever the game asks, from now on

@@ -1,11 +1,15 @@
-// Watches whether all pins' places are in the picture from the first hit to the count.
+// Watches whether the places of all pins are in the picture, from a throw's first hit until it is counted.
 #pragma once
 
 class Framing {
 public:
-    void Look();         // once a frame
-    float TakeCounted(); // how far they were outside, in parts of the window; begins anew
+    void LookAtFrame();
+    // Ends with the throw that has been counted. Returns how far a place was out of the picture at most, as a
+    // share of the screen's width or height.
+    float TakeFurthestOutside();
+
 private:
-    bool isHit = false, isCounted = false;
-    float outside = 0;
+    enum class Moment { BeforeHit, PinsFall, Counted }; // Counted lasts until the pins are set up anew
+    Moment moment = Moment::BeforeHit;
+    float furthestOutside = 0;
 };

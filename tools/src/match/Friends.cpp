@@ -1,4 +1,6 @@
-#include "engine/canvas/Control.h"
+#include "tools/src/match/Friends.h"
+
+#include "engine/base/Text.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
@@ -7,85 +9,64 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubRows.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
-#include "tools/src/match/Game.h"
+#include "tools/src/match/Results.h"
+#include "tools/src/match/Touches.h"
 
 using namespace engine;
 using namespace game;
 
-Control* Seen(std::string_view name) {
-    for (Control* control : UIManager::Instance().Owner().AllInChildren<Control>(false))
-        if (control->Owner().name == name && control->IsInteractable()) return control;
-    return nullptr;
+namespace {
+
+bool WaitFor(Stage& stage, const SharedTable& table, SharedTable::Friendship state, float seconds) {
+    return stage.RunUntil([&] { return table.friendship == state; }, seconds);
 }
 
-bool Press(Stage& stage, std::string_view name, float patience) {
-    constexpr float kSettled = 0.7f; // seconds
-    Control* control = nullptr;
-    for (int tries = 0; tries < 3 && !control;
-         tries++) { // it may go again, as a page does that comes too late
-        if (!stage.RunUntil([&] { return Seen(name); }, patience)) return false;
-        stage.Run(kSettled);
-        control = Seen(name);
-    }
-    if (!control) return false;
-    stage.Tap(control->Owner());
-    stage.Run(kSettled);
+// ---- the first player
+
+bool AskForFriendship(Stage& stage, int player) {
+    OpenFriends(stage);
+    stage.TakePicture("no-friends");
+    if (!Press(stage, "search")) return false;
+    Input::Type(std::to_string(player));
+    if (!Press(stage, "find") || !stage.RunUntil([] { return FindControl("add"); }, 5)) return false;
+    stage.TakePicture("found");
+    if (!Press(stage, "add")) return false;
+    const auto hasClosed = [] { return !FindControl("closeResults"); }; // by itself
+    if (!stage.RunUntil(hasClosed, 3)) Press(stage, "closeResults");
     return true;
 }
 
-const Object& OpenPage(Stage& stage, ELobbyPage page) {
-    const Object& lobby = UIManager::Instance().GetWindow(EWindow::MainPage)->Owner();
-    stage.Tap(*lobby.FindDeep("tabs")->Children()[std::size_t(page)]);
-    stage.Run(1);
-    return lobby;
-}
-
-namespace {
-
-void Open(Stage& stage, ELobbyPage page) {
-    const Object& lobby = OpenPage(stage, page);
-    if (page != ELobbyPage::Social) return;
-    stage.Tap(*lobby.FindDeep("pageTabs")->Children().back()); // the friends
-    stage.Run(1);
+bool ChallengeAndWithdraw(Stage& stage, const SharedTable& table) {
+    return Press(stage, "challenge") && WaitFor(stage, table, SharedTable::Challenged, 60) &&
+           Press(stage, "cancel") && stage.RunUntil([] { return !FindControl("cancel"); }, 10);
 }
 
 bool AskAndChallenge(Stage& stage, SharedTable& table) {
-    Open(stage, ELobbyPage::Social);
-    stage.TakePicture("no-friends");
-    if (!Press(stage, "search")) return false;
-    Input::Type(std::to_string(table.games[1].player));
-    if (!Press(stage, "find") || !stage.RunUntil([] { return Seen("add"); }, 5)) return false;
-    stage.TakePicture("found");
-    if (!Press(stage, "add")) return false;
-    if (!stage.RunUntil([] { return !Seen("closeResults"); }, 3)) Press(stage, "closeResults");
+    if (!AskForFriendship(stage, table.games[1].player)) return false;
     table.friendship = SharedTable::Asked;
-    if (!stage.RunUntil([&] { return table.friendship == SharedTable::Friends; }, 60)) return false;
-    Open(stage, ELobbyPage::Equip);
-    Open(stage, ELobbyPage::Social);
+    if (!WaitFor(stage, table, SharedTable::Friends, 60)) return false;
+    OpenPage(stage, ELobbyPage::Equip); // and back, so that the list is read anew
+    OpenFriends(stage);
     stage.TakePicture("friends");
-    const auto isNow = [&](SharedTable::Friendship state) {
-        return stage.RunUntil([&] { return table.friendship == state; }, 60);
-    };
-    if (!Press(stage, "challenge") || !isNow(SharedTable::Challenged) || !Press(stage, "cancel") ||
-        !stage.RunUntil([] { return !Seen("cancel"); }, 10))
-        return false;
+    if (!ChallengeAndWithdraw(stage, table)) return false;
     table.friendship = SharedTable::Withdrawn;
-    return isNow(SharedTable::Friends) && Press(stage, "challenge"); // after all
+    return WaitFor(stage, table, SharedTable::Friends, 60) && Press(stage, "challenge");
 }
 
-bool AcceptBoth(Stage& stage, SharedTable& table) {
-    if (!stage.RunUntil([&] { return table.friendship == SharedTable::Asked; }, 60)) return false;
-    Open(stage, ELobbyPage::Social);
+// ---- the second player
+
+bool AcceptFriendship(Stage& stage) {
+    OpenFriends(stage);
     stage.TakePicture("request");
-    if (!Press(stage, "accept") || !stage.RunUntil([] { return !Seen("accept"); }, 10)) return false;
+    if (!Press(stage, "accept") || !stage.RunUntil([] { return !FindControl("accept"); }, 10)) return false;
     stage.TakePicture("friends");
-    table.friendship = SharedTable::Friends;
-    const auto isChallenged = [] { return Seen("accept") != nullptr; };
-    if (!stage.RunUntil(isChallenged, 30)) return false;
-    table.friendship = SharedTable::Challenged;
-    if (!stage.RunUntil([&] { return table.friendship == SharedTable::Withdrawn; }, 30)) return false;
-    const bool hasGone = !Seen("accept"); // the game has heard of it before
+    return true;
+}
+
+// Accepts a challenge that was withdrawn, and reads so. The game may have heard of it before: then the
+// challenge has gone by itself.
+bool AcceptInVain(Stage& stage) {
+    const bool hasGone = !FindControl("accept");
     if (!hasGone && !Press(stage, "accept")) return false;
     const Object& tip = *UIManager::Instance().Owner().Find("tip");
     const auto isTold = [&] {
@@ -94,7 +75,16 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
     };
     const bool hasHeard = hasGone || stage.RunUntil(isTold, 5);
     stage.TakePicture("withdrawn");
-    if (!hasHeard) return false;
+    return hasHeard;
+}
+
+bool AcceptBoth(Stage& stage, SharedTable& table) {
+    if (!WaitFor(stage, table, SharedTable::Asked, 60) || !AcceptFriendship(stage)) return false;
+    table.friendship = SharedTable::Friends;
+    const auto isChallenged = [] { return FindControl("accept") != nullptr; };
+    if (!stage.RunUntil(isChallenged, 30)) return false;
+    table.friendship = SharedTable::Challenged;
+    if (!WaitFor(stage, table, SharedTable::Withdrawn, 30) || !AcceptInVain(stage)) return false;
     table.friendship = SharedTable::Friends;
     if (!stage.RunUntil(isChallenged, 30)) return false;
     stage.Run(1);
@@ -104,17 +94,29 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
 
 }
 
+bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side) {
+    if (!WaitForLobby(stage)) return false;
+    const auto number = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId);
+    table.games[side].player = number.value_or(0);
+    if (!stage.RunUntil([&] { return table.games[1 - side].player > 0; }, 30)) return false;
+    const bool isReady = side == 0 ? AskAndChallenge(stage, table) : AcceptBoth(stage, table);
+    stage.TakePicture("agreed");
+    return isReady;
+}
+
+// ---- in a club
+
 namespace {
 
-// The president's row is the first.
-bool Promote(Stage& stage) {
+// Gives the other member a higher rank, and takes it back. The president's own row is the first.
+bool PromoteAndDemote(Stage& stage) {
     for (const char* operation : {"appoint", "demote"}) {
         const auto rows = UIManager::Instance().Owner().AllInChildren<ClubMemberItem>(false);
         if (rows.size() < 2) return false;
-        const auto isOpen = [&] { return Seen(operation) != nullptr; };
-        for (int tries = 0; tries < 5 && !isOpen(); tries++) { // the last one may still be on its way
+        const auto isOffered = [&] { return FindControl(operation) != nullptr; };
+        for (int tries = 0; tries < 5 && !isOffered(); tries++) { // the last one may still be on its way
             stage.Tap(rows[1]->Owner());
-            stage.RunUntil(isOpen, 5);
+            stage.RunUntil(isOffered, 5);
         }
         if (!Press(stage, operation)) return false;
         stage.TakePicture(operation);
@@ -122,75 +124,55 @@ bool Promote(Stage& stage) {
     return true;
 }
 
+// The first player sends a stamp once both look at the chat, and the second one sees it.
+bool Greet(Stage& stage, SharedTable& table, int side) {
+    if (!Press(stage, "openChat")) return false;
+    table.games[side].isInChat = true;
+    if (!stage.RunUntil([&] { return table.games[1 - side].isInChat.load(); }, 30)) return false;
+    stage.Run(3);
+    if (side == 0 && (!Press(stage, "send") || !Press(stage, "EmojiPicture"))) return false;
+    const auto isSeen = [] { return !Module<ClubManager>::Instance()->ChatStack.empty(); };
+    if (!stage.RunUntil(isSeen, 10)) return false;
+    stage.Run(1);
+    stage.TakePicture("chat");
+    return Press(stage, "hide");
 }
 
-bool Talk(Stage& stage, int side) {
-    if (side == 0) return Press(stage, "talk") && Press(stage, "EmojiPicture");
-    const auto isHeard = [] {
-        const WindowBase* result = Shown(EWindow::MatchResult);
-        return result && result->Owner().FindDeep("remoteEmoji")->IsActive();
-    };
-    if (!stage.RunUntil(isHeard, 20)) return false;
-    stage.TakePicture("heard");
-    return true;
 }
 
 bool ChallengeInClub(Stage& stage, SharedTable& table, int side) {
-    const auto isThere = [] { return UIManager::Instance().GetWindow(EWindow::MainPage) && Seen("mail"); };
-    if (!stage.RunUntil(isThere, 30)) return false;
-    stage.Run(1);
+    if (!WaitForLobby(stage)) return false;
     OpenPage(stage, ELobbyPage::Social); // clubs come first
-    if (!Press(stage, "openChat")) return false;
-    const auto stamps = [] { return int(Module<ClubManager>::Instance()->ChatStack.size()); };
-    table.games[side].player = 1; // looks at the chat
-    if (!stage.RunUntil([&] { return table.games[1 - side].player > 0; }, 30)) return false;
-    stage.Run(3);
-    if (side == 0 && (!Press(stage, "send") || !Press(stage, "EmojiPicture"))) return false;
-    if (!stage.RunUntil([&] { return stamps() > 0; }, 10)) return false;
-    stage.Run(1);
-    stage.TakePicture("chat");
-    if (!Press(stage, "hide")) return false;
+    if (!Greet(stage, table, side)) return false;
     stage.TakePicture("club");
-    if (side == 0) return Promote(stage) && Press(stage, "challenge");
-    if (!stage.RunUntil([&] { return Seen("accept"); }, 60)) return false;
+    if (side == 0) return PromoteAndDemote(stage) && Press(stage, "challenge");
+    if (!stage.RunUntil([] { return FindControl("accept"); }, 60)) return false;
     stage.Run(1);
     stage.TakePicture("challenged");
     return Press(stage, "accept");
 }
 
+// ---- with a sparring partner
+
 bool ChallengePartner(Stage& stage) {
-    constexpr int kPatience = 6; // attempts
+    constexpr int kMostTries = 6;
     if (!Press(stage, "addFriend")) return false;
     stage.TakePicture("asked");
     OpenCards(stage);
-    const auto isHome = [] {
-        const WindowBase* front = UIManager::Instance().Front();
-        return front && front->WindowId() == EWindow::MainPage && front->IsInteractable();
-    };
-    for (int attempt = 0; attempt < kPatience && !isHome(); attempt++) { // rewards come in front of it
+    const auto isHome = [] { return FrontWindow(EWindow::MainPage) != nullptr; };
+    for (int tries = 0; tries < kMostTries && !isHome(); tries++) { // rewards come in front of it
         stage.Run(3);
         if (!isHome()) Press(stage, "leave");
     }
     if (!isHome()) return false;
     stage.Run(2);
     stage.TakePicture("home");
-    for (int visit = 0; visit < kPatience && !Seen("challenge"); visit++) {
-        Open(stage, ELobbyPage::Social);
+    // The partner accepts after a while, and the list is only read anew when its page opens.
+    for (int tries = 0; tries < kMostTries && !FindControl("challenge"); tries++) {
+        OpenFriends(stage);
         stage.Run(4);
-        if (!Seen("challenge")) Open(stage, ELobbyPage::Equip);
+        if (!FindControl("challenge")) OpenPage(stage, ELobbyPage::Equip);
     }
     stage.TakePicture("friends");
     return Press(stage, "challenge");
-}
-
-bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side) {
-    const auto isThere = [] { return UIManager::Instance().GetWindow(EWindow::MainPage) && Seen("mail"); };
-    if (!stage.RunUntil(isThere, 30)) return false;
-    stage.Run(1);
-    const auto number = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId);
-    table.games[side].player = number.value_or(0);
-    if (!stage.RunUntil([&] { return table.games[1 - side].player > 0; }, 30)) return false;
-    const bool isReady = side ? AcceptBoth(stage, table) : AskAndChallenge(stage, table);
-    stage.TakePicture("agreed");
-    return isReady;
 }

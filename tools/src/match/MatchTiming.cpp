@@ -1,4 +1,4 @@
-#include "tools/src/match/Seconds.h"
+#include "tools/src/match/MatchTiming.h"
 
 #include "game/core/service/Module.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -6,57 +6,64 @@
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <numeric>
 
 using namespace game;
 
-Seconds::Turn Seconds::Now() {
+MatchTiming::Turn MatchTiming::CurrentTurn() {
     const NewMatchPlay& match = *NewMatchPlay::Current();
     return {match.currentRound, match.currentThrow, match.IsLocalTurn()};
 }
 
-Seconds::Part Seconds::CurrentPart() const {
+MatchTiming::Part MatchTiming::CurrentPart() const {
     NewMatchPlay* match = NewMatchPlay::Current();
     if (!match) return Module<MatchInfoKeeper>::Instance()->opponent ? Meeting : Search;
     if (match->currentThrow == 0) return Intro;
-    if (counted == Now()) return Pause;
+    if (counted == CurrentTurn()) return Pause;
     const auto& thrown = match->Thrown();
     const float time = match->TurnTime();
     if (thrown.throwTime == 0 || time < thrown.releaseTime) return Aim;
     if (time < thrown.throwTime) return Swing;
-    const float hit = thrown.playbackData ? thrown.playbackData->ballHitPinTime() : 0;
+    const float hit = thrown.playbackData ? thrown.playbackData->ballHitPinTime() : 0; // 0: it hits none
     const float rolls = (hit - thrown.throwTime) / Tuning().playbackSpeedMultiplier;
     return hit > 0 && time > thrown.throwTime + rolls ? Fall : Roll;
 }
 
-void Seconds::Look(double frame) {
-    const WindowBase* front = isRunning ? UIManager::Instance().Front() : nullptr;
-    isRunning &= !front || front->WindowId() != EWindow::MatchResult;
+void MatchTiming::AddFrame(double seconds) {
     if (!isRunning) return;
+    const WindowBase* front = UIManager::Instance().Front();
+    if (front && front->WindowId() == EWindow::MatchResult) {
+        isRunning = false;
+        return;
+    }
     const Part part = CurrentPart();
-    spent[part >= Aim && !Now().isLocal][part] += frame;
+    const Thrower thrower = part >= Aim ? CurrentTurn().Whose() : Player;
+    spent[thrower][part] += seconds;
 }
 
-void Seconds::CountThrow() {
+void MatchTiming::CountThrow() {
     if (!isRunning) return;
-    counted = Now();
-    throws[!counted.isLocal]++;
+    counted = CurrentTurn();
+    throws[counted.Whose()]++;
 }
 
-void Seconds::Print(const char* game) const {
+void MatchTiming::Print(const char* game) const {
     constexpr const char* kNames[] = {"search", "meeting", "intro", "aim", "swing", "roll", "fall", "pause"};
+    static_assert(std::size(kNames) == PartCount);
     const auto sum = [](const Parts& parts) { return std::accumulate(parts.begin(), parts.end(), 0.); };
-    const double all = sum(spent[0]) + sum(spent[1]), opponents = sum(spent[1]);
+    const double opponents = sum(spent[Opponent]), all = sum(spent[Player]) + opponents;
     if (all == 0) return;
     std::printf("%s %.0f s from Play to the result, %.0f of them (%.0f %%) the opponent's throws\n  ", game,
                 all, opponents, 100 * opponents / all);
-    for (int part = Search; part <= Intro; part++) std::printf(" %s %.1f", kNames[part], spent[0][part]);
+    for (int part = Search; part <= Intro; part++) std::printf(" %s %.1f", kNames[part], spent[Player][part]);
     std::printf("\n");
-    for (int side : {0, 1}) {
-        std::printf("   %d throws of %s:", throws[side], side ? "the opponent" : "the player");
+    for (const Thrower thrower : {Player, Opponent}) {
+        std::printf("   %d throws of %s:", throws[thrower],
+                    thrower == Opponent ? "the opponent" : "the player");
         for (int part = Aim; part < PartCount; part++)
-            std::printf(" %s %.1f", kNames[part], spent[side][part] / std::max(1, throws[side]));
+            std::printf(" %s %.1f", kNames[part], spent[thrower][part] / std::max(1, throws[thrower]));
         std::printf(" s each\n");
     }
 }

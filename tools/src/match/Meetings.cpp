@@ -1,0 +1,153 @@
+#include "tools/src/match/Meetings.h"
+
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/ScrollView.h"
+#include "game/play/match/NewMatchPlay.h"
+#include "game/ui/framework/UIManager.h"
+#include "tools/src/match/Friends.h"
+#include "tools/src/match/Results.h"
+#include "tools/src/match/Touches.h"
+#include "tools/stage/Offers.h"
+
+using namespace engine;
+using namespace game;
+
+bool IsMatchFound() { return NewMatchPlay::Current() != nullptr; }
+
+namespace {
+
+constexpr float kLongestSearch = 40; // seconds
+
+// ---- on the ladder
+
+// Searches again when a search has failed.
+bool SearchOnLadder(Stage& stage, GameSide& mine) {
+    const auto isSearching = [] { return FrontWindow(EWindow::MatchSearch) != nullptr; };
+    const auto isAsked = [] { return FrontWindow(EWindow::MainPage) || FrontWindow(EWindow::MapChooseWnd); };
+    if (!isSearching() && !RefuseOffers(stage)) return false;
+    while (!IsMatchFound()) {
+        while (!isSearching()) { // in the lobby, then in the hall
+            if (!stage.RunUntil(isAsked, 10)) return false;
+            stage.Run(0.5f);
+            mine.timing.Begin();
+            stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("play"));
+            stage.Run(0.5f);
+        }
+        stage.TakePicture("search");
+        if (!stage.RunUntil([&] { return IsMatchFound() || isAsked(); }, kLongestSearch)) return false;
+    }
+    return true;
+}
+
+// ---- in a cup, and for a bet
+
+// Searches again when a search has failed, which leads back to its page.
+bool SearchFrom(Stage& stage, EWindow page, const char* button) {
+    const auto isAsked = [page] { return FrontWindow(page) != nullptr; };
+    while (!IsMatchFound()) {
+        if (!stage.RunUntil(isAsked, 10) || !Press(stage, button)) return false;
+        stage.Run(1);
+        stage.TakePicture("search");
+        if (!stage.RunUntil([&] { return IsMatchFound() || isAsked(); }, kLongestSearch)) return false;
+    }
+    return true;
+}
+
+bool EnterCup(Stage& stage) {
+    constexpr int kCup = 2; // its card among the lobby's modes
+    if (!RefuseOffers(stage)) return false;
+    for (int card = 0; card < kCup; card++)
+        if (!Press(stage, "right")) return false;
+    stage.Run(1);
+    const Object& cards =
+        NeedFront(EWindow::MainPage).FindDeep("modes")->Need<ScrollView>().Content()->Owner();
+    stage.Tap(*cards.Children()[kCup]->FindDeep("play"));
+    return SearchFrom(stage, EWindow::Tournament, "start");
+}
+
+// The players bet different sums, a few steps more than the least.
+bool Bet(Stage& stage, int side) {
+    stage.RunUntil([] { return FrontWindow(EWindow::MainPage); }, 20);
+    stage.Run(2);
+    OpenPage(stage, ELobbyPage::Social); // where a guide leads
+    OpenPage(stage, ELobbyPage::LobbyPlay);
+    if (!RefuseOffers(stage) || !Press(stage, "race")) return false;
+    if (!stage.RunUntil([] { return FrontWindow(EWindow::BowlingRace); }, 5)) return false;
+    stage.Run(1);
+    stage.TakePicture("race");
+    stage.Tap(*NeedFront(EWindow::BowlingRace).FindDeep("bigwin")->FindDeep("play"));
+    if (!stage.RunUntil([] { return FrontWindow(EWindow::BowlingRaceBigWin); }, 5)) return false;
+    const int steps = side == 0 ? 3 : 4;
+    for (int step = 0; step < steps; step++)
+        if (!Press(stage, "plus")) return false;
+    stage.TakePicture("bet");
+    return SearchFrom(stage, EWindow::BowlingRaceBigWin, "play");
+}
+
+// ---- over HTTP
+
+// By the makers' menu, which opens when a corner of the screen is held.
+bool SearchOlder(Stage& stage) {
+    constexpr float kHeldSeconds = 2.5f;
+    if (!RefuseOffers(stage)) return false;
+    const Object& trigger = *UIManager::Instance().Owner().Find("logTrigger");
+    const Vec2 place = Canvas::Main().ToScreen(trigger.Position());
+    stage.Pull(place, place, kHeldSeconds);
+    stage.Release();
+    stage.Run(1);
+    stage.TakePicture("makers");
+    if (!Press(stage, "httpMatch")) return false;
+    stage.Run(0.5f);
+    stage.TakePicture("search");
+    return stage.RunUntil(IsMatchFound, kLongestSearch);
+}
+
+}
+
+bool Meet(Stage& stage, SharedTable& table, int side, Meeting meeting) {
+    switch (meeting) {
+    case Meeting::Friends:
+        return ChallengeAsFriends(stage, table, side);
+    case Meeting::Club:
+        return ChallengeInClub(stage, table, side);
+    case Meeting::Cup:
+        return EnterCup(stage);
+    case Meeting::Bet:
+        return Bet(stage, side);
+    case Meeting::Older:
+        return SearchOlder(stage);
+    case Meeting::Search:
+    case Meeting::PartnerAgain:
+        break;
+    }
+    return SearchOnLadder(stage, table.games[side]);
+}
+
+// ---- once more
+
+namespace {
+
+// Watches a video for more cash, which some players are offered between two matches.
+bool TakeLuckyReward(Stage& stage) {
+    if (!stage.RunUntil([] { return FrontWindow(EWindow::LuckyReward); }, 1)) return true;
+    stage.TakePicture("lucky");
+    if (!Press(stage, "watch")) return false;
+    stage.Run(2);
+    stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("cash"));
+    return true;
+}
+
+}
+
+bool MeetAgain(Stage& stage, GameSide& mine, int side, Meeting meeting) {
+    constexpr float kSecondsForCards = 10;
+    const NewMatchPlay* last = NewMatchPlay::Current();
+    stage.Run(side == 0 ? 3 : 1); // in either order
+    // The winner has to open cards first. The other player waits meanwhile, or would meet a sparring partner.
+    if (FindControl("again")) stage.Run(kSecondsForCards);
+    OpenCards(stage);
+    const auto goesOn = [&] { return NewMatchPlay::Current() != last && !FrontWindow(EWindow::MatchResult); };
+    if (!Press(stage, "again") || !stage.RunUntil(goesOn, kLongestSearch) || !TakeLuckyReward(stage))
+        return false;
+    return meeting != Meeting::Search || SearchOnLadder(stage, mine);
+}

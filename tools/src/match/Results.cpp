@@ -1,0 +1,90 @@
+#include "tools/src/match/Results.h"
+
+#include "game/core/service/Module.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/ui/framework/WindowBase.h"
+#include "tools/src/match/Touches.h"
+#include "tools/stage/Offers.h"
+
+using namespace engine;
+using namespace game;
+
+void OpenCards(Stage& stage) {
+    for (const auto& card : NeedFront(EWindow::MatchResult).FindDeep("cards")->Children()) {
+        if (FindControl("again")) return;
+        stage.Tap(*card);
+        stage.Run(0.8f);
+        stage.TakePicture("card");
+        stage.Run(3);
+        stage.Tap(*NeedFront(EWindow::MatchResult).FindDeep("title")); // the reward has been seen
+        stage.Run(1);
+        stage.TakePicture("cards");
+    }
+}
+
+namespace {
+
+// The first player sends a stamp, and the second one sees it.
+bool Talk(Stage& stage, int side) {
+    if (side == 0) return Press(stage, "talk") && Press(stage, "EmojiPicture");
+    const auto isSeen = [] {
+        const WindowBase* result = FrontWindow(EWindow::MatchResult);
+        return result && result->Owner().FindDeep("remoteEmoji")->IsActive();
+    };
+    if (!stage.RunUntil(isSeen, 20)) return false;
+    stage.TakePicture("heard");
+    return true;
+}
+
+// Only the winner gets a card. Who has lost watches a video to stay in the cup, if there is one.
+bool GoOnInCup(Stage& stage) {
+    const MatchResultResponse& result = *Module<MatchInfoKeeper>::Instance()->matchResult;
+    const bool hasWon = result.win && result.counts;
+    if (NeedFront(EWindow::MatchResult).FindDeep("card1")->IsActive() != hasWon) return false;
+    const char* button = FindControl("tourVideo") ? "tourVideo" : "confirm";
+    if (!Press(stage, button) || !stage.RunUntil([] { return FrontWindow(EWindow::Tournament); }, 20))
+        return false;
+    stage.Run(2);
+    stage.TakePicture("cup");
+    return true;
+}
+
+// After a bet, the winner's cards are gold at once, and a tap beside the price buys none.
+bool BuyCard(Stage& stage) {
+    const Object& result = NeedFront(EWindow::MatchResult);
+    const Object& cards = *result.FindDeep("cards");
+    if (!cards.IsActive()) return true;
+    const Object& first = *cards.Children()[0];
+    stage.Tap(*first.FindDeep("price"));
+    stage.Run(4);
+    stage.Tap(*result.FindDeep("title")); // the reward has been seen
+    stage.Run(1);
+    stage.TakePicture("bought");
+    return first.FindDeep("item")->IsActive();
+}
+
+// Where the next bet is made, and home.
+bool SeeBalance(Stage& stage) {
+    if (!Press(stage, "again") || !stage.RunUntil([] { return FrontWindow(EWindow::BowlingRaceBigWin); }, 10))
+        return false;
+    stage.Run(2);
+    stage.TakePicture("balance");
+    if (!Press(stage, "close") || !Press(stage, "close") || !RefuseOffers(stage)) return false;
+    stage.TakePicture("home");
+    return true;
+}
+
+}
+
+bool SeeResultOf(Stage& stage, int side, Meeting meeting) {
+    switch (meeting) {
+    case Meeting::Friends:
+        return Talk(stage, side);
+    case Meeting::Cup:
+        return GoOnInCup(stage);
+    case Meeting::Bet:
+        return BuyCard(stage) && SeeBalance(stage);
+    default:
+        return true;
+    }
+}
