@@ -39,7 +39,7 @@ protected:
         engine::Settings::Open(folder / "settings.json");
         engine::SetLogSink([this](engine::LogLevel level, const std::string& line) {
             if (level == engine::LogLevel::Error) errors.push_back(line);
-            requests += line.find("Ready request") != line.npos;
+            if (line.find("Ready request") != line.npos) requests++;
         });
         Session::server = server::DirectServers::kAddress;
         Module<GameResManager>::Create();
@@ -59,7 +59,8 @@ protected:
 
     static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
     void Run(double seconds = 1) {
-        for (; seconds > 0; seconds -= 0.1) {
+        const long tenths = std::lround(seconds * 10);
+        for (long i = 0; i < tenths; i++) {
             engine::Clock::Advance(0.1f);
             Module<WebRequestManager>::Instance()->Update();
             servers.transport.Step();
@@ -74,6 +75,7 @@ protected:
         return result;
     }
 
+    // Another player asks, whose game isn't here.
     template <class Request>
     std::string Tell(const std::string& token, const char* route, const Request& request) {
         const std::string body = engine::WriteJson(
@@ -83,7 +85,7 @@ protected:
                                           .body = body,
                                           .address = server::DirectServers::kAddress});
     }
-    std::string SignInAnother() {
+    std::string SignInAnother() { // returns the token
         const std::string answer = Tell("", "UserLogin", LoginRequest{.deviceId = "another"});
         return NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(
                    NetMsgHelper::DecodePayload(answer).value())
@@ -96,7 +98,7 @@ protected:
     const std::filesystem::path writable = engine::Assets::WritableFolder();
     const engine::TempFolder folder;
     std::vector<std::string> errors;
-    int requests = 0;
+    int requests = 0; // that were sent, without heartbeats, which aren't logged
     server::DirectServers servers{{.folder = folder / "server",
                                    .package = engine::Assets::PackageFolder(),
                                    .seed = 1,
@@ -112,8 +114,10 @@ TEST_F(GameAgainstServer, SigningInFillsTheKeepers) {
     const int first = requests; // whatever the keepers ask by themselves
     EXPECT_GT(first, 5);
     Run(60);
-    EXPECT_EQ(requests, first); // and nothing in a loop; heartbeats aren't logged
-    EXPECT_EQ(Module<WheelDataKeeper>::Instance()->freeWheelInfo->wheelItemIdList.size(), 10);
+    EXPECT_EQ(requests, first) << "something asks in a loop";
+    const auto& wheel = Module<WheelDataKeeper>::Instance()->freeWheelInfo;
+    ASSERT_TRUE(wheel);
+    EXPECT_EQ(wheel->wheelItemIdList.size(), 10);
     EXPECT_EQ(Module<EquipDataKeeper>::Instance()->useEquipBallList.size(), 6);
     EXPECT_TRUE(Module<EquipDataKeeper>::Instance()->currentPin());
     EXPECT_THAT(errors, testing::IsEmpty());

@@ -1,4 +1,5 @@
-// Somebody who plays a match over HTTP, as a sparring partner would throw.
+// A game that plays a match over HTTP, for tests of the servers. It throws like a sparring partner. Whoever
+// uses it says when it does each thing, and sets `round`, `thrown` and `replay` before.
 #pragma once
 #include "common/lane/MatchThrowRecords.h"
 #include "common/lane/ThrowUtil.h"
@@ -17,7 +18,8 @@ namespace game::server {
 
 class HttpPlayer {
 public:
-    // `server`: whichever answers now.
+    // `server`: gives the one that answers now, since tests start it anew. `error`: how badly the player
+    // throws; 0 is perfect.
     HttpPlayer(std::function<GameServer&()> server, const ServerTables& tables, const std::string& device,
                float error, std::uint64_t seed)
         : server(std::move(server)), tables(tables), tuning(tables.tuning),
@@ -49,7 +51,7 @@ public:
         return found;
     }
 
-    // ---- its turn: `round`, `thrown` and `replay`
+    // ---- its turn
     ServerMsg<RoundEnterResponse> Enter() {
         return Ask<RoundEnterResponse>("BattleThrowBegin",
                                        RoundEnterRequest{.matchUuid = match.uuid,
@@ -102,7 +104,7 @@ public:
     std::string token;
     MatchResponse match;
     BowlingScoreKeeper scores{0};
-    int round = 1, thrown = 1, replay = 0;
+    int round = 1, thrown = 1, replay = 0; // from 1; `replay` counts the rounds after a tie
 
 private:
     const std::function<GameServer&()> server;
