@@ -203,8 +203,7 @@ TEST_F(DatabaseTest, KeepsACopyOfTheDayBefore) {
 TEST_F(DatabaseTest, SaysWhenItGoesOnWithANewerStateThanWasPutThere) {
     const auto begin = [&](const char* player) {
         std::string told;
-        std::optional<LogWatch> watch(std::in_place,
-                                      [&](auto, const std::string& line) { told += line; });
+        std::optional<LogWatch> watch(std::in_place, [&](auto, const std::string& line) { told += line; });
         Database database(file, Durability::Crash);
         watch.reset();
         database.Run("INSERT INTO identity VALUES (?, 1)", {player});

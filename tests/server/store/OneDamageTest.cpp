@@ -162,7 +162,8 @@ struct OneDamage : testing::Test {
             }
             waitpid(child, &status, 0);
             SCOPED_TRACE(writes);
-            for (int start = 0; start < 2; start++) expect(*std::make_unique<Database>(file, Durability::Crash));
+            for (int start = 0; start < 2; start++)
+                expect(*std::make_unique<Database>(file, Durability::Crash));
         }
         EXPECT_GT(writes, 10);
     }
@@ -325,9 +326,8 @@ TEST_F(OneDamage, IsMendedBeforeTheNextStepWheneverThatIsKilled) {
     const Files killed = All();
     spoilt.reset();
     Put(killed);
-    const AddedStep step(
-        "UPDATE state SET record = json_set(record, '$.coin', (record ->> 'coin') + 1000)"
-        " WHERE topic = 'wallet'");
+    const AddedStep step("UPDATE state SET record = json_set(record, '$.coin', (record ->> 'coin') + 1000)"
+                         " WHERE topic = 'wallet'");
     ForEachKilledStart([&](Database& database) {
         EXPECT_EQ(Coins(database), 1000 + moments["closed well"].second);
         EXPECT_TRUE(HearsOfLoss(database));
