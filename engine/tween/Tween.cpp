@@ -3,7 +3,7 @@
 #include "engine/scene/Object.h"
 #include "engine/tween/TweenRun.h"
 
-#include <ranges>
+#include <algorithm>
 
 namespace engine {
 
@@ -228,8 +228,8 @@ public:
         if (to < from) GoBackwards(from, to, isQuiet);
     }
     void Restart(Entity&) override {
-        for (const Item& item : std::views::reverse(items))
-            if (item.run) item.run->Rewind();
+        for (std::size_t i = items.size(); i-- > 0;) // by index: it may call somebody who adds others
+            if (items[i].run) items[i].run->Rewind();
         place = -1;
     }
 
