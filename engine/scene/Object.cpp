@@ -139,9 +139,9 @@ void Object::CollectChanged(bool isParentActive, std::vector<Handle<Component>>&
     const bool shouldBeActive = isParentActive && isActiveSelf && !isEnding;
     if (shouldBeActive == isActive) return;
     isActive = shouldBeActive;
-    if (!isActive) StopTasksOf(*this);
+    if (!shouldBeActive) StopTasksOf(*this); // whose end may call anybody
     for (auto& component : components) changed.push_back(*component);
-    for (auto& child : children) child->CollectChanged(isActive, changed);
+    for (auto& child : children) child->CollectChanged(shouldBeActive, changed);
 }
 
 // ---- components
