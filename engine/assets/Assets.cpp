@@ -132,9 +132,8 @@ std::string NameInUse(const std::string& image) {
                   version);
 }
 
-bool StaysInside(std::string_view name) {
-    return name.find("..") == name.npos;
-} // a server's tables name some
+// Names can come from a server's tables, and must not lead out of the folder.
+bool StaysInside(std::string_view name) { return name.find("..") == name.npos; }
 
 fs::path FileOfImage(std::string_view name) {
     const std::size_t version = name.find('@');

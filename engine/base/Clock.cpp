@@ -34,8 +34,8 @@ std::int64_t WallSeconds() {
     const auto now = std::chrono::system_clock::now().time_since_epoch();
     const std::int64_t seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
     if (!isStepped) return seconds;
-    return seconds +
-           std::int64_t(steppedTime - steppedSince); // as if the steps had taken as long as they say
+    // As if the steps had taken as long as they say.
+    return seconds + std::int64_t(steppedTime - steppedSince);
 }
 
 std::shared_ptr<void> Hold() {
@@ -57,8 +57,7 @@ void Advance(float realSeconds) {
 }
 
 void SetStepped(bool stepped) {
-    // RealTime goes on from where it is. Before the first frame it begins anew, however
-    // long loading took.
+    // RealTime goes on from where it is. Before the first frame it begins anew, however long loading took.
     const double now = frames > 0 ? RealTime() : 0;
     steppedTime = now;
     steppedSince = now;

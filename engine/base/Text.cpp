@@ -86,8 +86,8 @@ std::string EncodeText(std::string_view text, const char* encoding) {
     const auto most =
         UCNV_GET_MAX_BYTES_FOR_STRING(std::size_t(wide.length()), ucnv_getMaxCharSize(converter.get()));
     std::string out(most, '\0');
-    UErrorCode status =
-        U_ZERO_ERROR; // none: it has room, and characters that the encoding lacks are replaced
+    // There can be no error: it has room, and characters that the encoding lacks are replaced.
+    UErrorCode status = U_ZERO_ERROR;
     out.resize(std::size_t(wide.extract(out.data(), std::int32_t(out.size()), converter.get(), status)));
     return out;
 }

@@ -10,10 +10,9 @@ namespace engine {
 
 class TextSheet {
 public:
-    // The first row has the names of the columns: "Key", "Type", "Desc", then the languages, each with its
-    // code
-    // ("Chinese(Traditional) [zh-Hant]"). The others have a term each. Returns what is wrong, if anything;
-    // then this stays as it was.
+    // The first row has the names of the columns: "Key", "Type", "Desc", then the languages with their codes,
+    // such as "Chinese(Traditional) [zh-Hant]". The others have a term each. Returns what is wrong, if
+    // anything; then this stays as it was.
     std::string Read(std::string_view text, char separator = '\t');
     void AddMissing(TextSheet&& other); // takes over the terms that only the other one has
 

@@ -19,8 +19,8 @@ std::vector<Canvas*> canvases; // the active ones
 }
 
 const std::vector<Canvas*>& Canvas::All() {
-    const bool isInOrder =
-        std::ranges::is_sorted(canvases, {}, &Canvas::order); // anybody may have changed one
+    // Anybody may have changed one's order since the last call.
+    const bool isInOrder = std::ranges::is_sorted(canvases, {}, &Canvas::order);
     if (!isInOrder) std::ranges::stable_sort(canvases, {}, &Canvas::order);
     return canvases;
 }

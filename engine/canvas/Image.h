@@ -26,9 +26,9 @@ public:
     Vec2 arc{0, 360}; // degrees, for Around: where the fill begins, clockwise from the top, and its length
     bool flipped = false; // left to right
     bool whole = false;   // the picture keeps its proportions, and all of it is seen inside the rectangle
-    bool covers =
-        false;       // it keeps them too, but fills the rectangle, which cuts off the rest: for backgrounds
-    float shine = 0; // from 0 to 1, a band of light passes over the picture
+    // It keeps them too, but fills the rectangle, which cuts off the rest: for backgrounds.
+    bool covers = false;
+    float shine = 0;         // from 0 to 1, a band of light passes over the picture
     float shineWidth = 0.3f; // of that band, as a part of the picture's width
 
     COMPONENT_FIELDS()

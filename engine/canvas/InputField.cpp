@@ -204,8 +204,8 @@ void InputField::HandleCommand(const KeyPress& press) {
     case Key::Up:
     case Key::Down: {
         const TextLayout::Caret now = layout.CaretAt(caret);
-        const float lines =
-            press.key == Key::Up ? 1.5f : -0.5f; // from its bottom to the middle of the next line
+        // From the caret's bottom to the middle of the next line.
+        const float lines = press.key == Key::Up ? 1.5f : -0.5f;
         return MoveCaret(layout.IndexAt({now.bottom.x, now.bottom.y + lines * now.height}), press.shift);
     }
     case Key::Home:

@@ -99,7 +99,7 @@ Tap JudgeCostly(DeliberateClick& click) {
     // Where an offer comes by itself, even the first tap may be meant for what was there.
     if (isOffered && shownFor < kNoticed && !isAgain) return Tap::Felt;
     if (isOffered && shownFor < kSettled && canAsk) return Tap::Doubted;
-    // Nobody can have read it yet. Only who knows the control has changed himself what it says.
+    // Nobody can have read it yet, unless the player has himself changed what a known control says.
     if (!click.isKnown && shownFor < kSeen && !isAgain) return Tap::Felt;
     return Tap::Meant;
 }

@@ -40,8 +40,7 @@ Quat Quat::LookRotation(Vec3 forward, Vec3 up) {
         r = Cross(isUpright ? Vec3{0, 0, -f.y} : Vec3::Up(), f).Normalized();
     }
     const Vec3 u = Cross(f, r);
-    // From the matrix of these three columns. Its largest part comes first: the others are
-    // divided by it.
+    // From the matrix of these three columns. Its largest part comes first: the others are divided by it.
     const float trace = r.x + u.y + f.z;
     Quat q;
     if (trace > 0) {

@@ -255,8 +255,8 @@ void PhysicsWorld::Step(float seconds) {
 void PhysicsWorld::TellContacts() {
     for (std::size_t i = 0; i < data->begun.size(); i++) {
         const PhysicsContact contact = data->begun[i];
-        const bool areBothAlive =
-            contact.first && contact.second; // an earlier receiver may have destroyed one
+        // An earlier receiver may have destroyed one.
+        const bool areBothAlive = contact.first && contact.second;
         if (onContact && areBothAlive) onContact(contact);
     }
     data->begun.clear();

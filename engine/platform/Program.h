@@ -25,14 +25,14 @@ void RunFrames(float realSeconds, bool draw = true);
 void QuitProgram(bool quit = true); // false: it goes on after all
 bool IsProgramQuitting();
 void FailProgram(const std::string& why); // tells the player, then quits with exit code 1
-// Once all is saved: whatever still hangs, such as a sound server, keeps the process for 5 seconds.
+// Once all is saved: whatever still hangs, such as a sound server, keeps the process for 5 seconds
+// at most.
 void EndWhateverHangs(int exitCode);
 
 // When the player does something else, the desktop's task bar marks the window until they come back.
 void CallPlayer();
-// Asks the process that `find` gives to bring its window to the front, and waits until it has. False when
-// there is none
-// (`find` gives 0), or when it ends instead.
+// Asks the process that `find` gives to bring its window to the front, and waits until it has. False when it
+// ends instead, or when there is none: then `find` gives 0.
 bool ShowOtherProgram(const std::function<int()>& find);
 
 // False, and nothing is opened, when it isn't an http or https address.

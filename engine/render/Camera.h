@@ -12,8 +12,8 @@ public:
     float nearPlane = 0.05f, farPlane = 60;
     int layers = -1; // those that it sees: a bit for each Object::layer
     int order = 0;   // cameras with a higher one draw later, over the others
-    bool hall =
-        true; // draws the hall behind the objects; else they come over what is there, in a texture nothing
+    // Draws the hall behind the objects. Else they come over what is there: in a texture that is nothing.
+    bool hall = true;
     Vec2 textureSize; // pixels; zero: it draws on the screen
 
     Viewpoint View() const;

@@ -50,8 +50,8 @@ CameraPose CameraRig::PoseAfterMovement() const {
     constexpr float kSecondsToRest = 0.3f;
     if (left.seconds <= 0) return left.pose;
     const float rest = 1 - Clamp01((secondsBlended + left.seconds) / kSecondsToRest);
-    const float steps =
-        kSecondsToRest / 3 * (1 - rest * rest * rest) / left.seconds; // of the last one's length
+    // How many more steps it would have made, each as long as the last one.
+    const float steps = kSecondsToRest / 3 * (1 - rest * rest * rest) / left.seconds;
     return Lerp(left.before, left.pose, 1 + steps);
 }
 

@@ -62,8 +62,8 @@ CameraPose VirtualCamera::UpdatePose() {
 void VirtualCamera::Follow() {
     Object& own = Owner();
     const bool isThereAtOnce = isFresh || damping <= 0;
-    const float rest =
-        isThereAtOnce ? 0 : std::exp(-3 * Clock::FrameDelta() / damping); // of the way to its place
+    // The part of the way to its place that is still left after this frame.
+    const float rest = isThereAtOnce ? 0 : std::exp(-3 * Clock::FrameDelta() / damping);
     isFresh = false;
     if (follow) own.SetPosition(Lerp(follow->Position() + followOffset, own.Position(), rest));
     if (lookAt) {

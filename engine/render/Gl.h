@@ -23,8 +23,8 @@ public:
     ~Program();
     void Use() const { glUseProgram(name); }
     GLint operator[](const char* uniform) const { return glGetUniformLocation(name, uniform); }
-    void BindBlock(const char* block,
-                   GLuint place) const; // a uniform block to the buffer that is bound there
+    // Gives a uniform block the buffer that is bound at this place.
+    void BindBlock(const char* block, GLuint place) const;
 
 private:
     GLuint name;

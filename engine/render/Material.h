@@ -22,9 +22,8 @@ public:
     std::string textureName;          // an asset; SharedMaterial loads it
     Vec2 textureScale{1, 1}, textureOffset;
     int renderQueue = kOpaqueQueue; // lower ones are drawn first
-    bool Blends() const {
-        return renderQueue >= kFirstBlendQueue;
-    } // with what is behind; far ones are drawn first
+    // With what is behind it. Of those that do, far ones are drawn first.
+    bool Blends() const { return renderQueue >= kFirstBlendQueue; }
 
     // Values by name: the colour "_Tint", and for lit surfaces the numbers "_Smoothness", "_Metallic" and
     // "_DissolvePercentage", from 0 to 1. For others, HasFloat is false and the rest throw.

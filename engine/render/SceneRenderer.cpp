@@ -522,8 +522,8 @@ void SceneRenderer::DrawHall(const View& view) {
     const auto& program = gl::Shared<HallProgram>();
     program.program.Use();
     program.hall.Set(view.frame.environment);
-    const float reach =
-        std::tan(ToRadians(view.frame.from.lens) / 2); // up to the picture's edge, a metre away
+    // From the picture's middle up to its edge, a metre away.
+    const float reach = std::tan(ToRadians(view.frame.from.lens) / 2);
     const auto way = [&](Vec3 axis) {
         axis = view.frame.from.rotation * axis;
         return view.isMirrored ? view.mirror.Direction(axis) : axis;

@@ -35,8 +35,8 @@ public:
         bool hidden = false;                 // for tools and tests: draws without a display too
         bool embedded = false;               // OpenGL ES 3, as on phones
         int leastWidth = 0, leastHeight = 0; // that the player can give it
-        std::function<Place()>
-            findPlace{}; // where it opens; asked once there is a display. None: in the middle
+        // Where it opens; asked once there is a display. None: in the middle.
+        std::function<Place()> findPlace{};
         ImageData icon{};
     };
     // Null on a machine without graphics; `error` then says so in words for the player.

@@ -114,7 +114,7 @@ private:
         span.sprite = int(rich.sprites.size());
         rich.sprites.emplace_back(name);
         Begin(span);
-        rich.text += u'￼';
+        rich.text += u'\ufffc';
         Begin(open.back().span);
         return true;
     }
