@@ -6,7 +6,6 @@
 #include "common/wire/NetMsgHelper.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
-#include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
@@ -14,12 +13,12 @@
 #include "engine/net/WebSocket.h"
 #include "server/net/Certificate.h"
 #include "server/net/Listener.h"
+#include "tests/server/Guards.h"
 
 #include <boost/asio/ip/tcp.hpp>
 #include <deque>
 #include <gmock/gmock.h>
 #include <sqlite3.h>
-#include <sys/resource.h>
 
 using namespace testing;
 
@@ -127,13 +126,12 @@ TEST_F(LocalServerTest, TakesAnotherPortWhenItsOwnIsTaken) {
 TEST_F(LocalServerTest, AnswersAgainAfterTooManyConnections) {
     Finder game(folder.path);
     const std::string address = game.Find();
-    rlimit before{};
-    getrlimit(RLIMIT_NOFILE, &before);
-    const rlimit few{64, before.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &few);
-    std::atomic<bool> isFull = false;
-    engine::SetLogWatch([&](auto, auto& line) { isFull = isFull || line.starts_with("No more conn"); });
     {
+        const ResourceLimit fewFiles(RLIMIT_NOFILE, 64);
+        std::atomic<bool> isFull = false;
+        const LogWatch watch([&](auto, const std::string& line) {
+            if (line.starts_with("No more conn")) isFull = true;
+        });
         boost::asio::io_context io;
         std::deque<boost::asio::ip::tcp::socket> crowd;
         boost::system::error_code error;
@@ -142,8 +140,6 @@ TEST_F(LocalServerTest, AnswersAgainAfterTooManyConnections) {
         crowd.front().connect({boost::asio::ip::address_v4::loopback(), port});
         EXPECT_TRUE(WaitFor([&] { return isFull.load(); }));
     }
-    engine::SetLogWatch({});
-    setrlimit(RLIMIT_NOFILE, &before);
     EXPECT_TRUE(Send({.url = address + "/greeting"}).IsOk());
 }
 

@@ -6,6 +6,7 @@
 #include "server/rules/Clubs.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/SetBack.h"
+#include "tests/server/Guards.h"
 #include "tests/server/ServerTest.h"
 
 #include <nlohmann/json.hpp>
@@ -104,12 +105,8 @@ TEST(KeptRecords, AreReadWhateverTheirFieldsAreCalledNow) {
 
 // What servers of version 1.0 have saved: one of a player's own, and one for several machines.
 struct SavedDatabase : ServerTest {
-    void Empty() {
-        servers.reset();
-        for (const auto& old : std::filesystem::directory_iterator(folder.path)) std::filesystem::remove(old);
-    }
     void Load(const std::string& name) {
-        Empty();
+        LoseDisk();
         sqlite3* database = nullptr;
         sqlite3_open((folder / "server.db").c_str(), &database);
         char* trouble = nullptr;
@@ -177,7 +174,7 @@ TEST_F(SavedDatabase, GoesToTheNextVersionOnce) {
     Load("own.sql");
     Open();
     servers.reset();
-    Database::steps.push_back(kNext);
+    std::optional<AddedStep> next(std::in_place, kNext);
     std::map<std::string, std::string> killed;
     for (int start = 0; start < 4; start++) {
         if (start == 3) // damaged: it goes on with the copy
@@ -188,9 +185,9 @@ TEST_F(SavedDatabase, GoesToTheNextVersionOnce) {
     }
     servers.reset();
     const auto closed = Files();
-    Database::steps.pop_back();
+    next.reset();
     for (const auto& files : {closed, killed}) {
-        Empty();
+        LoseDisk();
         for (const auto& [name, content] : files)
             engine::WriteFile(folder / name, content, engine::Sync::Later);
         EXPECT_THROW(Open(), DatabaseError);
@@ -206,9 +203,10 @@ TEST_F(SavedDatabase, StaysAsItWasWhenAStepWouldLoseWhatPlayersOwn) {
          {"(record ->> 'coin') || ' coins'", "(record ->> 'coin') - (record ->> 'debt')"}) {
         const std::string step = engine::Concat("UPDATE state SET record = json_set(record, '$.coin', ",
                                                 change, ") WHERE topic = 'wallet'");
-        Database::steps.push_back(step.c_str());
-        for (int start = 0; start < 2; start++) EXPECT_THROW(Open(), DatabaseError) << step;
-        Database::steps.pop_back();
+        {
+            const AddedStep next(step.c_str());
+            for (int start = 0; start < 2; start++) EXPECT_THROW(Open(), DatabaseError) << step;
+        }
         Open();
         EXPECT_EQ(
             servers->store.database.Number("SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'"),
@@ -223,10 +221,8 @@ TEST_F(SavedDatabase, LetsAStepShortenAList) {
     servers->store.database.Run("INSERT INTO state VALUES (7, 'daily challenge', summed(7, 'daily challenge',"
                                 " '{\"rewards\":[{\"num\":7},{\"num\":8,\"equipItem\":null}]}'))");
     servers.reset();
-    Database::steps.push_back(
-        "UPDATE state SET record = json_remove(record, '$.rewards[0]') WHERE player = 7");
+    const AddedStep step("UPDATE state SET record = json_remove(record, '$.rewards[0]') WHERE player = 7");
     EXPECT_NO_THROW(Open());
-    Database::steps.pop_back();
     EXPECT_EQ(
         servers->store.database.Number("SELECT record ->> '$.rewards[0].num' FROM state WHERE player = 7"),
         8);
@@ -252,7 +248,7 @@ TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
         sqlite3_close(database);
     };
     const auto put = [this](const std::map<std::string, std::string>& files) {
-        Empty();
+        LoseDisk();
         for (const auto& [name, content] : files)
             engine::WriteFile(folder / name, content, engine::Sync::Later);
     };
@@ -264,7 +260,7 @@ TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
             Open();
             servers.reset();
             const auto before = Files();
-            Database::steps.push_back(kNext);
+            const AddedStep next(kNext);
             for (int start = 0; start < 4; start++) {
                 if (start == 3) { // there was never room for newer copies
                     for (const auto& copy : DatabaseCopy::Of(folder / "server.db"))
@@ -292,7 +288,6 @@ TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
                 servers.reset();
                 put(killed);
             }
-            Database::steps.pop_back();
         }
 }
 
