@@ -11,7 +11,7 @@ using namespace game;
 namespace {
 
 // Seconds on a clock that only counts what is played.
-constexpr double kNever = -1e9;
+constexpr double kNeverHeard = -1e9;
 constexpr double kTogether = 0.2; // apart by so much at most, something is heard when it is seen
 
 bool IsResult(AudioEnum sound) {
@@ -41,7 +41,7 @@ class ThrowSounds final : public Expectation {
         if (isThere && now == ball.Get())
             Follow(lane->Geometry(), place, now->realRadius(), float(passed));
         else
-            rollsSince = kNever;
+            rollsSince = kNeverHeard;
         ball = now ? Handle(*now) : Handle<BowlingBall>();
         last = place;
     }
@@ -73,8 +73,8 @@ class ThrowSounds final : public Expectation {
     void NoteRolling(bool rolls, float along) {
         constexpr float kBegin = 3; // metres; further on, the throw is shown again, without a sound
         if (!rolls)
-            rollsSince = kNever;
-        else if (rollsSince == kNever)
+            rollsSince = kNeverHeard;
+        else if (rollsSince == kNeverHeard)
             rollsSince = along < kBegin ? time : kIsShownAgain;
     }
 
@@ -92,14 +92,14 @@ class ThrowSounds final : public Expectation {
         if (IsResult(sound) && pinsAt < groundAt) fault = "a result is called before the pins are heard";
     }
 
-    static constexpr double kIsShownAgain = -kNever; // in place of a time: one that never comes
+    static constexpr double kIsShownAgain = -kNeverHeard; // in place of a time: one that never comes
 
     Handle<BowlingBall> ball; // at the last look
     Vec3 last;                // where it was then
     double lookedAt = 0;      // on the game's clock
     double time = 0;          // on our own one, as the next three
-    double rollsSince = kNever;
-    double groundAt = kNever, pinsAt = kNever; // when they were heard last
+    double rollsSince = kNeverHeard;
+    double groundAt = kNeverHeard, pinsAt = kNeverHeard; // when they were heard last
     bool mustRollSoon = false;                 // the ball was heard on the lane
     std::string fault; // told in the next frame: a sound may come in the middle of a step of the physics
     Connection sounds = heard.Add([this](AudioEnum sound) { OnHeard(sound); });

@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace game {
 
-class RewardTest : public WindowTest {
+class RewardsTest : public WindowTest {
 protected:
     static RewardItem Coins(int num) { return {.type = ERewardItemType::Coin, .num = num}; }
     static RewardItem Ball() { return {.type = ERewardItemType::Equip, .itemId = 1, .num = 1}; }
@@ -34,7 +34,7 @@ protected:
 
 // ---- one after another
 
-TEST_F(RewardTest, RewardsGoOnByThemselvesOrWithATap) {
+TEST_F(RewardsTest, RewardsGoOnByThemselvesOrWithATap) {
     int done = 0, left = 0;
     ui->SetRewardLeaveCall([&] { left++; });
     const std::vector<RewardItem> list{Coins(1), Coins(2), Coins(3)};
@@ -59,14 +59,14 @@ TEST_F(RewardTest, RewardsGoOnByThemselvesOrWithATap) {
     EXPECT_EQ(left, 3) << "with each tap and at the end";
 }
 
-TEST_F(RewardTest, NoRewardsAreDoneAtOnce) {
+TEST_F(RewardsTest, NoRewardsAreDoneAtOnce) {
     int done = 0;
     ui->ShowReward(std::vector<RewardItem>(), [&] { done++; });
     EXPECT_EQ(done, 1);
     EXPECT_EQ(Shown(), "");
 }
 
-TEST_F(RewardTest, NoRewardHidesAnother) {
+TEST_F(RewardsTest, NoRewardHidesAnother) {
     ui->ShowReward(Coins(1));
     Tenths(5);
     ui->ShowReward({Coins(2), Coins(3)}, {});
@@ -83,7 +83,7 @@ TEST_F(RewardTest, NoRewardHidesAnother) {
 
 // ---- those that fly
 
-TEST_F(RewardTest, MoneyFliesIntoAPurseInSight) {
+TEST_F(RewardsTest, MoneyFliesIntoAPurseInSight) {
     UserInfoKeeper& user = Module<UserInfoKeeper>::Create();
     user.coin = 1500; // with what is shown now
     user.cash = 7;
@@ -103,7 +103,7 @@ TEST_F(RewardTest, MoneyFliesIntoAPurseInSight) {
 }
 
 // Prizes fly to a place that their opener names.
-class FlyingPrizesTest : public RewardTest {
+class FlyingPrizesTest : public RewardsTest {
 protected:
     Object& target = Object::Create("target", &ui->Owner());
     RectTransform& place = RectTransform::Of(target);
