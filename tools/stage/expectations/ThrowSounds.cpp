@@ -100,7 +100,7 @@ class ThrowSounds final : public Expectation {
     double time = 0;          // on our own one, as the next three
     double rollsSince = kNeverHeard;
     double groundAt = kNeverHeard, pinsAt = kNeverHeard; // when they were heard last
-    bool mustRollSoon = false;                 // the ball was heard on the lane
+    bool mustRollSoon = false;                           // the ball was heard on the lane
     std::string fault; // told in the next frame: a sound may come in the middle of a step of the physics
     Connection sounds = heard.Add([this](AudioEnum sound) { OnHeard(sound); });
 };
