@@ -65,7 +65,7 @@ template <class T> T* Handle<T>::Checked() const {
 }
 
 // A callback that does nothing once its owner is gone. Whatever is called later should be one of these:
-//     button->pressed = Guarded(this, &Panel::Close);
+//     button->onRefused = Guarded(this, &Panel::Explain);
 template <class T, class R, class... A> auto Guarded(T* self, R (T::*method)(A...)) {
     return [target = Handle<T>(self), method](A... args) {
         if (T* alive = target.Get()) (alive->*method)(std::forward<A>(args)...);
