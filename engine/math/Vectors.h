@@ -76,8 +76,8 @@ struct Quat {
     static Quat Euler(Vec3 degrees); // about z, then x, then y
     Vec3 ToEuler() const;            // the same angles, each in 0..360
     static Quat AngleAxis(float degrees, Vec3 axis);
-    static Quat LookRotation(Vec3 forward,
-                             Vec3 up = Vec3::Up());           // turns z forward, and y as far up as it goes
+    // Turns z forward, and y as far up as it goes.
+    static Quat LookRotation(Vec3 forward, Vec3 up = Vec3::Up());
     static Quat Slerp(const Quat& a, const Quat& b, float t); // from a to b, the shorter way round
 };
 

@@ -352,8 +352,8 @@ TextQuad TextLayout::MakeQuad(const Placed& place, const PlacedLine& line, const
     TextQuad quad;
     quad.place.width = float(glyph.width) * pixel;
     quad.place.height = float(glyph.height) * pixel;
-    const float bottom =
-        float(glyph.top - glyph.height) * pixel + shape.offset.y * scale; // above the baseline
+    // Counted from the baseline upwards.
+    const float bottom = float(glyph.top - glyph.height) * pixel + shape.offset.y * scale;
     quad.place.x = place.x + shape.offset.x * scale + float(glyph.left) * pixel;
     quad.place.y = line.baseline + bottom - layer.down * scale;
     if (run.slanted) {

@@ -116,8 +116,8 @@ void RankItemView::SetData(ERankType type, const PlayerRankData& data, bool isSe
 void RankItemView::ShowClub(const OtherClubDetail& shown, bool isSelf) {
     ShowClubName(shown, *emblem, *clubNation, *clubName);
     members->SetText(Concat(shown.membersCount, '/', shown.maxMembers));
-    const auto& mine =
-        Module<ClubManager>::Instance()->CurClubInfo; // the ranking doesn't tell a club's bonus
+    // The ranking doesn't tell a club's bonus.
+    const auto& mine = Module<ClubManager>::Instance()->CurClubInfo;
     bonus->SetText(isSelf && mine ? GameUtil::GetLevelString(mine->buffLevel) : "");
 }
 

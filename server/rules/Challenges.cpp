@@ -16,8 +16,8 @@ namespace {
 
 constexpr double kSecondsToHear = 15;  // until the other game has asked for news: the heartbeat's time
 constexpr double kSecondsOnTheWay = 3; // of an answer; whoever is challenged has so much less time
-constexpr double kSecondsToAnswerLate =
-    5; // that a challenge is kept after its time, for answers that come late
+// A challenge is kept so much longer than it can be answered, for answers that come late.
+constexpr double kSecondsToAnswerLate = 5;
 constexpr double kSecondsOfSilence = 12; // after which a challenger is gone: games ask every third second
 
 // The codes that games expect differ between friends and members of a club.

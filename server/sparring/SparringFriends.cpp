@@ -39,8 +39,8 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
 
 // One each time; the others go on waiting.
 void SparringHall::AnswerFriendRequest(Servers& servers, int place, Visit& visit, PlayerId me) {
-    constexpr std::size_t kFirst =
-        3; // of whom one is drawn: the very first may always be another one's account
+    // One of the first three is drawn: the very first may always be the same player's other account.
+    constexpr std::size_t kFirst = 3;
     const FriendCircle& circle = visit.Of<FriendCircle>(me);
     const auto isKnown = [&](PlayerId player) { return HaveMetLately(visit, me, player); };
     const std::vector<PlayerId> asking = InTurns(visit, circle.requests, isKnown);

@@ -23,8 +23,8 @@ struct Level {
 struct Obstacle {
     std::string pattern, kind;
     float x = 0, z = 0; // metres
-    float slide = 0, rise = 0,
-          run = 0;              // how far it moves across, up or along the lane; below 0: that way first
+    // How far it moves across, up or along the lane; below 0: that way first.
+    float slide = 0, rise = 0, run = 0;
     float speed = 0;            // of these, in metres a second
     float turn = 0, topple = 0; // degrees a second, flat above the lane or over its own foot
     FIELDS(pattern, kind, x, z, slide, rise, run, speed, turn, topple)

@@ -19,8 +19,8 @@ void Demands::Ask() {
     if (std::exchange(isAsking, true)) return;
     const bool isThrowing = RegularBowlingScene::Instance() || !Input::Touches().empty();
     const WindowBase* front = UIManager::Instance().Front();
-    const bool isSearching =
-        front && front->WindowId() == EWindow::MatchSearch; // and would soon be in a match
+    // A search would soon lead into a match.
+    const bool isSearching = front && front->WindowId() == EWindow::MatchSearch;
     if (!isThrowing && !isSearching && ComeToRest()) expectations.AtRest();
     isAsking = false;
 }

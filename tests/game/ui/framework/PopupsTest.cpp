@@ -131,8 +131,8 @@ TEST_F(PopupsTest, ShareOneMask) {
 }
 
 TEST_F(PopupsTest, DarkenNothingAtOnce) {
-    const auto& layers =
-        ui->Owner().Find("popups")->Children(); // popups and masks, from the back to the front
+    // The popups and the masks between them, from the back to the front.
+    const auto& layers = ui->Owner().Find("popups")->Children();
     const auto darknessFrom = [&](int layer) {
         float light = 1;
         for (int i = layer; i < int(layers.size()); i++)

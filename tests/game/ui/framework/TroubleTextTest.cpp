@@ -18,8 +18,8 @@ constexpr EErrorCode kCodes[] = {
 };
 
 TEST_F(GameWindowTest, EachStatusHasAWholeText) {
-    const auto keysAndGaps =
-        AnyOf(HasSubstr("_"), HasSubstr("{")); // of texts that are missing, or not filled
+    // A text that is missing shows its key, and one that wasn't filled its gaps.
+    const auto keysAndGaps = AnyOf(HasSubstr("_"), HasSubstr("{"));
     for (const EErrorCode code : kCodes)
         EXPECT_THAT(GameUtil::TroubleText(code, "Ann"), Not(AnyOf(IsEmpty(), keysAndGaps))) << NameOf(code);
 }
