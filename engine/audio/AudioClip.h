@@ -13,6 +13,7 @@ namespace engine {
 // The audio thread decodes it, then it is constant.
 class AudioClip {
 public:
+    // The second is the sound file's content, or where it is still to be read.
     AudioClip(std::string name, std::string file) : name(std::move(name)), file(std::move(file)) {}
     AudioClip(std::string name, std::filesystem::path path) : name(std::move(name)), path(std::move(path)) {}
     ~AudioClip();

@@ -9,7 +9,8 @@
 namespace engine {
 
 struct AudioVoice {
-    // The main thread changes these under the lock, then calls Apply.
+    // The main thread holds the lock while it changes these values or calls Apply or Halt. The audio thread
+    // only calls Serve.
     std::mutex mutex;
     std::shared_ptr<AudioClip> clip; // never null while it plays
     bool loops = false, isHeld = false;
@@ -17,9 +18,9 @@ struct AudioVoice {
     std::atomic<bool> isPlaying = false; // from Play until the end has been heard
 
     ~AudioVoice();
-    void Apply(); // of these, what OpenAL has to know
+    void Apply(); // tells OpenAL the loudness, pitch and loop that have changed
     void Halt();
-    void Serve(); // one step of the audio thread, which takes the lock itself
+    void Serve(); // starts, feeds, holds or ends what plays; takes the lock itself
 
 private:
     static constexpr int kChunks = 4;
@@ -28,14 +29,15 @@ private:
     bool Refill();
     void Queue(ALuint chunk);
 
-    ALuint source = 0; // of OpenAL; 0: none yet
-    bool isStarted = false;
-    std::optional<unsigned> hushedAt;     // the mix from which on it is silent, to be held
+    ALuint source = 0;                // of OpenAL; 0: none yet
+    bool isStarted = false;           // `source` plays the clip, as opposed to one that waits to be decoded
+    std::optional<unsigned> hushedAt; // the mix from which on it is silent, to be held
     std::unique_ptr<VorbisReader> reader; // of a long clip
     ALuint chunks[kChunks] = {};          // of it, in turn; 0: none yet
 };
 
-// Counts the mixes of all sound, for the following.
+// Counts a mix of all sounds, for as long as it lives. So it is known when a source has faded out, which
+// takes it one mix.
 struct MixCount {
     MixCount();
     ~MixCount();

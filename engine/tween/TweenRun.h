@@ -18,12 +18,12 @@ struct TweenRun {
     bool isKept = false; // after its end, for a restart
     std::function<void()> onStart, onUpdate, onCycle, onComplete, onRewind;
 
-    // ---- where it stands
+    // ---- where it stands; Rewind resets the first five
     double time = 0;                          // with the delay
     std::int64_t frame = Clock::FrameCount(); // its time counts from the end of this one
     bool isUntouched = true;                  // nothing has been shown since it began, or began anew
     bool hasStarted = false;                  // onStart has been called
-    bool hasEnded = false;                    // so has onComplete
+    bool hasEnded = false;                    // onComplete has been called
     bool isPlaying = true, isBackwards = false;
     bool isNested = false; // a sequence moves it
     bool isDead = false;   // it does nothing any more, and is dropped after the frame
@@ -35,7 +35,8 @@ struct TweenRun {
 
     void NoteStart(); // where the target is, once
     void Advance();   // by the time of a frame
-    // To a place on its time line, with all that lies between. Quiet: without calls.
+    // Goes to a place on its time line, forwards or backwards, through all that lies between. Quiet: without
+    // onStart and the like.
     void MoveTo(double to, bool isQuiet);
     void Rewind();
 
