@@ -8,16 +8,18 @@
 
 namespace {
 
-std::mutex mutex;
-std::string usedUp; // the folder
+std::mutex mutex;         // any thread may write
+std::string usedUpFolder; // empty: none
 
-bool MeetsIt(int file) {
+std::string PathOf(int file) {
+    std::error_code none; // sockets and pipes have no path
+    return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), none).string();
+}
+
+// Sets errno when it does, as the system would.
+bool FailsToWrite(int file) {
     const std::lock_guard guard(mutex);
-    std::error_code none;
-    if (usedUp.empty() || !std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), none)
-                               .string()
-                               .starts_with(usedUp))
-        return false;
+    if (usedUpFolder.empty() || !PathOf(file).starts_with(usedUpFolder)) return false;
     errno = EDQUOT;
     return true;
 }
@@ -26,17 +28,17 @@ bool MeetsIt(int file) {
 
 UsedUpDisk::UsedUpDisk(const std::filesystem::path& folder) {
     const std::lock_guard guard(mutex);
-    usedUp = folder.string();
+    usedUpFolder = folder.string();
 }
 UsedUpDisk::~UsedUpDisk() {
     const std::lock_guard guard(mutex);
-    usedUp.clear();
+    usedUpFolder.clear();
 }
 
-// Those of the system, for this program and its libraries.
+// In place of the system's own, for this program and its libraries.
 extern "C" ssize_t write(int file, const void* data, size_t size) {
-    return MeetsIt(file) ? -1 : syscall(SYS_write, file, data, size);
+    return FailsToWrite(file) ? -1 : syscall(SYS_write, file, data, size);
 }
 extern "C" ssize_t pwrite64(int file, const void* data, size_t size, off64_t at) {
-    return MeetsIt(file) ? -1 : syscall(SYS_pwrite64, file, data, size, at);
+    return FailsToWrite(file) ? -1 : syscall(SYS_pwrite64, file, data, size, at);
 }

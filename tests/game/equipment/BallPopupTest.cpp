@@ -29,11 +29,16 @@ protected:
         equipment.curSelectBallId = kPebble;
         player.UpdateCurrencies(1000, 0);
     }
-    void SetBall(int level, int exp) {
+    EquipItem Pebble(int level, int exp = 0) { // the player's, as it would be then
         EquipItem ball = *equipment.GetBall(kPebble);
         ball.level = level;
         ball.exp = exp;
-        equipment.UpdateItem(ball);
+        return ball;
+    }
+    void SetPebble(int level, int exp) { equipment.UpdateItem(Pebble(level, exp)); }
+    void PageTo(const char* end) { // "left" or "right", as far as it goes
+        for (int page = 0; page < 100 && IsSeen(end); page++) Tap(end);
+        EXPECT_FALSE(IsSeen(end));
     }
     bool Reacts(const char* button) { return Find(button).Need<Button>().IsInteractable(); }
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
@@ -43,7 +48,7 @@ protected:
 }
 
 TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
-    SetBall(1, 3);
+    SetPebble(1, 3);
     Open(EWindow::EquipBallPopup);
     EXPECT_EQ(TextOf("levelUp/label"), "1 more experience point, then:");
     TapAndWait("levelUp");
@@ -56,14 +61,11 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     EXPECT_EQ(Front(), EWindow::EquipLevelup);
     Back();
     Back();
-    SetBall(1, 4);
+    SetPebble(1, 4);
     Open(EWindow::EquipBallPopup);
     ASSERT_TRUE(Reacts("levelUp"));
 
-    EquipItem better = *equipment.GetBall(kPebble);
-    better.level = 2;
-    better.exp = 0;
-    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, 800, 0});
+    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{Pebble(2), 800, 0});
     TapAndWait("levelUp");
     EXPECT_EQ(player.coin, 800);
     EXPECT_EQ(TextOf("level"), "Level 1") << "the new level comes last";
@@ -73,10 +75,9 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
 }
 
 TEST_F(BallPopupTest, ALevelIsCelebratedOnItsBallOnly) {
-    SetBall(1, 4);
+    SetPebble(1, 4);
     Open(EWindow::EquipBallPopup);
-    EquipItem better = *equipment.GetBall(kPebble);
-    better.level = 2;
+    const EquipItem better = Pebble(2, 4);
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, 800, 0});
     ReplyTo("EquipmentLock", LockEquipResponse{better.uuid, true});
     Tap("levelUp");
@@ -89,7 +90,7 @@ TEST_F(BallPopupTest, ALevelIsCelebratedOnItsBallOnly) {
 }
 
 TEST_F(BallPopupTest, LevellingUpNeedsCoins) {
-    SetBall(1, 4);
+    SetPebble(1, 4);
     player.UpdateCurrencies(199, 0);
     Open(EWindow::EquipBallPopup);
     TapAndWait("levelUp");
@@ -109,7 +110,7 @@ TEST_F(BallPopupTest, AtTheTopLevelThereIsNoMore) {
 
 TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
     constexpr int kStarling = 5;
-    SetBall(1, 3);
+    SetPebble(1, 3);
     equipment.curSelectBallId = kStarling; // beside it, the Pebble
     Open(EWindow::EquipBallCompare);
     EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more experience point, then:");
@@ -160,9 +161,9 @@ TEST_F(BallPopupTest, TheLockIsThatOfTheBallShown) {
     EXPECT_TRUE(equipment.GetBall(8)->locked);
     EXPECT_FALSE(equipment.GetBall(kPebble)->locked);
     EXPECT_TRUE(IsSeen("points"));
-    while (IsSeen("right")) Tap("right");
+    PageTo("right");
     EXPECT_TRUE(IsSeen("obtain")) << "those still to be won come last";
-    while (IsSeen("left")) Tap("left");
+    PageTo("left");
     EXPECT_EQ(equipment.curSelectBallId, equipment.GetOwnedBallList().front().id);
 }
 
@@ -200,7 +201,7 @@ TEST_F(BallPopupTest, BothSidesShowTheSameGauges) {
 }
 
 TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
-    SetBall(5, 0);
+    SetPebble(5, 0);
     player.UpdateCurrencies(2000, 0);
     player.UpdateMaterials({{1, 9}});
     Open(EWindow::EquipBallPopup);
@@ -225,7 +226,7 @@ TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
     equipment.curSelectBallId = kMercury;
     Open(EWindow::EquipBallCompare);
     EXPECT_FALSE(IsSeen("use")) << "it isn't owned";
-    SetBall(1, 4);
+    SetPebble(1, 4);
     equipment.curSelectBallId = kPebble;
     SignalMgr::Raise<EGameEvent::ChangeBall>();
     Run(1); // until it is seen
@@ -306,13 +307,13 @@ TEST_F(BallPopupTest, PinsWhoseTimeIsOverAreAskedForAnew) {
 }
 
 TEST_F(BallPopupTest, AnotherTryIsTheSameRequest) {
-    SetBall(1, 4);
+    SetPebble(1, 4);
     Open(EWindow::EquipBallPopup);
     transport.SpoilNext("EquipmentUpLevel", Spoil::Garble);
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{*equipment.GetBall(kPebble), 800, 0});
     TapAndWait("levelUp");
     const int first = lastRequest;
-    errors.clear();
+    ExpectError("error_popup DeserializeFailed");
     TapAndWait("ok");
     EXPECT_EQ(TimesAsked("EquipmentUpLevel"), 2);
     EXPECT_EQ(lastRequest, first) << "the server may have paid already";

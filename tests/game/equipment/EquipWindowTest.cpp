@@ -28,15 +28,17 @@ protected:
 
     EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
     void OpenPage(EEquipPage page) { Open(EWindow::Equip, ShowOption::Data(EquipWindowData{page})); }
-    // The cards of the line-up, by name.
+    // The names of the balls in the line-up, row by row.
     std::vector<std::string> Shown() {
-        std::map<float, std::string> names; // from the upper left
-        for (auto& slot : Find("grid").Children())
-            names[slot->rect->AnchoredPosition().x - 10 * slot->rect->AnchoredPosition().y] =
-                slot->FindDeep("name")->GetInChildren<engine::Text>()->Shown();
-        std::vector<std::string> list;
-        for (auto& [place, name] : names) list.push_back(name);
-        return list;
+        std::map<std::pair<float, float>, std::string> byPlace;
+        for (const auto& slot : Find("grid").Children()) {
+            const Vec2 place = slot->rect->AnchoredPosition(); // upwards
+            const auto* name = slot->FindDeep("name")->GetInChildren<engine::Text>();
+            byPlace[{-std::round(place.y), place.x}] = name->Shown();
+        }
+        std::vector<std::string> names;
+        for (const auto& [place, name] : byPlace) names.push_back(name);
+        return names;
     }
     Object& Ball(const char* name) { return *FindText(name).Parent(); }
     void Drag(Object& what, Object& to) {
@@ -51,13 +53,8 @@ protected:
         Input::Release(0, end);
         Run(0.5);
     }
-    std::vector<std::string> Changes() { // of the line-up, that were sent
-        std::vector<std::string> sent;
-        for (const Received& request : received)
-            if (request.route == "EquipmentApplyBall") sent.push_back(request.json);
-        return sent;
-    }
-    std::string Sent() { return Changes().empty() ? "" : Changes().back(); }
+    int Changes() const { return TimesAsked("EquipmentApplyBall"); }                 // of the line-up
+    std::string SentLineUp() const { return LastSent("EquipmentApplyBall"); }
 };
 
 TEST_F(EquipWindowTest, ADraggedBallTakesAnothersPlace) {
@@ -66,12 +63,12 @@ TEST_F(EquipWindowTest, ADraggedBallTakesAnothersPlace) {
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"18", "19", "20", "11", "9", "42"}, "35"});
     received.clear();
     Drag(Ball("Daybreak"), Ball("Riptide"));
-    ASSERT_EQ(Changes().size(), 1u);
-    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["18","19","20","11","9","42"])"));
+    ASSERT_EQ(Changes(), 1);
+    EXPECT_THAT(SentLineUp(), testing::HasSubstr(R"(["18","19","20","11","9","42"])"));
     EXPECT_THAT(Shown(), ElementsAre("Riptide", "Velvet", "Daybreak", "Comet", "Fernway", "Pebble"));
     EXPECT_EQ(Equipment().useEquipBallList[0].id, 18) << "the next match begins with it";
     Drag(Ball("Velvet"), Ball("Velvet"));
-    EXPECT_EQ(Changes().size(), 1u);
+    EXPECT_EQ(Changes(), 1);
 }
 
 TEST_F(EquipWindowTest, AFailedChangeDoesNotCount) {
@@ -84,7 +81,7 @@ TEST_F(EquipWindowTest, AFailedChangeDoesNotCount) {
     Drag(Ball("Daybreak"), Ball("Riptide"));
     Run(1);
     EXPECT_EQ(Equipment().useEquipBallList[0].id, 20);
-    errors.clear();
+    ExpectError("error_popup ServerInnerError");
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"18", "19", "20", "11", "9", "42"}, "35"});
     TapAndWait(FindText("Retry"));
     EXPECT_EQ(Equipment().useEquipBallList[0].id, 18);
@@ -107,17 +104,17 @@ TEST_F(EquipWindowTest, EachSwapCountsHoweverThePlayerLeaves) {
     Run(0.5);
     change({"Daybreak", "Daybreak", "Velvet"}, {"19", "20", "18", "11", "9", "42"});
     change({"Pebble", "Comet"}, {"19", "20", "18", "42", "9", "11"});
-    EXPECT_EQ(Changes().size(), 2u);
+    EXPECT_EQ(Changes(), 2);
     Tap(Ball("Velvet"));
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"11", "20", "18", "42", "9", "19"}, "35"});
     const float height = Find("panel").Position().y;
     Drag(Ball("Comet"), Ball("Velvet")); // in the other row
-    EXPECT_EQ(Changes().size(), 3u);
+    EXPECT_EQ(Changes(), 3);
     Drag(Find("hint"), Ball("Riptide"));
     EXPECT_EQ(Find("panel").Position().y, height) << "nothing scrolls";
     Tap(Ball("Riptide"));
     Run(0.5);
-    EXPECT_EQ(Changes().size(), 3u) << "the drag has ended what the tap before began";
+    EXPECT_EQ(Changes(), 3) << "the drag has ended what the tap before began";
     Back();
     EXPECT_EQ(Front(), EWindow::Equip) << "only the swapping ends";
     Back();
@@ -191,7 +188,7 @@ TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"20", "19", "18", "5", "9", "42"}, "35"});
     Tap(Ball("Comet"));
     Run(0.5);
-    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
+    EXPECT_THAT(SentLineUp(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
     EXPECT_NEAR(list.Scrolled(), kFurtherDown, 1) << "where the player chose it";
 }
 
@@ -202,7 +199,7 @@ TEST_F(EquipWindowTest, ANewBallFillsThePlaceOfOneThatTheGameDoesNotKnow) {
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"20", "19", "5", "11", "9", "42"}, "35"});
     SignalMgr::Raise<EGameEvent::ChangeEquipBall>(*Equipment().GetEquipItem("5"));
     Run(0.5);
-    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","5","11","9","42"])"));
+    EXPECT_THAT(SentLineUp(), testing::HasSubstr(R"(["20","19","5","11","9","42"])"));
     EXPECT_EQ(Equipment().useEquipBallList.size(), 6u);
 }
 
@@ -252,7 +249,7 @@ TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
     EXPECT_TRUE(IsSeen("lock") && IsSeen("fuse"));
     ReplyTo("EquipmentLock", LockEquipResponse{"5", true});
     TapAndWait("lock");
-    while (IsSeen("right")) Tap("right");
+    for (int page = 0; page < 100 && IsSeen("right"); page++) Tap("right"); // to the last one
     EXPECT_NE(TextOf("title"), name);
     SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     EXPECT_NE(TextOf("title"), name) << "whatever changes, the same ball stays";
@@ -264,7 +261,7 @@ TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
     EXPECT_FALSE(isLit());
     Tap(Ball("Comet"));
     Run(0.5);
-    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
+    EXPECT_THAT(SentLineUp(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
 }
 
 TEST_F(EquipWindowTest, ExperienceBallsTellWhatTheyAreFor) {
@@ -296,7 +293,7 @@ TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
     EXPECT_FALSE(Module<UserInfoKeeper>::Instance()->guideChangeBallPos);
     Tap(FindText("Done"));
     Run(0.5);
-    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["19","20","18")"));
+    EXPECT_THAT(SentLineUp(), testing::HasSubstr(R"(["19","20","18")"));
 }
 
 TEST_F(EquipWindowTest, ABallIsLockedInTheLineUp) {

@@ -24,15 +24,19 @@ protected:
     }
     // What each match of the cup shows, the first one first: won, lost, next or later.
     std::string Stages() {
+        const auto signOf = [](const Object& row) {
+            if (row.FindDeep("lost")->IsActiveSelf()) return "L";
+            if (row.FindDeep("next")->IsActiveSelf()) return "N";
+            return row.FindDeep("money")->FindDeep("owned")->IsActiveSelf() ? "W" : ".";
+        };
         std::string stages;
-        for (auto& row : Find("stages").Children())
-            stages.insert(0, row->FindDeep("lost")->IsActiveSelf()                       ? "L"
-                             : row->FindDeep("next")->IsActiveSelf()                     ? "N"
-                             : row->FindDeep("money")->FindDeep("owned")->IsActiveSelf() ? "W"
-                                                                                         : ".");
+        for (const auto& row : Find("stages").Children()) stages = signOf(*row) + stages; // the last on top
         return stages;
     }
-    std::string Button() { return IsSeen("start") ? TextOf("start") : IsSeen("pay") ? TextOf("cost") : ""; }
+    std::string Button() { // the way on, or its price; nothing when there is none
+        if (IsSeen("start")) return TextOf("start");
+        return IsSeen("pay") ? TextOf("cost") : "";
+    }
     float Progress() { return Find("progress").Need<Slider>().Value(); }
 };
 
@@ -94,8 +98,7 @@ TEST_F(TournamentWindowTest, AFreeRunThatIsFreeNoMoreShowsItsPrice) {
     ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .freeEnterRemainTime = 60});
     Tap("start"); // the clock has been set back
     Run(0.5);
-    EXPECT_THAT(std::ranges::find(received, "MatchEnterTournament", &Received::route)->json,
-                testing::HasSubstr(R"("expectsFree":true)"));
+    EXPECT_THAT(LastSent("MatchEnterTournament"), testing::HasSubstr(R"("expectsFree":true)"));
     EXPECT_EQ(Button(), "2,000");
     EXPECT_EQ(Tip(), "Not ready yet. Come back later!");
 }
@@ -156,7 +159,7 @@ TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
     received.clear();
     Tap("pay");
     Run(0.5);
-    EXPECT_EQ(std::ranges::count(received, "MatchEnterTournament", &Received::route), 0);
+    EXPECT_EQ(TimesAsked("MatchEnterTournament"), 0);
     Back();
     Run(0.5);
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2500, 0);

@@ -110,10 +110,13 @@ TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
 
 TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 100); // so that each price is asked about
-    const std::function<void()> spend[] = {[&] { Tap(*Find("cells").Children()[1]); },
-                                           [&] { Tap("refresh"); }, [&] { Tap("btnOne"); }};
-    for (const auto& each : spend) {
-        const bool isHunt = &each == &spend[2];
+    const struct {
+        std::function<void()> spend;
+        bool isHunt; // else a board of chests
+    } ways[] = {{[&] { Tap(*Find("cells").Children()[1]); }, false},
+                {[&] { Tap("refresh"); }, false},
+                {[&] { Tap("btnOne"); }, true}};
+    for (const auto& [spend, isHunt] : ways) {
         LuckyTreasureRefreshData board = Board();
         board.refreshCost = 90;
         board.items = {Coins(0)};
@@ -125,7 +128,7 @@ TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
         manager.RefreshData(data);
         Open(EWindow::ActivityWnd);
         Run(5);
-        each();
+        spend();
         Run(1);
         ASSERT_EQ(Front(), EWindow::CommonPopup);
         Run(5);

@@ -48,7 +48,13 @@ protected:
     std::optional<EWindow> Popup() {
         return ui->currentPopupWindowCount() ? std::optional(Front()) : std::nullopt;
     }
-    void ArriveAgain() {
+    void TouchDock() { // the buttons at the lower edge, which lie beside each popup
+        const Vec2 dock{float(Screen::Width()) / 2, float(Screen::Height()) / 20};
+        Input::Press(0, dock);
+        Run(0);
+        Input::Release(0, dock);
+    }
+    void ArriveAgain() { // in the lobby
         Open(EWindow::ChooseLevel);
         TapAndWait("back");
     }
@@ -191,14 +197,11 @@ TEST_F(EntryPopupsTest, ATouchBesideLeadsOnAndNothingFollows) {
     Open(EWindow::ChooseLevel);
     Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
     Run(1);
-    const Vec2 dock{float(Screen::Width()) / 2, float(Screen::Height()) / 20};
     for (EWindow offer : {EWindow::SkyFallPackage, EWindow::Bulletin}) {
         Open(EWindow::MainPage);
         ASSERT_EQ(Popup(), offer);
         Run(1); // until it can be closed
-        Input::Press(0, dock);
-        Run(0);
-        Input::Release(0, dock);
+        TouchDock();
         Run(2);
         EXPECT_EQ(Popup(), std::nullopt);
         EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MainPage);
@@ -213,10 +216,7 @@ TEST_F(EntryPopupsTest, ATouchBesideHoldsBackOffersOnly) {
     Open(EWindow::MainPage);
     ASSERT_EQ(Popup(), EWindow::Bulletin);
     Run(1);
-    const Vec2 dock{float(Screen::Width()) / 2, float(Screen::Height()) / 20};
-    Input::Press(0, dock);
-    Run(0);
-    Input::Release(0, dock);
+    TouchDock();
     Run(2);
     EXPECT_EQ(Popup(), std::nullopt);
     Open(EWindow::Setting);
@@ -365,7 +365,7 @@ TEST_F(EntryPopupsTest, AQuestionIsPaidOnceItIsAnswered) {
     Open(EWindow::Quest, ShowOption::Data(QuestWindowData{9}));
     TapAndWait("yes");
     EXPECT_EQ(Popup(), EWindow::CommonPopup) << "offers to try again";
-    errors.clear();
+    ExpectError("error_popup ServerInnerError");
     ReplyTo("AnswerQuest", AnswerQuestResponse{});
     TapAndWait("ok");
     EXPECT_EQ(Popup(), std::nullopt);
@@ -386,7 +386,6 @@ TEST_F(EntryPopupsTest, BackFromAQuestionIsAnAnswerToo) {
 
 TEST_F(EntryPopupsTest, ATouchBesideAnswersNoQuestion) {
     ReplyTo("AnswerQuest", AnswerQuestResponse{});
-    const Vec2 dock{float(Screen::Width()) / 2, float(Screen::Height()) / 20};
     const std::pair<EWindow, const char*> questions[] = {{EWindow::Quest, "AnswerQuest"},
                                                          {EWindow::Rate, "Rate"}};
     for (const auto& [question, answer] : questions) {
@@ -394,9 +393,7 @@ TEST_F(EntryPopupsTest, ATouchBesideAnswersNoQuestion) {
         ui->OpenUnasked([id = question](UIManager& ui) { ui.ShowSample(id); });
         Run(2);
         ASSERT_EQ(Popup(), question);
-        Input::Press(0, dock);
-        Run(0);
-        Input::Release(0, dock);
+        TouchDock();
         Run(1);
         EXPECT_EQ(Popup(), question);
         EXPECT_EQ(TimesAsked(answer), 0) << "nobody has read it";

@@ -126,7 +126,7 @@ TEST_F(ContactTest, KeepsWhatCouldNotBeSent) {
     TapAndWait("send");
     ReplyTo("Feedback", EErrorCode::None);
     TapAndWait("ok"); // again
-    errors.clear();   // it has been reported
+    ExpectError("error_popup ServerInnerError");
     EXPECT_EQ(Tip(), "Thank you for writing to us!");
     ASSERT_EQ(received.size(), 2u);
     EXPECT_THAT(received[1].json, testing::HasSubstr(R"("content":"Nice pins!")"));

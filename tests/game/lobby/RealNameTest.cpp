@@ -9,7 +9,7 @@ namespace game {
 
 namespace {
 
-// Of somebody who is 17.
+// Stands in for the authority that knows the names and ages of players: this one is 17.
 class RealNames final : public IAntiAddiction {
 public:
     static inline bool knowsName, mayPlay;
@@ -18,7 +18,10 @@ public:
     void InitAntiAddictionManager() override {}
     void Register(const std::string&, const std::string&) override {
         auto& limits = AntiAddictionSdkManager::Instance();
-        knowsName ? limits.RegisterSuccessCallBack() : limits.RegisterFailCallBack("1001-No such card");
+        if (knowsName)
+            limits.RegisterSuccessCallBack();
+        else
+            limits.RegisterFailCallBack("1001-No such card");
     }
     void Login(const std::string&) override { AntiAddictionSdkManager::Instance().LoginSuccessCallBack(); }
     void SubmitPayAmount(const std::string&, const std::string&) override {}

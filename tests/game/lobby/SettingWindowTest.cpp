@@ -8,6 +8,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/makers/services/TestSocialNetwork.h"
+#include "tests/game/core/ChangedValue.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
@@ -80,7 +81,8 @@ TEST_F(SettingWindowTest, OffersOnlyPlacesThatCanBeReached) {
     };
     NativeServices::Provide(std::make_unique<Phone>());
     SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
-    WebAddresses::gamePage = WebAddresses::deepLink = "https://lanecrest.example";
+    const ChangedValue page(WebAddresses::gamePage, "https://lanecrest.example");
+    const ChangedValue link(WebAddresses::deepLink, "https://lanecrest.example");
     Open(EWindow::Setting);
     for (const char* place : places) EXPECT_EQ(IsSeen(place), place != std::string("apple")) << place;
     EXPECT_LT(Find("contact").rect->Size().x, alone);
@@ -88,8 +90,6 @@ TEST_F(SettingWindowTest, OffersOnlyPlacesThatCanBeReached) {
     Module<UserInfoKeeper>::Instance()->loginType = ELoginType::Facebook;
     Open(EWindow::Setting);
     EXPECT_EQ(TextOf("facebook"), "Sign out of Facebook");
-
-    WebAddresses::gamePage = WebAddresses::deepLink = "";
 }
 
 }

@@ -45,11 +45,14 @@ class SignInTest : public PlayTest {
 protected:
     SignInTest() { QuitProgram(false); }
 
-    // The same player on the same device, and a server that works with the changed files.
-    void BeginAnew() {
+    void EndGameAndServers() {
         World::Quit();
         Frames(1);
         servers.reset();
+    }
+    // The same player on the same device, and a server that works with the changed files.
+    void BeginAnew() {
+        EndGameAndServers();
         servers.emplace(StageServers::Outside::Nobody, package.path).StartAsKnownGuest();
         Localization::SetLanguage("English");
     }
@@ -83,19 +86,21 @@ protected:
     static void UntilInLobby() {
         Until([] { return GameFramework::IsLoginSuccess && Shown() == EWindow::MainPage; });
     }
-    // Waits for a message of that term and presses one of its buttons.
+    static bool IsMessageOpen() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
+    static void PressInFront(const char* button) {
+        Press(*UIManager::Instance().Front()->Owner().FindDeep(button));
+    }
+    // Waits for a message, and gives its text.
     static std::string Told() {
         const UIManager& ui = UIManager::Instance();
-        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+        Until([&] { return IsMessageOpen() && ui.Front()->IsInteractable(); });
+        if (!IsMessageOpen()) throw Fault("nobody says anything");
         return ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown();
     }
+    // Waits for the message of that term, and presses one of its buttons.
     static void Answer(const char* term, const char* button) {
-        const std::string text = LocalizeKey::Format(term, (Assets::WritableFolder() / "server").string());
-        UIManager& ui = UIManager::Instance();
-        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
-        if (!ui.GetPopupWindow(EWindow::CommonPopup)) throw Fault(Concat("nobody says ", term));
-        EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(), text);
-        Press(*ui.Front()->Owner().FindDeep(button));
+        EXPECT_EQ(Told(), LocalizeKey::Format(term, (Assets::WritableFolder() / "server").string()));
+        PressInFront(button);
     }
 
     ChangedPackage package; // of the server
@@ -159,7 +164,7 @@ TEST_F(SignInTest, FetchesOnlyTheRestAfterAFailure) {
         const auto before = ReadFile(Kept("Json/Wheel.json"));
         BeginAnew();
         for (int request = 0; request < 2; request++) servers->transport.SpoilNext("Wheel.json", how);
-        Until([&] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        Until(&IsMessageOpen);
         EXPECT_EQ(ReadFile(Kept("Json/Wheel.json")), before);
         servers->downloads.clear();
         Answer("download_failed", "ok");
@@ -175,8 +180,8 @@ TEST_F(SignInTest, TellsWhenThereIsNoRoomForDownloads) {
     for (int i = 0; i < 2; i++) {
         EXPECT_EQ(Told(), LocalizeKey::Get("disk_full_server"));
         if (i > 0) disk.reset();
-        Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
-        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        PressInFront("ok");
+        Until([] { return !IsMessageOpen(); });
     }
     UntilInLobby();
     EXPECT_EQ(Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost, 1234);
@@ -227,7 +232,7 @@ TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
     BeginAnew();
     for (int request = 0; request < 2; request++) servers->transport.SpoilNext("pin.qoi", Spoil::Cut);
     for (bool isRestarted : {false, true}) {
-        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        Until(&IsMessageOpen);
         EXPECT_TRUE(fs::exists(Kept("sprites/pin.index")));
         EXPECT_EQ(pin().size, before);
         if (isRestarted) break;
@@ -427,8 +432,8 @@ TEST_F(SignInTest, TriesAgainWithoutAConnection) {
     GameFramework::ReloadGame();
     Answer("networkerror_try_later", "ok");
     Answer("networkerror_try_later", "no"); // begins anew
-    Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
-    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    Until([] { return !IsMessageOpen(); });
+    Until(&IsMessageOpen);
     servers->transport.isDown = false;
     Answer("networkerror_try_later", "ok");
     UntilInLobby();
@@ -438,7 +443,7 @@ TEST_F(SignInTest, GoesOnByItselfOnceTheServerIsBack) {
     servers->transport.isDown = true;
     GameFramework::ReloadGame();
     Until([] { return !GameFramework::IsLoginSuccess; });
-    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    Until(&IsMessageOpen);
     Frames(600);
     EXPECT_TRUE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup));
     servers->transport.isDown = false;
@@ -456,20 +461,15 @@ TEST_F(SignInTest, BeginsNoOtherAccountUnasked) {
         GameFramework::ReloadGame();
         Until([] { return !GameFramework::IsLoginSuccess; });
     };
-    const auto asked = [&] {
-        UIManager& ui = UIManager::Instance();
-        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
-        EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(),
-                  LocalizeKey::Format("account_gone", Assets::WritableFolder().string()));
-    };
+    const std::string question = LocalizeKey::Format("account_gone", Assets::WritableFolder().string());
     start("somebody else's\n");
-    asked();
+    EXPECT_EQ(Told(), question);
     start(key);
     UntilInLobby();
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->userId, before);
     start("somebody else's\n");
-    asked();
-    Press(*UIManager::Instance().Front()->Owner().FindDeep("no"));
+    EXPECT_EQ(Told(), question);
+    PressInFront("no");
     Until([&] { return !Module<UserInfoKeeper>::Instance()->userId.empty(); });
     EXPECT_NE(Module<UserInfoKeeper>::Instance()->userId, before);
 }
@@ -486,9 +486,7 @@ TEST_F(SignInTest, TellsWhoseServerHasLostTheAccount) {
     UntilInLobby();
     ASSERT_TRUE(WriteFile(folder / "player.key", "unknown there\n"));
     restart();
-    UIManager& ui = UIManager::Instance();
-    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
-    EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(),
+    EXPECT_EQ(Told(),
               LocalizeKey::Format("account_gone_there", Session::server, Assets::WritableFolder().string()));
     Session::named.clear();
 }
@@ -507,17 +505,17 @@ TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
         });
     };
     GameFramework::ReloadGame();
-    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    Until(&IsMessageOpen);
     trouble = Unreadable;
     Answer("own_server_in_use", "ok");
-    Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
-    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    Until([] { return !IsMessageOpen(); });
+    Until(&IsMessageOpen);
     trouble = NoLocks;
     Answer("own_server_unreadable", "ok");
-    Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    Until([] { return !IsMessageOpen(); });
     EXPECT_EQ(Told(), LocalizeKey::Format("own_server_unlocked", Assets::WritableFolder().string()));
     trouble = None;
-    Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
+    PressInFront("ok");
     UntilInLobby();
     Session::findServer = [] {};
     OwnServer::isUsed = false;
@@ -556,9 +554,7 @@ TEST_F(SignInTest, TellsWhatIsWrongWithTheServersAddress) {
 }
 
 TEST_F(SignInTest, TellsWhenAnotherServerAnswers) {
-    World::Quit();
-    Frames(1);
-    servers.reset();
+    EndGameAndServers();
     DirectTransport other({.answer = [](const HttpRequest&) {
         return HttpReply{.isNetworkError = true, .hasOtherKey = true};
     }});
@@ -572,9 +568,7 @@ TEST_F(SignInTest, TellsWhenAnotherServerAnswers) {
 
 // The game was started without the address.
 TEST_F(SignInTest, TellsOnceWhereTheProgressIs) {
-    World::Quit();
-    Frames(1);
-    servers.reset();
+    EndGameAndServers();
     servers.emplace(StageServers::Outside::Nobody, package.path);
     const std::string theirs = "https://192.168.1.20:7421";
     StartAsKnownGuest([&] {
@@ -585,7 +579,7 @@ TEST_F(SignInTest, TellsOnceWhereTheProgressIs) {
         Preferences::lastServer = theirs;
     });
     EXPECT_EQ(Told(), LocalizeKey::Format("progress_elsewhere", theirs));
-    Press(*UIManager::Instance().Front()->Owner().FindDeep("no"));
+    PressInFront("no");
     for (int i = 0; i < 2; i++) {
         Until([] { return GameFramework::IsLoginSuccess; });
         EXPECT_TRUE(GameFramework::IsLoginSuccess) << "nothing more is asked";
@@ -596,9 +590,7 @@ TEST_F(SignInTest, TellsOnceWhereTheProgressIs) {
 
 // Most have begun alone before they heard of the server.
 TEST_F(SignInTest, TellsWhereTheProgressIsInAFirstLessonThatWasBegunBefore) {
-    World::Quit();
-    Frames(1);
-    servers.reset();
+    EndGameAndServers();
     servers.emplace(StageServers::Outside::Nobody, package.path);
     StartAsKnownGuest([] { Settings::Remove("account"); });
     Until([] { return GameFramework::IsLoginSuccess; });
@@ -615,7 +607,7 @@ TEST_F(SignInTest, TellsWhereTheProgressIsInAFirstLessonThatWasBegunBefore) {
     for (const char* answer : {"ok", "no"}) { // to quit, and to begin here
         restart();
         EXPECT_EQ(Told(), LocalizeKey::Format("progress_elsewhere", theirs));
-        Press(*UIManager::Instance().Front()->Owner().FindDeep(answer));
+        PressInFront(answer);
         Until([] { return GameFramework::IsLoginSuccess || IsProgramQuitting(); });
         QuitProgram(false);
     }
@@ -632,9 +624,7 @@ TEST_F(SignInTest, TellsWhereTheProgressIsInAFirstLessonThatWasBegunBefore) {
 }
 
 TEST_F(SignInTest, TellsWhenTheServerHasBegunAnewWithAnotherKey) {
-    World::Quit();
-    Frames(1);
-    servers.reset();
+    EndGameAndServers();
     servers.emplace(StageServers::Outside::Nobody, package.path);
     Session::named = Session::server;
     StartAsKnownGuest([] {
@@ -648,9 +638,7 @@ TEST_F(SignInTest, TellsWhenTheServerHasBegunAnewWithAnotherKey) {
 }
 
 TEST_F(SignInTest, BeginsNoAccountWhereAnOldServerCannotFindTheOwn) {
-    World::Quit();
-    Frames(1);
-    servers.reset();
+    EndGameAndServers();
     {
         DirectTransport old({.answer = [](const HttpRequest& request) {
             EXPECT_TRUE(request.url.ends_with("/config/getServerConfigInfo")) << request.url;
@@ -660,7 +648,7 @@ TEST_F(SignInTest, BeginsNoAccountWhereAnOldServerCannotFindTheOwn) {
         Session::server = "http://old";
         StartAsKnownGuest([] {});
         Answer("server_old", "ok");
-        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        Until([] { return !IsMessageOpen(); });
         Answer("server_old", "ok"); // it is still old
         World::Quit();
         Frames(1);
@@ -675,12 +663,12 @@ TEST_F(SignInTest, AsksForTheNewVersion) {
     newest = "1.2.10.\n\nYour account is blocked";
     GameFramework::ReloadGame();
     for (int i = 0; i < 2; i++) {
-        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        Until(&IsMessageOpen);
         Frames(50);
         EXPECT_EQ(UIManager::Instance().Front()->Owner().FindDeep("content")->Need<Text>().Shown(),
                   LocalizeKey::Format("new_version_content", "1.2.9", "1.2.10"));
         if (i == 1) newest = "1.2.9";
-        Press(*UIManager::Instance().Front()->Owner().FindDeep("ok"));
+        PressInFront("ok");
         Frames(20);
     }
     UntilInLobby();
@@ -708,7 +696,10 @@ TEST_F(SignInTest, EndsWhileTheServerIsClosed) {
         auto& text = *ui.Front()->Owner().FindDeep("letter")->GetInChildren<Text>();
         EXPECT_EQ(text.Shown(), notice);
         EXPECT_FALSE(IsProgramQuitting());
-        isLinkTapped ? Press(text.Owner()) : Input::PressKey({Key::Back});
+        if (isLinkTapped)
+            Press(text.Owner());
+        else
+            Input::PressKey({Key::Back});
         Until([] { return IsProgramQuitting(); });
         EXPECT_EQ(Shown(), EWindow::Login);
         QuitProgram(false);

@@ -1,4 +1,4 @@
-// Windows that only makers see, in a game that shows them.
+// For tests of windows that only makers, the developers, see: the game shows them as long as the test runs.
 #pragma once
 #include "game/core/settings/Makers.h"
 #include "tests/game/ui/framework/GameWindowTest.h"

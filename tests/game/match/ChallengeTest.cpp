@@ -72,8 +72,11 @@ TEST_F(ChallengeWaitTest, SaysWhyNothingComesOfIt) {
     }
 }
 
+// A friend challenges the player, or the player a friend, in the whole game. The banner with a challenge hangs
+// at the screen's upper edge.
 class ChallengeBannerTest : public PlayTest {
 protected:
+    static void Seconds(int seconds) { Frames(seconds * 50); }
     static bool IsSeen() { return Banner("panel").IsActive(); }
     static Object& Banner(const char* part) {
         return *UIManager::Instance().Owner().Find("challenge")->FindDeep(part);
@@ -112,6 +115,26 @@ protected:
     server::ChallengeState& StateOf(const Friend& challenger) {
         return servers->Now().store.lobby.challenges.at(challenger.id).state;
     }
+    // Friends who haven't been seen for a while can't be met.
+    void NoteAsSeen(const Friend& other) {
+        servers->Now().store.lobby.lastSeen[other.id] = servers->Now().store.world.now();
+    }
+
+    // ---- the player challenges a friend, and waits
+    static void Challenge(const Friend& other) {
+        ChallengeFriend(PlayerInfo{.name = other.name, .userId = std::to_string(other.id)});
+    }
+    ChallengeResponse Accept(const Friend& other) { // as the friend does it
+        const ChallengeRequest accepts{.operation = ChallengeOperation::ChallengeAccept,
+                                       .opponentId = std::to_string(Player())};
+        return server::Ask<ChallengeResponse>(servers->Now().game, "Challenge", other.token, 1, accepts)
+            .data.value();
+    }
+    static WindowBase* WaitWindow() { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); }
+    static std::string TextIn(const WindowBase* window, const char* part) {
+        if (!window) throw Fault(Concat("there is no window with ", part));
+        return window->Owner().FindDeep(part)->Need<engine::Text>().Shown();
+    }
 };
 
 TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
@@ -120,7 +143,7 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     const Friend first = MeetChallenger("first");
     Until([&] { return Shows(first.name); });
     EXPECT_EQ(calls, 1) << "half a minute is over soon";
-    Frames(20 * 50);
+    Seconds(20);
     const Friend second = MeetChallenger("second");
     Until([&] { return Shows(second.name); }); // the other one got no answer
 
@@ -129,7 +152,7 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     EXPECT_FALSE(IsSeen());
     EXPECT_EQ(StateOf(second), server::ChallengeState::Busy);
     const Friend third = MeetChallenger("third");
-    Frames(20 * 50);
+    Seconds(20);
     EXPECT_FALSE(IsSeen()) << "it waits";
     quiet.reset();
     Frames(10);
@@ -151,7 +174,7 @@ TEST_F(ChallengeBannerTest, StaysWholeUntilATouchElsewhereFoldsItUp) {
     const Friend challenger = MeetChallenger("first", 20);
     Until([&] { return Shows(challenger.name); });
     EXPECT_EQ(Banner("rank").Need<engine::Text>().Shown(), Concat("ID: ", challenger.id));
-    Frames(15 * 50);
+    Seconds(15);
     EXPECT_TRUE(Shows(challenger.name));
     ASSERT_TRUE(WhereReached(Banner("accept").Need<TouchTarget>()));
     const Vec2 name = Canvas::Main().ToScreen(Banner("challenger").Position());
@@ -173,21 +196,18 @@ TEST_F(ChallengeBannerTest, ComesBackWhenThePlayerChallengesTheChallenger) {
     Until([&] { return Shows(challenger.name); });
     Tap(Vec2{kWidth, kHeight} / 2.f);
     ASSERT_FALSE(Banner("accept").IsActive());
-    const auto challenge = [&] {
-        ChallengeFriend(PlayerInfo{.name = challenger.name, .userId = std::to_string(challenger.id)});
-    };
     const Object& tip = *UIManager::Instance().Owner().Find("tip");
     const auto isTold = [&] {
         return tip.IsActive() &&
                tip.GetInChildren<engine::Text>()->Shown() == challenger.name + " challenges you!";
     };
-    challenge();
+    Challenge(challenger);
     Until([] { return Banner("accept").IsActive(); });
     Until(isTold);
     Until([&] { return !tip.IsActive(); });
     for (int i = 0; i < 35 * 50 && IsSeen(); i++) Frames(1);
     ASSERT_FALSE(IsSeen());
-    challenge();
+    Challenge(challenger);
     Until(isTold); // who has challenged still waits for an answer in the last moment
 }
 
@@ -205,7 +225,6 @@ TEST_F(ChallengeBannerTest, LeavesNothingUnderTheFingerThatComesTooLate) {
 }
 
 TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
-    const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"back", [] { CanvasInput::backPressed.Raise(); }},
         {"another window", [] { UIManager::Instance().BackToMainPage(); }}};
@@ -213,15 +232,16 @@ TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
         SCOPED_TRACE(way);
         const Friend challenger = MeetChallenger(way);
         Until([&] { return Shows(challenger.name); });
-        servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
+        NoteAsSeen(challenger);
         Frames(30); // to read it
         Press(Banner("accept"));
-        Until([&] { return window() && window()->IsInteractable(); });
-        Frames(3 * 50);
-        EXPECT_TRUE(window()->Owner().FindDeep("cancel")->Need<Button>().IsInteractable());
+        Until([] { return WaitWindow() && WaitWindow()->IsInteractable(); });
+        Seconds(3);
+        ASSERT_TRUE(WaitWindow());
+        EXPECT_TRUE(WaitWindow()->Owner().FindDeep("cancel")->Need<Button>().IsInteractable());
         leave();
-        Until([&] { return !window(); });
-        Frames(20 * 50);
+        Until([] { return !WaitWindow(); });
+        Seconds(20);
         EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup)) << "nothing is left to say";
         EXPECT_TRUE(IsGameState(EGameState::Running));
         EXPECT_TRUE(servers->Now().store.lobby.arranged.empty());
@@ -238,12 +258,11 @@ TEST_F(ChallengeBannerTest, TheResultBelowGoesOnWhenNobodyComes) {
     Until([&] { return Shows(challenger.name); });
     UIManager::Instance().ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
     Frames(25); // a page that opens covers the banner, which then counts as new
-    servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
+    NoteAsSeen(challenger);
     Press(Banner("accept"));
     EXPECT_FALSE(Find("cards").IsActive());
     Until(&Question);
-    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown(),
-              "No answer came in time. Please try again.");
+    EXPECT_EQ(TextIn(Question(), "content"), "No answer came in time. Please try again.");
     EXPECT_TRUE(Find("cards").IsActive());
     EXPECT_EQ(match.matchUuid, "last");
     EXPECT_EQ(match.matchType, EMatchType::Solo);
@@ -276,53 +295,45 @@ TEST_F(ChallengeBannerTest, ShowsTheTimeThatIsLeft) {
 
 TEST_F(ChallengeBannerTest, AFriendWhoAcceptsInTheLastMomentIsMet) {
     const Friend other = MeetFriend("first");
-    ChallengeFriend(PlayerInfo{.name = other.name, .userId = std::to_string(other.id)});
-    const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
-    Until(window);
+    Challenge(other);
+    Until(&WaitWindow);
     while (Friends().answerLeft.Left() > 0.05) Frames(1);
-    server::Ask<ChallengeResponse>(servers->Now().game, "Challenge", other.token, 1,
-                                   ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
-                                                    .opponentId = std::to_string(Player())});
-    Frames(50);
-    ASSERT_TRUE(window());
-    EXPECT_EQ(window()->Owner().FindDeep("status")->Need<engine::Text>().Shown(), "Get ready!");
-    Frames(25 * 50);
-    EXPECT_TRUE(window()) << "who has accepted may be slow to come";
-    Until([&] { return !window(); });
+    Accept(other);
+    Seconds(1);
+    EXPECT_EQ(TextIn(WaitWindow(), "status"), "Get ready!");
+    Seconds(25);
+    EXPECT_TRUE(WaitWindow()) << "who has accepted may be slow to come";
+    Until([] { return !WaitWindow(); });
     Until(&Question);
-    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown(),
-              "No answer came in time. Please try again.");
+    EXPECT_EQ(TextIn(Question(), "content"), "No answer came in time. Please try again.");
 }
 
 TEST_F(ChallengeBannerTest, WhoCancelsAsTheFriendAcceptsPlaysUnlessItIsCancelledAgain) {
+    constexpr int kSocketOfFriend = 99;
     const Friend other = MeetFriend("first");
-    const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
     server::MatchServer& matches = servers->Now().match;
-    matches.OnOpened(99, other.token);
+    matches.OnOpened(kSocketOfFriend, other.token);
     for (const bool isAgain : {true, false}) {
         SCOPED_TRACE(isAgain);
         CloseWhatCovers();
-        servers->Now().store.lobby.lastSeen[other.id] = servers->Now().store.world.now();
-        ChallengeFriend(PlayerInfo{.name = other.name, .userId = std::to_string(other.id)});
-        Until([&] { return window() && window()->IsInteractable(); });
+        NoteAsSeen(other);
+        Challenge(other);
+        Until([] { return WaitWindow() && WaitWindow()->IsInteractable(); });
         Frames(60);
-        const Vec2 cancel = WhereReached(window()->Owner().FindDeep("cancel")->Need<TouchTarget>()).value();
+        ASSERT_TRUE(WaitWindow());
+        const Vec2 cancel =
+            WhereReached(WaitWindow()->Owner().FindDeep("cancel")->Need<TouchTarget>()).value();
         FriendChallengeReadyRequestData ready;
-        ready.matchUuid =
-            server::Ask<ChallengeResponse>(servers->Now().game, "Challenge", other.token, 1,
-                                           ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
-                                                            .opponentId = std::to_string(Player())})
-                .data.value()
-                .matchUuid;
+        ready.matchUuid = Accept(other).matchUuid;
         Tap(cancel);
         Frames(60);
-        ASSERT_TRUE(window());
-        EXPECT_EQ(window()->Owner().FindDeep("status")->Need<engine::Text>().Shown(), "Get ready!");
+        EXPECT_EQ(TextIn(WaitWindow(), "status"), "Get ready!");
         if (isAgain) Tap(cancel);
-        matches.OnReceived(99, WriteJson(RequestWrapper{.action = "FriendChallengeReady",
-                                                        .data = NetMsgHelper::SerializeAndEncrypt(ready)}));
-        Until([&] { return !window(); });
-        Frames(5 * 50);
+        matches.OnReceived(kSocketOfFriend,
+                           WriteJson(RequestWrapper{.action = "FriendChallengeReady",
+                                                    .data = NetMsgHelper::SerializeAndEncrypt(ready)}));
+        Until([] { return !WaitWindow(); });
+        Seconds(5);
         EXPECT_FALSE(Question());
         EXPECT_EQ(IsGameState(EGameState::Running), isAgain);
         EXPECT_EQ(matches.Playing(Player()) != nullptr, !isAgain);
@@ -334,7 +345,7 @@ TEST_F(ChallengeBannerTest, GoesWhenTheChallengeIsWithdrawn) {
     const Friend friendly = MeetChallenger("first", 20);
     Until([&] { return Shows(friendly.name); });
     StateOf(friendly) = server::ChallengeState::Cancelled;
-    Frames(17 * 50); // with a heartbeat
+    Seconds(17); // with a heartbeat
     EXPECT_FALSE(IsSeen());
 }
 
@@ -343,7 +354,7 @@ TEST_F(ChallengeBannerTest, NeverOffersWhatWasWithdrawnMeanwhile) {
     const Friend first = MeetChallenger("first", kLonger);
     Until([&] { return Shows(first.name); });
     const Friend second = MeetChallenger("second", kLonger);
-    Frames(16 * 50);
+    Seconds(16);
     ASSERT_TRUE(Shows(first.name));
     StateOf(second) = server::ChallengeState::Cancelled;
     for (int i = 0; i < 35 * 50; i++) {

@@ -300,7 +300,7 @@ TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
     EXPECT_EQ(NumberOf("BattleOpenCard"), first) << "at once";
     Run(1);
     TapAndWait("no");
-    errors.clear(); // it has been reported
+    ExpectError("error_popup NetworkError");
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
     EXPECT_TRUE(IsSeen("again"));
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
@@ -490,8 +490,7 @@ TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {
     Tap("leave");
     Run(2);
     EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
-    EXPECT_THAT(std::ranges::find(received, "BattleLeaveMatch", &TestServer::Received::route)->json,
-                testing::HasSubstr("next"));
+    EXPECT_THAT(LastSent("BattleLeaveMatch"), testing::HasSubstr("next"));
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
     Run(17);
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::CommonPopup) << "nothing is expected any more";

@@ -1,4 +1,9 @@
-// A match server's end of the socket, for windows: says what the test tells it to.
+// Stands in for the match server in tests of windows: answers what the game sends over its socket as the test
+// tells it.
+//
+//     MatchServerFrames server;
+//     onFrame = [&](SocketId socket, std::string_view text) { server.Receive(transport, socket, text); };
+//     server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "common/wire/NetMsgHelper.h"
@@ -20,17 +25,18 @@ public:
         heard[frame.action]++;
         const auto found = answers.find(frame.action);
         if (found == answers.end()) return;
-        transport.SendTo(socket, engine::WriteJson(ResponseWrapper{frame.action, found->second.first,
-                                                                   found->second.second, frame.requestId}));
+        const auto& [status, data] = found->second;
+        transport.SendTo(socket,
+                         engine::WriteJson(ResponseWrapper{frame.action, status, data, frame.requestId}));
     }
-    int Heard(EMessageType type) const {
+    int Heard(EMessageType type) const { // how many times
         const auto found = heard.find(GetString(type));
         return found == heard.end() ? 0 : found->second;
     }
 
 private:
-    std::map<std::string, std::pair<EErrorCode, std::string>> answers;
-    std::map<std::string, int> heard;
+    std::map<std::string, std::pair<EErrorCode, std::string>> answers; // status and data, by action
+    std::map<std::string, int> heard;                                  // frames, by action
 };
 
 // Somebody to play against, with the player's own equipment.

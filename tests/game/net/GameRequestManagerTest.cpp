@@ -32,6 +32,11 @@ protected:
         engine::Clock::SetStepped(false);
     }
 
+    void OnOpened(engine::SocketId socket, const engine::HttpHeaders& headers) {
+        last = socket;
+        opened++;
+        handshake = headers;
+    }
     void OnReceived(engine::SocketId from, std::string_view text) {
         frames.push_back(NetMsgHelper::Deserialize<RequestWrapper>(text).value());
         times.push_back(engine::Clock::GameTime());
@@ -59,24 +64,28 @@ protected:
             std::make_shared<SearchCancel>(EMessageType::ThrowBall, MatchSearchCancelRequestData{}, record);
         request
             ->OnResponse([this](EErrorCode code, auto& reply) {
-                heard.push_back(reply && reply->cancelSuccess ? int(code) : -1);
+                heard.push_back(reply && reply->cancelSuccess ? int(code) : kNoRecord);
             })
-            .OnTimeout([this](IBattleRequest&) { heard.push_back(-2); });
+            .OnTimeout([this](IBattleRequest&) { heard.push_back(kTimedOut); });
         return request;
     }
 
     engine::DirectTransport transport{
-        {.opened = [this](auto id, auto& headers) { last = id, opened++, handshake = headers; },
+        {.opened = [this](auto id, auto& headers) { OnOpened(id, headers); },
          .received = [this](auto id, auto text) { OnReceived(id, text); },
          .closed = [this](auto) { closed++; }}};
-    bool answers = true;
-    EErrorCode status{};
-    std::vector<RequestWrapper> frames;
-    std::vector<double> times;
-    std::vector<int> heard; // statuses; -1: without a record, -2: timed out
-    engine::SocketId last = 0;
-    engine::HttpHeaders handshake;
-    int opened = 0, closed = 0;
+    // ---- the server
+    bool answers = true;                // whether it does at all
+    EErrorCode status{};                // of its answers
+    std::vector<RequestWrapper> frames; // that it has got
+    std::vector<double> times;          // of each frame, by Clock::GameTime
+    engine::SocketId last = 0;          // the newest connection
+    engine::HttpHeaders handshake;      // with which it was opened
+    int opened = 0, closed = 0;         // connections
+
+    // ---- whoever has sent the requests
+    static constexpr int kNoRecord = -1, kTimedOut = -2;
+    std::vector<int> heard; // the status of each answer, or one of these
 };
 
 TEST_F(GameRequestManagerTest, SendsAHeldThrowAgainUntilItTimesOut) {
@@ -85,7 +94,7 @@ TEST_F(GameRequestManagerTest, SendsAHeldThrowAgainUntilItTimesOut) {
     auto request = Request();
     request->SendContinously(2);
     Run(40);
-    EXPECT_THAT(heard, ElementsAre(-2));
+    EXPECT_THAT(heard, ElementsAre(kTimedOut));
     EXPECT_FALSE(request->Requesting());
     ASSERT_GE(frames.size(), 14u);
     for (std::size_t i = 1; i < frames.size(); i++) {
@@ -99,7 +108,7 @@ TEST_F(GameRequestManagerTest, SendsAHeldThrowAgainUntilItTimesOut) {
     answers = true;
     request->ContinueRequest();
     Run(5);
-    EXPECT_THAT(heard, ElementsAre(-2, 0));
+    EXPECT_THAT(heard, ElementsAre(kTimedOut, 0));
     EXPECT_EQ(frames.back().requestId, frames[0].requestId);
 }
 
@@ -198,7 +207,7 @@ TEST_F(GameRequestManagerTest, PairsFramesWithRequests) {
     second->ContinueRequest();
     transport.SendTo(last, R"({"action":"ThrowBall","status":500,"requestId":-1})");
     Run(0.1);
-    EXPECT_THAT(heard, ElementsAre(0, -1, -1));
+    EXPECT_THAT(heard, ElementsAre(0, kNoRecord, kNoRecord));
     EXPECT_THAT(messages, SizeIs(5));
 }
 
@@ -281,7 +290,8 @@ TEST_F(GameRequestManagerTest, WhatWaitsGoesOutInOrderWithTheNextConnection) {
     Run(1);
     unheard->SendIgnoreResponse();
     Run(50);
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre(0, -2)) << "nobody waits for ever, unless they want to";
+    EXPECT_THAT(heard, ElementsAre(0, kTimedOut)) << "nobody waits for ever, unless they want to";
+    heard.clear();
     heardOf->ContinueRequest();
     frames.clear();
     answers = true;

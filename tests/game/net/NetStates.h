@@ -1,4 +1,7 @@
-// States of the game by name, without what they do: `states.statesRoot = "Net"`.
+// States of the game that only have their names: connections and requests go by those. For use in a test:
+//
+//     states.statesRoot = "Net";
+//     states.PushState("MatchPlayState");
 #pragma once
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/StateBase.h"

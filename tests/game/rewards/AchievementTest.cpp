@@ -23,7 +23,7 @@ using enum EAchievementStatus;
 
 class AchievementTest : public GameWindowTest {
 protected:
-    std::vector<std::string> Names(std::size_t count) {
+    std::vector<std::string> Names(std::size_t count) { // of the first in the list
         std::map<float, std::string, std::greater<>> byHeight;
         for (RectTransform* each : Find("list").AllInChildren<RectTransform>(false))
             if (each->Owner().name == "Achievement")
@@ -32,6 +32,12 @@ protected:
         for (const auto& [height, name] : byHeight) names.push_back(name);
         names.resize(std::min(names.size(), count));
         return names;
+    }
+    // Whether the reward that was asked for is the one for a video.
+    bool HasSentDoubled() const {
+        const std::string sent = LastSent("AchievementReceive");
+        EXPECT_NE(sent, "");
+        return sent.find("\"watchAdGet\":true") != sent.npos;
     }
     Object& FindNotice() {
         return *ui->Owner().GetInChildren<AchievementPopupView>(true)->Owner().Find("notice");
@@ -54,7 +60,7 @@ TEST_F(AchievementTest, ThoseWithARewardComeFirst) {
     EXPECT_THAT(Names(2), ElementsAre("Clean-up crew", "Strike force"));
 }
 
-// Also when another device was faster.
+// The offer to double it closes, also when another device was faster.
 TEST_F(AchievementTest, AVideoMayDoubleThem) {
     TestVideos::Use();
     keeper.doubleRewardToggle = true;
@@ -65,13 +71,15 @@ TEST_F(AchievementTest, AVideoMayDoubleThem) {
         Open(EWindow::Achievement);
         TapAndWait("get");
         ASSERT_EQ(Front(), EWindow::SevenRewardPopup);
-        answer == EErrorCode::None ? Tap("watch") : Back();
+        const bool isDoubled = answer == EErrorCode::None;
+        if (isDoubled)
+            Tap("watch");
+        else
+            Back(); // takes the single reward
         Run(1);
         EXPECT_FALSE(ui->GetPopupWindow(EWindow::SevenRewardPopup));
         EXPECT_EQ(keeper.AchievementRewardNum(), 0);
-        const auto sent = std::ranges::find(received, "AchievementReceive", &Received::route);
-        ASSERT_NE(sent, received.end());
-        EXPECT_EQ(sent->json.find("\"watchAdGet\":true") != std::string::npos, answer == EErrorCode::None);
+        EXPECT_EQ(HasSentDoubled(), isDoubled);
         received.clear();
         ui->CloseAllPopupWindow();
         Run(1);
@@ -133,9 +141,7 @@ TEST_F(AchievementTest, TheNoticeTakesTheFirstReward) {
         Tap(*FindNotice().FindDeep(button));
         Run(2);
         EXPECT_EQ(Front(), EWindow::Achievement);
-        const auto sent = std::ranges::find(received, "AchievementReceive", &Received::route);
-        ASSERT_NE(sent, received.end());
-        EXPECT_EQ(sent->json.find("\"watchAdGet\":true") != std::string::npos, isDoubled);
+        EXPECT_EQ(HasSentDoubled(), isDoubled);
         received.clear();
         ui->CloseAllPopupWindow();
         Run(1);

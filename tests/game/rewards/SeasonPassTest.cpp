@@ -193,7 +193,6 @@ TEST_F(SeasonPassTest, IsBought) {
     ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
     ReplyTo("TokenRefresh", TokenRefreshResponse{.tokenInfo = pass.Info, .tokenBuy = true});
     TapAndWait("buy");
-    TestStore::End();
     EXPECT_EQ(Tip(), "Thank you! Your purchase is ready.");
     EXPECT_FALSE(IsSeen("bottom"));
     Back();
@@ -207,7 +206,7 @@ TEST_F(SeasonPassTest, IsNoLongerSoldOnceItsPaymentHasArrived) {
     TestStore::Use();
     ReplyTo("ShopOrderVerify", EErrorCode::ServerInnerError);
     TapAndWait("buy");
-    errors.clear(); // which says why
+    ExpectError("error_popup ServerInnerError");
     TapAndWait("ok");
     EXPECT_TRUE(IsSeen("bottom"));
     ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});

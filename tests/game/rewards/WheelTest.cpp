@@ -26,6 +26,15 @@ protected:
     void Answer(int place, WheelInfo after, RewardItem prize = {.type = ERewardItemType::Coin, .num = 7}) {
         ReplyTo("SpinReceive", WheelSpinResult{after, place, {prize}});
     }
+    // From now on the free wheel's next spin costs a video.
+    WheelInfo UseVideoWheel(int spinsLeft, std::int64_t secondsToWait = 0) {
+        WheelInfo wheel = *wheels.freeWheelInfo;
+        wheel.spinType = EWheelSpinType::Ad;
+        wheel.adRemainCnt = spinsLeft;
+        wheel.adRemainCD = secondsToWait;
+        wheels.UpdateWheelData(wheel);
+        return wheel;
+    }
     void CloseReward() {
         Run(2);
         TapAndWait(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
@@ -110,6 +119,7 @@ TEST_F(WheelTest, ThePriceIsSeenFirstAndThePrizeWhenItIsWon) {
 }
 
 TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
+    const std::int64_t before = player.coin;
     OpenWheel(EWheelType::FreeWheel);
     ReplyTo("SpinReceive", EErrorCode::ServerInnerError);
     TapAndWait("spin");
@@ -117,7 +127,7 @@ TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
     Tap("ok"); // of the message: once more
     Run(10);
     CloseReward();
-    EXPECT_EQ(player.coin, 48257);
+    EXPECT_EQ(player.coin, before + 7);
 
     ReplyTo("SpinInfo", WheelDataResponse{{*wheels.freeWheelInfo}});
     ReplyTo("SpinReceive", EErrorCode::WheelUuidError);
@@ -127,18 +137,14 @@ TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
     TapAndWait("spin");
     EXPECT_EQ(Spins(), 4);
     EXPECT_EQ(errors.size(), 1);
-    errors.clear();
+    ExpectError("error_popup ServerInnerError");
 }
 
 TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
     TestVideos::Use({EVideoEnd::CutShort, EVideoEnd::Watched});
-    WheelInfo wheel = *wheels.freeWheelInfo;
-    wheel.spinType = EWheelSpinType::Ad;
-    wheel.adRemainCnt = 2;
-    wheel.adRemainCD = 5;
-    wheels.UpdateWheelData(wheel);
+    const WheelInfo wheel = UseVideoWheel(2, 5);
     Open(EWindow::Wheel);
-    EXPECT_EQ(Find("pages").Find("super")->IsActive(), true) << "the free wheel rests";
+    EXPECT_TRUE(Find("pages").Find("super")->IsActive()) << "the free wheel rests";
     TapAndWait("other");
     Tap("spin");
     EXPECT_EQ(Spins(), 0);
@@ -154,10 +160,7 @@ TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
 
 TEST_F(WheelTest, AVideosSpinRestsTheButton) {
     TestVideos::Use();
-    WheelInfo wheel = *wheels.freeWheelInfo;
-    wheel.spinType = EWheelSpinType::Ad;
-    wheel.adRemainCnt = 2;
-    wheels.UpdateWheelData(wheel);
+    const WheelInfo wheel = UseVideoWheel(2);
     OpenWheel(EWheelType::FreeWheel);
     Run(10); // a video is there
     Answer(0, wheel);
@@ -174,10 +177,7 @@ TEST_F(WheelTest, AVideosSpinRestsTheButton) {
 
 TEST_F(WheelTest, ANewDayBringsTheFreeSpinBack) {
     TestVideos::Use();
-    WheelInfo wheel = *wheels.freeWheelInfo;
-    wheel.spinType = EWheelSpinType::Ad;
-    wheel.adRemainCnt = 2;
-    wheels.UpdateWheelData(wheel);
+    WheelInfo wheel = UseVideoWheel(2);
     OpenWheel(EWheelType::FreeWheel);
     EXPECT_EQ(TextOf("cost"), "Watch to spin");
     wheel.spinType = EWheelSpinType::Free;

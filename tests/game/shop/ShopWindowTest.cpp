@@ -242,7 +242,10 @@ TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
 TEST_F(ShopWindowTest, WithoutAStoreThereIsNothingForRealMoney) {
     constexpr int kCoinShower = 1, kCometBall = 3; // packages: for 100 cash, and for real money
     for (const bool hasStore : {true, false}) {
-        hasStore ? TestStore::Use() : TestStore::End();
+        if (hasStore)
+            TestStore::Use();
+        else
+            TestStore::End();
         shop.StoreShopPackage({{"a", kCoinShower, 600, 1, true}, {"b", kCometBall, 600, 1, true}});
         OpenShop({EShopPage::Package});
         EXPECT_EQ(Find("offers").AllInChildren<PackageGenerator>(false).size(), hasStore ? 2u : 1u);

@@ -81,9 +81,7 @@ TEST_F(SubscriptionTest, IsBoughtAndThenMadeBetter) {
         EXPECT_FALSE(IsSeen("basic"));
         EXPECT_EQ(IsSeen("premium"), held == Basic);
     }
-    const auto paid = std::ranges::find(received.rbegin(), received.rend(), "ShopOrderVerify",
-                                        &TestServer::Received::route);
-    EXPECT_NE(paid->json.find(R"("productId":"Upgrade")"), std::string::npos);
+    EXPECT_THAT(LastSent("ShopOrderVerify"), testing::HasSubstr(R"("productId":"Upgrade")"));
 }
 
 TEST_F(SubscriptionTest, FreeDaysAreOfferedOnce) {
@@ -117,7 +115,7 @@ TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {
     ReplyTo("LimitFreeGiftBag", EErrorCode::ServerInnerError);
     TapAndWait("PackRow/first/buy");
     ReplyTo("LimitFreeGiftBag", GiftBagRewardResponse{.datas = {{.type = ERewardItemType::Cash, .num = 5}}});
-    errors.clear(); // which says why
+    ExpectError("error_popup ServerInnerError");
     const std::int64_t before = player.cash;
     Tap("ok"); // tries again
     Run(5);

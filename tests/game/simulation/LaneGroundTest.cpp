@@ -14,6 +14,8 @@ using engine::Object;
 using engine::Vec3;
 
 namespace {
+
+// Sits on the ball, and knows the gutter that it has fallen into.
 class GutterEar : public engine::Component {
 public:
     void OnTriggerEnter(Object& other) override {
@@ -24,6 +26,8 @@ public:
 
 // A lane of scene objects, as the game builds it.
 struct SceneLane {
+    static constexpr float kBallMass = 3.2f; // kg
+
     Object& ground = Object::Create("ground");
     Object& ball = Object::Create("ball");
     std::vector<Object*> pins;
@@ -46,7 +50,7 @@ struct SceneLane {
         ball.Add<engine::SphereCollider>().SetBounce(kBallBounce);
         ball.SetLocalScale(Vec3::One() * 0.22f); // radius 0.5 by default
         auto& body = ball.Add<engine::RigidBody>().Body();
-        body.SetMass(3.2f);
+        body.SetMass(kBallMass);
         body.SetCanSleep(false);
     }
     ~SceneLane() {
@@ -59,7 +63,7 @@ struct SceneLane {
         body.SetVelocity({thrown.velocityX, 0, thrown.velocityZ});
         engine::Physics::Restart();
         for (int step = 0; step < steps; step++) {
-            body.AddForce({3.2f * thrown.acceleration, 0, 0});
+            body.AddForce({kBallMass * thrown.acceleration, 0, 0});
             engine::Physics::Step();
         }
     }

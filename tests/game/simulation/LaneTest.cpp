@@ -23,7 +23,7 @@ namespace {
 
 const std::filesystem::path kPackage = engine::Assets::PackageFolder(); // before any test changes it
 
-// A whole lane from the game's own layouts and tables.
+// A whole lane from the game's own layouts and tables, without windows. The player has two balls.
 class LaneTest : public testing::Test {
 protected:
     LaneTest() {
@@ -60,6 +60,7 @@ protected:
     void Frames(int count) {
         while (count-- > 0) engine::World::RunFrame(0.05f, false);
     }
+    // And lets it roll for a while, or until it falls into the gutter.
     void ThrowBall(float across, const ThrowParam& thrown) {
         lane->Balls().ResetBall();
         lane->SetBallPositionByHorizonPos(across);

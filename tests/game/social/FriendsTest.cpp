@@ -65,13 +65,12 @@ TEST_F(FriendsPageTest, ADoubleClickOnAcceptChallengesNobody) {
     OpenWith({}, {cleo});
     ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = cleo});
     ReplyTo("Challenge", ChallengeResponse{}, EErrorCode::FriendOffline);
-    const auto challenges = [&] { return std::ranges::count(received, "Challenge", &Received::route); };
     Tap(*Row("Cleo").FindDeep("accept"));
     Run(0.2);
     TapIn("Cleo", "challenge");
-    EXPECT_EQ(challenges(), 0);
+    EXPECT_EQ(TimesAsked("Challenge"), 0);
     TapIn("Cleo", "challenge");
-    EXPECT_EQ(challenges(), 1);
+    EXPECT_EQ(TimesAsked("Challenge"), 1);
 }
 
 TEST_F(FriendsPageTest, ASecondClickAnswersNobodyElse) {
@@ -91,7 +90,7 @@ TEST_F(FriendsPageTest, ASecondClickAnswersNobodyElse) {
             ReplyTo("FriendOperation", reply);
             Tap(*Row(first.name.c_str()).FindDeep(answer));
             Run(0.1);
-            return std::ranges::count(received, "FriendOperation", &Received::route);
+            return TimesAsked("FriendOperation");
         };
         EXPECT_EQ(answers(1), 1);
         for (const double pause : {0.1, 0.2}) // 0.2 and 0.5 after the click
@@ -121,7 +120,7 @@ TEST_F(FriendsPageTest, AFingerStaysOnAFriendWhoseRatingChanges) {
     Run(0);
     Input::Release(0, place);
     Run(1);
-    EXPECT_EQ(std::ranges::count(received, "Challenge", &Received::route), 1);
+    EXPECT_EQ(TimesAsked("Challenge"), 1);
 }
 
 TEST_F(FriendsPageTest, IsWhereAMatchWithAFriendLeads) {
@@ -260,9 +259,6 @@ protected:
         ViewPlayerInfoResponse player{.playerInfo = PlayerInfo{.name = "Ann", .userId = userId}};
         Open(EWindow::Profile, ShowOption::Data(ProfileWindowData{player}));
     }
-    std::size_t Asked() const {
-        return std::size_t(std::ranges::count(received, "UserCareerInfo", &Received::route));
-    }
 };
 
 TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
@@ -282,7 +278,7 @@ TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
         EXPECT_EQ(IsSeen("add"), adds);
         EXPECT_EQ(IsSeen("accept"), answers);
     }
-    EXPECT_EQ(Asked(), 0);
+    EXPECT_EQ(TimesAsked("UserCareerInfo"), 0);
     EXPECT_EQ(TextOf("wins/value"), "-");
     ViewPlayerInfoResponse own{.playerInfo = PlayerInfo{.name = "Me", .userId = "1"},
                                .careerData = CareerData{.soloWin = 12}};
@@ -302,10 +298,10 @@ TEST_F(ProfileTest, AsksForTheOwnCareerOnceAMinute) {
         Run(pause);
         Back();
     }
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(TimesAsked("UserCareerInfo"), 1);
     Open(EWindow::Profile);
     Run(1);
-    EXPECT_EQ(Asked(), 2);
+    EXPECT_EQ(TimesAsked("UserCareerInfo"), 2);
     EXPECT_EQ(TextOf("winRate/value"), "56.50%");
     EXPECT_EQ(TextOf("coins/value"), "2,500");
 }

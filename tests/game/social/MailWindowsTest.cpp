@@ -29,13 +29,16 @@ protected:
         if (encloses) mail.reward = {{.type = EItemType::Coin, .num = 5}};
         return mail;
     }
-    std::string Asked() {
+    // What was asked since the last call, with the letters that it is about: InboxReadEmail["a","b"].
+    std::string TakeRequests() {
         std::string all;
-        for (auto& [route, json] : std::exchange(received, {})) {
+        for (const auto& [route, json] : received) {
             if (route == "InboxList") continue;
             const std::size_t list = json.find('[');
-            all += route + json.substr(std::min(list, json.size() - 1), json.find(']') - list + 1);
+            all += route;
+            if (list != json.npos) all += json.substr(list, json.find(']') - list + 1);
         }
+        received.clear();
         return all;
     }
 };
@@ -51,7 +54,7 @@ TEST_F(MailWindowsTest, ReadMailIsToldWhenTheListIsClosed) {
     EXPECT_FALSE(FindText("old").Parent()->FindDeep("dot")->IsActive());
     EXPECT_TRUE(FindText("new").Parent()->FindDeep("dot")->IsActive());
     Back();
-    EXPECT_EQ(Asked(), "InboxReadEmail[\"old\"]");
+    EXPECT_EQ(TakeRequests(), "InboxReadEmail[\"old\"]");
 }
 
 TEST_F(MailWindowsTest, WhatHasJustComeIsThere) {
@@ -85,26 +88,26 @@ TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
     Tap("deleteAll");
     Run(0.5);
     EXPECT_EQ(Tip(), "Collect the reward first.");
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
 
     ReplyTo("InboxReceiveEmail", EErrorCode::ServerInnerError);
     Tap("receiveAll");
     Run(3);
-    EXPECT_EQ(Asked(), "InboxReceiveEmail[\"a\",\"c\"]");
+    EXPECT_EQ(TakeRequests(), "InboxReceiveEmail[\"a\",\"c\"]");
     MailRewardResponse collected{.rewardMail = {NewMail("a", 3, true, EMailStatus::Reward),
                                                 NewMail("c", 1, true, EMailStatus::Reward)}};
     ReplyTo("InboxReceiveEmail", collected);
     Tap("ok"); // try again
     Run(3);
-    EXPECT_EQ(Asked(), "InboxReceiveEmail[\"a\",\"c\"]");
+    EXPECT_EQ(TakeRequests(), "InboxReceiveEmail[\"a\",\"c\"]");
     Tap("receiveAll");
     Run(0.5);
     EXPECT_EQ(Tip(), "Nothing to collect.");
     Tap("deleteAll");
     Run(3);
-    EXPECT_EQ(Asked(), "InboxDeleteEmail[\"a\",\"b\",\"c\"]");
+    EXPECT_EQ(TakeRequests(), "InboxDeleteEmail[\"a\",\"b\",\"c\"]");
     EXPECT_TRUE(IsSeen("empty"));
-    errors.clear(); // the failure was reported
+    ExpectError("error_popup ServerInnerError");
 }
 
 TEST_F(MailWindowsTest, WhatComesBeforeTheSecondTryIsNotDeleted) {
@@ -113,14 +116,14 @@ TEST_F(MailWindowsTest, WhatComesBeforeTheSecondTryIsNotDeleted) {
     ReplyTo("InboxDeleteEmail", EErrorCode::ServerInnerError);
     Tap("deleteAll");
     Run(3);
-    EXPECT_EQ(Asked(), "InboxDeleteEmail[\"a\"]");
+    EXPECT_EQ(TakeRequests(), "InboxDeleteEmail[\"a\"]");
     Have({NewMail("a", 1, false), NewMail("gift", 2, true)});
     ReplyTo("InboxDeleteEmail", EErrorCode::None);
     Tap("ok");
     Run(3);
     EXPECT_TRUE(FindText("gift").IsActive());
     EXPECT_FALSE(Keeper().GetMail("a"));
-    errors.clear(); // the failure was reported
+    ExpectError("error_popup ServerInnerError");
 }
 
 TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {

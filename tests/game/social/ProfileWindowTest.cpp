@@ -120,7 +120,7 @@ TEST_F(ProfileWindowTest, ASecondTapOnDeclineAsksNobodyToBeAFriend) {
         Run(pause - 0.1);
         Tap(place);
         Run(0.5);
-        return std::ranges::count(received, "FriendOperation", &Received::route);
+        return TimesAsked("FriendOperation");
     };
     ReplyTo("FriendOperation", FriendOperationResponse{});
     Vec2 place;
