@@ -53,7 +53,7 @@ protected:
         Input::Release(0, end);
         Run(0.5);
     }
-    int Changes() const { return TimesAsked("EquipmentApplyBall"); }                 // of the line-up
+    int Changes() const { return TimesAsked("EquipmentApplyBall"); } // of the line-up
     std::string SentLineUp() const { return LastSent("EquipmentApplyBall"); }
 };
 

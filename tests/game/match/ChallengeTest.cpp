@@ -72,8 +72,8 @@ TEST_F(ChallengeWaitTest, SaysWhyNothingComesOfIt) {
     }
 }
 
-// A friend challenges the player, or the player a friend, in the whole game. The banner with a challenge hangs
-// at the screen's upper edge.
+// A friend challenges the player, or the player a friend, in the whole game. The banner with a challenge
+// hangs at the screen's upper edge.
 class ChallengeBannerTest : public PlayTest {
 protected:
     static void Seconds(int seconds) { Frames(seconds * 50); }

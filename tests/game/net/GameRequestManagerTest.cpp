@@ -70,10 +70,9 @@ protected:
         return request;
     }
 
-    engine::DirectTransport transport{
-        {.opened = [this](auto id, auto& headers) { OnOpened(id, headers); },
-         .received = [this](auto id, auto text) { OnReceived(id, text); },
-         .closed = [this](auto) { closed++; }}};
+    engine::DirectTransport transport{{.opened = [this](auto id, auto& headers) { OnOpened(id, headers); },
+                                       .received = [this](auto id, auto text) { OnReceived(id, text); },
+                                       .closed = [this](auto) { closed++; }}};
     // ---- the server
     bool answers = true;                // whether it does at all
     EErrorCode status{};                // of its answers
