@@ -2,12 +2,6 @@
 
 #include "common/lane/ThrowChance.h"
 #include "common/lane/ThrowUtil.h"
-#include "common/tables/GlobalConfigData.h"
-#include "common/tables/MatchTables.h"
-#include "engine/assets/Assets.h"
-#include "game/core/service/Module.h"
-#include "game/data/EquipValues.h"
-#include "game/data/GameDataHub.h"
 #include "game/simulation/TuningAssets.h"
 
 #include <random>
@@ -16,21 +10,23 @@ using namespace game;
 
 namespace {
 
-constexpr float kAcross = 0.004f, kSide = 0.025f, kBack = 0.25f; // steps of the first look
-constexpr float kFinger = 0.025f;                                // half its width, of the screen's
-constexpr float kPocket = 0.14f;                                 // no ball strikes from further out
+// The steps between the aims that are tried first: where the ball starts, and where the stick is drawn.
+constexpr float kAcross = 0.004f, kSide = 0.025f, kBack = 0.25f;
+constexpr float kFinger = 0.025f; // half a finger's width, as a share of the screen's
+constexpr float kPocket = 0.14f;  // no ball strikes from further beside the head pin
 
 struct Candidate {
     Aim aim;
     int strikes = 0, throws = 0;
-    float Share() const { return float(strikes) / float(throws); }
+    float Share() const { return float(strikes) / float(throws); } // once it was thrown
 };
 
 ThrowParam ParamOf(engine::Vec2 stick, const ShopBall& ball) {
     return GameUtil::CaculateShootParam(stick, ball.topSpeed, 0, BowlingPlayConfig());
 }
 
-// All that meets the head pin. The lane is even: what the stick does to one side, it does to the other.
+// All that meet the pins near the head pin. The stick is drawn to one side only, since the lane is the same
+// on both.
 std::vector<Candidate> AllAims(const ShopBall& ball, Line line) {
     constexpr float kFurthestSide = 0.5f; // the screen's edge
     const float room = Tuning().ballHorizonRange;
@@ -47,7 +43,8 @@ std::vector<Candidate> AllAims(const ShopBall& ball, Line line) {
     return all;
 }
 
-void Try(std::vector<Candidate>& candidates, int count, const ShopBall& ball, const ThrowAll& throwAll) {
+// Throws at each aim so many times more.
+void Try(std::vector<Candidate>& candidates, int count, const ShopBall& ball, const Thrower& throwAll) {
     std::vector<SimulatedThrow> throws;
     for (const Candidate& candidate : candidates)
         for (int i = 1; i <= count; i++)
@@ -58,43 +55,38 @@ void Try(std::vector<Candidate>& candidates, int count, const ShopBall& ball, co
     for (Candidate& candidate : candidates) candidate.throws += count;
 }
 
-void KeepBest(std::vector<Candidate>& candidates, std::size_t count) {
-    std::ranges::stable_sort(candidates, std::greater(), &Candidate::Share);
-    candidates.resize(std::min(candidates.size(), count));
-}
+struct SiftRound {
+    int throws; // at each aim
+    std::size_t kept;
+};
 
-}
-
-static GameDataHub& LoadTables() {
-    const std::filesystem::path tables = engine::Assets::PackageFolder() / "Json";
-    GameDataHub& hub = Module<GameDataHub>::Create();
-    hub.LoadGameConfig<EquipmentData>(tables / "Equipment.json");
-    hub.LoadGameConfig<GlobalConfigData>(tables / "GlobalConfig.json");
-    hub.LoadGameConfig<SceneConfigData>(tables / "SceneConfig.json");
-    return hub;
-}
-
-static ShopBall BallAt(int id, int level) {
-    const EquipAttributeInfo info = GetEquipAttributeInfo(EquipItem{.id = id, .level = level});
-    return {GameUtil::GetBallMass(info.RealWeight()), kBallRadius * GameUtil::GetBallSize(info.RealSize()),
-            GameUtil::GetBallSpeed(info.RealSpeed()), GameUtil::GetBallTrail(info.RealTrail())};
-}
-
-ShopBall FindShopBall(int id) {
-    GameDataHub& hub = LoadTables();
-    constexpr int kHighestLevel = 99;
-    return id ? BallAt(id, kHighestLevel) : BallAt(hub.GlobalConfig()->guideBall, 1);
-}
-
-std::vector<RaisedBall> ShopBalls() {
-    std::vector<RaisedBall> balls;
-    for (const EquipmentData& row : LoadTables().GetAllData<EquipmentData>()) {
-        if (row.equipType != EquipType::Ball || row.isPackageBall) continue;
-        RaisedBall& ball = balls.emplace_back(RaisedBall{row.name, row.ballType, row.equipQuality, {}});
-        for (int level = row.baseLevel; level <= row.maxLevel; level++)
-            ball.levels.push_back(BallAt(row.id, level));
+// Throws more and more often at fewer and fewer aims.
+void Sift(std::vector<Candidate>& candidates, std::initializer_list<SiftRound> rounds, const ShopBall& ball,
+          const Thrower& throwAll) {
+    for (const auto& [throws, kept] : rounds) {
+        Try(candidates, throws, ball, throwAll);
+        std::ranges::stable_sort(candidates, std::greater(), &Candidate::Share);
+        candidates.resize(std::min(candidates.size(), kept));
     }
-    return balls;
+}
+
+// Smaller steps to all sides, as far as the line stays what it is.
+std::vector<Candidate> AimsAround(const std::vector<Candidate>& candidates, Line line) {
+    std::vector<Candidate> around;
+    for (const Candidate& candidate : candidates)
+        for (float across : {-0.5f, 0.f, 0.5f})
+            for (float side : {-0.33f, 0.f, 0.33f})
+                for (float back : {-0.33f, 0.f, 0.33f}) {
+                    Aim aim = candidate.aim;
+                    aim.across += across * kAcross;
+                    aim.stick += engine::Vec2{side * kSide, back * kBack};
+                    aim.stick.y = engine::Clamp01(aim.stick.y);
+                    const bool isStraight = std::abs(aim.stick.x) <= kFinger;
+                    if (isStraight == (line == Line::Straight)) around.push_back({aim});
+                }
+    return around;
+}
+
 }
 
 float BendOf(engine::Vec2 stick, const ShopBall& ball) {
@@ -115,30 +107,11 @@ SimulatedThrow ThrowAt(const Aim& aim, const ShopBall& ball, std::uint32_t chanc
             .chance = chance};
 }
 
-// Throws more and more often at fewer and fewer aims, and looks around the best ones.
-Aim FindBestAim(const ShopBall& ball, Line line, const ThrowAll& throwAll) {
+Aim FindBestAim(const ShopBall& ball, Line line, const Thrower& throwAll) {
     std::vector<Candidate> candidates = AllAims(ball, line);
     std::ranges::shuffle(candidates, std::mt19937()); // so that none is kept for its place among equals
-    for (auto [count, kept] : {std::pair{2, 700}, {5, 160}, {20, 16}}) {
-        Try(candidates, count, ball, throwAll);
-        KeepBest(candidates, std::size_t(kept));
-    }
-    std::vector<Candidate> around;
-    for (const Candidate& candidate : candidates)
-        for (float across : {-0.5f, 0.f, 0.5f})
-            for (float side : {-0.33f, 0.f, 0.33f})
-                for (float back : {-0.33f, 0.f, 0.33f}) {
-                    Aim aim = candidate.aim;
-                    aim.across += across * kAcross;
-                    aim.stick += engine::Vec2{side * kSide, back * kBack};
-                    aim.stick.y = engine::Clamp01(aim.stick.y);
-                    if ((std::abs(aim.stick.x) <= kFinger) == (line == Line::Straight))
-                        around.push_back({aim});
-                }
-    candidates = std::move(around);
-    for (auto [count, kept] : {std::pair{16, 50}, {50, 10}, {250, 1}}) {
-        Try(candidates, count, ball, throwAll);
-        KeepBest(candidates, std::size_t(kept));
-    }
-    return candidates.front().aim;
+    Sift(candidates, {{2, 700}, {5, 160}, {20, 16}}, ball, throwAll);
+    candidates = AimsAround(candidates, line);
+    Sift(candidates, {{16, 50}, {50, 10}, {250, 1}}, ball, throwAll);
+    return candidates.at(0).aim;
 }

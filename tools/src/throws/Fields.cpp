@@ -7,11 +7,11 @@
 #include "engine/physics/Physics.h"
 #include "game/data/GameDataHub.h"
 #include "game/simulation/TuningAssets.h"
-
-#include <numeric>
+#include "tools/src/throws/Workers.h"
 
 #include <atomic>
 #include <cstdio>
+#include <numeric>
 #include <random>
 
 using namespace game;
@@ -19,17 +19,20 @@ using engine::Vec3;
 
 namespace {
 
+// Aims are numbered: all starts with the first stick, then with the next.
 constexpr float kPlaces[] = {-0.5f, -0.4f, -0.3f, -0.2f, -0.1f, 0, 0.1f, 0.2f, 0.3f, 0.4f, 0.5f};
-constexpr float kSides[] = {0, 0.06f, 0.12f, 0.18f, 0.24f}; // of the stick
+constexpr float kSides[] = {0, 0.06f, 0.12f, 0.18f, 0.24f}; // how far the stick is drawn aside
 constexpr int kStarts = std::size(kPlaces), kAims = kStarts * int(std::size(kSides));
 constexpr int kPlain = kStarts / 2; // straight down the middle
+
+Aim AimOf(int number) { return {kPlaces[number % kStarts], {kSides[number / kStarts], 1}}; }
 
 struct Field {
     const char* name;
     float pinMass;
-    int rounds;
-    std::function<std::vector<Vec3>(std::mt19937&)> layOut; // from the rack centre
-    bool isDrawn = false;                                   // anew each time: there is a best aim for each
+    int rounds;                                             // of a whole play
+    std::function<std::vector<Vec3>(std::mt19937&)> layOut; // the pins' places, from the rack centre
+    bool isRandom = false;                                  // another one each time, with its own best aim
 };
 
 std::vector<Vec3> LayOutDomino(std::mt19937&) {
@@ -41,6 +44,7 @@ std::vector<Vec3> LayOutDomino(std::mt19937&) {
     return spots;
 }
 
+// Each pin stands a little beside the one before it.
 std::vector<Vec3> LayOutDrunk(std::mt19937& random) {
     const GameConfiguration& config = Tuning();
     const float range = config.drunkBowlingRangeX, step = config.drunkBowlingPinOffset;
@@ -63,7 +67,7 @@ int CountFallen(ThrowSimulation& lane, const std::vector<Vec3>& spots, const Sim
     for (int pin = 0; pin < int(spots.size()); pin++)
         standing.push_back({pin, spots[std::size_t(pin)] + PinSetting(thrown.chance, pin), {}});
     lane.Begin(thrown, standing);
-    float time = 0, ended = 0;
+    float time = 0, ended = 0; // `ended`: when the ball's roll was over; 0 before that
     while (time < kLongestRoll + kLongestFall) {
         lane.Step();
         time += engine::Physics::kStep;
@@ -76,52 +80,67 @@ int CountFallen(ThrowSimulation& lane, const std::vector<Vec3>& spots, const Sim
     return fallen;
 }
 
-void Measure(const Field& field, const ShopBall& ball, int count, unsigned threads) {
-    std::vector<std::vector<int>> fallen(kAims); // by aim
+// For each aim, the fallen pins of each throw. The fields are the same for all aims.
+using FallenByAim = std::vector<std::vector<int>>;
+
+FallenByAim ThrowAtField(const Field& field, const ShopBall& ball, int count, unsigned threads) {
+    FallenByAim fallen(kAims);
     std::atomic<int> next = 0;
-    const auto work = [&] {
+    RunOnThreads(threads, [&] {
         std::mt19937 random;
         ThrowSimulation lane(field.pinMass, kPinBounce, int(field.layOut(random).size()), {.sideLength = 18});
-        for (int aim; (aim = next++) < kAims;)
+        for (int aim = next++; aim < kAims; aim = next++)
             for (int i = 1; i <= count; i++) {
-                random.seed(unsigned(i)); // the same fields for all
-                const Aim stick{kPlaces[aim % kStarts], {kSides[aim / kStarts], 1}};
-                fallen[std::size_t(aim)].push_back(CountFallen(
-                    lane, field.layOut(random), ThrowAt(stick, ball, std::uint32_t(aim * count + i))));
+                random.seed(unsigned(i));
+                const SimulatedThrow thrown = ThrowAt(AimOf(aim), ball, std::uint32_t(aim * count + i));
+                fallen[std::size_t(aim)].push_back(CountFallen(lane, field.layOut(random), thrown));
             }
-    };
-    std::vector<std::thread> workers;
-    for (unsigned i = 1; i < threads; i++) workers.emplace_back(work);
-    work();
-    for (std::thread& worker : workers) worker.join();
+    });
+    return fallen;
+}
 
-    std::printf("%s: pins by stick and start\n        ", field.name);
+// Of a player who finds the best aim for each field.
+double BestMean(const FallenByAim& fallen, int count) {
+    double best = 0;
+    for (std::size_t i = 0; i < std::size_t(count); i++) {
+        const auto inField = [i](const std::vector<int>& throws) { return throws[i]; };
+        best += double(std::ranges::max(fallen, {}, inField)[i]) / count;
+    }
+    return best;
+}
+
+void PrintMeans(const std::vector<double>& means) {
+    std::printf("        ");
     for (float across : kPlaces) std::printf("%6.1f", across);
-    std::vector<double> means;
     for (int aim = 0; aim < kAims; aim++) {
-        const auto& all = fallen[std::size_t(aim)];
-        means.push_back(std::accumulate(all.begin(), all.end(), 0.) / count);
         if (aim % kStarts == 0) std::printf("\n  %6.2f", kSides[aim / kStarts]);
-        std::printf("%6.1f", means.back());
+        std::printf("%6.1f", means[std::size_t(aim)]);
     }
-    double best = *std::ranges::max_element(means);
-    if (field.isDrawn) {
-        best = 0;
-        for (std::size_t i = 0; i < std::size_t(count); i++)
-            best += double(std::ranges::max(fallen, {}, [i](auto& all) { return all[i]; })[i]) / count;
-    }
+    std::printf("\n");
+}
+
+void MeasureField(const Field& field, const ShopBall& ball, int count, unsigned threads) {
+    const FallenByAim fallen = ThrowAtField(field, ball, count, threads);
+    std::vector<double> means; // by aim
+    for (const std::vector<int>& throws : fallen)
+        means.push_back(std::accumulate(throws.begin(), throws.end(), 0.) / count);
+    const double best = field.isRandom ? BestMean(fallen, count) : std::ranges::max(means);
     const double any = std::accumulate(means.begin(), means.end(), 0.) / kAims;
-    std::printf("\n  In %d rounds: %.0f with the best aim, %.0f straight down the middle, %.0f with any\n\n",
+    std::printf("%s: pins by stick and start\n", field.name);
+    PrintMeans(means);
+    std::printf("  In %d rounds: %.0f with the best aim, %.0f straight down the middle, %.0f with any\n\n",
                 field.rounds, best * field.rounds, means[kPlain] * field.rounds, any * field.rounds);
 }
 
 }
 
 void MeasureFields(const ShopBall& ball, int count, unsigned threads) {
+    // Domino's pins weigh as much as its hall says, and each kind of them something more.
     const float hall = FindRow<SceneConfigData>(Tables().GlobalConfig()->dominoSceneId)->pinWeight;
-    for (auto [name, own] :
-         {std::pair("Domino, light pins", 0.2f), {"Domino, normal pins", 0.3f}, {"Domino, heavy pins", 0.4f}})
-        Measure({name, hall + own, 3, LayOutDomino}, ball, count, threads);
-    Measure({"Drunk bowling, first throws", Tuning().drunkPinMass, 5, LayOutDrunk, true}, ball, count,
-            threads);
+    constexpr std::pair<const char*, float> kDominoes[] = {
+        {"Domino, light pins", 0.2f}, {"Domino, normal pins", 0.3f}, {"Domino, heavy pins", 0.4f}};
+    for (const auto& [name, own] : kDominoes)
+        MeasureField({name, hall + own, 3, LayOutDomino}, ball, count, threads);
+    MeasureField({"Drunk bowling, first throws", Tuning().drunkPinMass, 5, LayOutDrunk, true}, ball, count,
+                 threads);
 }

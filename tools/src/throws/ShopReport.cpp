@@ -1,7 +1,9 @@
-#include "tools/src/throws/Shop.h"
+#include "tools/src/throws/ShopReport.h"
 
-#include "engine/base/Log.h"
+#include "engine/base/Concat.h"
+#include "tools/src/throws/Rounded.h"
 
+#include <cmath>
 #include <cstdio>
 #include <numeric>
 
@@ -16,11 +18,11 @@ bool Fail(const char* what, const std::string& name) {
 
 }
 
-ShopReport::ShopReport(int count, const ThrowAll& throwAll) : shop(ShopBalls()) {
-    constexpr double kDoubtOfOne = 0.4;
-    doubt = kDoubtOfOne / std::sqrt(double(count));
+ShopReport::ShopReport(int count, const Thrower& throwAll) : shop(ShopBalls()) {
+    constexpr double kDoubtOfOneThrow = 0.4;
+    doubt = kDoubtOfOneThrow / std::sqrt(double(count));
     const auto measure = [&](const ShopBall& ball) {
-        if (!measured.contains(ball)) measured[ball] = Measure(ball, count, throwAll);
+        if (!measured.contains(ball)) measured[ball] = MeasureWorth(ball, count, throwAll);
     };
     byAttribute = BallsByAttribute(shop);
     for (const NamedBall& named : byAttribute) measure(named.ball);
@@ -28,21 +30,25 @@ ShopReport::ShopReport(int count, const ThrowAll& throwAll) : shop(ShopBalls()) 
     FitSurface();
 }
 
+// 1, each attribute, and each product of two. The attributes are moved and scaled to about -1 to 1.
 ShopReport::Terms ShopReport::TermsOf(const ShopBall& ball) {
     const std::array<double, 4> attributes{(ball.mass - 4.8) / 1.5, (ball.radius - 0.1) / 0.005,
                                            (ball.topSpeed - 5.9) / 0.9, (ball.lineLength - 10) / 2.5};
+    static_assert(kTerms == 1 + 4 + 4 * 5 / 2);
     Terms terms{1};
-    std::size_t at = 1;
-    for (double attribute : attributes) terms[at++] = attribute;
+    std::size_t next = 1;
+    for (double attribute : attributes) terms[next++] = attribute;
     for (std::size_t i = 0; i < attributes.size(); i++)
-        for (std::size_t j = i; j < attributes.size(); j++) terms[at++] = attributes[i] * attributes[j];
+        for (std::size_t j = i; j < attributes.size(); j++) terms[next++] = attributes[i] * attributes[j];
     return terms;
 }
 
 // By least squares: the normal equations, solved by Gauss and Jordan.
 void ShopReport::FitSurface() {
-    constexpr double kFlat = 0.1; // rather no curve than one that a few measurements suggest
-    std::array<std::array<double, kTerms + 1>, kTerms> rows{};
+    // Keeps the factors small, so that a few measurements alone bend nothing. It also keeps all pivots above
+    // 0.
+    constexpr double kFlat = 0.1;
+    std::array<std::array<double, kTerms + 1>, kTerms> rows{}; // the last column is the right side
     for (std::size_t i = 0; i < kTerms; i++) rows[i][i] = kFlat;
     for (const auto& [ball, worth] : measured) {
         const Terms terms = TermsOf(ball);
@@ -98,11 +104,9 @@ Json ShopReport::ToJson() const {
 // ---- what must be so
 
 bool ShopReport::Check() const {
-    bool isRight = CheckAttributes();
-    isRight &= CheckLevels();
-    isRight &= CheckClasses();
-    isRight &= CheckLuck();
-    return isRight;
+    // All of them, so that each prints what it finds.
+    const bool checks[] = {CheckAttributes(), CheckLevels(), CheckClasses(), CheckLuck()};
+    return std::ranges::all_of(checks, std::identity());
 }
 
 // Every attribute is worth having: it adds strikes or pins.
@@ -119,7 +123,7 @@ bool ShopReport::CheckAttributes() const {
 
 // Raising a ball is felt, and doesn't end the play.
 bool ShopReport::CheckLevels() const {
-    constexpr double kLeastGain = 0.03, kTooGood = 0.7;
+    constexpr double kLeastGain = 0.03, kTooGood = 0.7; // as shares of all throws
     bool isRight = true;
     for (const RaisedBall& raised : shop) {
         if (StrikesOf(raised.levels.back()) - StrikesOf(raised.levels.front()) < kLeastGain)
@@ -132,13 +136,13 @@ bool ShopReport::CheckLevels() const {
     return isRight;
 }
 
-// A ball is better than each of its type in a lower class.
+// At each level, a ball is better than each of its type in a lower class.
 bool ShopReport::CheckClasses() const {
     bool isRight = true;
     for (const RaisedBall& better : shop)
         for (const RaisedBall& lesser : shop)
             if (better.type == lesser.type && better.quality > lesser.quality)
-                for (std::size_t i = 0; i < better.levels.size(); i++)
+                for (std::size_t i = 0; i < std::min(better.levels.size(), lesser.levels.size()); i++)
                     if (StrikesOf(better.levels[i]) <= StrikesOf(lesser.levels[i]))
                         isRight = Fail("No better than a lower class",
                                        engine::Concat(better.name, ", level ", i + 1));
@@ -147,7 +151,7 @@ bool ShopReport::CheckClasses() const {
 
 // No ball strikes more or less than those that are nearly like it.
 bool ShopReport::CheckLuck() const {
-    constexpr double kSure = 4;
+    constexpr double kSure = 4; // times the doubt: so far off, it isn't the measurement
     bool isRight = true;
     for (const auto& [ball, worth] : measured)
         if (std::abs(worth.strikes - StrikesOf(ball)) > kSure * doubt)
