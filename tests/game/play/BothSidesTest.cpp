@@ -25,11 +25,8 @@ protected:
     }
     // Behind the game's back; then it signs in again.
     void Prepare(const std::function<void(server::Visit&)>& change) {
-        server::Visit visit = Mine();
-        change(visit);
-        visit.Save();
-        GameFramework::ReloadGame();
-        Until([] { return GameFramework::IsLoginSuccess; });
+        OnServer(change);
+        SignInAnew();
         ComeToRest();
         UIManager::Instance().CloseAllPopupWindow();
     }

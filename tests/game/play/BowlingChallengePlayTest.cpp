@@ -33,11 +33,7 @@ protected:
         Until([] { return Play().currentRound == 1; });
     }
     static void Bowl(int pins) {
-        for (auto& pin : Lane().Pins().bowlingPins()) {
-            if (pins-- == 0) break;
-            pin->isTouched = true;
-            pin->Owner().SetActive(false);
-        }
+        FellPins(pins);
         Frames(300); // as long as a throw takes
         Play().CheckThrowResult();
         Play().EndCurrentThrow();
@@ -83,15 +79,11 @@ TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndOnlyCostsATryThatWasThrown)
     Frames(50);
     SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     Frames(50);
-    Input::Press(0, {270, 300});
-    Frames(1);
-    Input::Move(0, {270, 60});
-    Frames(8);
-    Input::Release(0, {270, 60});
+    ThrowBall({270, 60}, 8);
     Frames(5);
     CanvasInput::backPressed.Raise();
     Press("exit");
-    Press(*Question()->Owner().FindDeep("ok"));
+    AnswerWith("ok");
     UntilShown(EWindow::BowlingChallenge);
     EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
     Press("start");
@@ -116,10 +108,9 @@ TEST_F(BowlingChallengePlayTest, ALostConnectionCostsNoRewardAndNoTry) {
     const auto cash = Module<UserInfoKeeper>::Instance()->cash;
     servers->transport.isDown = true;
     Bowl(10);
-    UIManager& ui = UIManager::Instance();
-    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+    UntilAsked();
     servers->transport.isDown = false;
-    Press(*ui.Front()->Owner().FindDeep("ok"));
+    AnswerWith("ok");
     UntilShown(EWindow::BowlingChallengeResult);
     EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
 }
@@ -136,10 +127,10 @@ TEST_F(BowlingChallengePlayTest, WhoClosesTheGameLosesNoResult) {
         Frames(10);
         EXPECT_FALSE(GameFramework::MayQuit());
         if (isLost) {
-            Until([] { return Question() && Question()->IsInteractable(); });
+            UntilAsked();
             EXPECT_FALSE(IsProgramQuitting());
             servers->transport.isDown = false;
-            Press(*Question()->Owner().FindDeep("ok")); // another try
+            AnswerWith("ok"); // another try
         }
         Until(&IsProgramQuitting);
         EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
@@ -156,8 +147,7 @@ TEST_F(BowlingChallengePlayTest, HoweverTheGameEndsATryIsOnlyUsedByAThrow) {
         Enter();
         Start();
         Frames(600);
-        GameFramework::ReloadGame();
-        Until([] { return GameFramework::IsLoginSuccess; });
+        SignInAnew();
         UntilShown(EWindow::MainPage);
         EXPECT_EQ(Challenge().GetRemainFreeCount(), tries) << i;
     }
@@ -177,9 +167,8 @@ TEST_F(BowlingChallengePlayTest, AResultThatIsRefusedLeadsBack) {
     Start();
     Challenge().currentMatchId += 7;
     Bowl(10);
-    UIManager& ui = UIManager::Instance();
-    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
-    Press(*ui.Front()->Owner().FindDeep("ok"));
+    UntilAsked();
+    AnswerWith("ok");
     UntilShown(EWindow::BowlingChallenge);
     Start();
 }
@@ -267,7 +256,7 @@ TEST_F(BowlingChallengePlayTest, OpensByItselfOnceADayToThoseWhoComeBack) {
     const auto comes = [&](int day) {
         user.loginDay = day;
         if (!Challenge().TryPlayChallenge(true)) return false;
-        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+        LeavePlay();
         return Challenge().NeedShowEnter();
     };
     EXPECT_FALSE(comes(1));

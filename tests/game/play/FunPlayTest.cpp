@@ -1,7 +1,5 @@
 // The fun modes in the whole game, without a picture.
 #include "common/records/FunPlayRecords.h"
-#include "engine/assets/Assets.h"
-#include "engine/base/Files.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Text.h"
 #include "game/data/GameDataHub.h"
@@ -9,6 +7,7 @@
 #include "game/play/DominoBowlingPlay.h"
 #include "game/play/DrunkBowlingPlay.h"
 #include "game/play/StrikeMasterPlay.h"
+#include "tests/game/play/DamagedFiles.h"
 #include "tests/game/play/PlayTest.h"
 
 using namespace engine;
@@ -42,12 +41,7 @@ protected:
         return *Module<Play>::Instance();
     }
     static void Bowl(RegularPlay& play, int pins) {
-        for (auto& pin : Lane().Pins().bowlingPins()) {
-            if (!pin->Owner().IsActive()) continue;
-            if (pins-- == 0) break;
-            pin->isTouched = true;
-            pin->Owner().SetActive(false);
-        }
+        FellPins(pins);
         Frames(200); // as long as a throw takes
         play.CheckThrowResult();
         play.DisplayThrowResult();
@@ -72,9 +66,7 @@ TEST_F(FunPlayTest, DrunkBowlingIsTenPinsOnAnotherLineEachRound) {
     }
     Bowl(play, 4);
     EXPECT_EQ(Spots(), first) << "kept for the second throw";
-    EXPECT_EQ(
-        std::ranges::count_if(Lane().Pins().bowlingPins(), [](auto& pin) { return pin->Owner().IsActive(); }),
-        6);
+    EXPECT_EQ(StandingPins(), 6);
     Bowl(play, 6);
     EXPECT_EQ(play.currentRound, 2);
     EXPECT_NE(Spots(), first);
@@ -141,8 +133,7 @@ TEST_F(FunPlayTest, DominoCountsAllThatLies) {
     Bowl(play, 83);
     EXPECT_EQ(Shows("counterNumber"), "83");
     EXPECT_EQ(Shows("roundsLeft"), "2");
-    EXPECT_TRUE(
-        std::ranges::all_of(Lane().Pins().bowlingPins(), [](auto& pin) { return pin->Owner().IsActive(); }));
+    EXPECT_EQ(StandingPins(), 100) << "a new rack";
     Bowl(play, 0);
     Bowl(play, 100);
     UntilShown(EWindow::FunPlayResult);
@@ -260,19 +251,19 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     Frames(200);
     EXPECT_EQ(play.currentRound, 1) << "nothing begins behind the pause";
     Press("exit");
-    Press(*Question()->Owner().FindDeep("no"));
+    AnswerWith("no");
     Frames(60);
     EXPECT_FALSE(GameFramework::MayQuit()) << "the window's button asks too";
     engine::World::RunFrame(1.5f); // a slow machine shows the question late
     EXPECT_FALSE(GameFramework::MayQuit()) << "that was a double click";
-    Press(*Question()->Owner().FindDeep("no"));
+    AnswerWith("no");
     Frames(60);
     EXPECT_FALSE(GameFramework::MayQuit());
     Frames(60);
     EXPECT_TRUE(GameFramework::MayQuit()) << "nobody is held";
-    Press(*Question()->Owner().FindDeep("no"));
+    AnswerWith("no");
     Press("exit");
-    Press(*Question()->Owner().FindDeep("ok"));
+    AnswerWith("ok");
     UntilShown(EWindow::FunPlayStart);
     Frames(100);
     EXPECT_TRUE(IsGameState(EGameState::Running));
@@ -294,10 +285,7 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
 TEST_F(FunPlayTest, WithoutALaneATryComesBack) {
     Choose(drunkBowling);
     const int tries = Info(drunkBowling).freePlayCnt;
-    Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
-        if (path.starts_with("SceneSetup/")) return {};
-        return ReadFile(Assets::PackageFolder() / "layouts" / Concat(path, ".xml"));
-    });
+    Layout::SetSource(LayoutsWithout("SceneSetup/"));
     Press("start");
     UntilShown(EWindow::FunPlayChooseMode);
     Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });
@@ -309,10 +297,9 @@ TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {
     auto& play = Begin<DominoBowlingPlay>(dominoBowling);
     servers->transport.isDown = true;
     for (int i = 0; i < 3; i++) Bowl(play, 50);
-    UIManager& ui = UIManager::Instance();
-    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+    UntilAsked();
     servers->transport.isDown = false;
-    Press(*ui.Front()->Owner().FindDeep("ok"));
+    AnswerWith("ok");
     UntilShown(EWindow::FunPlayResult);
     EXPECT_EQ(Info(dominoBowling).bestScore, 150);
 }
@@ -364,8 +351,7 @@ TEST_F(FunPlayTest, AStartThatIsLostCostsNoTry) {
     for (int i = 0; i < 50; i++) servers->transport.SpoilNext("FunplayStart", Spoil::Cut);
     Press("start");
     Frames(900); // it waits for the line, and then tries again by itself
-    UIManager& ui = UIManager::Instance();
-    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+    UntilAsked();
     GameFramework::ReloadGame();
     UntilShown(EWindow::MainPage);
     Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });

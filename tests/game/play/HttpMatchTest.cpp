@@ -27,20 +27,22 @@ protected:
         Until([] { return NewMatchPlay::Current() && Play().currentThrow == 1; });
     }
 
+    // What the other player does in this frame: enters the turn, and throws some seconds later.
     void PlayOther() {
+        constexpr double kUntilNextTry = 1, kUntilThrow = 7, kUntilNextTurn = 4; // seconds
         const double now = Clock::RealTime();
-        if (!otherPlays || now < otherActs) return;
-        otherActs = now + 1;
+        if (!otherPlays || now < otherActsAt) return;
+        otherActsAt = now + kUntilNextTry;
         if (!hasEntered) {
             hasEntered = other.Enter().status == EErrorCode::None;
-            if (hasEntered) otherActs = now + 7;
+            if (hasEntered) otherActsAt = now + kUntilThrow;
             return;
         }
         ThrowData record = other.Throw();
         if (claimedBalls) record.chooseBallIndexList = *claimedBalls;
         if (other.Upload(record).status != EErrorCode::None) return;
         hasEntered = false;
-        otherActs = now + 4;
+        otherActsAt = now + kUntilNextTurn;
         if (!other.scores.IsRoundFinish(other.round)) {
             other.thrown++;
         } else {
@@ -60,9 +62,9 @@ protected:
 
     game::server::HttpPlayer other{[this]() -> game::server::GameServer& { return servers->Now().game; },
                                    servers->Now().store.tables, "other", 0.1f, 1};
-    std::optional<std::vector<int>> claimedBalls;
+    std::optional<std::vector<int>> claimedBalls; // that the other one says to have chosen from
     bool otherPlays = true, hasEntered = false;
-    double otherActs = 0;
+    double otherActsAt = 0; // in real time
 };
 
 TEST_F(HttpMatchTest, BothSeeTheSameThoughAnswersGetLost) {
@@ -146,7 +148,7 @@ TEST_F(HttpMatchTest, TheBackKeyGivesNoResultUp) {
     StartMatch();
     servers->transport.SpoilNext("BattleSettleScore", Spoil::Garble);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
-    Press(*Question()->Owner().FindDeep("ok"));
+    AnswerWith("ok");
     Until([] { return Question(); });
     Question()->OnBack();
     Until(&HttpMatchTest::IsOver);
@@ -156,7 +158,7 @@ TEST_F(HttpMatchTest, AFailedCancelOverlooksNobody) {
     SearchHttpMatch();
     Frames(60);
     servers->transport.isDown = true;
-    Press(*Question()->Owner().FindDeep("ok"));
+    AnswerWith("ok");
     Until([&] { return other.Search().status == EErrorCode::None; });
     Until([] { return Question(); });
     servers->transport.isDown = false;
@@ -176,7 +178,7 @@ TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
 TEST_F(HttpMatchTest, WhoLeavesLoses) {
     StartMatch();
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
-    Press(*Question()->Owner().FindDeep("ok"));
+    AnswerWith("ok");
     Until(&HttpMatchTest::IsOver);
     EXPECT_FALSE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
     EXPECT_TRUE(other.Result().data->win);

@@ -1,3 +1,4 @@
+// What the match server tells of the opponent's throws may be damaged or made up.
 #include "game/play/match/OpponentThrows.h"
 
 #include "common/wire/NetMsgHelper.h"

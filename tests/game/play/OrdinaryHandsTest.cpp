@@ -16,6 +16,13 @@ class OrdinaryHandsTest : public PlayTest {
 protected:
     OrdinaryHandsTest() { BeginToAim(); }
 
+    // From now on, the control below the ball only counts throws.
+    void CountThrows() {
+        BowlingOperationUI::Current()->SetupParameter(
+            {[] {}, [](float) {}, [](Vec2) {}, [this](bool) { throws++; }, [] {}});
+    }
+    int throws = 0;
+
     static void ShowIn(Vec2 window) {
         Screen::SetSize(int(window.x), int(window.y));
         Frames(5);
@@ -41,7 +48,6 @@ protected:
 }
 
 TEST_F(OrdinaryHandsTest, PlaceTheBallAndThrowIt) {
-    int throws = 0;
     float slid = 0;
     BowlingOperationUI::Current()->SetupParameter(
         {[] {}, [&](float pixels) { slid = pixels; }, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
@@ -104,9 +110,7 @@ TEST_F(OrdinaryHandsTest, DoTheSameInAWideWindow) {
 }
 
 TEST_F(OrdinaryHandsTest, TakeAThrowBackOntoTheBall) {
-    int throws = 0;
-    BowlingOperationUI::Current()->SetupParameter(
-        {[] {}, [](float) {}, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
+    CountThrows();
     struct Case {
         const char* what;
         Vec2 far, end; // from the ball's middle
@@ -143,9 +147,7 @@ TEST_F(OrdinaryHandsTest, TakeAThrowBackOntoTheBall) {
 }
 
 TEST_F(OrdinaryHandsTest, ThrowNothingByAClickThatSlips) {
-    int throws = 0;
-    BowlingOperationUI::Current()->SetupParameter(
-        {[] {}, [](float) {}, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
+    CountThrows();
     for (const float way : {40.f, 60.f}) {
         throws = 0;
         Drag(AtBall({0, 0}), AtBall({0, -way}));
@@ -154,9 +156,7 @@ TEST_F(OrdinaryHandsTest, ThrowNothingByAClickThatSlips) {
 }
 
 TEST_F(OrdinaryHandsTest, ThrowNothingWhenTheWindowChangesBelowThem) {
-    int throws = 0;
-    BowlingOperationUI::Current()->SetupParameter(
-        {[] {}, [](float) {}, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
+    CountThrows();
     for (const Vec2 way : {Vec2{0, 0}, Vec2{0, -250}}) {
         ShowIn(kWindows[0]);
         Input::Press(0, AtBall({0, 0}));

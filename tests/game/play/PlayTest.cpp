@@ -84,6 +84,10 @@ Object& PlayTest::Find(const char* name) {
     return *found;
 }
 
+void PlayTest::UntilAsked() {
+    Until([] { return Question() && Question()->IsInteractable(); });
+}
+
 void PlayTest::CloseWhatCovers() {
     constexpr int kLook = 20; // frames
     Until([] {

@@ -62,6 +62,7 @@ protected:
     static EWindow Shown() { return UIManager::Instance().GetTop()->WindowId(); } // the page
     static engine::Object& Find(const char* name);                                // on the page
     static WindowBase* Question() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
+    static void UntilAsked();      // and the question takes touches
     static void CloseWhatCovers(); // by the key, until the page lies open: offers, rewards, chests
     static bool Overlap(const engine::Object& one, const engine::Object& other);
 

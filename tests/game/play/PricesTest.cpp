@@ -36,11 +36,8 @@ protected:
     void Prepare(int days, const std::function<void(server::Visit&)>& change) {
         constexpr double kDay = 24 * 3600;
         servers->ahead += days * kDay;
-        server::Visit visit(servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
-        change(visit);
-        visit.Save();
-        GameFramework::ReloadGame();
-        Until([] { return GameFramework::IsLoginSuccess; });
+        OnServer(change);
+        SignInAnew();
         ComeToRest();
         UIManager::Instance().CloseAllPopupWindow(); // what greets the player
     }

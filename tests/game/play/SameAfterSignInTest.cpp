@@ -47,9 +47,8 @@ protected:
         Go(kAsksLater);
         ComeToRest();
     }
-    static void SignInAnew() {
-        GameFramework::ReloadGame();
-        Until([] { return GameFramework::IsLoginSuccess; });
+    static void SignInAndRest() {
+        SignInAnew();
         ComeToRest();
         UIManager::Instance().CloseAllPopupWindow(); // what greets the player
         Rest();
@@ -57,7 +56,7 @@ protected:
     static std::string ChangedBySignIn() {
         Rest();
         const auto known = KnownFacts();
-        SignInAnew();
+        SignInAndRest();
         return Difference(known, KnownFacts());
     }
 
@@ -126,10 +125,8 @@ TEST_F(SameAfterSignInTest, WhateverThePlayerDoes) {
 // The first one opens a hall and a league, which a few defeats don't cost.
 TEST_F(SameAfterSignInTest, MatchesThatEndWithTheGameOrWithoutIt) {
     server::Store& store = servers->Now().store;
-    server::Visit visit(store, {Me()});
-    visit.Mine<server::Profile>().eloScore = 590;
-    visit.Save();
-    SignInAnew();
+    OnServer([](server::Visit& visit) { visit.Mine<server::Profile>().eloScore = 590; });
+    SignInAndRest();
     for (const bool isHeard : {false, true}) {
         const int rating = Player().eloScore;
         const auto other = ParseNumber<server::PlayerId>(Friends().friendList.at(0).userId).value();

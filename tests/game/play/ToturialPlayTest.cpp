@@ -1,3 +1,4 @@
+// The tutorial in the whole game: two lessons, a question about them, and the choice of a nation.
 #include "game/play/ToturialPlay.h"
 
 #include "engine/canvas/Button.h"
@@ -333,15 +334,13 @@ TEST_F(ToturialPlayTest, LetsStubbornLearnersThrough) {
     };
     const auto find = [](const Place& place, Vec2 start) {
         const Stage stage = Play().currentStage();
-        const Vec2 goal =
-            stage == Stage::stage2 ? Window()->MiddleTarget()
-            : stage == Stage::stage6
-                ? Window()->AdvancedTarget()
-                : OnScreen(Lane().GetBallStartPosition() + Lane().Axes().right * ToturialPlay::kSpot);
-        const Vec2 there = place.at == At::Ball   ? Ball()
-                           : place.at == At::Goal ? goal
-                           : place.at == At::Edge ? Vec2{2, goal.y}
-                                                  : start;
+        Vec2 goal = OnScreen(Lane().GetBallStartPosition() + Lane().Axes().right * ToturialPlay::kSpot);
+        if (stage == Stage::stage2) goal = Window()->MiddleTarget();
+        if (stage == Stage::stage6) goal = Window()->AdvancedTarget();
+        Vec2 there = start;
+        if (place.at == At::Ball) there = Ball();
+        if (place.at == At::Goal) there = goal;
+        if (place.at == At::Edge) there = {2, goal.y};
         return there + place.beside * Canvas::Main().Scale();
     };
     const auto tries = [&](const Learner& learner) {
@@ -366,8 +365,8 @@ TEST_F(ToturialPlayTest, LetsStubbornLearnersThrough) {
         const std::string first = Words();
         const auto hasLearned = [&] { return Play().currentStage() == until; };
         Frames(kReads);
-        for (int i = 0; !hasLearned(); i++) {
-            ASSERT_LT(i, kPatience) << Words();
+        for (int count = 0; !hasLearned(); count++) {
+            ASSERT_LT(count, kPatience) << Words();
             tries(Words() == first ? learner : kAsTold);
             for (int frame = 0; frame < kReads && !hasLearned(); frame++) Frames(1);
         }

@@ -25,9 +25,7 @@ protected:
     static void SetUpTestSuite() { PrepareToSuppose(); }
 
     void TakeCoins(int count) {
-        server::Visit visit(servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
-        visit.Mine<server::Wallet>().coin -= count;
-        visit.Save();
+        OnServer([count](server::Visit& visit) { visit.Mine<server::Wallet>().coin -= count; });
     }
 
     // In the window that lies open.

@@ -1,3 +1,4 @@
+// How the control below the ball understands a finger: a slide places the ball, a pull throws it.
 #include "game/play/battle/BowlingOperationUI.h"
 
 #include "engine/base/Clock.h"
@@ -61,9 +62,19 @@ protected:
         Input::NextFrame();
         World::RunFrame(seconds, false);
     }
-    std::string Press(Vec2 place) { return Input::Press(0, place), Story(); }
-    std::string Move(Vec2 place) { return Input::Move(0, place), Story(); }
-    std::string Release(Vec2 place) { return Input::Release(0, place), Story(); }
+    // Each returns what the control tells of it: "touch drag 0,0.25".
+    std::string Press(Vec2 place) {
+        Input::Press(0, place);
+        return Story();
+    }
+    std::string Move(Vec2 place) {
+        Input::Move(0, place);
+        return Story();
+    }
+    std::string Release(Vec2 place) {
+        Input::Release(0, place);
+        return Story();
+    }
     std::string Story() {
         Frame();
         return std::exchange(story, {});

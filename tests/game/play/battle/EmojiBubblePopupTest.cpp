@@ -1,3 +1,4 @@
+// The choice of emoji during a match.
 #include "game/play/battle/EmojiBubblePopup.h"
 #include "engine/canvas/Button.h"
 #include "game/core/service/Module.h"

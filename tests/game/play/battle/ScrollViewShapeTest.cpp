@@ -1,3 +1,4 @@
+// The strip of racks that runs past while an opponent is searched, and stops at the match's own.
 #include "game/play/battle/ScrollViewShape.h"
 
 #include "common/tables/MatchTables.h"

@@ -21,7 +21,10 @@ namespace game {
 
 class IAPManagerTest : public PlayTest {
 protected:
-    static constexpr int kOffer = 21, kCash = 60; // the smallest
+    static constexpr int kOffer = 21, kCash = 60; // the smallest offer of cash, and how much it is
+    // Two packs of the same product, by what the server calls them.
+    static constexpr const char *kProduct = "lanecrest.pack.start", *kSmallPack = "4-0", *kLargePack = "47-0";
+    static constexpr int kSmallPackCash = 50, kLargePackCash = 180;
 
     IAPManagerTest() : PlayTest(StageServers::Outside::Everybody) {}
 
@@ -44,7 +47,9 @@ protected:
         Frames(10);
     }
     static std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
+    // The game keeps on the disk what was ordered ("IndentResult"), and then what was paid ("CacheResult").
     bool IsCached(const char* record) const { return fs::exists(folder / Concat("cache_", record)); }
+    bool IsAnythingOpen() const { return IsCached("IndentResult") || IsCached("CacheResult"); }
 
     std::vector<EErrorCode> answers;
 };
@@ -68,7 +73,7 @@ TEST_F(IAPManagerTest, DeliversWhatWasPaid) {
     Frames(10);
     EXPECT_THAT(answers, testing::ElementsAre(EErrorCode::None));
     EXPECT_EQ(Cash(), before + kCash);
-    EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
+    EXPECT_FALSE(IsAnythingOpen());
 }
 
 TEST_F(IAPManagerTest, DeliversOnceWhateverBreaks) {
@@ -88,7 +93,7 @@ TEST_F(IAPManagerTest, DeliversOnceWhateverBreaks) {
         for (int i = 0; i < 2; i++) {
             StartAgain();
             EXPECT_EQ(Cash(), before + kCash);
-            EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
+            EXPECT_FALSE(IsAnythingOpen());
         }
     }
 }
@@ -129,8 +134,7 @@ TEST_F(IAPManagerTest, AGiftBagLeavesAlsoWhenItIsDeliveredLate) {
     Bags().SetNoviceBagData({{.uuid = "47-0", .id = kStarter, .timeRemain = -1, .buyCount = 1}});
     servers->transport.isDown = true;
     bool isGivenUp = false;
-    IAPManager::Instance().PurchaseShopPackage("lanecrest.pack.start", "47-0",
-                                               [&](auto...) { isGivenUp = true; });
+    IAPManager::Instance().PurchaseShopPackage(kProduct, kLargePack, [&](auto...) { isGivenUp = true; });
     Until([&] { return isGivenUp; });
     EXPECT_EQ(Bags().GiftBagList.size(), 1u);
     servers->transport.isDown = false;
@@ -139,43 +143,40 @@ TEST_F(IAPManagerTest, AGiftBagLeavesAlsoWhenItIsDeliveredLate) {
 }
 
 TEST_F(IAPManagerTest, TheLatestOrderOfAProductIsMeant) {
-    constexpr const char* kProduct = "lanecrest.pack.start";
     const std::int64_t before = Cash();
     TestStore::Use({EPayment::Silent, EPayment::Untold});
-    IAPManager::Instance().PurchaseShopPackage(kProduct, "4-0", {}); // 50 cash
+    IAPManager::Instance().PurchaseShopPackage(kProduct, kSmallPack, {});
     UntilTheStoreIsAsked();
-    IAPManager::Instance().PurchaseShopPackage(kProduct, "47-0", {}); // 180
+    IAPManager::Instance().PurchaseShopPackage(kProduct, kLargePack, {});
     StartAgain();
-    EXPECT_EQ(Cash(), before + 180);
+    EXPECT_EQ(Cash(), before + kLargePackCash);
 }
 
 TEST_F(IAPManagerTest, DeliversWhatIsPaidOrToldAfterARestart) {
-    constexpr const char* kProduct = "lanecrest.pack.start";
     const std::int64_t before = Cash();
     const auto buy = [&](const char* package) {
         IAPManager::Instance().PurchaseShopPackage(kProduct, package, {});
         StartAgain();
     };
     TestStore::Use({EPayment::Late, EPayment::Pending});
-    buy("4-0"); // 50 cash
-    EXPECT_EQ(Cash(), before + 50) << "the store has listed it";
-    buy("47-0"); // 180
-    EXPECT_EQ(Cash(), before + 50) << "nobody has paid yet";
+    buy(kSmallPack);
+    EXPECT_EQ(Cash(), before + kSmallPackCash) << "the store has listed it";
+    buy(kLargePack);
+    EXPECT_EQ(Cash(), before + kSmallPackCash) << "nobody has paid yet";
     Frames(400); // and the store has told of the first again
-    EXPECT_EQ(Cash(), before + 50 + 180);
-    EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
+    EXPECT_EQ(Cash(), before + kSmallPackCash + kLargePackCash);
+    EXPECT_FALSE(IsAnythingOpen());
 }
 
 TEST_F(IAPManagerTest, FinishesAPurchaseThatTheStoreKeepsOpen) {
-    constexpr const char* kProduct = "lanecrest.pack.start";
     const std::int64_t before = Cash();
     TestStore::Use({EPayment::Stuck, EPayment::Silent});
-    IAPManager::Instance().PurchaseShopPackage(kProduct, "4-0", {});
+    IAPManager::Instance().PurchaseShopPackage(kProduct, kSmallPack, {});
     Frames(20);
-    EXPECT_EQ(Cash(), before + 50);
-    IAPManager::Instance().PurchaseShopPackage(kProduct, "47-0", {});
+    EXPECT_EQ(Cash(), before + kSmallPackCash);
+    IAPManager::Instance().PurchaseShopPackage(kProduct, kLargePack, {});
     UntilTheStoreIsAsked(); // and tells of the first again
-    EXPECT_EQ(Cash(), before + 50) << "nothing else was paid";
+    EXPECT_EQ(Cash(), before + kSmallPackCash) << "nothing else was paid";
     EXPECT_FALSE(IsCached("CacheResult"));
     EXPECT_EQ(ReadFile(folder / "test_store"), R"({"bought":[],"subscriptions":[]})");
 }
@@ -191,7 +192,7 @@ TEST_F(IAPManagerTest, TheStoreKeepsWhatTheDiskCant) {
     servers->transport.isDown = false;
     StartAgain();
     EXPECT_EQ(Cash(), before + kCash);
-    EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
+    EXPECT_FALSE(IsAnythingOpen());
 }
 
 TEST_F(IAPManagerTest, ASubscriptionGoesOnUntilTheStoreEndsIt) {
@@ -262,7 +263,8 @@ TEST_F(IAPManagerTest, KeepsAReceiptForWhoeverPaid) {
     servers->transport.isDown = false;
     const std::int64_t before = Cash();
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    const std::string payer = std::exchange(player.userId, "somebody else");
+    const std::string payer = player.userId;
+    player.userId = "somebody else";
     IAPManager::Instance().FinishPurchases();
     Frames(10);
     EXPECT_EQ(Cash(), before);

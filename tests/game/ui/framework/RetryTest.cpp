@@ -1,4 +1,4 @@
-// What players pay with, when an answer gets lost and they try again.
+// Whoever tries again, since an answer got lost, pays once and gets once what the first try was for.
 #include "game/ui/framework/RequestWithRetry.h"
 
 #include "common/records/ClubRecords.h"
@@ -51,7 +51,14 @@ namespace {
 class RetryTest : public PlayTest {
 protected:
     RetryTest() {
-        server::Visit visit = Mine();
+        OnServer([this](server::Visit& visit) { GiveSomeOfAll(visit); });
+        MeetFriend();
+        skyUuid = Ask<SkyFallPackageResponse>("SkyFallPackage", SkyFallPackageRequest{}).uuid;
+        const WheelDataRequest wheel{.wheelTypes = {EWheelType::SuperWheel}};
+        wheelUuid = Ask<WheelDataResponse>("SpinInfo", wheel).wheelInfos.at(0).wheelUuid;
+    }
+
+    void GiveSomeOfAll(server::Visit& visit) {
         visit.Mine<server::Wallet>() = {.coin = 500'000, .cash = 5'000};
         visit.Mine<server::Profile>().matchCount = 30;
         visit.Mine<server::Profile>().tutorials = {int(ETutorialType::PlayTutorial)};
@@ -66,7 +73,8 @@ protected:
         for (const ShopPackage& package : server::PackagesOf(visit))
             if (server::PackageOf(visit, package.uuid)->costType == CostType::Cash)
                 packageUuid = package.uuid;
-        visit.Save();
+    }
+    void MeetFriend() {
         friendToken = server::Ask<LoginResponse>(servers->Now().game, "UserLogin", "", Session::NewNumber(),
                                                  LoginRequest{.deviceId = "friend"})
                           .data->token;
@@ -76,14 +84,9 @@ protected:
             visit.Of<server::FriendCircle>(friendId).friends = {visit.me};
             server::Did(visit, visit.me, server::Deed::Friend);
         });
-        skyUuid = Ask<SkyFallPackageResponse>("SkyFallPackage", SkyFallPackageRequest{}).uuid;
-        const WheelDataRequest wheel{.wheelTypes = {EWheelType::SuperWheel}};
-        wheelUuid = Ask<WheelDataResponse>("SpinInfo", wheel).wheelInfos.at(0).wheelUuid;
     }
 
-    server::Visit Mine() {
-        return {servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()}};
-    }
+    static server::PlayerId Me() { return ParseNumber<server::PlayerId>(Player().userId).value(); }
     template <class Reply, class Request> Reply Ask(const char* route, const Request& request) {
         return server::Ask<Reply>(servers->Now().game, route, Session::token, Session::NewNumber(), request)
             .data.value();
@@ -93,23 +96,19 @@ protected:
         std::string all;
         for (const std::string& text : servers->Now().store.database.Texts(
                  "SELECT topic || record FROM state WHERE player = ? AND topic != 'club' ORDER BY topic",
-                 {Mine().me}))
+                 {Me()}))
             all += text + '\n';
         return std::regex_replace(all, std::regex(R"re("(countedAt|remainDuration)":-?\d+)re"), "");
     }
+    // What a window does: `answers` counts how often it hears of the reply.
     template <class Send> std::function<void()> Asking(Send send) {
         return [this, send] { SendWithRetry([] { return true; }, send, [this] { answers++; }); };
     }
 
-    void OnServer(const std::function<void(server::Visit&)>& change) {
-        server::Visit visit = Mine();
-        change(visit);
-        visit.Save();
-    }
     void WinMatch() {
         server::Store& store = servers->Now().store;
-        const server::MatchPlan plan = server::EnterMatch(store, Mine().me, {}, friendId, {});
-        server::SettleMatch(store, plan, {.winner = plan.SeatOf(Mine().me)}, MatchProgress(plan.rounds));
+        const server::MatchPlan plan = server::EnterMatch(store, Me(), {}, friendId, {});
+        server::SettleMatch(store, plan, {.winner = plan.SeatOf(Me())}, MatchProgress(plan.rounds));
         Match().matchUuid = plan.id;
     }
     void GetGift() {
@@ -220,9 +219,9 @@ TEST_F(RetryTest, TakesEverythingOnce) {
         Until([&] { return Belongings() != before; });
         const std::string taken = Belongings();
         Until([this] { return answers > 0 || Question(); }); // some ask again by themselves
-        if (WindowBase* question = Question()) {
+        if (Question()) {
             Frames(150); // the player thinks about it
-            Press(*question->Owner().FindDeep("ok"));
+            AnswerWith("ok");
             Until([this] { return answers > 0; });
         }
         ASSERT_EQ(answers, 1);

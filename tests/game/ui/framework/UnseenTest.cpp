@@ -27,15 +27,19 @@ protected:
         for (int number : numbers) rewards.push_back({.type = ERewardItemType::Coin, .num = number});
         return rewards;
     }
+    // Notes all texts that are on the screen within so many frames.
     void Look(int frames) {
-        for (; frames > 0; frames -= 5, Frames(5))
+        constexpr int kStep = 5;
+        for (int passed = 0; passed < frames; passed += kStep) {
             for (const engine::Text* text : UIManager::Instance().Owner().AllInChildren<engine::Text>(false))
                 seen.insert(text->Shown());
+            Frames(kStep);
+        }
     }
-    // Behind whatever comes before.
+    // Until all these texts were seen, behind whatever comes before them.
     void LookFor(const std::set<std::string>& all) {
-        constexpr int kMost = 40;
-        for (int taps = 0; taps < kMost && !std::ranges::includes(seen, all); taps++) {
+        constexpr int kMostTaps = 40;
+        for (int taps = 0; taps < kMostTaps && !std::ranges::includes(seen, all); taps++) {
             Look(75);
             if (UIManager::Instance().InFront() != EFront::Page) GoBack();
         }
@@ -49,10 +53,6 @@ protected:
         EXPECT_EQ(UIManager::Instance().InFront(), EFront::Page);
         UIManager::Instance().BackToMainPage();
     }
-    static void SignInAnew() {
-        GameFramework::ReloadGame();
-        Until([] { return GameFramework::IsLoginSuccess; });
-    }
     static void SignInTwice() { // the first one is given up
         GameFramework::ReloadGame();
         Frames(5);
@@ -61,11 +61,14 @@ protected:
 
     static void ExpectReward() { // behind other popups
         const UIManager& ui = UIManager::Instance();
-        for (int popups = 0; popups < 10 && ui.InFront() != EFront::Reward; popups++, Frames(75))
+        for (int popups = 0; popups < 10 && ui.InFront() != EFront::Reward; popups++) {
             if (ui.InFront() == EFront::Popup) GoBack();
+            Frames(75);
+        }
         EXPECT_EQ(ui.InFront(), EFront::Reward);
     }
 
+    static constexpr int kSmallChest = 15;
     std::set<std::string> seen; // texts
 };
 
@@ -74,14 +77,16 @@ protected:
 TEST_F(UnseenTest, GiftsAndChestsAreSeenAfterAPlayOrANewSignIn) {
     constexpr int kChest = 101;
     UIManager& ui = UIManager::Instance();
-    for (void (*come)() : {PlayLevel, SignInAnew, SignInTwice}) {
-        SCOPED_TRACE(come == PlayLevel ? "play" : come == SignInAnew ? "sign-in" : "two sign-ins");
+    const std::pair<const char*, void (*)()> interruptions[] = {
+        {"play", PlayLevel}, {"sign-in", SignInAnew}, {"two sign-ins", SignInTwice}};
+    for (const auto& [name, interrupt] : interruptions) {
+        SCOPED_TRACE(name);
         CloseWhatCovers();
         ui.ShowBoxReward({{kChest, Coins({21})}, {kChest, Coins({22, 23})}});
         ui.ShowReward(Coins({11, 12, 13, 14, 15}), {});
         seen.clear();
         Look(50);
-        come();
+        interrupt();
         const std::set<std::string> all{"x11", "x12", "x13", "x14", "x15", "x21", "x22", "x23"};
         LookFor(all);
         EXPECT_THAT(seen, testing::IsSupersetOf(all));
@@ -136,7 +141,6 @@ TEST_F(UnseenTest, TheLastSeasonIsSeenAlthoughAPlayBegan) {
 }
 
 TEST_F(UnseenTest, AnotherChestIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
-    constexpr int kSmallChest = 15;
     CloseWhatCovers();
     UIManager& ui = UIManager::Instance();
     const WindowBase* chest =
@@ -155,9 +159,7 @@ TEST_F(UnseenTest, AnotherChestIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
 TEST_F(UnseenTest, ABallOfShardsIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
     constexpr int kShards = 201, kEnough = 20; // for any ball of the lowest class
     CloseWhatCovers();
-    server::Visit visit(servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
-    server::Give(visit, EItemType::Fragment, kShards, kEnough);
-    visit.Save();
+    OnServer([](server::Visit& visit) { server::Give(visit, EItemType::Fragment, kShards, kEnough); });
     Sync::Ask();
     Until([] { return Module<FragmentManager>::Instance()->Count(kShards) == kEnough; });
     UIManager& ui = UIManager::Instance();
@@ -170,7 +172,6 @@ TEST_F(UnseenTest, ABallOfShardsIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
 }
 
 TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
-    constexpr int kSmallChest = 15;
     CloseWhatCovers();
     const std::int64_t coins = Player().coin;
     bool isLost = false;
@@ -192,7 +193,6 @@ TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
 }
 
 TEST_F(UnseenTest, AChestWhoseAnswerIsOnItsWayIsSeenAfterANewSignIn) {
-    constexpr int kSmallChest = 15;
     CloseWhatCovers();
     const std::int64_t coins = Player().coin;
     servers->transport.SpoilNext("ShopUnlockBox", Spoil::Delay, 5);

@@ -1,3 +1,4 @@
+// Guides darken the screen but for one control, say what it is for, and wait until it is touched.
 #include "game/ui/guide/Guide.h"
 
 #include "common/records/EquipmentRecords.h"
@@ -35,13 +36,14 @@ protected:
 
     Object& Tab(int index) { return *Find("tabs").Children()[std::size_t(index)]; }
     Object& Guide() { return *ui->Owner().Find("guide"); }
+    // Whether all but one control is dark.
     bool IsLit() { return Guide().Find("masks")->IsActive(); }
     void ExpectHoleOn(const Object& control) {
         const auto hole = Guide().FindDeep("centre")->rect->WorldCorners();
         const auto wanted = control.rect->WorldCorners();
         for (int i = 0; i < 4; i++) EXPECT_LT((hole[i] - wanted[i]).Length(), 0.001f);
     }
-    // Where the spotlight lies, all of which leads on.
+    // Taps what the guide lights. All of the light leads there.
     void FollowGuide() {
         ASSERT_TRUE(IsLit());
         const auto lit = Guide().FindDeep("look")->rect->WorldCorners();
@@ -52,7 +54,7 @@ protected:
         Tap(*Guide().FindDeep("centre"));
         Run(1);
     }
-    void ExpectFree() {
+    void ExpectFree() { // the player can go anywhere
         for (auto page : {ELobbyPage::Shop, ELobbyPage::Rank}) {
             Tap(Tab(int(page)));
             Run(1);
@@ -166,7 +168,10 @@ TEST_F(GuideTest, MakesWayForWhatOpensAboveIt) {
         ui->ShowCommonPopupOK("", "The connection was lost", "OK");
         Run(1);
         EXPECT_FALSE(IsLit());
-        byKey ? Back() : Tap("ok");
+        if (byKey)
+            Back();
+        else
+            Tap("ok");
         Run(1);
         EXPECT_TRUE(IsLit()) << byKey;
     }

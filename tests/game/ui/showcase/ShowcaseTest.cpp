@@ -1,15 +1,16 @@
+// The 3D pictures of balls and pins in windows: one scene beside the game's, which views show.
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Library.h"
 #include "engine/render/MeshView.h"
-#include "engine/render/Window.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "game/core/state/SceneManager.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/showcase/IronBall.h"
 #include "game/ui/showcase/ShowcaseView.h"
+#include "tests/engine/render/HiddenWindow.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 #include <thread>
@@ -95,10 +96,26 @@ TEST_F(ShowcaseTest, TheIronBallPerforms) {
         EXPECT_EQ(seen("ball"), "end") << "one that isn't owned";
 }
 
-TEST_F(ShowcaseTest, TheIronBallBeginsOnceItIsSeen) {
-    std::string error;
-    const auto window = engine::Window::Open({.hidden = true}, error); // its end empties the library
-    ASSERT_TRUE(window) << error;
+// With graphics.
+class DrawnShowcaseTest : public ShowcaseTest {
+protected:
+    ~DrawnShowcaseTest() override {
+        engine::World::Quit();
+    } // before the window, whose end empties the library
+
+    static void DrawFrame() { engine::World::RunFrame(0.05f); }
+    // Whether there is anything in the last picture, so far from its left edge (0) to the right one (1).
+    static bool IsAnythingAt(float x) {
+        constexpr int kDark = 20;
+        const engine::ImageData picture = engine::Screen::Picture()->Read();
+        const int pixel = picture.height / 2 * picture.width + int(x * float(picture.width));
+        return std::max({picture.pixels[pixel * 4], picture.pixels[pixel * 4 + 1],
+                         picture.pixels[pixel * 4 + 2]}) > kDark;
+    }
+    std::unique_ptr<engine::Window> window = OpenHiddenWindow();
+};
+
+TEST_F(DrawnShowcaseTest, TheIronBallBeginsOnceItIsSeen) {
     AddView();
     Run(0.5);
     engine::LoadInBackground({});
@@ -109,13 +126,9 @@ TEST_F(ShowcaseTest, TheIronBallBeginsOnceItIsSeen) {
         Run(0.05);
     }
     EXPECT_TRUE(Place("ball")->Children()[0]->Find("start")->IsActive());
-    engine::World::Quit();
 }
 
-TEST_F(ShowcaseTest, AViewBehindAnotherKeepsItsPicture) {
-    std::string error;
-    const auto window = engine::Window::Open({.hidden = true}, error);
-    ASSERT_TRUE(window) << error;
+TEST_F(DrawnShowcaseTest, AViewBehindAnotherKeepsItsPicture) {
     const auto addView = [](float left) {
         ShowcaseView& view = AddView();
         view.Show([](auto& scene) { scene.SetupBowlingBall(*FindRow<EquipmentData>(11), false); });
@@ -124,25 +137,21 @@ TEST_F(ShowcaseTest, AViewBehindAnotherKeepsItsPicture) {
         return &view;
     };
     const auto isDrawn = [](float x) {
-        engine::World::RunFrame(0.05f);
-        const engine::ImageData picture = engine::Screen::Picture()->Read();
-        const int pixel = picture.height / 2 * picture.width + int(x * float(picture.width));
-        return std::max({picture.pixels[pixel * 4], picture.pixels[pixel * 4 + 1],
-                         picture.pixels[pixel * 4 + 2]}) > 20;
+        DrawFrame();
+        return IsAnythingAt(x);
     };
     addView(0);
     Run(0.5);
-    isDrawn(0);
+    DrawFrame();
     EXPECT_TRUE(isDrawn(0.25f));
     EXPECT_FALSE(isDrawn(0.75f));
     ShowcaseView* above = addView(0.5f);
-    isDrawn(0);
+    DrawFrame();
     EXPECT_TRUE(isDrawn(0.25f));
     EXPECT_TRUE(isDrawn(0.75f));
     above->Owner().SetActive(false);
     EXPECT_TRUE(isDrawn(0.25f));
     EXPECT_FALSE(isDrawn(0.75f));
-    engine::World::Quit();
 }
 
 TEST_F(ShowcaseTest, PinsTakeTheBallsPlace) {

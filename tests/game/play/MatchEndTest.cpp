@@ -1,0 +1,186 @@
+// How online matches end before all is thrown, and what players read then.
+#include "tests/game/play/MatchPlayTest.h"
+
+#include "engine/canvas/Text.h"
+#include "engine/platform/Program.h"
+#include "game/net/GameRequestManager.h"
+
+using namespace engine;
+
+namespace game {
+
+// ---- by the server
+
+TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
+    for (int moment : {0, 60, 130, 200, 400, 600, 900}) {
+        SCOPED_TRACE(moment);
+        BeginAnew();
+        StartMatch(moment % 100 == 0, 2);
+        PlayFor(moment);
+        MatchEndResponseData end = ScriptedMatch::EndBy(EMatchEndReason::OpponentLeave);
+        end.isShort = moment == 0;
+        end.scores = {33, 4};
+        server.transport.SpoilNext("MatchEnd", Spoil::Double);
+        server.Push(EMessageType::MatchEnd, end);
+        PlayUntil([&] { return IsOver(); });
+        const Object& tip = *UIManager::Instance().Owner().Find("tip");
+        EXPECT_EQ(tip.IsActive() ? tip.GetInChildren<engine::Text>()->Shown() : "",
+                  end.isShort ? "" : "Your opponent has left the match.");
+        EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "33 : -") << "as the server has counted";
+        EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::RemoteLeave);
+        PlayFor(100);
+        EXPECT_TRUE(IsOver());
+        EXPECT_FALSE(Module<GameRequestManager>::Instance()->connectionAlive());
+        Leave();
+    }
+}
+
+TEST_F(MatchPlayTest, AnEndMayComeBeforeTheFirstTurn) {
+    int frames = 0; // until then
+    PrepareMatch(true);
+    for (; Play().currentThrow == 0; frames++) Frames(1);
+    Leave();
+    for (int before = 1; before < frames; before += before < 40 ? 4 : 20) {
+        SCOPED_TRACE(before);
+        BeginAnew();
+        PrepareMatch(true);
+        Frames(frames - before);
+        server.Push(EMessageType::MatchEnd, ScriptedMatch::EndBy(EMatchEndReason::OpponentLeave));
+        Frames(300);
+        EXPECT_TRUE(IsOver());
+        EXPECT_EQ(Shown(), EWindow::MatchResult);
+        EXPECT_TRUE(IsGameState(EGameState::Running));
+        Leave();
+        UIManager::Instance().BackToMainPage();
+        Frames(50);
+    }
+}
+
+TEST_F(MatchPlayTest, NobodyReadsOfADefeatThatDoesNotCount) {
+    StartMatch(true, 2);
+    PlayFor(60);
+    MatchEndResponseData end;
+    end.reason = EMatchEndReason::PlayerDisconnected;
+    end.counts = false;
+    server.Push(EMessageType::MatchEnd, end);
+    Until([] { return Shown() == EWindow::MatchResult; });
+    EXPECT_FALSE(UIManager::Instance().Owner().Find("tip")->IsActive());
+}
+
+TEST_F(MatchPlayTest, WhoTakesTooLongIsWarnedAndReadsWhyTheMatchIsLost) {
+    server.isLastChance = true;
+    StartMatch(true, 2);
+    const Object& tip = *UIManager::Instance().Owner().Find("tip");
+    Until([&] { return tip.IsActive(); });
+    EXPECT_EQ(tip.GetInChildren<engine::Text>()->Shown(), "Throw now, or you lose this match!");
+    MatchEndResponseData end;
+    end.soloRewardInfo = MatchRewardInfo{.winScore = -10};
+    end.reason = EMatchEndReason::PlayerDisconnected;
+    server.Push(EMessageType::MatchEnd, end);
+    Until([] { return Shown() == EWindow::MatchResult && Find("friendTip").IsActive(); });
+    EXPECT_EQ(Find("friendTipText").Need<engine::Text>().Shown(),
+              "You were away or took too long, and lost the match.");
+    EXPECT_FALSE(Find("losePanel").IsActive()) << "better balls wouldn't have helped";
+}
+
+// ---- by the player, who is told the price
+
+TEST_F(MatchPlayTest, WhoLeavesLoses) {
+    StartMatch(true);
+    Frames(30);
+    EXPECT_FALSE(GameFramework::MayQuit()) << "who closes the window is asked";
+    Frames(30);
+    EXPECT_GT(Question()->Owner().FindDeep("no")->Position().x,
+              Question()->Owner().FindDeep("ok")->Position().x)
+        << "staying lies on the right";
+    AnswerWith("no");
+    Frames(30);
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Frames(30);
+    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown(),
+              "If you leave now, you lose the match and your 300 coins. Leave?")
+        << "there are no rating points to lose";
+    AnswerWith("ok");
+    Until([] { return Shown() == EWindow::MatchResult; });
+    EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
+    EXPECT_TRUE(GameFramework::MayQuit()) << "nothing is left to lose";
+    Until([] { return !Module<NewMatchPlay>::Instance(); });
+    Frames(150);
+    EXPECT_FALSE(Find("remoteEmoji").IsActive()) << "the other one hasn't left the match";
+}
+
+TEST_F(MatchPlayTest, LeavingCostsNothingOnceAllIsThrown) {
+    StartMatch(true, 2);
+    PlayUntil([] { return Play().IsDecided(); });
+    ASSERT_FALSE(IsOver());
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Frames(1);
+    EXPECT_EQ(server.leaves, 1) << "without a question";
+    EXPECT_TRUE(GameFramework::MayQuit());
+}
+
+TEST_F(MatchPlayTest, TheQuestionNamesWhatLeavingCostsAtThisMoment) {
+    const auto asks = [](std::string_view price) {
+        return [price] {
+            return Question() && Question()->IsInteractable() &&
+                   Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown().find(price) !=
+                       std::string::npos;
+        };
+    };
+    server.opponentAims = true;
+    StartMatch(false);
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{true, true});
+    Frames(5);
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Until(asks("you lose nothing"));
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, false});
+    Until(asks("you lose the match and your 300 coins"));
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, true});
+    Until(asks("you lose nothing"));
+    server.transport.isDown = true;
+    server.Cut();
+    Until(asks("you lose the match and your 300 coins")); // as somebody who is away
+    server.transport.isDown = false;
+    Until([] { return !Play().link.paused; });
+    server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, true});
+    Until(asks("you lose nothing"));
+    Frames(60);
+    AnswerWith("ok");
+    Until([] { return Shown() == EWindow::MatchResult; });
+    EXPECT_EQ(server.leaves, 1);
+}
+
+// ---- with the game
+
+TEST_F(MatchPlayTest, TheOtherOneHearsAtOnceWhenTheGameIsClosed) {
+    StartMatch(true);
+    Frames(30);
+    EXPECT_FALSE(GameFramework::MayQuit());
+    Frames(60);
+    AnswerWith("ok");
+    Until(&engine::IsProgramQuitting);
+    EXPECT_EQ(server.leaves, 1);
+    engine::QuitProgram(false);
+}
+
+TEST_F(MatchPlayTest, TheOtherOneAlsoHearsWhenTheGameIsClosedTwice) {
+    StartMatch(true);
+    Frames(30);
+    EXPECT_FALSE(GameFramework::MayQuit());
+    Frames(60); // more than a double click takes
+    EXPECT_FALSE(GameFramework::MayQuit()) << "the server hears of it first";
+    Until(&engine::IsProgramQuitting);
+    EXPECT_EQ(server.leaves, 1);
+    engine::QuitProgram(false);
+}
+
+TEST_F(MatchPlayTest, AComputerThatIsShutDownSaysSo) {
+    StartMatch(true);
+    Frames(30);
+    EXPECT_FALSE(GameFramework::MayQuit(false)) << "the server hears of it first";
+    Until(&engine::IsProgramQuitting);
+    EXPECT_TRUE(server.isShutDown) << "a letter explains it";
+    engine::QuitProgram(false);
+}
+
+}
