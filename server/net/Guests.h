@@ -21,8 +21,8 @@ public:
 
     const std::int64_t number;            // another one for each connection
     const std::string address, line;      // by which guests are told apart
-    boost::asio::ip::tcp::socket arrived; // the connection, until somebody takes it over;
-    std::function<void()> closeTakenOver; // then this closes it
+    boost::asio::ip::tcp::socket arrived; // the connection, until somebody takes it over
+    std::function<void()> closeTakenOver; // from then on, this closes it
     PlayerId player = 0;                  // 0: nobody who has signed in
     std::chrono::steady_clock::time_point heardAt = std::chrono::steady_clock::now();
 

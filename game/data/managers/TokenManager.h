@@ -35,12 +35,9 @@ public:
     int GetCurrentLevel() const;         // the first unfinished one, or the last when all are finished
     int GetCurrentLevelVitality() const; // the points that the player has within this level
     int PointsOfCurrentLevel() const;    // the points that finish it
-    bool IsMaxLevel() const {
-        return GetCurrentLevelVitality() >= PointsOfCurrentLevel();
-    } // all are finished
-    bool IsReached(int level) const {
-        return level < GetCurrentLevel() || IsMaxLevel();
-    } // this one is finished
+    // Whether all levels are finished, and whether this one is.
+    bool IsMaxLevel() const { return GetCurrentLevelVitality() >= PointsOfCurrentLevel(); }
+    bool IsReached(int level) const { return level < GetCurrentLevel() || IsMaxLevel(); }
 
     // ---- rewards. `id` is the level or, for the chest at the end, BoxId().
     static int BoxId();
