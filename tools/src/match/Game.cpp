@@ -100,7 +100,7 @@ void WatchOpponent(Stage& stage) {
 }
 
 // The game makes a new one by itself, before the player has to be asked.
-bool HasNewConnection(Stage& stage) {
+bool WaitForNewConnection(Stage& stage) {
     stage.Run(1);
     return MatchConnection().IsConnectOpen() && !FrontWindow(EWindow::CommonPopup);
 }
@@ -121,7 +121,7 @@ bool PlayTurns(Stage& stage, Bowler& bowler, const GameOptions& options) {
         if (IsOver()) return true;
         if (options.losesConnection && turn == 1) {
             CutConnections();
-            if (!HasNewConnection(stage)) return false;
+            if (!WaitForNewConnection(stage)) return false;
         }
         if (options.mayMissTurns) // then the turn, or the match, may end amid the throw
             RunGuarded("throw", [&] { bowler.Throw(); });

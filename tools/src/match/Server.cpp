@@ -84,7 +84,7 @@ int MatchesBefore(Meeting meeting) {
     return 0;
 }
 
-// Makes the players' accounts, before the server opens.
+// Makes the players' accounts.
 void PreparePlayers(const server::ServerWorld& world, const SharedTable& table,
                     const ServerOptions& options) {
     server::Servers servers(world, {});
@@ -131,11 +131,13 @@ void ListenToGames(const server::ServerWorld& world, SharedTable& table, Running
 
 bool ServeGames(SharedTable& table, const std::vector<pid_t>& games, const ServerOptions& options) {
     RunningGames running(table, games);
+    // Their accounts are made before the server opens. Nobody waits for a game that has ended before.
     running.WaitUntil([&] {
         const bool areKnown = table.games[0].isKnown && (games.size() == 1 || table.games[1].isKnown);
         return areKnown || !running.AreAll();
     });
-    constexpr double kBegin = 1'900'000'000, kLongest = 1e6; // seconds, as HUGE_VAL is no time
+    constexpr double kBegin = 1'900'000'000; // seconds since 1970
+    constexpr double kLongest = 1e6;         // seconds; once both games have ended, their time is HUGE_VAL
     const TempFolder folder;
     const server::ServerWorld world{.folder = folder.path,
                                     .package = Assets::PackageFolder(),

@@ -1,6 +1,7 @@
 #include "tools/src/match/Touches.h"
 
 #include "engine/base/Concat.h"
+#include "engine/base/Guard.h"
 #include "engine/canvas/Control.h"
 #include "game/ui/framework/UIManager.h"
 

@@ -81,21 +81,26 @@ std::optional<Options> Options::Parse(std::span<char* const> words) {
 }
 
 bool Options::ReadSwitch(std::string_view name) {
-    const std::pair<std::string_view, bool*> switches[] = {
-        {"--alone", &isAlone},    {"--final", &isFinal}, {"--cut", &losesConnection},
-        {"--again", &playsAgain}, {"--live", &isLive},   {"--film", &filmsThrows}};
     constexpr std::pair<std::string_view, Meeting> kMeetings[] = {
         {"--friend", Meeting::Friends}, {"--club", Meeting::Club}, {"--cup", Meeting::Cup},
         {"--final", Meeting::Cup},      {"--bet", Meeting::Bet},   {"--older", Meeting::Older}};
-    bool isKnown = false;
-    for (const auto& [word, isOn] : switches)
-        if (word == name) isKnown = *isOn = true;
-    for (const auto& [word, way] : kMeetings)
-        if (word == name) {
-            isKnown = true;
-            meeting = way;
-        }
-    return isKnown;
+    const std::pair<std::string_view, bool*> switches[] = {{"--alone", &isAlone},
+                                                           {"--cut", &losesConnection},
+                                                           {"--again", &playsAgain},
+                                                           {"--live", &isLive},
+                                                           {"--film", &filmsThrows}};
+    for (const auto& [word, way] : kMeetings) {
+        if (word != name) continue;
+        meeting = way;
+        if (name == "--final") isFinal = true;
+        return true;
+    }
+    for (const auto& [word, isOn] : switches) {
+        if (word != name) continue;
+        *isOn = true;
+        return true;
+    }
+    return false;
 }
 
 bool Options::ReadValue(std::string_view name, const char* value) {
